@@ -1,0 +1,52 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { invalid } from './errors';
+
+export interface Exchange {
+  request: IncomingMessage;
+  response: ServerResponse;
+  url: URL;
+}
+
+/** One of the things the cloud serves. The server answers whatever `serve` throws. */
+export interface Service {
+  matches(url: URL): boolean;
+  serve(exchange: Exchange): void | Promise<void>;
+}
+
+export async function readBody(request: IncomingMessage, maxBytes: number): Promise<Buffer> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  // The stream has to outlive a refusal, or the refusal could not be answered.
+  for await (const chunk of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
+    size += chunk.length;
+    if (size > maxBytes) throw invalid(`The request is larger than ${maxBytes} bytes.`);
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
+}
+
+export const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+export function parseObject(text: string): Record<string, unknown> {
+  let value: unknown;
+  try {
+    value = JSON.parse(text);
+  } catch {
+    throw invalid('The request is not JSON.');
+  }
+  if (!isObject(value)) throw invalid('The request is not a JSON object.');
+  return value;
+}
+
+/** The body as a JSON object, whatever its content type says; an empty body is an empty object. */
+export async function readJson(request: IncomingMessage, maxBytes = 2 ** 20) {
+  return parseObject((await readBody(request, maxBytes)).toString() || '{}');
+}
+
+export function sendJson(response: ServerResponse, body: unknown, status = 200) {
+  response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8', 'Cache-Control': 'no-store' }).end(JSON.stringify(body));
+}
+
+/** The request comes from this machine itself. */
+export const isLoopback = (request: IncomingMessage) => /^(::1$|(::ffff:)?127\.)/.test(request.socket.remoteAddress ?? '');

@@ -1,0 +1,61 @@
+import { Injectable } from '@angular/core';
+import { type FirebaseApp, initializeApp } from 'firebase/app';
+import { type Auth, browserLocalPersistence, connectAuthEmulator, indexedDBLocalPersistence, initializeAuth } from 'firebase/auth';
+import { type FirestoreSettings, initializeFirestore, persistentLocalCache, persistentMultipleTabManager } from 'firebase/firestore';
+import { type Environment, environment } from './environment';
+import { runsInShell } from './shell/shell-kind';
+
+const STAFF_DEVICE = 'servora.staffDevice';
+
+/** From its next start on, this browser keeps what it has read and what it could not yet send, as the shell always does. */
+export function rememberStaffDevice() {
+  globalThis.localStorage?.setItem(STAFF_DEVICE, 'true');
+}
+
+const keepsDataOffline = () => runsInShell() || localStorage.getItem(STAFF_DEVICE) !== null;
+
+/** The SDK's clients of both projects. Only `platform/` touches them. */
+@Injectable({ providedIn: 'root', useFactory: () => new Cloud(environment, { persistent: keepsDataOffline() }) })
+export class Cloud {
+  readonly app: FirebaseApp;
+  readonly auth: Auth;
+  /** The cache has to be chosen now: once a query has run, the SDK refuses to change it. */
+  private readonly persistent: boolean;
+
+  constructor(
+    readonly settings: Environment,
+    options: { persistent?: boolean; name?: string } = {},
+  ) {
+    this.persistent = options.persistent ?? false;
+    this.app = initializeApp(settings.servora, options.name);
+    this.auth = initializeAuth(
+      this.app,
+      typeof window === 'undefined' ? {} : { persistence: [indexedDBLocalPersistence, browserLocalPersistence] },
+    );
+    if (settings.cloudOrigin) connectAuthEmulator(this.auth, settings.cloudOrigin, { disableWarnings: true });
+  }
+
+  /** Where a client of the SDK is pointed to, unless it talks to the hosted services. */
+  get address(): { host: string; port: number; ssl: boolean } | undefined {
+    if (!this.settings.cloudOrigin) return undefined;
+    const { hostname, port, protocol } = new URL(this.settings.cloudOrigin);
+    const ssl = protocol === 'https:';
+    return { host: hostname, port: Number(port) || (ssl ? 443 : 80), ssl };
+  }
+
+  openMainDatabase() {
+    return this.openDatabase(this.app, {
+      ignoreUndefinedProperties: true,
+      ...(this.persistent && { localCache: persistentLocalCache({ tabManager: persistentMultipleTabManager() }) }),
+    });
+  }
+
+  openSupportDatabase() {
+    return this.openDatabase(initializeApp(this.settings.servoraSupport, `${this.settings.supportInstanceName}-${this.app.name}`), {});
+  }
+
+  private openDatabase(app: FirebaseApp, settings: FirestoreSettings) {
+    const address = this.address;
+    return initializeFirestore(app, { ...settings, ...(address && { host: `${address.host}:${address.port}`, ssl: address.ssl }) });
+  }
+}

@@ -1,0 +1,167 @@
+import { inject, Injectable, InjectionToken } from '@angular/core';
+import * as sdk from 'firebase/firestore';
+import { Subject } from 'rxjs';
+import { Cloud } from '../cloud';
+import type { Release } from '../held';
+import { dataOf, type Doc, docListener, type DocWatcher, queryListener, type QueryWatcher } from './live';
+import { type Query, toSdkQuery } from './query';
+import { Reconnect } from './reconnect';
+import { type Changes, Transaction, Writes } from './writes';
+
+/** "queued": the device keeps the write and delivers it when the server can be reached again. */
+export type WriteOutcome = 'stored' | 'queued';
+
+export interface ReadOptions {
+  /** Fail rather than answer with what the device knew last. */
+  serverOnly?: boolean;
+}
+
+/** How long a write waits for the server before the screen goes on without it. */
+const PATIENCE_MS = 5000;
+
+/** The SDK's word for a failure: "permission-denied", "not-found", "unavailable" and so on. */
+export const errorCode = (error: unknown) => (error as { code?: string } | undefined)?.code;
+
+/** The read or transaction failed because the server could not be reached, not because it said no. */
+export const isUnreachable = (error: unknown) => errorCode(error) === 'unavailable';
+
+/** The app's one way to its documents. Paths alternate collection and id: `list/cafe1/menu/latte`. */
+@Injectable({ providedIn: 'root', useFactory: () => open(cloud => cloud.openMainDatabase()) })
+export class Database {
+  /** Writes that were reported as queued and that the server refused when they reached it. */
+  readonly refusedLater = new Subject<{ paths: string[]; error: unknown }>();
+  private readonly reconnect: Reconnect;
+  private switchedOff = false;
+
+  constructor(
+    private readonly client: sdk.Firestore,
+    serverOrigin?: string,
+  ) {
+    this.reconnect = new Reconnect(client, serverOrigin);
+  }
+
+  /** The device knows that it cannot reach the server. */
+  get offline() {
+    return this.switchedOff || this.reconnect.serverAway || globalThis.navigator?.onLine === false;
+  }
+
+  /** An id for a document that is yet to be written. */
+  newId(): string {
+    return sdk.doc(sdk.collection(this.client, 'new')).id;
+  }
+
+  /** Undefined only when the server says that the document does not exist; an empty cache makes the read fail. */
+  async get<T>(path: string, { serverOnly }: ReadOptions = {}): Promise<T | undefined> {
+    return dataOf<T | undefined>(await (serverOnly ? sdk.getDocFromServer : sdk.getDoc)(sdk.doc(this.client, path)));
+  }
+
+  /** Empty only when the server says so; an empty cache makes the read fail. */
+  async list<T>(query: Query<T>, { serverOnly }: ReadOptions = {}): Promise<Doc<T>[]> {
+    const snapshot = await (serverOnly ? sdk.getDocsFromServer : sdk.getDocs)(toSdkQuery(this.client, query));
+    if (snapshot.empty && snapshot.metadata.fromCache)
+      throw Object.assign(new Error(`"${query.collection}" cannot be read without a connection.`), { code: 'unavailable' });
+    return snapshot.docs.map(doc => ({ id: doc.id, data: dataOf<T>(doc) }));
+  }
+
+  watch<T>(query: Query<T>, watcher: QueryWatcher<T>): Release {
+    return this.listen(watcher, queryListener(watcher), observer =>
+      sdk.onSnapshot(toSdkQuery(this.client, query), { includeMetadataChanges: true }, observer),
+    );
+  }
+
+  watchDoc<T>(path: string, watcher: DocWatcher<T>): Release {
+    return this.listen(watcher, docListener(watcher), observer =>
+      sdk.onSnapshot(sdk.doc(this.client, path), { includeMetadataChanges: true }, observer),
+    );
+  }
+
+  set(path: string, data: object) {
+    return this.batch(writes => writes.set(path, data));
+  }
+
+  merge(path: string, data: object) {
+    return this.batch(writes => writes.merge(path, data));
+  }
+
+  update(path: string, changes: Changes) {
+    return this.batch(writes => writes.update(path, changes));
+  }
+
+  delete(path: string) {
+    return this.batch(writes => writes.delete(path));
+  }
+
+  async add(collection: string, data: object): Promise<{ id: string; outcome: WriteOutcome }> {
+    const id = this.newId();
+    return { id, outcome: await this.set(`${collection}/${id}`, data) };
+  }
+
+  /** Stores all the writes or none. Like every write it never hangs: it is stored, queued, or fails. */
+  async batch(fill: (writes: Writes) => void): Promise<WriteOutcome> {
+    const batch = sdk.writeBatch(this.client);
+    const writes = new Writes(this.client, batch);
+    fill(writes);
+    const stored = batch.commit().then(() => 'stored' as const);
+
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const queued = new Promise<'queued'>(resolve => (timer = setTimeout(resolve, this.offline ? 0 : PATIENCE_MS, 'queued')));
+    const outcome = await Promise.race([stored, queued]).finally(() => clearTimeout(timer));
+    if (outcome === 'queued') {
+      stored.catch(error => this.refusedLater.next({ paths: writes.paths, error }));
+      void this.reconnect.suspect();
+    }
+    return outcome;
+  }
+
+  /** Needs the server. `work` may run several times, so it must change nothing but through its transaction. */
+  transaction<T>(work: (transaction: Transaction) => Promise<T>): Promise<T> {
+    return sdk.runTransaction(this.client, transaction => work(new Transaction(this.client, transaction)));
+  }
+
+  /** Settles once the server has answered every write made so far; without a connection, that is when it is back. */
+  delivered(): Promise<void> {
+    return sdk.waitForPendingWrites(this.client);
+  }
+
+  /** Cuts the connection or allows it again, as losing and finding the network would. */
+  setConnected(connected: boolean): Promise<void> {
+    this.switchedOff = !connected;
+    return (connected ? sdk.enableNetwork : sdk.disableNetwork)(this.client);
+  }
+
+  close(): Promise<void> {
+    this.reconnect.stop();
+    return sdk.terminate(this.client);
+  }
+
+  private listen<S extends { metadata: sdk.SnapshotMetadata }>(
+    watcher: { error(error: Error): void },
+    deliver: (snapshot: S) => void,
+    start: (observer: { next(snapshot: S): void; error(error: Error): void }) => Release,
+  ): Release {
+    let live = false;
+    const next = (snapshot: S) => {
+      if (live && snapshot.metadata.fromCache) void this.reconnect.suspect();
+      live = !snapshot.metadata.fromCache;
+      deliver(snapshot);
+    };
+    try {
+      return start({ next, error: error => watcher.error(error) });
+    } catch (error) {
+      // Told like any other failure: after the caller has its release in hand.
+      const timer = setTimeout(() => watcher.error(error as Error));
+      return () => clearTimeout(timer);
+    }
+  }
+}
+
+/** The support project's database, which holds the help chat. */
+export const servoraSupport = new InjectionToken<Database>('servoraSupport', {
+  providedIn: 'root',
+  factory: () => open(cloud => cloud.openSupportDatabase()),
+});
+
+function open(client: (cloud: Cloud) => sdk.Firestore): Database {
+  const cloud = inject(Cloud);
+  return new Database(client(cloud), cloud.settings.cloudOrigin);
+}

@@ -1,0 +1,40 @@
+/** How the SDK reaches one cloud project. */
+export interface ProjectSettings {
+  apiKey: string;
+  projectId: string;
+  authDomain?: string;
+  databaseURL?: string;
+  storageBucket?: string;
+  messagingSenderId?: string;
+  appId?: string;
+  measurementId?: string;
+}
+
+/** The settings of an app that is served by the local cloud at `origin`. A hosted deployment replaces the values. */
+export function localSettings(origin: string, projectId = 'servora') {
+  const project = (id: string): ProjectSettings => ({ apiKey: id, projectId: id, appId: 'local', storageBucket: id });
+  const region = 'australia-southeast1';
+  return {
+    production: true,
+    /** All business data. */
+    servora: project(projectId),
+    /** The help chat's data. */
+    servoraSupport: project(`${projectId}-support`),
+    supportInstanceName: 'servoraSupport',
+    /** Where the SDK finds database, sign-in, files and callables. Without it, it goes to the hosted services. */
+    cloudOrigin: origin as string | undefined,
+    functionsRegion: region,
+    /** The HTTPS functions are paths under this address. */
+    functionsBase: `${origin}/${projectId}/${region}`,
+    /** A relayed request goes to this address, "/", then the full address of its target. */
+    relayOrigin: `${origin}/relay`,
+    googleMapsAPIKey: 'local',
+    /** The app's own address, as it stands in links and printed codes. */
+    webOrigin: origin,
+  };
+}
+
+export type Environment = ReturnType<typeof localSettings>;
+
+/** Every setting that belongs to a deployment. */
+export const environment: Environment = localSettings(globalThis.location?.origin ?? 'http://localhost');

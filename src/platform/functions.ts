@@ -1,0 +1,70 @@
+import { Injectable } from '@angular/core';
+import { Cloud } from './cloud';
+
+/** A function answered, but with a failure. Its body often says why. */
+export class HttpError extends Error {
+  constructor(
+    readonly status: number,
+    readonly body: unknown,
+  ) {
+    super(`The request failed with status ${status}.`);
+  }
+}
+
+export interface RequestOptions {
+  /** Go through the relay that stands in front of the functions which browsers cannot call themselves. */
+  relay?: boolean;
+}
+
+/** The cloud functions of the main project. Every request carries the signed-in person's token. */
+@Injectable({ providedIn: 'root' })
+export class CloudFunctions {
+  constructor(private readonly cloud: Cloud) {}
+
+  /** Calls a callable function and gives back its result. */
+  async call<T>(name: string, data: object = {}): Promise<T> {
+    const { connectFunctionsEmulator, getFunctions, httpsCallable } = await import('firebase/functions');
+    const client = getFunctions(this.cloud.app, this.cloud.settings.functionsRegion);
+    const address = this.cloud.address;
+    if (address) connectFunctionsEmulator(client, address.host, address.port);
+    return (await httpsCallable<object, T>(client, name)(data)).data;
+  }
+
+  /** `path` begins with "/". Parameters without a value are left out. An empty answer is undefined. */
+  get<T>(path: string, parameters: Record<string, string | number | null | undefined> = {}, options: RequestOptions = {}) {
+    const query = Object.entries(parameters)
+      .flatMap(([name, value]) => (value == null ? [] : [`${name}=${encodeURIComponent(value)}`]))
+      .join('&');
+    const headers = options.relay ? { 'Content-Type': 'application/x-www-form-urlencoded;charset=UTF-8' } : undefined;
+    return this.request<T>(query ? `${path}?${query}` : path, { headers }, options);
+  }
+
+  post<T>(path: string, body: object, options: RequestOptions = {}) {
+    return this.request<T>(path, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) }, options);
+  }
+
+  private async request<T>(
+    path: string,
+    init: RequestInit & { headers?: Record<string, string> },
+    { relay }: RequestOptions,
+  ): Promise<T | undefined> {
+    const { functionsBase, relayOrigin } = this.cloud.settings;
+    await this.cloud.auth.authStateReady();
+    const token = await this.cloud.auth.currentUser?.getIdToken();
+    const response = await fetch(`${relay ? `${relayOrigin}/` : ''}${functionsBase}${path}`, {
+      ...init,
+      headers: { ...init.headers, ...(token && { Authorization: `Bearer ${token}` }) },
+    });
+    const body = jsonOrText(await response.text());
+    if (!response.ok) throw new HttpError(response.status, body);
+    return body as T | undefined;
+  }
+}
+
+function jsonOrText(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text || undefined;
+  }
+}

@@ -1,0 +1,10 @@
+export { arrayRemove, arrayUnion, deleteField, GeoPoint, increment, serverTimestamp as serverTime, Timestamp } from 'firebase/firestore';
+export { Cloud, rememberStaffDevice } from './cloud';
+export { Database, errorCode, isUnreachable, servoraSupport, type WriteOutcome } from './database/database';
+export { errorText, FailureLog } from './database/failure-log';
+export type { Change, Doc, Freshness, QueryResult } from './database/live';
+export { type Condition, DOCUMENT_ID, type Query } from './database/query';
+export type { Changes, Transaction, Writes } from './database/writes';
+export { type Environment, environment, localSettings } from './environment';
+export { CloudFunctions, HttpError } from './functions';
+export { Held, pause, type Release } from './held';

@@ -1,0 +1,2 @@
+import './browser-shims';
+import '@angular/compiler';

@@ -1,0 +1,45 @@
+// Keeps the borders between subsystems and layers: node tools/imports.mjs
+import { readFileSync } from 'node:fs';
+import { posix } from 'node:path';
+import { filesIn, isTestCode, root } from './ready.mjs';
+
+const sources = [...filesIn('src'), ...filesIn('cloud')].filter(file => file.endsWith('.ts'));
+
+/** The outermost folders with an index. An index further in is one more door to the same subsystem. */
+const subsystems = sources
+  .filter(file => file.startsWith('src/') && file.endsWith('/index.ts'))
+  .map(file => posix.dirname(file) + '/')
+  .sort((a, b) => a.length - b.length);
+const homeOf = path => (path.startsWith('cloud/') ? 'cloud/' : subsystems.find(folder => path.startsWith(folder)));
+
+/** What is wrong with one import, if anything. */
+function fault(file, name, { lazy, typeOnly }) {
+  if (name.startsWith('.')) {
+    const target = posix.join(posix.dirname(file), name) + '/';
+    const routing = /routes\.ts$|routing\.module\.ts$|\.module\.ts$/.test(file) && lazy;
+    const testCloud = isTestCode(file) && target.startsWith('cloud/');
+    if (homeOf(file) && homeOf(target) !== homeOf(file) && !routing && !testCloud)
+      return "leaves the subsystem; import it by its name ('#…')";
+    if (!lazy && !typeOnly && file.endsWith('/index.ts') && name.endsWith('.page'))
+      return 'must be loaded with import(), or every importer carries the page';
+  }
+  if (isTestCode(file) || file.endsWith('testing.ts')) return undefined;
+  if (name === '#testing') return 'is for tests only';
+  if (file.startsWith('cloud/') && name.startsWith('#') && name !== '#records' && !name.startsWith('#records/'))
+    return 'is part of the app; the cloud shares only #records with it';
+  if (file.startsWith('src/records/') && !name.startsWith('.') && !name.startsWith('#records') && name !== 'geofire-common')
+    return 'has no place among records and their rules';
+  if (file.startsWith('src/') && name.startsWith('firebase/') && !file.startsWith('src/platform/')) return 'is reached through #platform';
+  return undefined;
+}
+
+const faults = sources.flatMap(file =>
+  [
+    ...readFileSync(`${root}/${file}`, 'utf8').matchAll(/^(?:import|export)( type)?\b(?:[^;']*? from)? '([^']+)';|\bimport\('([^']+)'\)/gm),
+  ].flatMap(([, type, eager, lazy]) => {
+    const why = fault(file, eager ?? lazy, { lazy: !!lazy, typeOnly: !!type });
+    return why ? [`${file}: '${eager ?? lazy}' ${why}`] : [];
+  }),
+);
+console.log(faults.join('\n') || `${sources.length} files: borders kept`);
+process.exitCode = faults.length ? 1 : 0;

@@ -1,0 +1,55 @@
+import { fileURLToPath } from 'node:url';
+import ts from 'typescript';
+import { defineConfig, type Plugin } from 'vitest/config';
+
+const installed = (path: string) => fileURLToPath(new URL(`node_modules/${path}`, import.meta.url));
+
+// Opening hours and business days follow the device's clock, so tests must not depend on where they run.
+process.env['TZ'] = 'Australia/Brisbane';
+
+/** Keeps the parameter types of decorated classes, so that a test can have a page made with all it asks for. */
+const constructorTypes: Plugin = {
+  name: 'constructor-types',
+  enforce: 'pre',
+  transform(code, fileName) {
+    if (!fileName.endsWith('.ts') || !/^@(Component|Directive|Injectable|Pipe)\(/m.test(code)) return undefined;
+    const { outputText, sourceMapText } = ts.transpileModule(code, {
+      fileName,
+      compilerOptions: {
+        target: ts.ScriptTarget.ES2022,
+        module: ts.ModuleKind.ESNext,
+        experimentalDecorators: true,
+        emitDecoratorMetadata: true,
+        useDefineForClassFields: false,
+        sourceMap: true,
+      },
+    });
+    return { code: outputText, map: sourceMapText };
+  },
+};
+
+export const shared = defineConfig({
+  resolve: {
+    // The SDK's Node builds speak gRPC and know no phone sign-in; its browser builds run in Node as they are.
+    alias: [
+      { find: /^firebase\/firestore$/, replacement: installed('@firebase/firestore/dist/index.esm.js') },
+      { find: /^firebase\/auth$/, replacement: installed('@firebase/auth/dist/esm/index.js') },
+    ],
+  },
+  plugins: [constructorTypes],
+});
+
+export default defineConfig({
+  ...shared,
+  test: {
+    include: ['{src,cloud,tools}/**/*.spec.ts'],
+    setupFiles: ['./src/testing/setup.ts'],
+    pool: 'threads',
+    isolate: false,
+    maxWorkers: 4,
+    testTimeout: 20_000,
+    hookTimeout: 20_000,
+    expect: { poll: { timeout: 5000, interval: 10 } },
+    server: { deps: { inline: [/@ionic\//, /ionicons/] } },
+  },
+});
