@@ -3,6 +3,28 @@ import { CloudFunctions } from '#platform';
 
 const HOUR = 3_600_000;
 
+/** An instant as the clocks of one time zone show it. */
+export class ZonedTime {
+  private readonly format: Intl.DateTimeFormat;
+
+  constructor(
+    readonly instant: Date,
+    readonly timeZone: string,
+  ) {
+    this.format = new Intl.DateTimeFormat('en-US', {
+      timeZone, weekday: 'short', month: 'short', day: '2-digit', year: 'numeric', hour: '2-digit', minute: '2-digit', second: '2-digit', hourCycle: 'h23', timeZoneName: 'longOffset',
+    });
+  }
+
+  /** "Sat Dec 26 2026 20:53:00 GMT+1000" */
+  toString() {
+    const parts = Object.fromEntries(this.format.formatToParts(this.instant).map(({ type, value }) => [type, value]));
+    const { weekday, month, day, year, hour, minute, second, timeZoneName } = parts;
+    const offset = timeZoneName.replace(/GMT|:/g, '') || '+0000';
+    return `${weekday} ${month} ${day} ${year} ${hour}:${minute}:${second} GMT${offset}`;
+  }
+}
+
 /** Times that the device's own clock and zone do not give. */
 @Injectable({ providedIn: 'root' })
 export class ServerTimeService {
@@ -13,14 +35,9 @@ export class ServerTimeService {
     return zone() || zone({ timeZoneName: 'short' }) || 'unkown';
   }
 
-  /** For showing only: a date that reads on this device as the clocks of `timeZone` read now. An unknown zone gives the device's time. */
-  getTime(timeZone: string | null | undefined): Date {
-    const now = new Date();
-    try {
-      return new Date(now.toLocaleString('en-US', { timeZone: timeZone ?? undefined }).replace(/\s/g, ' '));
-    } catch {
-      return now;
-    }
+  /** Fails for a name that is no time zone. */
+  getTime(timeZone: string) {
+    return new ZonedTime(new Date(), timeZone);
   }
 
   /** `offset` is in hours ahead of UTC. */
