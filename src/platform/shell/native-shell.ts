@@ -30,7 +30,7 @@ export function nativeShell(platform: ShellPlatform, enter: Enter): Shell {
     app: {
       paused$: events(enter, async ({ App }, tell) => {
         const handles = await Promise.all([App.addListener('pause', () => tell(true)), App.addListener('resume', () => tell(false))]);
-        return { remove: async () => void (await Promise.all(handles.map(handle => handle.remove()))) };
+        return { remove: () => attempt(() => Promise.all(handles.map(handle => handle.remove()))) };
       }),
       links$: events(enter, ({ App }, tell) => App.addListener('appUrlOpen', ({ url }) => tell(url))),
       backPresses$: unclaimedBackPresses(enter),
@@ -96,8 +96,8 @@ const push = (enter: Enter): Push => ({
     }),
   token: () => withPlugins(async ({ FCM }) => (await FCM.getToken()).token),
   createChannel: channel => withPlugins(({ PushNotifications }) => PushNotifications.createChannel(channel)),
-  subscribe: topic => withPlugins(async ({ FCM }) => void (await FCM.subscribeTo({ topic }))),
-  unsubscribe: topic => withPlugins(async ({ FCM }) => void (await FCM.unsubscribeFrom({ topic }))),
+  subscribe: topic => withPlugins(({ FCM }) => FCM.subscribeTo({ topic })).then(() => {}),
+  unsubscribe: topic => withPlugins(({ FCM }) => FCM.unsubscribeFrom({ topic })).then(() => {}),
   notify: ({ at, ...notice }) =>
     attempt(({ LocalNotifications }) => LocalNotifications.schedule({ notifications: [{ ...notice, schedule: at && { at } }] })),
 });
