@@ -8,6 +8,9 @@ import { ToastController } from '@ionic/angular/toast-controller';
 import type { AlertView, ButtonView, Entered, LoadingView, Outcome, PickerView, ToastView, View } from './views';
 import { htmlOf, type Wording } from './wording';
 
+// Every message is made by `htmlOf`, which escapes all but the app's own markup; so the kit may show it as HTML.
+(window as { Ionic?: { config: { set(name: string, on: boolean): void } } }).Ionic?.config.set('innerHTMLTemplatesEnabled', true);
+
 export interface Overlay {
   present(): Promise<void>;
   dismiss(outcome: Outcome): void;
