@@ -28,12 +28,64 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { CatgoryPipe, DateAgoPipe, LongPressDirective, MatchPF, MatchPipe, OrderByPF, OrderByPipe, PricePipe, SafePipe, TableMatchPipe, useIcons } from '..';
+import {
+  CatgoryPipe,
+  DateAgoPipe,
+  LongPressDirective,
+  MatchPF,
+  MatchPipe,
+  OrderByPF,
+  OrderByPipe,
+  PricePipe,
+  SafePipe,
+  TableMatchPipe,
+  useIcons,
+} from '..';
 import { everydayIcons } from './everyday-icons';
 
 useIcons(everydayIcons);
 
-const everyday = [CommonModule, FormsModule, IonBackButton, IonBadge, IonButton, IonButtons, IonCheckbox, IonChip, IonContent, IonFooter, IonHeader, IonIcon, IonInput, IonItem, IonLabel, IonList, IonListHeader, IonNote, IonRadio, IonRadioGroup, IonSegment, IonSegmentButton, IonSkeletonText, IonSpinner, IonText, IonTextarea, IonTitle, IonToggle, IonToolbar, CatgoryPipe, DateAgoPipe, LongPressDirective, MatchPF, MatchPipe, OrderByPF, OrderByPipe, PricePipe, SafePipe, TableMatchPipe];
+const everyday = [
+  CommonModule,
+  FormsModule,
+  IonBackButton,
+  IonBadge,
+  IonButton,
+  IonButtons,
+  IonCheckbox,
+  IonChip,
+  IonContent,
+  IonFooter,
+  IonHeader,
+  IonIcon,
+  IonInput,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonListHeader,
+  IonNote,
+  IonRadio,
+  IonRadioGroup,
+  IonSegment,
+  IonSegmentButton,
+  IonSkeletonText,
+  IonSpinner,
+  IonText,
+  IonTextarea,
+  IonTitle,
+  IonToggle,
+  IonToolbar,
+  CatgoryPipe,
+  DateAgoPipe,
+  LongPressDirective,
+  MatchPF,
+  MatchPipe,
+  OrderByPF,
+  OrderByPipe,
+  PricePipe,
+  SafePipe,
+  TableMatchPipe,
+];
 
 /**
  * What nearly every screen needs, for screens that load on first use. A rarer or heavier control is imported by the

@@ -52,7 +52,12 @@ export class ColumnPickerComponent implements OnInit {
   chosen: number[] = [];
 
   ngOnInit() {
-    this.chosen = this.picker.columns.map(({ options, selected }) => Math.max(0, options.findIndex(({ value }) => value === selected)));
+    this.chosen = this.picker.columns.map(({ options, selected }) =>
+      Math.max(
+        0,
+        options.findIndex(({ value }) => value === selected),
+      ),
+    );
   }
 
   turn(column: number, position?: string | number) {

@@ -28,11 +28,19 @@ export class Dialogs {
     private readonly messages: Messages,
   ) {}
 
-  modal<Component>(source: Openable<Component>, inputs: NoInfer<Partial<Component>> = {}, options: ModalOptions = {}): Dialog<ResultOf<Component>> {
+  modal<Component>(
+    source: Openable<Component>,
+    inputs: NoInfer<Partial<Component>> = {},
+    options: ModalOptions = {},
+  ): Dialog<ResultOf<Component>> {
     return this.open(source, component => ({ kind: 'modal', ...options, component, inputs }));
   }
 
-  popover<Component>(source: Openable<Component>, inputs: NoInfer<Partial<Component>> = {}, options: PopoverOptions = {}): Dialog<ResultOf<Component>> {
+  popover<Component>(
+    source: Openable<Component>,
+    inputs: NoInfer<Partial<Component>> = {},
+    options: PopoverOptions = {},
+  ): Dialog<ResultOf<Component>> {
     return this.open(source, component => ({ kind: 'popover', ...options, component, inputs }));
   }
 

@@ -1,7 +1,19 @@
 import { Injectable } from '@angular/core';
 import { Presenter } from './presenter';
 import type {
-  AlertOptions, AlertView, ButtonView, Choice, Field, LoadingOptions, Outcome, PickerColumn, PickerOptions, SheetOptions, Showing, ToastOptions, View,
+  AlertOptions,
+  AlertView,
+  ButtonView,
+  Choice,
+  Field,
+  LoadingOptions,
+  Outcome,
+  PickerColumn,
+  PickerOptions,
+  SheetOptions,
+  Showing,
+  ToastOptions,
+  View,
 } from './views';
 import { htmlOf, type Wording } from './wording';
 
@@ -71,7 +83,9 @@ export class Messages {
   }
 
   /** Has one button "OK" unless told otherwise. */
-  alert<const Tapped extends Button = 'OK'>(options: AlertOptions & { buttons?: readonly Tapped[] }): Question<AnswerOf<Tapped> | undefined> {
+  alert<const Tapped extends Button = 'OK'>(
+    options: AlertOptions & { buttons?: readonly Tapped[] },
+  ): Question<AnswerOf<Tapped> | undefined> {
     const buttons = options.buttons ?? (['OK'] as Tapped[]);
     return this.askInAlert({ ...options, buttons: buttons.map(viewOf) }, ({ button }) => answerOf(buttons[button]));
   }
@@ -106,7 +120,11 @@ export class Messages {
   }
 
   /** One of several, as radio buttons. */
-  choose<Value>({ options, check, ...rest }: Asking & { options: readonly Choice<Value>[]; check?: Check<[chosen: Value | undefined]> }): Question<Value | undefined> {
+  choose<Value>({
+    options,
+    check,
+    ...rest
+  }: Asking & { options: readonly Choice<Value>[]; check?: Check<[chosen: Value | undefined]> }): Question<Value | undefined> {
     return this.askInAlert(
       { ...withTwoButtons(rest), choices: { type: 'radio', options }, accepts: ({ ticked }) => this.passes(check?.(ticked[0] as Value)) },
       ({ entered }) => entered.ticked[0] as Value,
@@ -114,7 +132,11 @@ export class Messages {
   }
 
   /** Any of several, as tick boxes. */
-  chooseMany<Value>({ options, check, ...rest }: Asking & { options: readonly Choice<Value>[]; check?: Check<[chosen: Value[]]> }): Question<Value[] | undefined> {
+  chooseMany<Value>({
+    options,
+    check,
+    ...rest
+  }: Asking & { options: readonly Choice<Value>[]; check?: Check<[chosen: Value[]]> }): Question<Value[] | undefined> {
     return this.askInAlert(
       { ...withTwoButtons(rest), choices: { type: 'checkbox', options }, accepts: ({ ticked }) => this.passes(check?.(ticked as Value[])) },
       ({ entered }) => entered.ticked as Value[],

@@ -87,7 +87,9 @@ function noting(buttons: ButtonView[], tapped: Outcome) {
 }
 
 function createToast(view: ToastView, injector: Injector, tapped: Outcome) {
-  return injector.get(ToastController).create({ ...settingsOf(view), message: messageOf(view.message), buttons: noting(view.buttons, tapped) });
+  return injector
+    .get(ToastController)
+    .create({ ...settingsOf(view), message: messageOf(view.message), buttons: noting(view.buttons, tapped) });
 }
 
 function createLoading({ spinner = 'crescent', message, cssClass, ...view }: LoadingView, injector: Injector) {
