@@ -1,1 +1,2 @@
 export { memoryStorage } from './storage';
+export { Person, plainText } from './people';
