@@ -197,6 +197,26 @@ export interface EftposConfig {
 
 /** What the platform can switch on for a single shop. */
 export type TestFeature =
-  | 'addorderOrdertype' | 'aiSupport' | 'deviceUUID' | 'docketHistory' | 'duplicateReport' | 'eGiftcard' | 'expenseManage' | 'flexgroupcat'
-  | 'giftcard' | 'gridSet' | 'lastOrderClientTablet' | 'mergeTable' | 'nosales' | 'rewards' | 'rosterEarning' | 'rosterLatetime'
-  | 'smsMarketing' | 'tablePax' | 'tableTimer' | 'uber' | 'voucher' | 'waitlist' | 'watermarkClientTablet';
+  | 'addorderOrdertype'
+  | 'aiSupport'
+  | 'deviceUUID'
+  | 'docketHistory'
+  | 'duplicateReport'
+  | 'eGiftcard'
+  | 'expenseManage'
+  | 'flexgroupcat'
+  | 'giftcard'
+  | 'gridSet'
+  | 'lastOrderClientTablet'
+  | 'mergeTable'
+  | 'nosales'
+  | 'rewards'
+  | 'rosterEarning'
+  | 'rosterLatetime'
+  | 'smsMarketing'
+  | 'tablePax'
+  | 'tableTimer'
+  | 'uber'
+  | 'voucher'
+  | 'waitlist'
+  | 'watermarkClientTablet';

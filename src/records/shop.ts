@@ -8,7 +8,14 @@ import type { ByServiceType, ServiceType } from './order-type';
 import type { GeoPosition } from './position';
 import type { PrinterSetting } from './printer';
 import type {
-  AddorderOptions, CartOptions, ClientTabletOptions, CustomerOptions, EftposConfig, KdsOptions, PosOptions, TestFeature,
+  AddorderOptions,
+  CartOptions,
+  ClientTabletOptions,
+  CustomerOptions,
+  EftposConfig,
+  KdsOptions,
+  PosOptions,
+  TestFeature,
 } from './shop-options';
 import type { Stamp } from './stamp';
 import type { TableCell } from './table';
