@@ -1,3 +1,5 @@
+import type { GeoPosition } from '#records';
+
 /** How many contact messages may still be sent, and when the last one went (ms). */
 export interface ContactLimit {
   num: number;
@@ -13,7 +15,7 @@ export interface LocationSetting {
   address?: string | null;
   lat?: number | null;
   lng?: number | null;
-  position?: unknown;
+  position?: GeoPosition;
 }
 
 /** The state that new orders are moved to: "2" preparing, "3" ready, "0" done. */

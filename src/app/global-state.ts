@@ -1,6 +1,6 @@
 import type { Observable } from 'rxjs';
 import type { Release } from '#platform';
-import type { Bill, BillDocket, CartEntry, EftposConfig, OrderType, PrinterSetting, Shop, TableCell, TableOrderSession, UserProfile } from '#records';
+import type { Bill, BillDocket, CartEntry, ClientInfo, EftposConfig, OrderType, PrinterSetting, Shop, TableCell, TableOrderSession, UserProfile } from '#records';
 import { DeviceSettings } from './device-settings';
 
 /** The fields of `gv`, which other code reads and writes directly. One typed `unknown` holds a record that only its own screens know. */
@@ -90,7 +90,7 @@ export class GlobalState extends DeviceSettings {
   addorderModal?: HTMLIonModalElement;
   selectedtable?: TableCell | null;
   /** The device of a customer who orders by QR code. */
-  clientinfo?: { model?: string; osVersion?: string; platform?: string; userAgent?: string };
+  clientinfo?: ClientInfo;
   clientTablet = false;
   clientTablet_number?: number;
   tableorder?: TableOrderSession[];
