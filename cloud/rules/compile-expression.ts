@@ -125,7 +125,9 @@ function checkMember(expression: Of<'member'>) {
 
 function dottedName(expression: Expression): string {
   if (expression.kind === 'name') return expression.name;
-  return expression.kind === 'member' && expression.key.kind === 'literal' ? `${dottedName(expression.target)}.${expression.key.value}` : '';
+  return expression.kind === 'member' && expression.key.kind === 'literal'
+    ? `${dottedName(expression.target)}.${expression.key.value}`
+    : '';
 }
 
 /** A string is always one segment: a stored value with a slash in it must not lead a rule to another document. */

@@ -25,7 +25,8 @@ const millisecondsByUnit = new Map(Object.entries({ w: 604_800_000, d: 86_400_00
 
 export const functions = new Map(
   Object.entries<Builtin>({
-    'duration.value': (amount, unit) => new Time('duration', Number(asInteger(amount)) * (millisecondsByUnit.get(asString(unit)) ?? fail())),
+    'duration.value': (amount, unit) =>
+      new Time('duration', Number(asInteger(amount)) * (millisecondsByUnit.get(asString(unit)) ?? fail())),
     'timestamp.value': milliseconds => new Time('timestamp', Number(asInteger(milliseconds))),
     'math.abs': value => (isNumber(value) ? (value < 0 ? -value : value) : fail()),
     string: value => (value === null || (typeof value !== 'object' && typeof value !== 'number') ? String(value) : fail()),
@@ -39,7 +40,11 @@ export const methods = new Map(
 
     get: (map, key, fallback) => entryAt(map, Array.isArray(key) ? key : [key], fallback),
     keys: map => asMap(map).keys().sort(),
-    values: map => asMap(map).keys().sort().map(key => entryAt(map, [key], null)),
+    values: map =>
+      asMap(map)
+        .keys()
+        .sort()
+        .map(key => entryAt(map, [key], null)),
     diff: (after, before) => new MapDiff(asMap(after), asMap(before)),
     addedKeys: diff => keysThatAre(diff, ['added']),
     removedKeys: diff => keysThatAre(diff, ['removed']),

@@ -3,19 +3,7 @@
 import type { Fields, Value } from '../firestore/wire';
 
 export type RuleValue =
-  | null
-  | boolean
-  | bigint
-  | number
-  | string
-  | RuleValue[]
-  | RuleMap
-  | RuleSet
-  | MapDiff
-  | Path
-  | Time
-  | Opaque
-  | Unknown;
+  null | boolean | bigint | number | string | RuleValue[] | RuleMap | RuleSet | MapDiff | Path | Time | Opaque | Unknown;
 
 /**
  * Thrown by an expression that has no value: a missing field, a wrong type, something a query leaves open.
@@ -93,7 +81,21 @@ export class Unknown {
   }
 }
 
-export const typeNames = ['bool', 'int', 'float', 'number', 'string', 'list', 'map', 'set', 'path', 'timestamp', 'duration', 'bytes', 'latlng'];
+export const typeNames = [
+  'bool',
+  'int',
+  'float',
+  'number',
+  'string',
+  'list',
+  'map',
+  'set',
+  'path',
+  'timestamp',
+  'duration',
+  'bytes',
+  'latlng',
+];
 
 export function typeOf(value: RuleValue) {
   if (value === null) return 'null';
