@@ -100,7 +100,7 @@ describe('a query', () => {
 });
 
 describe('looking documents up', () => {
-  const lookingUp = (names: unknown[]) =>
+  const lookingUp = (names: number[]) =>
     guardWith(`match /a/{id} {
       allow write: if ${names.map(name => `exists(/databases/$(db)/documents/b/$(id + '${name}'))`).join(' || ')} || true; }`);
   const upTo = (count: number) => Array.from({ length: count }, (_, at) => at);
