@@ -9,7 +9,10 @@ export interface DeviceKey<T> extends StorageKey<T> {
   readonly staysOnDevice?: boolean;
 }
 
-const setting = <Field extends keyof DeviceSettings>(field: Field, name: string = field): DeviceKey<DeviceSettings[Field]> => ({ name, field });
+const setting = <Field extends keyof DeviceSettings>(field: Field, name: string = field): DeviceKey<DeviceSettings[Field]> => ({
+  name,
+  field,
+});
 const plain = <T>(name: string): DeviceKey<T> => ({ name });
 const confined = <T>(name: string): DeviceKey<T> => ({ name, staysOnDevice: true });
 

@@ -1,6 +1,18 @@
 import type { Observable } from 'rxjs';
 import type { Release } from '#platform';
-import type { Bill, BillDocket, CartEntry, ClientInfo, EftposConfig, OrderType, PrinterSetting, Shop, TableCell, TableOrderSession, UserProfile } from '#records';
+import type {
+  Bill,
+  BillDocket,
+  CartEntry,
+  ClientInfo,
+  EftposConfig,
+  OrderType,
+  PrinterSetting,
+  Shop,
+  TableCell,
+  TableOrderSession,
+  UserProfile,
+} from '#records';
 import { DeviceSettings } from './device-settings';
 
 /** The fields of `gv`, which other code reads and writes directly. One typed `unknown` holds a record that only its own screens know. */

@@ -15,7 +15,10 @@ export class GlobalVarService extends GlobalState {
   /** The stored settings are in their fields. No page opens before that. It never fails. */
   readonly ready = this.loadSettings();
 
-  constructor(private readonly storage: DeviceStorage, private readonly shell: Shell) {
+  constructor(
+    private readonly storage: DeviceStorage,
+    private readonly shell: Shell,
+  ) {
     super();
   }
 

@@ -3,8 +3,11 @@ import { RouterModule, type Routes } from '@angular/router';
 import { placeholder } from '#app';
 
 const routes: Routes = [
-placeholder('Settlement summary'),
-{ path: 'transaction-detail', loadChildren: () => import('../../pos/payment/transaction-detail/transaction-detail.module').then(m => m.TransactionDetailPageModule) },
+  placeholder('Settlement summary'),
+  {
+    path: 'transaction-detail',
+    loadChildren: () => import('../../pos/payment/transaction-detail/transaction-detail.module').then(m => m.TransactionDetailPageModule),
+  },
 ];
 
 @NgModule({ imports: [RouterModule.forChild(routes)] })

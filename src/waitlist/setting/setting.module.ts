@@ -3,9 +3,12 @@ import { RouterModule, type Routes } from '@angular/router';
 import { placeholder } from '#app';
 
 const routes: Routes = [
-placeholder('Waitlist'),
-{ path: 'cnc', loadChildren: () => import('../cnc/cnc.module').then(m => m.CncPageModule) },
-{ path: 'smsbalance-tolist-byday', loadChildren: () => import('../smsbalance-tolist-byday/smsbalance-tolist-byday.module').then(m => m.SmsbalanceTolistBydayPageModule) },
+  placeholder('Waitlist'),
+  { path: 'cnc', loadChildren: () => import('../cnc/cnc.module').then(m => m.CncPageModule) },
+  {
+    path: 'smsbalance-tolist-byday',
+    loadChildren: () => import('../smsbalance-tolist-byday/smsbalance-tolist-byday.module').then(m => m.SmsbalanceTolistBydayPageModule),
+  },
 ];
 
 @NgModule({ imports: [RouterModule.forChild(routes)] })

@@ -3,8 +3,8 @@ import { RouterModule, type Routes } from '@angular/router';
 import { placeholder } from '#app';
 
 const routes: Routes = [
-placeholder('Pay'),
-{ path: 'splitpay', loadChildren: () => import('../splitpay/splitpay.module').then(m => m.SplitpayPageModule) },
+  placeholder('Pay'),
+  { path: 'splitpay', loadChildren: () => import('../splitpay/splitpay.module').then(m => m.SplitpayPageModule) },
 ];
 
 @NgModule({ imports: [RouterModule.forChild(routes)] })
