@@ -1,13 +1,14 @@
 import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import type { Identify } from './caller';
 import { Switches } from './control/switches';
 import { openDisk } from './disk';
 import { Firestore } from './firestore/firestore';
-import type { Guard } from './firestore/guard';
 import { isLoopback, type Service } from './http';
 import { route } from './router';
+import { loadGuard } from './rules';
 
 export interface CloudOptions {
   /** 0 takes any free port. */
@@ -32,6 +33,8 @@ export interface LocalCloud {
   close(): Promise<void>;
 }
 
+const projectFile = (name: string) => join(import.meta.dirname, '..', name);
+
 /** How long the answers under way get when the cloud ends. */
 const farewellMs = 200;
 
@@ -41,10 +44,11 @@ async function shutDown(server: Server) {
   clearTimeout(impatience);
 }
 
-export async function startCloud({ port = 0, host = '127.0.0.1', dataDir, origins = [] }: CloudOptions = {}): Promise<LocalCloud> {
+export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud> {
+  const { port = 0, host = '127.0.0.1', dataDir, rules = process.env['RULES'] || projectFile('firestore.rules'), origins = [] } = options;
   const switches = new Switches();
   const identify: Identify = (authorization, _project, request) => ({ kind: authorization === 'Bearer owner' && isLoopback(request) ? 'owner' : 'guest' });
-  const guard: Guard = { mayGet: () => true, mayList: () => true, mayWrite: () => true };
+  const guard = loadGuard(rules);
   const disk = openDisk(dataDir, 'documents');
   const firestore = new Firestore({ disk, identify, guard, switches });
   const services: Service[] = [firestore];

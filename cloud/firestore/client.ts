@@ -27,8 +27,9 @@ export class Client {
     private readonly oversight: Oversight,
   ) {}
 
-  mayGet(path: string): boolean {
-    return this.caller.kind === 'owner' || this.oversight.guard.mayGet(this.attempt(), path);
+  mayGet(...paths: string[]): boolean {
+    const attempt = this.attempt();
+    return this.caller.kind === 'owner' || paths.every(path => this.oversight.guard.mayGet(attempt, path));
   }
 
   mayList({ parent, structured }: Query): boolean {
