@@ -26,6 +26,7 @@ export * from './shop';
 export * from './stamp';
 export * from './stored-menu-item';
 export * from './table';
+export * from './table-order-session';
 export * from './time-text';
 export * from './time-words';
 export * from './user';
