@@ -25,7 +25,8 @@ export function ownDiscount({ discountrate, discounttype }: MenuItem): Discount 
 }
 
 /** The item's own discount, if it is ticked for the order type. */
-export const discountFor = (item: MenuItem, type: OrderType) => item.discount_ordertype?.[serviceTypeOf(type)] ? ownDiscount(item) : undefined;
+export const discountFor = (item: MenuItem, type: OrderType) =>
+  item.discount_ordertype?.[serviceTypeOf(type)] ? ownDiscount(item) : undefined;
 
 /** A price less a discount; never below nothing. */
 export function discounted(price: number, discount: Discount | undefined): number {
@@ -34,7 +35,11 @@ export function discounted(price: number, discount: Discount | undefined): numbe
 }
 
 /** The item's own discount or its category's percentage, whichever takes off more; a tie goes to the category. */
-export function bestDiscount(price: number, own: Discount | undefined, categoryRate = 0): (Discount & { target: 'menu' | 'category' }) | undefined {
+export function bestDiscount(
+  price: number,
+  own: Discount | undefined,
+  categoryRate = 0,
+): (Discount & { target: 'menu' | 'category' }) | undefined {
   const ofCategory: Discount = { rate: categoryRate, type: '%' };
   if (categoryRate > 0 && discounted(price, ofCategory) <= discounted(price, own)) return { ...ofCategory, target: 'category' };
   return own && { ...own, target: 'menu' };

@@ -4,8 +4,22 @@ import type { OptionSet } from './menu-option';
 
 /** What screens hang on an item while they show it: its id, its category's settings, its prices of the moment. */
 const itemMarks = [
-  'id', 'slug', 'limit', 'happyhour', 'visible', 'groupCate', 'nodiscount', 'nosurcharge', 'desc', 'alert', 'isLimittimeNow',
-  'discountrate_fromCat', 'discountTarget', 'finalPrice_takeaway', 'finalPrice_delivery', 'finalPrice_dinein',
+  'id',
+  'slug',
+  'limit',
+  'happyhour',
+  'visible',
+  'groupCate',
+  'nodiscount',
+  'nosurcharge',
+  'desc',
+  'alert',
+  'isLimittimeNow',
+  'discountrate_fromCat',
+  'discountTarget',
+  'finalPrice_takeaway',
+  'finalPrice_delivery',
+  'finalPrice_dinein',
 ];
 const setMarks = ['hide', 'connectOn', 'selectedname', 'toggleAdvanced'];
 const choiceMarks = ['selected', 'qty', 'total'];

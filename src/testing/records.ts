@@ -1,5 +1,16 @@
 import {
-  dayNames, type MenuItem, type Order, type OrderDetail, type OrderInfo, type OrderLine, OrderState, type Shop, ShopStatus, slugOf, toCents, type UserProfile,
+  dayNames,
+  type MenuItem,
+  type Order,
+  type OrderDetail,
+  type OrderInfo,
+  type OrderLine,
+  OrderState,
+  type Shop,
+  ShopStatus,
+  slugOf,
+  toCents,
+  type UserProfile,
 } from '#records';
 import { Timestamp } from 'firebase/firestore';
 
@@ -44,12 +55,26 @@ type OrderFields = Partial<
 /** A customer's new, unpaid order of one latte at `cafe1`, placed now: dine-in when it has a table, else takeaway. */
 export function order(fields: OrderFields = {}): Order {
   const { shopkey = 'cafe1', state = OrderState.new, tableno = null, item = [line()], itemstate = {} } = fields;
-  const detail = { shopkey, shopname: 'Test Cafe', state, tableno, tableName: null, item, cooktime: null, processdone: null, ...fields.detail };
+  const detail = {
+    shopkey,
+    shopname: 'Test Cafe',
+    state,
+    tableno,
+    tableName: null,
+    item,
+    cooktime: null,
+    processdone: null,
+    ...fields.detail,
+  };
   const { orderno = '100001', orderdate = stamp(), paid = null, customerorder = true } = fields;
   const pickup = fields.pickup ?? (detail.tableno === null ? 'pickup' : 'dinein');
   const ordertotal = toCents(detail.item.reduce((sum, { total }) => sum + total, 0));
   const customer = { name: 'Casey Nguyen', contact: '+61400000001', uid: null, comment: null };
-  return { orderinfo: { orderno, orderdate, pickup, paid, customerorder, ordertotal, ...customer, ...fields.orderinfo }, detail, itemstate };
+  return {
+    orderinfo: { orderno, orderdate, pickup, paid, customerorder, ordertotal, ...customer, ...fields.orderinfo },
+    detail,
+    itemstate,
+  };
 }
 
 /** A customer; with a `shopkey`, a member of that shop: its owner, unless `shopowner` names another role. */
