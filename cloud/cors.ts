@@ -17,7 +17,10 @@ export function admitOrigin({ request, response }: Exchange, listed: readonly st
   if (!isWelcome(origin, host, listed)) throw denied('Pages of this origin may not use this cloud.');
   response.setHeader('Access-Control-Allow-Origin', origin);
   response.setHeader('Access-Control-Allow-Credentials', 'true');
-  response.setHeader('Access-Control-Expose-Headers', 'X-HTTP-Session-Id, X-Goog-Upload-Status, X-Goog-Upload-URL, X-Goog-Upload-Size-Received');
+  response.setHeader(
+    'Access-Control-Expose-Headers',
+    'X-HTTP-Session-Id, X-Goog-Upload-Status, X-Goog-Upload-URL, X-Goog-Upload-Size-Received',
+  );
 }
 
 export function answerPreflight({ request, response }: Exchange) {

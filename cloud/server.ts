@@ -47,7 +47,9 @@ async function shutDown(server: Server) {
 export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud> {
   const { port = 0, host = '127.0.0.1', dataDir, rules = process.env['RULES'] || projectFile('firestore.rules'), origins = [] } = options;
   const switches = new Switches();
-  const identify: Identify = (authorization, _project, request) => ({ kind: authorization === 'Bearer owner' && isLoopback(request) ? 'owner' : 'guest' });
+  const identify: Identify = (authorization, _project, request) => ({
+    kind: authorization === 'Bearer owner' && isLoopback(request) ? 'owner' : 'guest',
+  });
   const guard = loadGuard(rules);
   const disk = openDisk(dataDir, 'documents');
   const firestore = new Firestore({ disk, identify, guard, switches });

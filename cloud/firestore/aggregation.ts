@@ -23,7 +23,9 @@ const total = (numbers: Value[]) => numbers.reduce((sum, value) => sum + numberO
 const average = (numbers: Value[]): Value => (numbers.length ? doubleValue(total(numbers) / numbers.length) : { nullValue: 'NULL_VALUE' });
 
 function sum(numbers: Value[]): Value {
-  const whole = numbers.every(value => 'integerValue' in value) ? numbers.reduce((all, value) => all + BigInt(value.integerValue), 0n) : undefined;
+  const whole = numbers.every(value => 'integerValue' in value)
+    ? numbers.reduce((all, value) => all + BigInt(value.integerValue), 0n)
+    : undefined;
   return whole !== undefined && fitsInteger(whole) ? { integerValue: String(whole) } : doubleValue(total(numbers));
 }
 

@@ -19,7 +19,12 @@ export class StoredDocument implements Row {
   }
 
   toWire(root: string) {
-    return { name: `${root}/${this.path}`, fields: this.fields, createTime: toTimestamp(this.created), updateTime: toTimestamp(this.updated) };
+    return {
+      name: `${root}/${this.path}`,
+      fields: this.fields,
+      createTime: toTimestamp(this.created),
+      updateTime: toTimestamp(this.updated),
+    };
   }
 }
 
@@ -47,7 +52,9 @@ const pageSize = 200;
 
 const prepare = (disk: Disk) => ({
   get: disk.prepare(`SELECT path, fields, created, updated FROM documents WHERE ${inCollection} AND path = ?`),
-  page: disk.prepare(`SELECT path, fields, created, updated FROM documents WHERE ${inCollection} AND path > ? ORDER BY path LIMIT ${pageSize}`),
+  page: disk.prepare(
+    `SELECT path, fields, created, updated FROM documents WHERE ${inCollection} AND path > ? ORDER BY path LIMIT ${pageSize}`,
+  ),
   collections: disk.prepare('SELECT DISTINCT collection FROM documents WHERE root = ? AND collectionId = ?'),
   put: disk.prepare('INSERT OR REPLACE INTO documents VALUES (?, ?, ?, ?, ?, ?, ?)'),
   remove: disk.prepare(`DELETE FROM documents WHERE ${inCollection} AND path = ?`),
@@ -81,7 +88,7 @@ export class Archive {
   }
 
   *scan(root: string, collection: string): Generator<StoredDocument> {
-    for (let after = ''; ; ) {
+    for (let after = ''; ;) {
       const lines = this.statements.page.all(keyOf(root, collection, after)) as Line[];
       yield* lines.map(toDocument);
       if (lines.length < pageSize) return;

@@ -88,7 +88,11 @@ export class Firestore implements Service {
     const { identify, guard, switches } = this.options;
     const { project, root } = parseDatabase(database);
     const caller = identify(header('authorization'), project, request);
-    const origin = { project, client: describeDevice(request, header('x-firebase-gmpid')), uid: caller.kind === 'user' ? caller.uid : undefined };
+    const origin = {
+      project,
+      client: describeDevice(request, header('x-firebase-gmpid')),
+      uid: caller.kind === 'user' ? caller.uid : undefined,
+    };
     return new Client(this.store(root), origin, caller, { guard, switches, journal: this.journal });
   }
 

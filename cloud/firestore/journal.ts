@@ -74,7 +74,9 @@ function describeFilter(filter: Filter): string {
 }
 
 export function describeQuery({ collection, isGroup, order, limit, structured: { where } }: Query): string {
-  const orders = order.filter(({ field }) => field.text !== nameField).map(({ field, descending }) => field.text + (descending ? ' desc' : ''));
+  const orders = order
+    .filter(({ field }) => field.text !== nameField)
+    .map(({ field, descending }) => field.text + (descending ? ' desc' : ''));
   return [
     isGroup ? `every ${collection}` : collection,
     where && `where ${describeFilter(where)}`,

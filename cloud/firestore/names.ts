@@ -14,7 +14,8 @@ export function parseDatabase(input: unknown): DatabaseName {
 }
 
 // A NUL or half of a surrogate pair would not come back from the disk as it went there.
-const isId = (id: string) => !/^\.{0,2}$|^__.*__$|\/|\p{Surrogate}/u.test(id) && !id.includes('\0') && Buffer.byteLength(id) <= maxNameBytes;
+const isId = (id: string) =>
+  !/^\.{0,2}$|^__.*__$|\/|\p{Surrogate}/u.test(id) && !id.includes('\0') && Buffer.byteLength(id) <= maxNameBytes;
 
 export function parseCollectionId(input: unknown): string {
   if (typeof input !== 'string' || !isId(input)) throw invalid('The name of the collection is not valid.');
@@ -23,7 +24,8 @@ export function parseCollectionId(input: unknown): string {
 
 /** The path, such as `list/cafe1`, of a document of this database. */
 export function parseDocumentName(root: string, input: unknown): string {
-  if (typeof input !== 'string' || input.length > 6144 || !input.startsWith(`${root}/`)) throw invalid(`A document's name begins with ${root}/.`);
+  if (typeof input !== 'string' || input.length > 6144 || !input.startsWith(`${root}/`))
+    throw invalid(`A document's name begins with ${root}/.`);
   const path = input.slice(root.length + 1);
   const segments = path.split('/');
   if (segments.length % 2 || segments.length > 200 || !segments.every(isId)) throw invalid(`"${path}" is not the path of a document.`);

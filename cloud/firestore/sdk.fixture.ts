@@ -30,14 +30,18 @@ export async function emptyProject() {
 /** Collects what a live query is told by the server. */
 export function follow(query: Query) {
   const seen = { results: [] as Record<string, DocumentData>[], ids: undefined as string[] | undefined, failure: '' };
-  const stop = onSnapshot(query, { includeMetadataChanges: true }, {
-    next: ({ docs, metadata }) => {
-      if (metadata.fromCache) return;
-      seen.results.push(Object.fromEntries(docs.map(document => [document.id, document.data()])));
-      seen.ids = docs.map(({ id }) => id);
+  const stop = onSnapshot(
+    query,
+    { includeMetadataChanges: true },
+    {
+      next: ({ docs, metadata }) => {
+        if (metadata.fromCache) return;
+        seen.results.push(Object.fromEntries(docs.map(document => [document.id, document.data()])));
+        seen.ids = docs.map(({ id }) => id);
+      },
+      error: ({ code }) => (seen.failure = code),
     },
-    error: ({ code }) => (seen.failure = code),
-  });
+  );
   return Object.assign(seen, { stop });
 }
 

@@ -99,7 +99,10 @@ class LimitedTarget extends QueryTarget {
     const previous = new Set(this.rows.map(({ path }) => path));
     // Beyond the last row of a full result lie documents that are not known here.
     const edge = this.rows.length === query.limit ? this.rows.at(-1) : undefined;
-    const known = [...this.rows.filter(({ path }) => !changed.has(path)), ...matching.filter(row => !edge || query.compare(row, edge) <= 0)];
+    const known = [
+      ...this.rows.filter(({ path }) => !changed.has(path)),
+      ...matching.filter(row => !edge || query.compare(row, edge) <= 0),
+    ];
     this.rows = edge && known.length < this.rows.length ? client.store.find(query) : query.window(known);
 
     const paths = new Set(this.rows.map(({ path }) => path));

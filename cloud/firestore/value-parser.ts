@@ -45,7 +45,9 @@ function parseScalar(type: string, content: unknown): Value | undefined {
     case 'bytesValue':
       return content === text && !/[^\w+/=-]/.test(text) ? { bytesValue: Buffer.from(text, 'base64').toString('base64') } : undefined;
     case 'referenceValue':
-      return text.length <= 6144 && /^projects\/[^/]+\/databases\/[^/]+\/documents(\/[^/]+)*$/.test(text) ? { referenceValue: text } : undefined;
+      return text.length <= 6144 && /^projects\/[^/]+\/databases\/[^/]+\/documents(\/[^/]+)*$/.test(text)
+        ? { referenceValue: text }
+        : undefined;
     case 'geoPointValue': {
       const { latitude = 0, longitude = 0 } = asObject(content, 'A place');
       return isWithin(latitude, 90) && isWithin(longitude, 180) ? { geoPointValue: { latitude, longitude } } : undefined;

@@ -82,7 +82,8 @@ export function compareValues(a: Value, b: Value): number {
   if ('referenceValue' in a) return comparePaths(a.referenceValue, (b as typeof a).referenceValue);
   if ('bytesValue' in a) return Buffer.from(a.bytesValue, 'base64').compare(Buffer.from((b as typeof a).bytesValue, 'base64'));
   if ('arrayValue' in a) return compareLists(elementsOf(a), elementsOf(b), compareValues);
-  if ('mapValue' in a) return compareLists(sortedEntries(a), sortedEntries(b), (x, y) => compareTexts(x[0], y[0]) || compareValues(x[1], y[1]));
+  if ('mapValue' in a)
+    return compareLists(sortedEntries(a), sortedEntries(b), (x, y) => compareTexts(x[0], y[0]) || compareValues(x[1], y[1]));
   if ('geoPointValue' in a) {
     const [x, y] = [a.geoPointValue, (b as typeof a).geoPointValue];
     return compare(x.latitude ?? 0, y.latitude ?? 0) || compare(x.longitude ?? 0, y.longitude ?? 0);
@@ -94,7 +95,10 @@ export const equalValues = (a: Value, b: Value) => compareValues(a, b) === 0;
 
 /** A text that equal values share, to look many of them up at once. */
 export function identityOf(value: Value): string {
-  if ('mapValue' in value) return `{${sortedEntries(value).map(([name, inner]) => JSON.stringify(name) + identityOf(inner)).join()}}`;
+  if ('mapValue' in value)
+    return `{${sortedEntries(value)
+      .map(([name, inner]) => JSON.stringify(name) + identityOf(inner))
+      .join()}}`;
   if ('arrayValue' in value) return `[${elementsOf(value).map(identityOf).join()}]`;
   if ('integerValue' in value) return value.integerValue;
   const number = numberOf(value);

@@ -24,11 +24,23 @@ describe('writes through the SDK', () => {
   const stored = { count: 1, tags: ['a', 'b'], detail: { state: 1, table: 7 } };
   it.each<[string, (order: DocumentReference) => Promise<void>, object | undefined]>([
     ['set replaces', order => setDoc(order, { count: increment(2) }), { count: 2 }],
-    ['merge goes into maps', order => setDoc(order, { detail: { state: 2 } }, { merge: true }), { ...stored, detail: { state: 2, table: 7 } }],
+    [
+      'merge goes into maps',
+      order => setDoc(order, { detail: { state: 2 } }, { merge: true }),
+      { ...stored, detail: { state: 2, table: 7 } },
+    ],
     ['update replaces a map', order => updateDoc(order, { detail: { state: 2 } }), { ...stored, detail: { state: 2 } }],
-    ['a path removes one field', order => updateDoc(order, { 'detail.table': deleteField(), 'no.such': deleteField() }), { ...stored, detail: { state: 1 } }],
+    [
+      'a path removes one field',
+      order => updateDoc(order, { 'detail.table': deleteField(), 'no.such': deleteField() }),
+      { ...stored, detail: { state: 1 } },
+    ],
     ['a path makes a map of a number', order => updateDoc(order, { 'count.1st': 3 }), { ...stored, count: { '1st': 3 } }],
-    ['increment adds, or starts', order => updateDoc(order, { count: increment(0.5), tags: increment(4) }), { ...stored, count: 1.5, tags: 4 }],
+    [
+      'increment adds, or starts',
+      order => updateDoc(order, { count: increment(0.5), tags: increment(4) }),
+      { ...stored, count: 1.5, tags: 4 },
+    ],
     ['union adds what is missing', order => updateDoc(order, { tags: arrayUnion('b', 'c', 'c') }), { ...stored, tags: ['a', 'b', 'c'] }],
     ['remove drops', order => updateDoc(order, { tags: arrayRemove('a', 'x') }), { ...stored, tags: ['b'] }],
     ['the server tells the time', order => updateDoc(order, { at: serverTimestamp() }), { ...stored, at: expect.any(Timestamp) }],
@@ -48,7 +60,11 @@ describe('writes through the SDK', () => {
     await expect.poll(() => board.ids).toEqual([]);
     const [a, b, c] = ['a', 'b', 'c'].map(id => doc(db, 'order', id));
     await expect(writeBatch(db).set(c, { n: 1 }).update(b, { n: 1 }).commit()).rejects.toMatchObject({ code: 'not-found' });
-    await writeBatch(db).set(a, { n: 1 }).set(b, { n: 1 }).update(a, { n: increment(1) }).commit();
+    await writeBatch(db)
+      .set(a, { n: 1 })
+      .set(b, { n: 1 })
+      .update(a, { n: increment(1) })
+      .commit();
     await expect.poll(() => board.results).toEqual([{}, { a: { n: 2 }, b: { n: 1 } }]);
   });
 
