@@ -1,0 +1,65 @@
+import type { AmountUnit, MenuItem, PlateItem } from './menu-item';
+import { toCents } from './money';
+import { type OrderType, serviceTypeOf } from './order-type';
+
+type Prices = Pick<MenuItem, 'price_pickup' | 'price_delivery' | 'price_dinein'>;
+
+export interface Discount {
+  rate: number;
+  type: AmountUnit;
+}
+
+/** What a menu item costs for an order type, before discounts; without a price of its own there, the takeaway price. */
+export function priceFor(item: Prices, type: OrderType): number {
+  const own = item[`price_${type}`];
+  return own != null && own >= 0 ? own : item.price_pickup;
+}
+
+/** Whether the price is left to the counter. Only the order type's own price counts here. */
+export const isPriceMissing = (item: Prices & Pick<MenuItem, 'requirePrice'>, type: OrderType) =>
+  !!item.requirePrice && !item[`price_${type}`];
+
+/** The item's own discount, whichever order types it is ticked for. */
+export function ownDiscount({ discountrate, discounttype }: MenuItem): Discount | undefined {
+  return discountrate && discountrate > 0 ? { rate: discountrate, type: discounttype === '$' ? '$' : '%' } : undefined;
+}
+
+/** The item's own discount, if it is ticked for the order type. */
+export const discountFor = (item: MenuItem, type: OrderType) =>
+  item.discount_ordertype?.[serviceTypeOf(type)] ? ownDiscount(item) : undefined;
+
+/** A price less a discount; never below nothing. */
+export function discounted(price: number, discount: Discount | undefined): number {
+  if (!discount) return price;
+  return Math.max(0, toCents(price - (discount.type === '$' ? discount.rate : (price * discount.rate) / 100)));
+}
+
+/** The item's own discount or its category's percentage, whichever takes off more; a tie goes to the category. */
+export function bestDiscount(
+  price: number,
+  own: Discount | undefined,
+  categoryRate = 0,
+): (Discount & { target: 'menu' | 'category' }) | undefined {
+  const ofCategory: Discount = { rate: categoryRate, type: '%' };
+  if (categoryRate > 0 && discounted(price, ofCategory) <= discounted(price, own)) return { ...ofCategory, target: 'category' };
+  return own && { ...own, target: 'menu' };
+}
+
+/** What a customer pays for one of the item. `categoryRate` is that of its category's window, while it is open. */
+export function finalPrice(item: MenuItem, type: OrderType, categoryRate = 0): number {
+  const price = priceFor(item, type);
+  return discounted(price, bestDiscount(price, discountFor(item, type), categoryRate));
+}
+
+/** In a market: the unit price that a quantity has earned, if any. */
+export function quantityPrice(item: MenuItem, type: OrderType, quantity: number): number | undefined {
+  const tier = item.pricediffbyquantity;
+  if (!tier?.quantity || quantity < tier.quantity) return undefined;
+  return type === 'delivery' ? tier.deliveryprice : tier.pickupprice;
+}
+
+/** The plate an item is sold by, as the shop lists it today. */
+export function plateOf(item: Pick<MenuItem, 'selectedPlate' | 'selectedPlateIdx'>, plates?: readonly PlateItem[]): PlateItem | undefined {
+  const index = item.selectedPlateIdx ?? -1;
+  return item.selectedPlate && index >= 0 ? (plates?.[index] ?? item.selectedPlate) : undefined;
+}
