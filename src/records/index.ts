@@ -22,5 +22,6 @@ export * from './shop-options';
 export * from './shop';
 export * from './stamp';
 export * from './table';
+export * from './table-order-session';
 export * from './time-text';
 export * from './user';
