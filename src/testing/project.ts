@@ -15,6 +15,7 @@ export class TestProject {
   readonly id = `test-${randomUUID()}`;
   /** Has every right: for preparing documents, playing other devices and looking at what was stored. */
   readonly db: Database;
+  private readonly accounts = new Map<string, Promise<unknown>>();
 
   constructor(readonly cloud: LocalCloud) {
     const app = initializeApp({ projectId: this.id, apiKey: this.id }, `${this.id}-owner`);
@@ -37,6 +38,14 @@ export class TestProject {
 
   refuse(activity: Activity, target: string) {
     return this.misbehave(activity, target, { outcome: 'refuse' });
+  }
+
+  /** Makes the account when it is first asked for, and gives its e-mail address. */
+  async accountOf(uid: string, password: string) {
+    const email = `${uid.toLowerCase()}@example.com`;
+    if (!this.accounts.has(uid)) this.accounts.set(uid, this.cloud.accounts.create(this.id, { uid, email, password }));
+    await this.accounts.get(uid);
+    return email;
   }
 
   get writes() {
