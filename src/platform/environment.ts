@@ -28,6 +28,8 @@ export function localSettings(origin: string, projectId = 'servora') {
     functionsBase: `${origin}/${projectId}/${region}`,
     /** A relayed request goes to this address, "/", then the full address of its target. */
     relayOrigin: `${origin}/relay`,
+    /** The WebSocket through which a browser reaches network printers. The shell needs none. */
+    printerRelay: `${origin.replace(/^http/, 'ws')}/printers/relay`,
     googleMapsAPIKey: 'local',
     /** The app's own address, as it stands in links and printed codes. */
     webOrigin: origin,
