@@ -45,7 +45,7 @@ export class CloudFunctions {
 
   private async request<T>(
     path: string,
-    init: RequestInit & { headers?: Record<string, string> },
+    init: { method?: string; headers?: Record<string, string>; body?: string },
     { relay }: RequestOptions,
   ): Promise<T | undefined> {
     const { functionsBase, relayOrigin } = this.cloud.settings;
