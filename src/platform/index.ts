@@ -8,3 +8,8 @@ export type { Changes, Transaction, Writes } from './database/writes';
 export { type Environment, environment, localSettings } from './environment';
 export { CloudFunctions, HttpError } from './functions';
 export { Held, pause, type Release } from './held';
+export type { DeviceInfo, LocalNotice, NetworkStatus, PushChannel, PushMessage, Shared } from './shell/parts';
+export { Shell } from './shell/shell';
+export { runsInShell } from './shell/shell-kind';
+export { SimulatedShell, type Simulation } from './shell/simulated/simulated-shell';
+export { type Account, SignIn } from './sign-in';

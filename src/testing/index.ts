@@ -1,1 +1,1 @@
-export {};
+export { Person, plainText } from './people';
