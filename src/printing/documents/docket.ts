@@ -1,4 +1,4 @@
-import { isOptionShown, type OrderLine } from '#records';
+import { type OrderLine, shownOptions } from '#records';
 import type { PrintJob } from '../commands/print-job';
 import { blanks, lineLengthOf } from '../line-layout';
 import type { PrintedOrder } from '../printables';
@@ -110,7 +110,7 @@ function orderedLine(job: PrintJob, line: OrderLine) {
   else itemSize(job);
   job.line(itemText(job, line, lead));
 
-  for (const { title, name } of (line.extra ?? []).filter(isOptionShown))
+  for (const { title, name } of shownOptions(line))
     stressed(job, `${lead.option}${optiontitleprint ? `${title ?? ''} - ` : ''}${name ?? ''}`);
 
   if (!line.comment) return;

@@ -1,7 +1,7 @@
-import { type BillAdjust, isOptionShown, type PaidEntry } from '#records';
+import { type BillAdjust, isOptionShown, moneyText, type PaidEntry } from '#records';
 import type { PrintJob } from '../commands/print-job';
 import type { PrintedBill, PrintedLine, Receipt } from '../printables';
-import { dollars, signedDollars } from './texts';
+import { signedDollars } from './texts';
 
 /** The tax invoice of a bill. */
 export function receipt(job: PrintJob, content: Receipt) {
@@ -32,7 +32,7 @@ export function soldLines(job: PrintJob, lines: PrintedLine[], totalsOnly = !!jo
   for (const { menuname, quantity, menuprice, total, printSeparateItem, extra, adjust } of lines) {
     const lead = printSeparateItem ? '   ' : `${++number}] `;
     const amount = Number(totalsOnly ? total : Number(menuprice) * quantity);
-    job.columns(`${lead}${menuname} x${quantity}`, dollars(amount));
+    job.columns(`${lead}${menuname} x${quantity}`, moneyText(amount));
     for (const option of (extra ?? []).filter(shows)) {
       const price = totalsOnly ? 0 : Number(option.price);
       job.columns(`   ${option.title ?? ''} - ${option.name ?? ''}`, price ? signedDollars(price * quantity) : '');
@@ -44,22 +44,22 @@ export function soldLines(job: PrintJob, lines: PrintedLine[], totalsOnly = !!jo
 function totals(job: PrintJob, bill: PrintedBill) {
   const adjustments = bill.adjusttotal ?? [];
   const print = (adjustment: BillAdjust) => job.columns(adjustmentLabel(adjustment), signedDollars(adjustment.amount));
-  job.columns('Subtotal', dollars(bill.subtotal));
+  job.columns('Subtotal', moneyText(bill.subtotal));
   adjustments.filter(({ inherit }) => inherit === 'yes').forEach(print);
   if (bill.splitby) job.columns('Split By', `${bill.splitby} person`);
   adjustments.filter(({ inherit }) => inherit !== 'yes').forEach(print);
 
   let tips = 0;
   for (const { type, received, refunded } of (bill.paid ?? []).filter(entry => entry.tip)) {
-    job.columns(`${type} Tip`, `+${dollars(received)}`);
-    if (refunded) job.columns(`${type} Tip Refunded`, `-${dollars(refunded)}`);
+    job.columns(`${type} Tip`, `+${moneyText(received)}`);
+    if (refunded) job.columns(`${type} Tip Refunded`, `-${moneyText(refunded)}`);
     tips += Number(received) - Number(refunded ?? 0);
   }
 
   const total = Number(bill.total);
-  job.bold().columns('Total', dollars(total + tips));
+  job.bold().columns('Total', moneyText(total + tips));
   if (bill.rounding) job.columns('Rounding', signedDollars(bill.rounding));
-  job.columns('*GST included', dollars(Math.max(total, 0) / 11));
+  job.columns('*GST included', moneyText(Math.max(total, 0) / 11));
 }
 
 /** "Surcharge (Weekend 10%)", "Discount (Member $5)" */
@@ -87,9 +87,9 @@ function terminalCopy({ payResponse, refundResponse }: PaidEntry, before: PaidEn
 }
 
 function tender(job: PrintJob, { type, tip, received, refunded, change }: PaidEntry) {
-  job.columns(tip ? `*${type} Tip` : type, dollars(received));
-  if (refunded) job.columns(`${type}${tip && !job.usb ? ' Tip' : ''} Refunded`, `-${dollars(Math.min(refunded, received))}`);
-  if (change) job.columns('Change', dollars(change));
+  job.columns(tip ? `*${type} Tip` : type, moneyText(received));
+  if (refunded) job.columns(`${type}${tip && !job.usb ? ' Tip' : ''} Refunded`, `-${moneyText(Math.min(refunded, received))}`);
+  if (change) job.columns('Change', moneyText(change));
 }
 
 function foot(job: PrintJob, { customerName, clerkName, shortno }: Receipt) {

@@ -1,8 +1,9 @@
+import { moneyText } from '#records';
 import type { PrintJob } from '../commands/print-job';
 import { itemSize, openLargeHeading } from './docket';
 import { closingMessage, shopHeading, soldLines } from './receipt';
 import { STICKER_INDENT, stickerTitle } from './sticker';
-import { dateAndTime, dollars } from './texts';
+import { dateAndTime } from './texts';
 
 const ITEMS = [
   {
@@ -34,10 +35,10 @@ export function sampleReceipt(job: PrintJob, now: Date) {
   job.bold(job.usb).size('large').line('Table. 100\n').line('#123456');
   dateLine(job, now);
   soldLines(job, ITEMS, false, () => true);
-  job.rule().line().columns('Subtotal', dollars(45));
-  job.bold().columns('Total', dollars(45));
-  job.columns('*GST included', dollars(45 / 11));
-  job.rule().line().columns('Cash', dollars(50)).columns('Change', dollars(5));
+  job.rule().line().columns('Subtotal', moneyText(45));
+  job.bold().columns('Total', moneyText(45));
+  job.columns('*GST included', moneyText(45 / 11));
+  job.rule().line().columns('Cash', moneyText(50)).columns('Change', moneyText(5));
   closingMessage(job);
   job.end(5);
 }

@@ -1,4 +1,4 @@
-import { isOptionShown, type OrderLine } from '#records';
+import { type OrderLine, shownOptions } from '#records';
 import type { PrintJob } from '../commands/print-job';
 import { blanks } from '../line-layout';
 import type { PrintedOrder } from '../printables';
@@ -13,7 +13,7 @@ export const stickerTitle = (job: PrintJob, name: string) =>
 export function sticker(job: PrintJob, line: OrderLine, { orderinfo }: PrintedOrder) {
   const indented = (text: string) => job.line(STICKER_INDENT + text);
   stickerTitle(job, line.menuname);
-  for (const { name } of (line.extra ?? []).filter(isOptionShown)) indented(`+ ${name ?? ''}`);
+  for (const { name } of shownOptions(line)) indented(`+ ${name ?? ''}`);
   if (line.comment) indented(`* ${line.comment}`);
   job.line();
   if (orderinfo.comment) indented(`Note: ${orderinfo.comment}`);

@@ -1,12 +1,9 @@
-import { toCents } from '#records';
+import { moneyText } from '#records';
 
 export const APP_PAID = '\n****** APP-PAID ******';
 
-/** "$4.50", without separators between thousands. */
-export const dollars = (amount?: number | string | null) => `$${(toCents(Number(amount) || 0) / 100).toFixed(2)}`;
-
 /** "-$4.50" for what is taken off; for anything else `plus` and the amount. */
-export const signedDollars = (amount: number, plus = '+') => (amount < 0 ? '-' : plus) + dollars(Math.abs(amount));
+export const signedDollars = (amount: number, plus = '+') => (amount < 0 ? '-' : plus) + moneyText(Math.abs(amount));
 
 /** "26/12/2026, 6:21:00 pm". Some devices put a narrow blank before "pm", which printers do not have. */
 export const dateAndTime = (date: Date) => date.toLocaleString('en-AU').replace(/\s/g, ' ');
