@@ -1,3 +1,5 @@
+import storeAddresses from '../static/store-addresses.json';
+
 /** How the SDK reaches one cloud project. */
 export interface ProjectSettings {
   apiKey: string;
@@ -30,6 +32,12 @@ export function localSettings(origin: string, projectId = 'servora') {
     relayOrigin: `${origin}/relay`,
     /** The WebSocket through which a browser reaches network printers. The shell needs none. */
     printerRelay: `${origin.replace(/^http/, 'ws')}/printers/relay`,
+    /** `iosStore`, `androidStore` and `webHome`. They stand in a file that the store redirect page reads too. */
+    ...storeAddresses,
+    /** The store redirect page, which people pass on to share the app. */
+    shareAddress: `${origin}/app.html`,
+    /** The privacy policy; with "?tgt=tc", the terms. */
+    policyAddress: `${origin}/policy.html`,
     googleMapsAPIKey: 'local',
     /** The app's own address, as it stands in links and printed codes. */
     webOrigin: origin,

@@ -192,7 +192,7 @@ export interface EftposConfig {
     storeName?: string;
     printCustomerReceiptOnPOS?: boolean;
     printMerchantReceiptOnPOS?: boolean;
-  };
+  } | null;
 }
 
 /** What the platform can switch on for a single shop. */
