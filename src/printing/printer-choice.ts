@@ -10,7 +10,12 @@ const isSame = (one: PrinterSetting, other?: PrinterSetting | null) => one.name 
 export const isDrivable = ({ type }: PrinterSetting) => ['Tcp/Ip', 'Bluetooth', 'Usb'].includes(type);
 
 /** The printers that could take a job; only the device's selected one, if that is among them. */
-export function eligiblePrinters(printers: Printers, flag: 'receipt' | 'docket', selected?: string | null, requested?: PrinterSetting | null) {
+export function eligiblePrinters(
+  printers: Printers,
+  flag: 'receipt' | 'docket',
+  selected?: string | null,
+  requested?: PrinterSetting | null,
+) {
   const eligible: ChosenPrinter[] = (printers ?? [])
     .map((printer, index) => ({ ...printer, index }))
     .filter(printer => printer[flag] || isSame(printer, requested));

@@ -127,7 +127,10 @@ export class PrinterService {
 
   /** The printer picked, or none. */
   async showEnablePrinter(printers: ChosenPrinter[]): Promise<ChosenPrinter[]> {
-    const buttons = [...printers.map(printer => ({ text: printer.name, value: [printer] })), { text: 'Cancel', role: 'cancel' as const, value: [] }];
+    const buttons = [
+      ...printers.map(printer => ({ text: printer.name, value: [printer] })),
+      { text: 'Cancel', role: 'cancel' as const, value: [] },
+    ];
     return (await this.messages.sheet({ header: 'Select a printer on the list.', buttons, backdropDismiss: false })) ?? [];
   }
 

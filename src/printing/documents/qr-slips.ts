@@ -23,8 +23,14 @@ export function orderCodeSlip(job: PrintJob, { shopname, link, tableno, code }: 
   job.end(3);
 }
 
-export function tableQrSlip(job: PrintJob, { shopname, link, tableno, tableName }: QrSlip & { tableno: Text; tableName?: Text }, now: Date) {
-  heading(job, `Table Order QR\n${shopname ?? ''}`, now).rule().line();
+export function tableQrSlip(
+  job: PrintJob,
+  { shopname, link, tableno, tableName }: QrSlip & { tableno: Text; tableName?: Text },
+  now: Date,
+) {
+  heading(job, `Table Order QR\n${shopname ?? ''}`, now)
+    .rule()
+    .line();
   if (job.usb) return noCodeOverUsb(job);
   invitation(job, 'Scan QR code to make an order', link);
   job.line(`\n${tableName ? `${tableName}\n` : ''}Table.${tableno ?? ''}`);
@@ -33,7 +39,9 @@ export function tableQrSlip(job: PrintJob, { shopname, link, tableno, tableName 
 
 /** Staff scan it to clock in and out. */
 export function rosterQrSlip(job: PrintJob, { shopname, link }: QrSlip, now: Date) {
-  heading(job, `Roster QR\n${shopname ?? ''}`, now).rule().line();
+  heading(job, `Roster QR\n${shopname ?? ''}`, now)
+    .rule()
+    .line();
   if (job.usb) return noCodeOverUsb(job);
   invitation(job, 'Scan to Start / Finish Work', link);
   job.align('left').rule().end(3);

@@ -26,7 +26,12 @@ const ITEMS = [
   },
 ];
 
-const dateLine = (job: PrintJob, now: Date) => job.size('normal').bold(false).align('left').line(`\nDate: ${dateAndTime(now)}\n`);
+const dateLine = (job: PrintJob, now: Date) =>
+  job
+    .size('normal')
+    .bold(false)
+    .align('left')
+    .line(`\nDate: ${dateAndTime(now)}\n`);
 
 export function sampleReceipt(job: PrintJob, now: Date) {
   const contact = '+61200000000\nRestaurant address display here\n';

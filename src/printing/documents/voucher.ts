@@ -23,7 +23,11 @@ export async function loadVoucherPictures(): Promise<VoucherPictures> {
 
 export function voucherSlip(job: PrintJob, voucher: PrintedVoucher, { banner, logo }: VoucherPictures, now: Date) {
   job.codepage().bold().size('large').align('center').line(voucher.shopname).size('normal').line('\n');
-  if (voucher.printCount) job.bold(false).align('left').line(`Printed ${voucher.printCount}: ${dateAndTime(now)}`);
+  if (voucher.printCount)
+    job
+      .bold(false)
+      .align('left')
+      .line(`Printed ${voucher.printCount}: ${dateAndTime(now)}`);
   value(job, voucher, banner);
   validity(job, voucher);
   terms(job);
