@@ -1,4 +1,4 @@
-import bwip from 'bwip-js';
+import bwip from 'bwip-js/node';
 import type { Mark, Run } from './read-job';
 
 /** In dots, as on a thermal printer. */

@@ -6,7 +6,9 @@ const hex = (bytes: Uint8Array) => Array.from(bytes, byte => byte.toString(16).p
 export const dialByPlugin: Dial = async (ipAddress, port) => {
   const { DataEncoding, TcpSocket } = await import('capacitor-tcp-socket');
   const { client } = await TcpSocket.connect({ ipAddress, port });
-  const end = async () => void (await TcpSocket.disconnect({ client }));
+  const end = async () => {
+    await TcpSocket.disconnect({ client });
+  };
   return {
     write: bytes => TcpSocket.send({ client, data: hex(bytes), encoding: DataEncoding.HEX }),
     end,

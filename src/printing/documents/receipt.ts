@@ -1,6 +1,6 @@
 import { type BillAdjust, isOptionShown, moneyText, type PaidEntry } from '#records';
 import type { PrintJob } from '../commands/print-job';
-import type { PrintedBill, PrintedLine, Receipt } from '../printables';
+import type { PrintedBill, PrintedLine, Receipt, Text } from '../printables';
 import { signedDollars } from './texts';
 
 /** The tax invoice of a bill. */
@@ -13,7 +13,7 @@ export function receipt(job: PrintJob, content: Receipt) {
   foot(job, content);
 }
 
-export function shopHeading(job: PrintJob, shopname?: string | null) {
+export function shopHeading(job: PrintJob, shopname: Text) {
   job.codepage().align('center');
   if (job.usb) job.line(shopname);
   else job.bold().size('tall').line(shopname).bold(false).size('normal');

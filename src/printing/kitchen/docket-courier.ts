@@ -66,7 +66,10 @@ export class DocketCourier {
   }
 
   private open(printer: PrinterSetting) {
-    return this.transport.open(printer).catch(error => void console.warn(`${printer.name} cannot be reached: ${errorText(error)}`));
+    return this.transport.open(printer).catch(error => {
+ console.warn(`${printer.name} cannot be reached: ${errorText(error)}`);
+ return undefined;
+});
   }
 
   private failed(subHeader: string, message: string) {
