@@ -6,8 +6,7 @@ import { DocumentGuard } from './document-guard';
 
 export const now = new Date('2026-03-10T12:00:00Z');
 
-const documentRules = (body: string) =>
-  `rules_version = '2';\nservice cloud.firestore { match /databases/{db}/documents {\n${body}\n} }`;
+const documentRules = (body: string) => `rules_version = '2';\nservice cloud.firestore { match /databases/{db}/documents {\n${body}\n} }`;
 
 export const guardWith = (body: string) => new DocumentGuard(documentRules(body));
 
