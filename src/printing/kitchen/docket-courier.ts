@@ -67,9 +67,9 @@ export class DocketCourier {
 
   private open(printer: PrinterSetting) {
     return this.transport.open(printer).catch(error => {
- console.warn(`${printer.name} cannot be reached: ${errorText(error)}`);
- return undefined;
-});
+      console.warn(`${printer.name} cannot be reached: ${errorText(error)}`);
+      return undefined;
+    });
   }
 
   private failed(subHeader: string, message: string) {
