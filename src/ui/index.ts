@@ -1,1 +1,13 @@
-export {};
+export * from './icons';
+export { LongPressDirective } from './long-press.directive';
+export { type Closed, type Dialog, Dialogs, type Openable } from './messages/dialogs';
+export { type Button, Messages, type Notice, type Question } from './messages/messages';
+export { Presenter } from './messages/presenter';
+export type * from './messages/views';
+export { htmlOf, rich, type Wording } from './messages/wording';
+export { DateAgoPipe } from './pipes/date-ago.pipe';
+export { CatgoryPipe, MatchPF, MatchPipe } from './pipes/match.pipes';
+export { orderBy, OrderByPF, OrderByPipe } from './pipes/order-by.pipes';
+export { PricePipe } from './pipes/price.pipe';
+export { SafePipe } from './pipes/safe.pipe';
+export { TableMatchPipe } from './pipes/table-match.pipe';

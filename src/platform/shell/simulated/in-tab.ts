@@ -1,0 +1,44 @@
+import type { Cloud } from '../../cloud';
+import type { Database } from '../../database/database';
+import type { Enter } from '../parts';
+import type { ShellPlatform } from '../shell-kind';
+import { launchId, unclaimedBackPresses } from '../web-view';
+import { SimulatedShell } from './simulated-shell';
+
+declare global {
+  interface Window {
+    /** The simulated phone, in a tab that was opened with `?shell=android` or `?shell=ios`. */
+    shell: SimulatedShell;
+  }
+}
+
+/** Makes this tab a phone. `&device=till-2` and `&version=2.3.9` choose its id and version, and hold over reloads. */
+export function simulateInTab(platform: ShellPlatform, cloud: Cloud, db: Database, enter: Enter): SimulatedShell {
+  const shell = new SimulatedShell({
+    platform,
+    deviceId: setting('device', () => idOfThisBrowser(platform))!,
+    version: setting('version'),
+    launchId: launchId(platform),
+    cloud,
+    db,
+    enter,
+    backButton: { press: () => document.dispatchEvent(new Event('backbutton')), unclaimed$: unclaimedBackPresses(enter) },
+  });
+  for (const event of ['online', 'offline']) window.addEventListener(event, () => void shell.setConnected(navigator.onLine));
+  window.shell = shell;
+  void import('./panel').then(({ showPanel }) => showPanel(shell));
+  return shell;
+}
+
+function setting(name: string, otherwise?: () => string) {
+  const key = `shell.${name}`;
+  const value = new URLSearchParams(location.search).get(name) ?? sessionStorage.getItem(key) ?? otherwise?.();
+  if (value) sessionStorage.setItem(key, value);
+  return value;
+}
+
+function idOfThisBrowser(platform: ShellPlatform) {
+  const id = localStorage.getItem('shell.device') ?? Math.random().toString(36).slice(2, 10);
+  localStorage.setItem('shell.device', id);
+  return `${platform}-${id}`;
+}

@@ -1,0 +1,30 @@
+// What the shells have in common because each of them shows a web page.
+import { Observable } from 'rxjs';
+import type { Enter } from './parts';
+import type { ShellPlatform } from './shell-kind';
+
+export const APP_VERSION = '9.0.0';
+
+/** Below dialogs and the drawer, but above the kit's own handler at 0, which would go back a page at every press. */
+const BACK_PRIORITY = 1;
+
+export const unclaimedBackPresses = (enter: Enter) =>
+  new Observable<void>(presses => {
+    const offer = (event: Event) =>
+      (event as CustomEvent<{ register(priority: number, handler: () => void): void }>).detail.register(BACK_PRIORITY, () =>
+        enter(() => presses.next()),
+      );
+    document.addEventListener('ionBackButton', offer);
+    return () => document.removeEventListener('ionBackButton', offer);
+  });
+
+/** To be read before the first navigation, which drops the query. */
+export const launchId = (platform: ShellPlatform) =>
+  new URLSearchParams(location.search).get(platform === 'ios' ? 'uuid' : 'device_id') ?? undefined;
+
+/** Addresses come from stored data, and one that starts with "javascript:" would run as the app. */
+export function openable(url: string): string {
+  const { protocol } = new URL(url, 'https://relative.invalid');
+  if (/^(javascript|data|vbscript|file):$/.test(protocol)) throw new Error(`An address that starts with "${protocol}" is not opened.`);
+  return url;
+}

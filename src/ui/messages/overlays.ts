@@ -1,0 +1,164 @@
+import { type Injector, NgZone } from '@angular/core';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { LoadingController } from '@ionic/angular/loading-controller';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { ToastController } from '@ionic/angular/toast-controller';
+import type { AlertView, ButtonView, Entered, LoadingView, Outcome, PickerView, ToastView, View } from './views';
+import { htmlOf, type Wording } from './wording';
+
+// Every message is made by `htmlOf`, which escapes all but the app's own markup; so the kit may show it as HTML.
+(window as { Ionic?: { config: { set(name: string, on: boolean): void } } }).Ionic?.config.set('innerHTMLTemplatesEnabled', true);
+
+export interface Overlay {
+  present(): Promise<void>;
+  dismiss(outcome: Outcome): void;
+  closed: Promise<Outcome>;
+}
+
+/** What the kit's overlay elements have in common. */
+interface Frame extends HTMLElement {
+  present(): Promise<void>;
+  dismiss(data?: unknown, role?: string): Promise<boolean>;
+  onDidDismiss(): Promise<{ data?: unknown; role?: string }>;
+}
+
+export async function createOverlay(view: View, injector: Injector): Promise<Overlay> {
+  const tapped: Outcome = {};
+  const frame = await createFrame(view, injector, tapped);
+  let presented = false;
+  let discard: (outcome: Outcome) => void;
+  return {
+    closed: new Promise(resolve => {
+      discard = resolve;
+      void frame.onDidDismiss().then(({ data, role }) => resolve({ data, role, ...tapped }));
+    }),
+    present() {
+      presented = true;
+      return frame.present();
+    },
+    dismiss(outcome) {
+      if (presented) return void frame.dismiss(outcome.data, outcome.role);
+      frame.remove();
+      discard(outcome);
+    },
+  };
+}
+
+export async function frameOf(component: { modal?: unknown; popover?: unknown }, injector: Injector): Promise<Frame | undefined> {
+  // The kit hands a component its frame under one of these two names.
+  const own = [component.modal, component.popover].find(frame => frame instanceof HTMLElement);
+  return (own as Frame | undefined) ?? injector.get(ModalController).getTop();
+}
+
+/** Its buttons note in `tapped` which of them closed the frame. */
+function createFrame(view: View, injector: Injector, tapped: Outcome): Promise<Frame> {
+  switch (view.kind) {
+    case 'toast':
+      return createToast(view, injector, tapped);
+    case 'alert':
+      return createAlert(view, injector, tapped);
+    case 'sheet':
+      return injector.get(ActionSheetController).create({ ...settingsOf(view), buttons: noting(view.buttons, tapped) });
+    case 'loading':
+      return createLoading(view, injector);
+    case 'picker':
+      return createPicker(view, injector);
+    case 'modal':
+    case 'popover': {
+      const { inputs, ...settings } = settingsOf(view);
+      const options = { ...settings, component: view.component, componentProps: inputs };
+      return view.kind === 'modal' ? injector.get(ModalController).create(options) : injector.get(PopoverController).create(options);
+    }
+  }
+}
+
+/** The kit would take a setting without a value in place of its default. */
+function settingsOf<Settings extends object>(view: Settings): Settings {
+  return Object.fromEntries(Object.entries(view).filter(([name, value]) => name !== 'kind' && value !== undefined)) as Settings;
+}
+
+const classes = (...names: (string | false | undefined)[]) => names.filter(Boolean).join(' ');
+const messageOf = (wording?: Wording) => htmlOf(wording) || undefined;
+
+function noting(buttons: ButtonView[], tapped: Outcome) {
+  return buttons.map((button, at) => ({ ...button, handler: () => void (tapped.button = at) }));
+}
+
+function createToast(view: ToastView, injector: Injector, tapped: Outcome) {
+  return injector
+    .get(ToastController)
+    .create({ ...settingsOf(view), message: messageOf(view.message), buttons: noting(view.buttons, tapped) });
+}
+
+function createLoading({ spinner = 'crescent', message, cssClass, ...view }: LoadingView, injector: Injector) {
+  return injector.get(LoadingController).create({
+    ...settingsOf(view),
+    spinner: spinner || null,
+    message: messageOf(message),
+    cssClass: classes(!spinner && 'inform', cssClass),
+  });
+}
+
+async function createPicker({ cssClass, backdropDismiss = true, ...picker }: PickerView, injector: Injector) {
+  const { ColumnPickerComponent } = await import('./column-picker.component');
+  return injector.get(ModalController).create({
+    component: ColumnPickerComponent,
+    componentProps: { picker },
+    cssClass: classes('auto-height', cssClass),
+    backdropDismiss,
+  });
+}
+
+async function createAlert({ fields, choices, accepts, duration, ...view }: AlertView, injector: Injector, tapped: Outcome) {
+  const answer = (button: number, values: unknown) => {
+    const entered = enteredIn(values, choices);
+    if (accepts && !injector.get(NgZone).run(() => accepts(entered, button))) return false;
+    Object.assign(tapped, { button, entered });
+    return true;
+  };
+  const alert = await injector.get(AlertController).create({
+    ...settingsOf(view),
+    message: messageOf(view.message),
+    cssClass: classes('servoraTheme', view.cssClass),
+    inputs: choices ? choices.options.map((choice, at) => ({ ...choice, type: choices.type, value: at })) : inputsOf(fields),
+    buttons: view.buttons.map((button, at) => ({
+      ...button,
+      handler: (values: unknown) => button.role === 'cancel' || answer(at, values),
+    })),
+  });
+  alert.addEventListener('ionAlertDidPresent', () => {
+    if (duration) setTimeout(() => void alert.dismiss(), duration);
+    if (fields) readyForTyping(alert);
+  });
+  return alert;
+}
+
+function inputsOf(fields: AlertView['fields'] = {}) {
+  return Object.entries(fields).map(([name, field]) => ({
+    ...field,
+    name,
+    // As text, or the kit would show a 0 and hand back nothing.
+    value: String(field.value ?? ''),
+    placeholder: field.placeholder ?? field.label,
+    attributes: { 'aria-label': field.label ?? field.placeholder, autocomplete: 'off', ...field.attributes },
+  }));
+}
+
+/** The kit gives texts by name, the position of the chosen radio button, or the positions of the ticked boxes. */
+function enteredIn(values: unknown, choices: AlertView['choices']): Entered {
+  if (!choices) return { texts: { ...(values as Entered['texts']) }, ticked: [] };
+  const positions = [values ?? []].flat() as number[];
+  return { texts: {}, ticked: positions.map(at => choices.options[at].value) };
+}
+
+/** Puts the cursor in the first field, and lets Enter stand for the main button where there is just one. */
+function readyForTyping(alert: HTMLElement) {
+  alert.querySelector<HTMLElement>('.alert-input:enabled')?.focus();
+  alert.addEventListener('keydown', event => {
+    if (event.key !== 'Enter' || event.isComposing || !(event.target instanceof HTMLInputElement)) return;
+    const main = alert.querySelectorAll<HTMLElement>('.alert-button:not(.alert-button-role-cancel)');
+    if (main.length === 1) main[0].click();
+  });
+}
