@@ -1,10 +1,6 @@
 import { invalid } from './errors';
+import { isId } from './firestore/names';
 import { isObject } from './http';
-
-export const isEmailAddress = (text: string) => text.length <= 254 && /^[^\s@<>,;]+@[^\s@<>,;.]+(\.[^\s@<>,;.]+)+$/.test(text);
-
-/** A text that is safe as one segment of a document's path. */
-export const isId = (value: unknown): value is string => typeof value === 'string' && /^(?!\.\.?$|__.*__$)[^/]{1,200}$/.test(value);
 
 /** What a caller sent. Each reader gives the value in the type asked for, or refuses the request and names the field. */
 export class Input {

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
+import { isEmailAddress } from '#records';
 import type { Disk } from '../disk';
-import { isEmailAddress } from '../input';
 import { hashPassword } from './passwords';
 import { PhoneCodes } from './phone-codes';
 import { refusal } from './refusal';

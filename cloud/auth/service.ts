@@ -1,5 +1,6 @@
 import { denied, notFound } from '../errors';
-import { checkProjectId, isFromThisMachine, readBody, readJson, sendJson, type Service } from '../http';
+import { checkProjectId } from '../firestore/names';
+import { isFromThisMachine, readBody, readJson, sendJson, type Service } from '../http';
 import { Input } from '../input';
 import type { Limits } from '../limits';
 import type { Accounts } from './accounts';

@@ -1,7 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { denied, notFound } from '../errors';
-import { checkProjectId, type Exchange, isFromThisMachine, readJson, sendJson, type Service } from '../http';
+import { checkProjectId } from '../firestore/names';
+import { type Exchange, isFromThisMachine, readJson, sendJson, type Service } from '../http';
 import { Input } from '../input';
 import type { LocalCloud } from '../server';
 import { settings } from '../settings';

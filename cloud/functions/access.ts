@@ -1,6 +1,6 @@
-import type { Shop, UserProfile } from '#records';
+import { isPlatformStaff, type Shop, type UserProfile } from '#records';
 import { CloudError, denied } from '../errors';
-import { isId } from '../input';
+import { isId } from '../firestore/names';
 import type { Context } from './function';
 
 export type Asking = Pick<Context, 'caller' | 'documents'>;
@@ -14,7 +14,7 @@ export function profileOf(asking: Asking): UserProfile | undefined {
 
 export const isAdministrator = (asking: Asking) => asking.caller.kind === 'owner' || profileOf(asking)?.admin === true;
 
-export const isPlatformStaff = (asking: Asking) => isAdministrator(asking) || profileOf(asking)?.developer === true;
+export const actsForPlatform = (asking: Asking) => asking.caller.kind === 'owner' || isPlatformStaff(profileOf(asking));
 
 /** Told by the shop's own document, never by what people write about themselves. */
 export function belongsToShop(asking: Asking, shopkey: unknown): boolean {
@@ -31,5 +31,5 @@ export function requireSignIn({ caller }: Asking) {
 /** The platform's own staff may act for every shop. */
 export function requireMember(asking: Asking, shopkey: unknown) {
   requireSignIn(asking);
-  if (!belongsToShop(asking, shopkey) && !isPlatformStaff(asking)) throw denied('This is for members of the shop.');
+  if (!belongsToShop(asking, shopkey) && !actsForPlatform(asking)) throw denied('This is for members of the shop.');
 }

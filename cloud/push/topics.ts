@@ -1,4 +1,4 @@
-import { type Asking, belongsToShop, isPlatformStaff, uidOf } from '../functions/access';
+import { type Asking, belongsToShop, actsForPlatform, uidOf } from '../functions/access';
 
 export const ADMINISTRATORS = 'adminnoti';
 
@@ -19,6 +19,6 @@ export function audienceOf({ documents }: Pick<Asking, 'documents'>, topic: stri
 
 export function mayJoin(asking: Asking, topic: string): boolean {
   const audience = audienceOf(asking, topic);
-  if (audience === 'everybody' || topic === uidOf(asking) || isPlatformStaff(asking)) return true;
+  if (audience === 'everybody' || topic === uidOf(asking) || actsForPlatform(asking)) return true;
   return audience === 'shop' && belongsToShop(asking, topic);
 }

@@ -1,7 +1,8 @@
 import type { IncomingMessage } from 'node:http';
 import type { Switches } from '../control/switches';
 import { CloudError, denied, invalid, notFound } from '../errors';
-import { checkProjectId, decodePath, type Exchange, readBody, sendJson, type Service } from '../http';
+import { checkProjectId } from '../firestore/names';
+import { decodePath, type Exchange, readBody, sendJson, type Service } from '../http';
 import type { FileRequest } from '../rules';
 import { sendContent } from '../send-content';
 import type { Description, Files, StoredFile } from './files';

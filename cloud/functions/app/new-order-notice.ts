@@ -1,5 +1,5 @@
 import type { Order } from '#records';
-import { isId } from '../../input';
+import { isId } from '../../firestore/names';
 import { audienceOf, Refusal } from '../../push/topics';
 import type { Trigger } from '../function';
 

@@ -3,7 +3,7 @@ import { denied } from '../../errors';
 import type { Allowance } from '../../limits';
 import type { PushMessage } from '../../push/push';
 import { audienceOf } from '../../push/topics';
-import { type Asking, belongsToShop, isPlatformStaff, profileOf, requireSignIn, uidOf } from '../access';
+import { type Asking, belongsToShop, actsForPlatform, profileOf, requireSignIn, uidOf } from '../access';
 import type { CloudFunction } from '../function';
 
 /** What anybody may send to a shop. The texts are fixed, so that strangers cannot write on its screens. */
@@ -40,7 +40,7 @@ const isPublicNotice = (asking: Asking, topic: string, { title, body, data }: Pu
   PUBLIC_NOTICES.some(notice => notice.type === data['type'] && notice.title === title && notice.body.test(body));
 
 function hasBusinessWith(asking: Asking, topic: string): boolean {
-  if (isPlatformStaff(asking)) return true;
+  if (actsForPlatform(asking)) return true;
   switch (audienceOf(asking, topic)) {
     case 'everybody':
       return false;

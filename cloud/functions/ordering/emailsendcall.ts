@@ -1,5 +1,5 @@
+import { isEmailAddress } from '#records';
 import { denied, invalid } from '../../errors';
-import { isEmailAddress } from '../../input';
 import type { Allowance } from '../../limits';
 import { settings } from '../../settings';
 import type { CloudFunction } from '../function';
