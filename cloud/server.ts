@@ -76,7 +76,13 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const push = new Push(serviceDisk, outbox);
   const web = options.webRoot ? new WebApp(options.webRoot) : undefined;
   const identify = identifyBy(accounts);
-  const surroundings = (project: string): Surroundings => ({ project, documents: firestore.project(project), outbox, push, now: new Date() });
+  const surroundings = (project: string): Surroundings => ({
+    project,
+    documents: firestore.project(project),
+    outbox,
+    push,
+    now: new Date(),
+  });
   const firestore = new Firestore({ disk: documentDisk, identify, guard, switches, onCreated: runTriggers(triggers, surroundings) });
   const fileAccess: FileAccess = (request, asked) => {
     const caller = identify(request.headers.authorization, asked.bucket, request);

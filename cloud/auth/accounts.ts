@@ -69,7 +69,9 @@ export class Accounts {
     if (email && this.find(project, 'email', email)) throw refusal('EMAIL_EXISTS');
     if (phone && this.find(project, 'phone', phone)) throw refusal('PHONE_NUMBER_EXISTS');
     const account = { uid, email, phone, passwordHash, createdAt: Date.now() };
-    this.disk.prepare('INSERT INTO account VALUES (?, ?, ?, ?, ?)').run([project, uid, email ?? null, phone ?? null, JSON.stringify(account)]);
+    this.disk
+      .prepare('INSERT INTO account VALUES (?, ?, ?, ?, ?)')
+      .run([project, uid, email ?? null, phone ?? null, JSON.stringify(account)]);
     return account;
   }
 

@@ -47,7 +47,9 @@ export class Push {
 
   /** The devices that are listening now. */
   devices(project: string) {
-    return [...this.receivers].filter(each => each.project === project).map(each => ({ ...each, topics: this.topics(project, each.token) }));
+    return [...this.receivers]
+      .filter(each => each.project === project)
+      .map(each => ({ ...each, topics: this.topics(project, each.token) }));
   }
 
   /** Reaches the devices of the topic, but not those that also hold the topic `unless`. */

@@ -91,7 +91,8 @@ export class StorageService implements Service {
     const { request, response, bucket } = exchange;
     const upload = this.uploads.get(bucket, id);
     const commands = String(request.headers['x-goog-upload-command']).split(/, */);
-    if (commands.includes('upload')) addPiece(upload, Number(request.headers['x-goog-upload-offset']), await readBody(request, upload.size));
+    if (commands.includes('upload'))
+      addPiece(upload, Number(request.headers['x-goog-upload-offset']), await readBody(request, upload.size));
     if (commands.includes('cancel') || commands.includes('finalize')) this.uploads.end(id);
     if (commands.includes('finalize')) {
       if (upload.received.length !== upload.size) throw invalid('The upload ended before its announced size.');

@@ -45,7 +45,10 @@ async function act(name, input = {}) {
 async function refresh() {
   const asked = view;
   const data = await ask(asked.path).catch(() => undefined);
-  Object.assign(part('#connection'), data ? { className: 'tag good', textContent: 'Live' } : { className: 'tag bad', textContent: 'No answer' });
+  Object.assign(
+    part('#connection'),
+    data ? { className: 'tag good', textContent: 'Live' } : { className: 'tag bad', textContent: 'No answer' },
+  );
   const text = JSON.stringify(data);
   if (!data || asked !== view || text === view.drawn) return;
   view.drawn = text;

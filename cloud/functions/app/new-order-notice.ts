@@ -15,6 +15,8 @@ export const newOrderNotice: Trigger = {
     const body = [number && `#${number}`, table || orderinfo.name].filter(Boolean).join(' · ').slice(0, 100);
     const message = { title: 'New order', body, sound: 'rush', data: { type: 'neworder', orderkey: id } };
     // A table's guest leaves the mark null, so only false means staff.
-    push.send(project, detail.shopkey, message, { unless: orderinfo.customerorder === false ? Refusal.staffOrders : Refusal.customerOrders });
+    push.send(project, detail.shopkey, message, {
+      unless: orderinfo.customerorder === false ? Refusal.staffOrders : Refusal.customerOrders,
+    });
   },
 };

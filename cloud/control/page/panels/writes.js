@@ -10,7 +10,10 @@ export const show = writes =>
   writes.length
     ? table(writes.slice(-MOST_ROWS).reverse(), {
         Time: write => clock(write.time),
-        Documents: write => [...abridged(write.paths, 3).map(path => element('div', {}, code(path))), quiet(abridged(write.fields, 8).join(', '))],
+        Documents: write => [
+          ...abridged(write.paths, 3).map(path => element('div', {}, code(path))),
+          quiet(abridged(write.fields, 8).join(', ')),
+        ],
         Client: write => [element('b', {}, write.uid ?? 'Guest'), quiet(write.client)],
         Outcome: write => (write.refused ? tag('Refused', 'bad') : tag('Stored', 'good')),
       })
