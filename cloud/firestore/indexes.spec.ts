@@ -49,6 +49,6 @@ it('answers a query whose index is missing, and tells of it once', async () => {
   for (const field of ['do', 'odd', 'odd']) {
     expect(documents.list({ collection: 'qrlink', where: [['shopkey', '==', 'cafe']], orderBy: [[field]] })).toHaveLength(1);
   }
-  expect(cloud.firestore.missingIndexes).toEqual([{ project: 'p', message: expect.stringContaining('"fieldPath":"odd"') }]);
+  expect(cloud.firestore.missingIndexes.take()).toEqual([expect.stringContaining('"fieldPath":"odd"')]);
   expect(warn).toHaveBeenCalledOnce();
 });

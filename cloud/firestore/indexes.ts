@@ -25,12 +25,6 @@ export interface IndexFile {
   fieldOverrides?: FieldOverride[];
 }
 
-export interface MissingIndex {
-  project: string;
-  /** Names the query, and has the entry to paste. */
-  message: string;
-}
-
 const maxAlternatives = 30;
 const maxRemembered = 1000;
 
@@ -93,23 +87,31 @@ export function lackingEntry(query: Query, { indexes = [], fieldOverrides = [] }
   return undefined;
 }
 
-export class IndexCheck {
-  readonly missing: MissingIndex[] = [];
-  private readonly declared: IndexFile;
-  private readonly printed = new Set<string>();
+/** Prints, once each, the entries that the index file lacks for the queries that are run. Without a file nothing is checked. */
+export class MissingIndexes {
+  private readonly declared?: IndexFile;
+  /** The words about each missing entry. */
+  private readonly messages = new Map<string, string>();
 
-  constructor(path: string) {
-    this.declared = JSON.parse(readFileSync(path, 'utf8')) as IndexFile;
+  constructor(path: string | false) {
+    if (path) this.declared = JSON.parse(readFileSync(path, 'utf8')) as IndexFile;
   }
 
-  check(project: string, query: Query) {
-    const lacking = lackingEntry(query, this.declared);
-    if (!lacking || this.missing.length >= maxRemembered) return;
+  check(query: Query) {
+    const lacking = this.declared && lackingEntry(query, this.declared);
+    if (!lacking || this.messages.size >= maxRemembered) return;
     const entry = JSON.stringify(lacking[1]);
-    if (this.missing.some(known => known.project === project && known.message.endsWith(entry))) return;
-    const message = `The hosted database would refuse "${describeQuery(query).slice(0, 300)}". Add to "${lacking[0]}" in firestore.indexes.json:\n${entry}`;
-    this.missing.push({ project, message });
-    if (!this.printed.has(entry)) console.warn(message);
-    this.printed.add(entry);
+    if (this.messages.has(entry)) return;
+    const asked = describeQuery(query).slice(0, 300);
+    const message = `The hosted database would refuse: ${asked}\nAdd to "${lacking[0]}" in firestore.indexes.json:\n${entry}`;
+    this.messages.set(entry, message);
+    console.warn(message);
+  }
+
+  /** Gives what was collected, and forgets it. */
+  take(): string[] {
+    const messages = [...this.messages.values()];
+    this.messages.clear();
+    return messages;
   }
 }
