@@ -1,3 +1,4 @@
+import type { Accounts } from '../auth/accounts';
 import { connect, newProject } from '../firestore/sdk.fixture';
 import { testCloud } from '../testing';
 
@@ -37,12 +38,16 @@ const documents = () => ({
   'review/old': { uid: 'customer', shopkey: 'cafe', shopReview: 'Good', shopFeedbackDate: hoursAgo(15 * 24) },
 });
 
+export type TokenFor = (accounts: Accounts, project: string, person: Person) => string;
+
+const genuineToken: TokenFor = (accounts, project, person) => accounts.idToken(project, person);
+
 /** A project of its own with two shops and their people, and a client through which one of them uses it. */
-export async function townSeenBy(person: Person) {
+export async function townSeenBy(person: Person, tokenFor = genuineToken) {
   const cloud = await testCloud();
   const project = newProject();
   const stored = cloud.firestore.project(project);
   stored.batch(batch => Object.entries(documents()).forEach(([path, data]) => batch.set(path, data)));
-  const db = connect(cloud.origin, project, { guest: person === 'guest', token: cloud.accounts.idToken(project, person) });
+  const db = connect(cloud.origin, project, { guest: person === 'guest', token: tokenFor(cloud.accounts, project, person) });
   return { db, stored };
 }

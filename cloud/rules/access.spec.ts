@@ -25,7 +25,7 @@ import {
 } from 'firebase/firestore';
 import { describe, expect, it } from 'vitest';
 import { follow } from '../firestore/sdk.fixture';
-import { everybody, hoursAgo, members, order, type Person, townSeenBy } from './access.fixture';
+import { everybody, hoursAgo, members, order, type Person, type TokenFor, townSeenBy } from './access.fixture';
 
 type Action = (db: Firestore, me: Person) => Promise<unknown>;
 type Data = object | ((me: Person) => object);
@@ -202,4 +202,20 @@ it("ends the live queries of somebody who is taken off the shop's members, and n
   await expect.poll(() => orders.failure).toBe('permission-denied');
   stored.set('list/cafe/menu/mocha', { name: 'Mocha' });
   await expect.poll(() => menu.ids).toEqual(['latte', 'mocha']);
+});
+
+it.each<[string, TokenFor]>([
+  ['has expired', (accounts, project, uid) => accounts.idToken(project, uid, { now: hoursAgo(2).getTime() })],
+  ['is of another project', (accounts, _project, uid) => accounts.idToken('support', uid)],
+  [
+    "bears the signature of somebody else's",
+    (accounts, project, uid) => {
+      const [header, claims] = accounts.idToken(project, uid).split('.');
+      return [header, claims, accounts.idToken(project, 'customer').split('.')[2]].join('.');
+    },
+  ],
+])("an administrator's token that %s opens nothing", async (_why, tokenFor) => {
+  const { db } = await townSeenBy('admin', tokenFor);
+  await expect(getCountFromServer(collection(db, 'order'))).rejects.toMatchObject({ code: 'unauthenticated' });
+  await expect(getDocFromServer(doc(db, 'list/cafe/private/codes'))).rejects.toThrow();
 });
