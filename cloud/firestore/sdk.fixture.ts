@@ -11,7 +11,11 @@ setLogLevel('silent');
 export const newProject = () => `test-${randomUUID().slice(0, 13)}`;
 
 /** A client of the real SDK that lasts as long as the test. */
-export function connect(origin: string, projectId: string, { guest = false, token = 'owner', settings = {} as FirestoreSettings } = {}): Firestore {
+export function connect(
+  origin: string,
+  projectId: string,
+  { guest = false, token = 'owner', settings = {} as FirestoreSettings } = {},
+): Firestore {
   const app = initializeApp({ projectId, apiKey: projectId, appId: 'till' }, randomUUID());
   const db = initializeFirestore(app, settings);
   const { hostname, port } = new URL(origin);

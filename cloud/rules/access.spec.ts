@@ -33,14 +33,36 @@ type Data = object | ((me: Person) => object);
 const dataFor = (data: Data, me: Person): object => (typeof data === 'function' ? data(me) : data);
 const pathFor = (path: string, me: Person) => path.replace('ME', me);
 
-const get = (path: string): Action => (db, me) => getDocFromServer(doc(db, pathFor(path, me)));
-const list = (path: string, ...constraints: QueryConstraint[]): Action => db => getDocsFromServer(query(collection(db, path), ...constraints));
-const add = (path: string, data: Data): Action => (db, me) => addDoc(collection(db, path), dataFor(data, me));
-const set = (path: string, data: Data): Action => (db, me) => setDoc(doc(db, pathFor(path, me)), dataFor(data, me));
-const update = (path: string, data: Data): Action => (db, me) => updateDoc(doc(db, pathFor(path, me)), dataFor(data, me));
-const remove = (path: string): Action => db => deleteDoc(doc(db, path));
-const mergeTogether = (documents: Data): Action => (db, me) =>
-  Object.entries(dataFor(documents, me)).reduce((batch, [path, data]) => batch.set(doc(db, path), data, { merge: true }), writeBatch(db)).commit();
+const get =
+  (path: string): Action =>
+  (db, me) =>
+    getDocFromServer(doc(db, pathFor(path, me)));
+const list =
+  (path: string, ...constraints: QueryConstraint[]): Action =>
+  db =>
+    getDocsFromServer(query(collection(db, path), ...constraints));
+const add =
+  (path: string, data: Data): Action =>
+  (db, me) =>
+    addDoc(collection(db, path), dataFor(data, me));
+const set =
+  (path: string, data: Data): Action =>
+  (db, me) =>
+    setDoc(doc(db, pathFor(path, me)), dataFor(data, me));
+const update =
+  (path: string, data: Data): Action =>
+  (db, me) =>
+    updateDoc(doc(db, pathFor(path, me)), dataFor(data, me));
+const remove =
+  (path: string): Action =>
+  db =>
+    deleteDoc(doc(db, path));
+const mergeTogether =
+  (documents: Data): Action =>
+  (db, me) =>
+    Object.entries(dataFor(documents, me))
+      .reduce((batch, [path, data]) => batch.set(doc(db, path), data, { merge: true }), writeBatch(db))
+      .commit();
 
 const signedIn = everybody.filter(person => person !== 'guest');
 const platform: Person[] = ['developer', 'admin'];
@@ -120,11 +142,7 @@ whoMay('members', [
     }),
     leaders,
   ],
-  [
-    'withdraw a manager',
-    mergeTogether({ 'list/cafe': { members: arrayRemove('manager') }, 'user/manager': { shopkey: null } }),
-    leaders,
-  ],
+  ['withdraw a manager', mergeTogether({ 'list/cafe': { members: arrayRemove('manager') }, 'user/manager': { shopkey: null } }), leaders],
   ['take the staff member off the list', update('list/cafe', { members: arrayRemove('staff') }), team],
   ['join by themselves', update('list/cafe', me => ({ members: [...members, me] })), leaders],
   ['promote the staff member', update('list/cafe/private/roles', { staff: 'manager' }), leaders],
