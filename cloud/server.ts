@@ -86,7 +86,14 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     now: new Date(),
   });
   const indexes = options.indexes ?? projectFile('firestore.indexes.json');
-  const firestore = new Firestore({ disk: documentDisk, identify, guard, switches, indexes, onCreated: runTriggers(triggers, surroundings) });
+  const firestore = new Firestore({
+    disk: documentDisk,
+    identify,
+    guard,
+    switches,
+    indexes,
+    onCreated: runTriggers(triggers, surroundings),
+  });
   const fileAccess: FileAccess = (request, asked) => {
     const caller = identify(request.headers.authorization, asked.bucket, request);
     return caller.kind === 'owner' || fileGuard.may({ caller, now: new Date(), stored: firestore.lookup(asked.bucket) }, asked);

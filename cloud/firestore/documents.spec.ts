@@ -6,14 +6,24 @@ const emptyDocuments = async () => (await plainCloud()).firestore.project(newPro
 
 it('gives back the plain values it was given, without the undefined ones', async () => {
   const documents = await emptyDocuments();
-  const data = { at: new Date(5), place: new GeoPoint(-27.5, 153), lines: [{ price: 4.5, note: null }], ['__proto__']: { a: 1 }, 'a.b': NaN };
+  const data = {
+    at: new Date(5),
+    place: new GeoPoint(-27.5, 153),
+    lines: [{ price: 4.5, note: null }],
+    ['__proto__']: { a: 1 },
+    'a.b': NaN,
+  };
   documents.set('order/a', { ...data, nothing: undefined });
   expect(documents.get('order/a')).toStrictEqual(data);
   expect(documents.get('order/a\0b')).toBeUndefined();
 });
 
 it.each([
-  { how: 'merge', data: { detail: { count: increment(2), table: deleteField() }, 'x.y': 1 }, result: { detail: { count: 3, state: 1 }, 'x.y': 1 } },
+  {
+    how: 'merge',
+    data: { detail: { count: increment(2), table: deleteField() }, 'x.y': 1 },
+    result: { detail: { count: 3, state: 1 }, 'x.y': 1 },
+  },
   { how: 'update', data: { 'detail.count': increment(2), 'detail.table': deleteField() }, result: { detail: { count: 3, state: 1 } } },
   { how: 'update', data: { detail: { at: serverTime() } }, result: { detail: { at: expect.any(Date) } } },
   { how: 'set', data: { detail: { count: increment(2) } }, result: { detail: { count: 2 } } },
@@ -55,5 +65,10 @@ it('tells triggers of commits, and lets them write', async () => {
     if (changes[0].after) documents.delete(changes[0].path);
   });
   documents.set('mail/a', { to: 'x' });
-  await expect.poll(() => seen).toEqual([{ path: 'mail/a', after: { to: 'x' } }, { path: 'mail/a', before: { to: 'x' } }]);
+  await expect
+    .poll(() => seen)
+    .toEqual([
+      { path: 'mail/a', after: { to: 'x' } },
+      { path: 'mail/a', before: { to: 'x' } },
+    ]);
 });

@@ -15,7 +15,11 @@ const holding = (value: unknown) => ({ writes: [{ update: { name: `${root}/a/b`,
 const nested = (open: string, inner: string, close: string) => open.repeat(50_000) + inner + close.repeat(50_000);
 const asking = (more: object) => ({ structuredQuery: { from: [{ collectionId: 'a' }], ...more } });
 const among = (length: number) => ({
-  fieldFilter: { field: { fieldPath: 'a' }, op: 'IN', value: { arrayValue: { values: Array.from({ length }, () => ({ nullValue: null })) } } },
+  fieldFilter: {
+    field: { fieldPath: 'a' },
+    op: 'IN',
+    value: { arrayValue: { values: Array.from({ length }, () => ({ nullValue: null })) } },
+  },
 });
 
 describe('a call is refused as invalid', () => {
@@ -37,13 +41,21 @@ describe('a call is refused as invalid', () => {
     ['a time that is none', 'commit', holding({ timestampValue: '2026-13-45T00:00:00Z' })],
     ['a place off the earth', 'commit', holding({ geoPointValue: { latitude: 91 } })],
     ['endless maps', 'commit', JSON.stringify(holding('X')).replace('"X"', nested('{"mapValue":{"fields":{"a":', '{}', '}}}'))],
-    ['endless filters', 'runQuery', JSON.stringify(asking({ where: 'X' })).replace('"X"', nested('{"compositeFilter":{"op":"OR","filters":[', '{}', ']}}'))],
+    [
+      'endless filters',
+      'runQuery',
+      JSON.stringify(asking({ where: 'X' })).replace('"X"', nested('{"compositeFilter":{"op":"OR","filters":[', '{}', ']}}')),
+    ],
     ['31 alternatives', 'runQuery', asking({ where: among(31) })],
     ['a negative limit', 'runQuery', asking({ limit: -1 })],
     ['a cursor longer than the order', 'runQuery', asking({ startAt: { values: [{ nullValue: null }, { nullValue: null }] } })],
     ['no collection', 'runQuery', { structuredQuery: {} }],
     ['a number for a name', 'batchGet', { documents: [7] }],
-    ['an unknown aggregation', 'runAggregationQuery', { structuredAggregationQuery: { ...asking({}), aggregations: [{ alias: 'a', max: {} }] } }],
+    [
+      'an unknown aggregation',
+      'runAggregationQuery',
+      { structuredAggregationQuery: { ...asking({}), aggregations: [{ alias: 'a', max: {} }] } },
+    ],
   ])('with %s', async (_, call, body) => {
     const response = await post(`/v1/${root}:${call}`, body);
     expect(await response.json()).toEqual({ error: { code: 400, status: 'INVALID_ARGUMENT', message: expect.not.stringContaining('\n') } });
@@ -51,7 +63,10 @@ describe('a call is refused as invalid', () => {
 });
 
 it('keeps a field named __proto__ a field', async () => {
-  await post(`/v1/${root}:commit`, named(`${root}/a/proto`, { updateTransforms: [{ fieldPath: '__proto__.polluted', increment: { integerValue: '1' } }] }));
+  await post(
+    `/v1/${root}:commit`,
+    named(`${root}/a/proto`, { updateTransforms: [{ fieldPath: '__proto__.polluted', increment: { integerValue: '1' } }] }),
+  );
   expect(JSON.stringify((await plainCloud()).firestore.project(project).get('a/proto'))).toBe('{"__proto__":{"polluted":1}}');
   expect({}).not.toHaveProperty('polluted');
 });
@@ -70,7 +85,12 @@ it.each([
 describe('a channel', () => {
   const address = `/google.firestore.v1.Firestore/Write/channel?VER=8&database=${database}`;
   const form = (offset: number, message: object) =>
-    new URLSearchParams({ headers: 'Authorization:Bearer owner', count: '1', ofs: String(offset), req0___data__: JSON.stringify(message) }).toString();
+    new URLSearchParams({
+      headers: 'Authorization:Bearer owner',
+      count: '1',
+      ofs: String(offset),
+      req0___data__: JSON.stringify(message),
+    }).toString();
 
   async function openChannel() {
     const session = `${address}&SID=${(await post(address, form(0, { database }))).headers.get('X-HTTP-Session-Id')}`;

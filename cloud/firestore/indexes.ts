@@ -45,7 +45,9 @@ function shapeOf(query: Query, conditions: Condition[]) {
     .map(({ field, descending }): IndexField => ({ fieldPath: field.text, order: descending ? 'DESCENDING' : 'ASCENDING' }));
   const fixed = [...new Map(equalities.map(({ field, op }) => [field.fieldPath, op]))]
     .filter(([text]) => !sorted.some(({ fieldPath }) => fieldPath === text))
-    .map(([fieldPath, op]): IndexField => (op.startsWith('ARRAY') ? { fieldPath, arrayConfig: 'CONTAINS' } : { fieldPath, order: 'ASCENDING' }));
+    .map(([fieldPath, op]): IndexField =>
+      op.startsWith('ARRAY') ? { fieldPath, arrayConfig: 'CONTAINS' } : { fieldPath, order: 'ASCENDING' },
+    );
   return { fixed, sorted };
 }
 
@@ -62,7 +64,10 @@ function isServed(fixed: IndexField[], sorted: IndexField[], indexes: IndexField
 }
 
 /** The entry that the file lacks for this query, and the list it belongs in. */
-export function lackingEntry(query: Query, { indexes = [], fieldOverrides = [] }: IndexFile): [keyof IndexFile, Index | FieldOverride] | undefined {
+export function lackingEntry(
+  query: Query,
+  { indexes = [], fieldOverrides = [] }: IndexFile,
+): [keyof IndexFile, Index | FieldOverride] | undefined {
   const collectionGroup = query.collectionId;
   const queryScope = query.isGroup ? 'COLLECTION_GROUP' : 'COLLECTION';
   const declared = [

@@ -92,7 +92,11 @@ describe('the switches', () => {
     cloud.switches.add({ project, activity: 'write', target: 'note/*', delayMs: 50, times: 1 });
     cloud.switches.add({ project, activity: 'write', target: 'note/b', outcome: 'refuse' });
     const note = doc(db, 'note/a');
-    await Promise.allSettled([sdk.setDoc(note, { n: 1 }), sdk.setDoc(doc(db, 'note/b'), {}), sdk.updateDoc(note, { n: sdk.increment(1), 'by.name': 'Mia' })]);
+    await Promise.allSettled([
+      sdk.setDoc(note, { n: 1 }),
+      sdk.setDoc(doc(db, 'note/b'), {}),
+      sdk.updateDoc(note, { n: sdk.increment(1), 'by.name': 'Mia' }),
+    ]);
     expect(documents.get('note/a')).toEqual({ n: 2, by: { name: 'Mia' } });
     expect(cloud.firestore.journal.writes(project)).toMatchObject([
       { paths: ['note/a'], fields: ['n'], refused: false, client: expect.stringContaining('till') },

@@ -104,7 +104,9 @@ describe('live queries', () => {
       await batch.commit();
       if (isGap) await Promise.all([kitchen, board].map(sdk.enableNetwork));
       const expected = [...orders].filter(([, order]) => order.open).sort(([, a], [, b]) => a.rank - b.rank);
-      await expect.poll(() => [all, first].map(({ results }) => Object.entries(results.at(-1) ?? { waiting: true }))).toEqual([expected, expected.slice(0, 3)]);
+      await expect
+        .poll(() => [all, first].map(({ results }) => Object.entries(results.at(-1) ?? { waiting: true })))
+        .toEqual([expected, expected.slice(0, 3)]);
     }
   });
 
