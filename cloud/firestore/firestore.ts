@@ -2,14 +2,15 @@ import type { IncomingMessage } from 'node:http';
 import type { Identify } from '../caller';
 import type { Switches } from '../control/switches';
 import type { Disk } from '../disk';
-import { CloudError, invalid } from '../errors';
-import { readJson, sendJson, type Exchange, type Service } from '../http';
+import { CloudError } from '../errors';
+import { decodePath, readJson, sendJson, type Exchange, type Service } from '../http';
 import { Archive } from './archive';
 import { calls } from './calls';
 import type { Outlet, Stream } from './channel-session';
 import { Client } from './client';
 import { Documents } from './documents';
-import type { Guard } from './guard';
+import type { Guard, Lookup } from './guard';
+import { MissingIndexes } from './indexes';
 import { Journal } from './journal';
 import { ListenStream } from './listen-stream';
 import { parseDatabase } from './names';
@@ -22,19 +23,15 @@ export interface FirestoreOptions {
   identify: Identify;
   guard: Guard;
   switches: Switches;
+  /** The path of the index file that queries are checked against, or false for no check. */
+  indexes: string | false;
+  /** Told of each new document in any project. It must not commit before it returns. */
+  onCreated?: (project: string, path: string) => void;
 }
 
 const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channel$/;
 const callPath = /^\/v1\/((projects\/[^/]+\/databases\/[^/]+)\/documents(?:\/.*)?):(\w+)$/s;
 const maxCallBytes = 11 * 2 ** 20;
-
-function decodePath({ pathname }: URL): string {
-  try {
-    return decodeURIComponent(pathname);
-  } catch {
-    throw invalid('The address is not well encoded.');
-  }
-}
 
 function describeDevice(request: IncomingMessage, appId = 'app'): string {
   const system = /Android|iPhone|iPad|Windows|Mac|Linux/.exec(request.headers['user-agent'] ?? '')?.[0] ?? 'a device';
@@ -44,6 +41,7 @@ function describeDevice(request: IncomingMessage, appId = 'app'): string {
 /** The database of the local cloud. Any project exists, and starts empty. */
 export class Firestore implements Service {
   readonly journal = new Journal();
+  readonly missingIndexes: MissingIndexes;
   private readonly archive: Archive;
   private readonly stores = new Map<string, Store>();
   private readonly listening = new Set<ListenStream>();
@@ -51,11 +49,18 @@ export class Firestore implements Service {
 
   constructor(private readonly options: FirestoreOptions) {
     this.archive = new Archive(options.disk);
+    this.missingIndexes = new MissingIndexes(options.indexes);
     options.switches.onAdded(added => this.listening.forEach(stream => stream.obey(added)));
   }
 
   project(id: string): Documents {
     return new Documents(this.store(parseDatabase(`projects/${id}/databases/(default)`).root));
+  }
+
+  /** A project's documents as the rules look them up. */
+  lookup(project: string): Lookup {
+    const store = this.store(parseDatabase(`projects/${project}/databases/(default)`).root);
+    return path => store.get(path)?.fields;
   }
 
   matches({ pathname }: URL) {
@@ -65,7 +70,7 @@ export class Firestore implements Service {
   async serve(exchange: Exchange) {
     const { request, response, url } = exchange;
     if (channelPath.test(url.pathname)) return this.channel.serve(exchange);
-    const [, parent, database, name] = callPath.exec(decodePath(url)) ?? [];
+    const [, parent, database, name] = callPath.exec(decodePath(url.pathname)) ?? [];
     if (request.method !== 'POST' || !Object.hasOwn(calls, name)) {
       throw new CloudError('NOT_FOUND', `The database answers POST to :${Object.keys(calls).join(', :')}.`);
     }
@@ -79,8 +84,13 @@ export class Firestore implements Service {
   }
 
   private store(root: string): Store {
-    const store = this.stores.get(root) ?? new Store(root, this.archive);
+    const known = this.stores.get(root);
+    if (known) return known;
+    const store = new Store(root, this.archive, query => this.missingIndexes.check(query));
     this.stores.set(root, store);
+    store.onCommit(changes => {
+      for (const { path, before, after } of changes) if (after && !before) this.options.onCreated?.(root.split('/')[1], path);
+    });
     return store;
   }
 
