@@ -36,9 +36,14 @@ export const milk = oneOf('Milk', [
   choice('Almond', 0.8, { attrLabel: ['vegan'], soldout: true }),
 ]);
 
-export const coffeeExtras = upTo(3, 'Extras', [choice('Extra shot', 0.7, { duplicatable: 3 }), choice('Vanilla', 0.6), choice('Caramel', 0.6)], {
-  toggleDuplicatable: true,
-});
+export const coffeeExtras = upTo(
+  3,
+  'Extras',
+  [choice('Extra shot', 0.7, { duplicatable: 3 }), choice('Vanilla', 0.6), choice('Caramel', 0.6)],
+  {
+    toggleDuplicatable: true,
+  },
+);
 
 export const ownCup = oneOf('Cup', [choice('None'), choice('My own cup', -0.5)]);
 
@@ -76,7 +81,11 @@ export const pizzaHalves = upTo(2, 'Halves', [choice('Margherita'), choice('Pepp
 
 export const withCoffee = oneOf(
   'With a coffee',
-  [choice('None'), choice('Long Black', 3.5, { menukey: 'longblack', options: [size] }), choice('Flat White', 4, { menukey: 'flatwhite', options: [size, milk] })],
+  [
+    choice('None'),
+    choice('Long Black', 3.5, { menukey: 'longblack', options: [size] }),
+    choice('Flat White', 4, { menukey: 'flatwhite', options: [size, milk] }),
+  ],
   { existingmenu: true },
 );
 

@@ -33,25 +33,32 @@ export const signIns = accounts.map(({ role, email, password, phone }) => ({ rol
 const shops = [restaurant, testCafe];
 
 function membership({ documents }: Seeding, role: ShopRole): UserProfile {
-  const shoplist = shops.map(
-    ({ key, name }, index): ShoplistEntry => ({
-      shopkey: key,
-      shopname: name,
-      role,
-      index,
-      imgthumbUrl: documents.get<Shop>(`list/${key}`)?.imgthumb?.url,
-    }),
-  );
+  const shoplist = shops.map(({ key, name }, index): ShoplistEntry => ({
+    shopkey: key,
+    shopname: name,
+    role,
+    index,
+    imgthumbUrl: documents.get<Shop>(`list/${key}`)?.imgthumb?.url,
+  }));
   return { accounttype: 'Business', shoplist, shopkey: restaurant.key, shopname: restaurant.name, shopowner: role };
 }
 
 export async function seedPeople(seeding: Seeding) {
   const { cloud, project, documents } = seeding;
-  await Promise.all(accounts.map(({ role, email, password, phone }) => cloud.accounts.create(project, { uid: role, email, password, phone })));
+  await Promise.all(
+    accounts.map(({ role, email, password, phone }) => cloud.accounts.create(project, { uid: role, email, password, phone })),
+  );
 
   const roles: ShopRoles = {};
   for (const { role: uid, name, email, phone, shopRole, rights } of accounts) {
-    const profile: UserProfile = { name, email, contact: phone, accounttype: 'Personal', ...rights, ...(shopRole && membership(seeding, shopRole)) };
+    const profile: UserProfile = {
+      name,
+      email,
+      contact: phone,
+      accounttype: 'Personal',
+      ...rights,
+      ...(shopRole && membership(seeding, shopRole)),
+    };
     documents.set(`user/${uid}`, { ...profile, createdDate: serverTime() });
     if (shopRole) roles[uid] = shopRole;
   }

@@ -22,7 +22,10 @@ export class Seeding {
 
   /** Stores a drawing as a wide picture and a square thumbnail. */
   async picture(name: string, drawing: Drawing): Promise<ImagePair> {
-    const store = async (path: string, svg: string) => ({ path, url: await this.cloud.files.put(this.project, path, svg, 'image/svg+xml') });
+    const store = async (path: string, svg: string) => ({
+      path,
+      url: await this.cloud.files.put(this.project, path, svg, 'image/svg+xml'),
+    });
     const [img, imgthumb] = await Promise.all([store(`${name}.svg`, framed(drawing, 2)), store(`${name}_thumb.svg`, framed(drawing, 1))]);
     return { img, imgthumb };
   }

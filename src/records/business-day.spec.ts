@@ -8,7 +8,8 @@ it.each([
   ['2026-05-01T04:00', 4, '2026-05-01T04:00', '2026-05-02T04:00'],
   ['2026-12-31T23:30', 23, '2026-12-31T23:00', '2027-01-01T23:00'],
 ])('at %s with the reset hour %s the day runs from %s to %s', (now, resettime, start, end) =>
-  expect(businessDay(new Date(now), resettime)).toEqual({ start: new Date(start), end: new Date(end) }));
+  expect(businessDay(new Date(now), resettime)).toEqual({ start: new Date(start), end: new Date(end) }),
+);
 
 // A test's thread cannot change its time zone, so this one asks another process.
 it('has 25 and 23 hours when the clocks change', () => {

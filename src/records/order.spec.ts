@@ -28,7 +28,8 @@ it('finds a cell by a number in text, and no pseudo cell for a takeaway link', (
   expect([findTable(cells, '12'), findTable(cells, 'takeaway')]).toEqual([cells[1], undefined]);
 });
 
-it('keeps only a table name that is no number', () => expect(['12', 12, '', 'Patio 2'].map(tableNickname)).toEqual([null, null, null, 'Patio 2']));
+it('keeps only a table name that is no number', () =>
+  expect(['12', 12, '', 'Patio 2'].map(tableNickname)).toEqual([null, null, null, 'Patio 2']));
 
 it('knows an owner by the older marks too', () =>
   expect((['owner', 1, true, 'manager', 'staff', 0, null] as const).filter(isOwner)).toEqual(['owner', 1, true]));

@@ -53,7 +53,11 @@ describe('a menu item', () => {
 
   it('gets cheaper from the quantity on', () => {
     const item = menuItem({ pricediffbyquantity: { quantity: 3, pickupprice: 4, deliveryprice: 4.2 } });
-    expect([quantityPrice(item, 'pickup', 2), quantityPrice(item, 'dinein', 3), quantityPrice(item, 'delivery', 9)]).toEqual([undefined, 4, 4.2]);
+    expect([quantityPrice(item, 'pickup', 2), quantityPrice(item, 'dinein', 3), quantityPrice(item, 'delivery', 9)]).toEqual([
+      undefined,
+      4,
+      4.2,
+    ]);
   });
 
   it("is priced by the shop's plate of today, not by its own older copy", () => {

@@ -3,7 +3,8 @@ import { disc, draw, oval, paint, placed, repeat, ring, shape, slab, standing, s
 const { white, cream, china, shadow, yellow, gold, crust, brown, dark, orange, red, pink, wine, berry, lime, green, teal } = paint;
 
 const plate = (...food: string[]) => draw(disc(3, 4, 66, shadow), disc(0, 0, 66, white), disc(0, 0, 54, china), ...food);
-const bowl = (glaze: string, filling: string, ...food: string[]) => draw(disc(4, 5, 63, shadow), disc(0, 0, 63, glaze), disc(0, 0, 54, filling), ...food);
+const bowl = (glaze: string, filling: string, ...food: string[]) =>
+  draw(disc(4, 5, 63, shadow), disc(0, 0, 63, glaze), disc(0, 0, 54, filling), ...food);
 
 const leaf = (fill = green) => shape('M-9 0Q0-10 9 0Q0 10-9 0', fill);
 const toast = draw(slab(0, 0, 50, 74, 16, crust), slab(0, 0, 42, 66, 12, '#F0C987'));
@@ -14,10 +15,24 @@ const bacon = draw(stroke('M0-24q6 8 0 16t0 16t0 16', '#B5402F', 11), stroke('M0
 const feta = slab(0, 0, 6, 6, 1.5, white);
 const chip = slab(0, 0, 7, 34, 2, yellow);
 
-export const eggsOnToast = plate(placed(-17, -4, -14, toast), placed(18, 5, 12, toast), placed(-18, -9, 0, egg), placed(19, 10, 70, egg), placed(-14, 42, 20, leaf()), placed(22, -40, 50, leaf()));
+export const eggsOnToast = plate(
+  placed(-17, -4, -14, toast),
+  placed(18, 5, 12, toast),
+  placed(-18, -9, 0, egg),
+  placed(19, 10, 70, egg),
+  placed(-14, 42, 20, leaf()),
+  placed(22, -40, 50, leaf()),
+);
 
 export const avocadoToast = plate(
-  placed(-4, -2, 40, slab(0, 0, 62, 90, 22, crust), slab(0, 0, 53, 81, 18, lime), repeat(5, row => stroke(`M-19 ${row * 14 - 25}q19-11 38 0`, '#7DB343', 4))),
+  placed(
+    -4,
+    -2,
+    40,
+    slab(0, 0, 62, 90, 22, crust),
+    slab(0, 0, 53, 81, 18, lime),
+    repeat(5, row => stroke(`M-19 ${row * 14 - 25}q19-11 38 0`, '#7DB343', 4)),
+  ),
   placed(-4, -2, 0, strewn(7, 27, feta), placed(12, -17, 0, tomato), placed(-17, 14, 0, tomato)),
   placed(34, 29, -45, lemon),
 );
@@ -27,7 +42,13 @@ export const bigBreakfast = plate(
   placed(-18, 14, -8, bacon),
   placed(-13, -28, 0, egg),
   placed(24, -18, 90, egg),
-  placed(22, 17, -22, slab(0, 0, 50, 14, 7, '#94502B'), repeat(3, cut => stroke(`M${cut * 11 - 13}-3l4 6`, brown, 2))),
+  placed(
+    22,
+    17,
+    -22,
+    slab(0, 0, 50, 14, 7, '#94502B'),
+    repeat(3, cut => stroke(`M${cut * 11 - 13}-3l4 6`, brown, 2)),
+  ),
   placed(0, 41, 0, tomato),
   placed(23, 37, 0, ring(3, 7, draw(disc(0, 0, 6, brown), disc(0, 0, 2.5, '#D9B48F')))),
 );
@@ -58,7 +79,12 @@ const frill = (fill: string): [number, string] => [7, stroke(`M-49 0q7 7 14 0${'
 
 export const cheeseburger = burger(patty(brown), cheese, sliced(red), frill(green));
 export const doubleBurger = burger(patty(brown), cheese, patty(brown), cheese, frill(crust));
-export const chickenBurger = burger(frill(green), [20, repeat(7, lump => disc(lump * 14 - 42, 0, 12, '#CC6A1F'))], frill(red), frill(cream));
+export const chickenBurger = burger(
+  frill(green),
+  [20, repeat(7, lump => disc(lump * 14 - 42, 0, 12, '#CC6A1F'))],
+  frill(red),
+  frill(cream),
+);
 export const beetrootBurger = burger(frill(green), patty(wine), sliced(lime), sliced(red));
 
 export const chips = draw(
@@ -70,9 +96,21 @@ export const chips = draw(
 );
 
 export const steak = plate(
-  placed(27, 24, 0, repeat(5, index => placed(index * 5 - 12, 8 - index * 5, index * 14 + 10, chip))),
+  placed(
+    27,
+    24,
+    0,
+    repeat(5, index => placed(index * 5 - 12, 8 - index * 5, index * 14 + 10, chip)),
+  ),
   placed(-22, 34, 0, strewn(6, 11, leaf())),
-  placed(-8, -13, -20, shape('M-40-4Q-38-30-4-27T42-6Q44 20 14 21T-20 24Q-42 22-40-4', brown), repeat(5, mark => stroke(`M${mark * 13 - 23}-17l-7 28`, dark, 3.5)), slab(0, -2, 15, 12, 3, '#FFE999')),
+  placed(
+    -8,
+    -13,
+    -20,
+    shape('M-40-4Q-38-30-4-27T42-6Q44 20 14 21T-20 24Q-42 22-40-4', brown),
+    repeat(5, mark => stroke(`M${mark * 13 - 23}-17l-7 28`, dark, 3.5)),
+    slab(0, -2, 15, 12, 3, '#FFE999'),
+  ),
 );
 
 export const pizza = draw(
@@ -88,7 +126,9 @@ export const pizza = draw(
 export const laksa = bowl(
   teal,
   '#F29A38',
-  repeat(5, strand => stroke(`M${-8 - strand * 7} 8a${8 + strand * 6} ${8 + strand * 6} 0 1 1 ${8 + strand * 6} ${8 + strand * 6}`, '#FFE3A3', 3.5)),
+  repeat(5, strand =>
+    stroke(`M${-8 - strand * 7} 8a${8 + strand * 6} ${8 + strand * 6} 0 1 1 ${8 + strand * 6} ${8 + strand * 6}`, '#FFE3A3', 3.5),
+  ),
   placed(22, 24, 30, oval(0, 0, 14, 18, white), disc(0, 3, 9, yellow)),
   repeat(3, piece => placed(piece * 11 - 32, 18 + piece * 7, 25, slab(0, 0, 10, 26, 4, cream))),
   placed(2, -6, 0, strewn(5, 9, leaf()), strewn(5, 30, disc(0, 0, 3.5, red), 60)),
@@ -106,7 +146,10 @@ export const salad = bowl(
 );
 
 export const fish = plate(
-  placed(0, -2, -25,
+  placed(
+    0,
+    -2,
+    -25,
     shape('M28 0l24-18q-6 18 0 36zM-14-16q16-18 30 4z', '#5F8496'),
     shape('M-52 0Q-14-42 36 0Q-14 42-52 0', '#8FB0BF'),
     stroke('M-28-13q8 13 0 26', '#5F8496', 2),
@@ -117,11 +160,16 @@ export const fish = plate(
   placed(-20, -35, 0, strewn(4, 8, leaf())),
 );
 
-export const grazingBoard = placed(0, 0, -12,
+export const grazingBoard = placed(
+  0,
+  0,
+  -12,
   slab(3, 4, 128, 100, 16, shadow),
   slab(0, 0, 128, 100, 16, crust),
   placed(-34, -20, 0, shape('M-20 16L16-22q10 18 6 38z', yellow), disc(8, 4, 4, gold), disc(-4, 10, 2.5, gold), disc(13, -7, 2, gold)),
-  repeat(3, slice => placed(slice * 14 - 42, 26, 0, disc(0, 0, 14, wine), disc(0, 0, 12.5, '#C2493F'), strewn(6, 10, disc(0, 0, 1.3, pink)))),
+  repeat(3, slice =>
+    placed(slice * 14 - 42, 26, 0, disc(0, 0, 14, wine), disc(0, 0, 12.5, '#C2493F'), strewn(6, 10, disc(0, 0, 1.3, pink))),
+  ),
   placed(10, -24, 0, disc(0, 0, 16, white), strewn(6, 10, oval(0, 0, 5, 3.5, green))),
   repeat(3, slice => placed(slice * 11 + 22, 22, 10, slab(0, 0, 17, 38, 8, brown), slab(0, 0, 12, 33, 6, '#F0C987'))),
   placed(44, -24, 0, strewn(8, 12, disc(0, 0, 5, berry)), disc(-24, 22, 5, orange)),

@@ -49,7 +49,9 @@ export const ring = (count: number, radius: number, piece: string, turn = 0) =>
 
 /** Pieces strewn over a circle, evenly but without a visible order, as the seeds of a sunflower are. */
 export const strewn = (count: number, radius: number, piece: string, turn = 0) =>
-  repeat(count, index => placed(0, 0, turn + index * 137.5, placed(0, Math.round(radius * Math.sqrt((index + 0.5) / count)), index * 50, piece)));
+  repeat(count, index =>
+    placed(0, 0, turn + index * 137.5, placed(0, Math.round(radius * Math.sqrt((index + 0.5) / count)), index * 50, piece)),
+  );
 
 /** The shadow of something that stands on the table. */
 export const standing = (wide: number) => oval(0, 56, wide, 6, paint.shadow);

@@ -19,14 +19,26 @@ const cakeSlice = (sponge: string, filling: string, icing: string, topping: stri
     placed(16, -24, 0, topping),
   );
 
-export const chocolateCake = cakeSlice(brown, slab(0, 12, 96, 6, 0, '#D9A679') + slab(0, 29, 96, 6, 0, '#D9A679'), dark, oval(0, 3, 14, 7, cream) + placed(2, -8, 0, mint) + disc(0, -6, 9, red));
-export const cheesecake = cakeSlice(cream, slab(0, 38, 96, 12, 2, crust), yellow, placed(0, -4, -20, disc(0, 0, 13, gold), disc(0, 0, 10.5, '#FFE999'), placed(8, 4, 20, mint)));
+export const chocolateCake = cakeSlice(
+  brown,
+  slab(0, 12, 96, 6, 0, '#D9A679') + slab(0, 29, 96, 6, 0, '#D9A679'),
+  dark,
+  oval(0, 3, 14, 7, cream) + placed(2, -8, 0, mint) + disc(0, -6, 9, red),
+);
+export const cheesecake = cakeSlice(
+  cream,
+  slab(0, 38, 96, 12, 2, crust),
+  yellow,
+  placed(0, -4, -20, disc(0, 0, 13, gold), disc(0, 0, 10.5, '#FFE999'), placed(8, 4, 20, mint)),
+);
 
 export const doughnut = draw(
   `<g fill="none" stroke-width="42"><circle cx="3" cy="4" r="38" stroke="${shadow}"/><circle r="38" stroke="${gold}"/></g>`,
   repeat(12, index => placed(0, 0, index * 30, disc(0, -39, index % 2 ? 15 : 17, '#EE6A8E'))),
   ...[white, yellow, lime].map((colour, kind) =>
-    repeat(7, index => placed(0, 0, index * 51 + kind * 17, placed(0, -31 - ((index + kind) % 3) * 8, index * 70, slab(0, 0, 8, 3, 1.5, colour)))),
+    repeat(7, index =>
+      placed(0, 0, index * 51 + kind * 17, placed(0, -31 - ((index + kind) % 3) * 8, index * 70, slab(0, 0, 8, 3, 1.5, colour))),
+    ),
   ),
 );
 
