@@ -39,7 +39,10 @@ it('refuses hostile paths, names and metadata', async () => {
   const { cloud, project } = await projectWith();
   const headers = { authorization: 'Bearer owner', 'content-type': 'multipart/related; boundary=B' };
   const upload = (name: string, metadata: object = {}) =>
-    send(cloud.port, `/v0/b/${project}/o?name=${name}`, { headers, body: `--B\r\n\r\n${JSON.stringify(metadata)}\r\n--B\r\n\r\ntea\r\n--B--` });
+    send(cloud.port, `/v0/b/${project}/o?name=${name}`, {
+      headers,
+      body: `--B\r\n\r\n${JSON.stringify(metadata)}\r\n--B\r\n\r\ntea\r\n--B--`,
+    });
   const answers = await Promise.all([
     ...['..%2Fservices.sqlite', '%2Fetc%2Fpasswd', 'a%00b', ''].map(name => upload(name)),
     upload('a.png', { contentType: 'image/png\r\nSet-Cookie: a=b' }),

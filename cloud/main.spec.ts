@@ -42,7 +42,9 @@ it('keeps accounts, sign-ins, files and topics when it is killed, and ends in or
   const { auth } = device(second, project);
   await signInWithEmailAndPassword(auth, email, password);
   expect((await signInWithEmailAndPassword(auth, 'ann@example.com', 'secret-1')).user.uid).toBe(user.uid);
-  const renewed = await send(second.port, `/securetoken.googleapis.com/v1/token?key=${project}`, { body: `refresh_token=${user.refreshToken}` });
+  const renewed = await send(second.port, `/securetoken.googleapis.com/v1/token?key=${project}`, {
+    body: `refresh_token=${user.refreshToken}`,
+  });
   expect(renewed.json()).toMatchObject({ user_id: user.uid });
   expect((await send(second.port, address)).text).toBe('tea');
   expect((await send(second.port, `/${project}/${region}/getNotiToken?fcmToken=phone`, { headers })).text).toContain(user.uid);

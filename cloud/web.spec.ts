@@ -37,7 +37,8 @@ it.each([
 
 it('has the smallest form ready for the first visit after a restart', async () => {
   const webRoot = build();
-  const size = async ({ get }: Awaited<ReturnType<typeof serve>>) => (await get('/main-ABCD1234.js', { 'accept-encoding': 'br' })).bytes.length;
+  const size = async ({ get }: Awaited<ReturnType<typeof serve>>) =>
+    (await get('/main-ABCD1234.js', { 'accept-encoding': 'br' })).bytes.length;
   const first = await serve(webRoot);
   const quick = await size(first);
   await first.web?.compressor.settled();
@@ -59,7 +60,15 @@ it('gives the start page for every address of the app, and notices a new build',
 
 it('gives no file from outside the build', async () => {
   const { get } = await serve(build());
-  for (const path of ['/../outside', '/..%2Foutside', '/%2e%2e%2foutside', '/..%5Coutside', '/.well-known%2F..%2F..%2Foutside', '/.hidden', '/%00']) {
+  for (const path of [
+    '/../outside',
+    '/..%2Foutside',
+    '/%2e%2e%2foutside',
+    '/..%5Coutside',
+    '/.well-known%2F..%2F..%2Foutside',
+    '/.hidden',
+    '/%00',
+  ]) {
     expect((await get(path)).text, path).toBe('first build');
   }
   expect((await get('/%E0%A4%A')).status).toBe(400);

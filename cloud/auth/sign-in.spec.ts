@@ -5,7 +5,11 @@ import { PhoneCodes } from './phone-codes';
 
 const PHONE = '+61400111222';
 const noHumanCheck = { type: 'recaptcha', verify: async () => 'none', _reset() {} };
-const failure = (attempt: Promise<unknown>) => attempt.then(() => 'succeeded', ({ code }: { code: string }) => code);
+const failure = (attempt: Promise<unknown>) =>
+  attempt.then(
+    () => 'succeeded',
+    ({ code }: { code: string }) => code,
+  );
 
 describe('by password', () => {
   it('knows a person again on another device, however the address is capitalised, and renews the token', async () => {
@@ -37,7 +41,9 @@ describe('by password', () => {
 
   it('stops guesses after ten, also when they come side by side', async () => {
     const { auth } = (await projectWith()).newDevice();
-    const guesses = Array.from({ length: 12 }, (_, guess) => failure(signInWithEmailAndPassword(auth, 'ann@example.com', `guess-${guess}`)));
+    const guesses = Array.from({ length: 12 }, (_, guess) =>
+      failure(signInWithEmailAndPassword(auth, 'ann@example.com', `guess-${guess}`)),
+    );
     expect((await Promise.all(guesses)).filter(code => code === 'auth/too-many-requests')).toHaveLength(2);
   });
 });

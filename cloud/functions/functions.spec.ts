@@ -115,7 +115,8 @@ describe('emailsendcall', () => {
 
 it("accepts a marketplace order once, for members of the stored order's shop only", async () => {
   const { cloud, project, post } = await projectWith({ ...twoShops, 'order/uber': { detail: { shopkey: 'cafe', tableName: 'Uber' } } });
-  const accept = async (who: string, orderkey: string) => (await post(who, 'uberAcceptOrder', { orderkey, detail: { shopkey: 'rival' } })).status;
+  const accept = async (who: string, orderkey: string) =>
+    (await post(who, 'uberAcceptOrder', { orderkey, detail: { shopkey: 'rival' } })).status;
   expect([await accept('guest', 'uber'), await accept('rita', 'uber'), await accept('sam', 'first')]).toEqual([401, 403, 400]);
   expect([await accept('sam', 'uber'), await accept('olive', 'uber')]).toEqual([200, 200]);
   expect(cloud.outbox.marketplace.list(project)).toMatchObject([{ action: 'accept', shopkey: 'cafe', orderkey: 'uber' }]);

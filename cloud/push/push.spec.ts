@@ -9,7 +9,8 @@ async function town(more: Record<string, object> = {}) {
   const { cloud, project, headersOf } = world;
   const setTopic = async (who: string, token: string, topic: string, subscribed = true) =>
     (await send(cloud.port, `/push/${project}/topics`, { headers: headersOf(who), body: { token, topic, subscribed } })).status;
-  const connect = (token: string, origin?: string) => new WebSocket(`ws://127.0.0.1:${cloud.port}/push/${project}/stream?token=${token}`, { origin });
+  const connect = (token: string, origin?: string) =>
+    new WebSocket(`ws://127.0.0.1:${cloud.port}/push/${project}/stream?token=${token}`, { origin });
 
   /** An open shell of a member that holds these topics. */
   async function shell(token: string, ...topics: string[]) {
