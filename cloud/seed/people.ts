@@ -1,5 +1,6 @@
 import type { Shop, ShoplistEntry, ShopRole, ShopRoles, UserProfile } from '#records';
 import { serverTime } from '../firestore/documents';
+import { settings } from '../settings';
 import { restaurant, type Seeding, testCafe } from './seeding';
 
 interface Person {
@@ -24,7 +25,7 @@ const people: Person[] = [
 const accounts = people.map((person, index) => ({
   ...person,
   email: `${person.role}@example.com`,
-  password: 'servora',
+  password: settings.seedPassword,
   phone: `+6140000000${index + 1}`,
 }));
 

@@ -13,7 +13,7 @@ const tomato = draw(disc(0, 0, 8, red), disc(0, 0, 5.5, '#F0705A'), ring(4, 3, d
 const lemon = draw(shape('M-14 0a14 14 0 0 0 28 0', yellow), shape('M-11 0a11 11 0 0 0 22 0', '#FFE999'));
 const bacon = draw(stroke('M0-24q6 8 0 16t0 16t0 16', '#B5402F', 11), stroke('M0-24q6 8 0 16t0 16t0 16', '#F3B4A0', 2.5));
 const feta = slab(0, 0, 6, 6, 1.5, white);
-const chip = slab(0, 0, 7, 34, 2, yellow);
+const chip = draw(slab(0, 0, 8, 35, 2, gold), slab(0, 0, 6, 33, 1, yellow));
 
 export const eggsOnToast = plate(
   placed(-17, -4, -14, toast),
@@ -100,7 +100,7 @@ export const steak = plate(
     27,
     24,
     0,
-    repeat(5, index => placed(index * 5 - 12, 8 - index * 5, index * 14 + 10, chip)),
+    repeat(5, index => placed(index * 4 - 10, index * 4 - 6, 50 + (index % 2) * 14, chip)),
   ),
   placed(-22, 34, 0, strewn(6, 11, leaf())),
   placed(
@@ -120,7 +120,7 @@ export const pizza = draw(
   disc(0, 0, 52, '#FFDB7A'),
   repeat(4, index => placed(0, 0, index * 45 + 22, disc(0, -38, 9, '#B5402F'), disc(0, 38, 8, white), placed(6, 30, 30, leaf()))),
   disc(14, -11, 7, '#B5402F') + disc(14, 11, 7, '#B5402F') + disc(-14, 0, 7, white),
-  ring(4, 0, stroke('M0-64v128', '#B9722D66', 1.5), 0) + ring(2, 0, stroke('M0-64v128M-64 0h128', '#B9722D44', 1.5), 45),
+  ring(8, 0, stroke('M0 0v64', '#B9722D88', 1.5)),
 );
 
 export const laksa = bowl(
