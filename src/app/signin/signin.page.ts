@@ -237,7 +237,9 @@ export class SigninPage implements OnInit, OnDestroy {
     this.processing = false;
     this.name = user.name || this.name;
     this.email = user.email || this.email;
-    this.accounttype = { driver: 'Personal' as const, shop: 'Business' as const, '': user.accounttype ?? 'Personal' }[this.signintype || ''];
+    this.accounttype = { driver: 'Personal' as const, shop: 'Business' as const, '': user.accounttype ?? 'Personal' }[
+      this.signintype || ''
+    ];
     this.validField('name', this.name);
     this.state = SigninState.profile;
 
