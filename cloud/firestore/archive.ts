@@ -102,8 +102,10 @@ export class Archive {
   *scan(root: string, collection: string, fields: FieldPath[]): Generator<[path: string, values: (Value | undefined)[]]> {
     const columns = fields.map(columnOf);
     const selected = ['path', ...columns.map(({ sql }) => sql)].join();
-    const page = this.disk.prepare(`SELECT ${selected} FROM documents WHERE ${inCollection} AND path > ? ORDER BY path LIMIT ${pageSize}`).raw();
-    for (let after = ''; ; ) {
+    const page = this.disk
+      .prepare(`SELECT ${selected} FROM documents WHERE ${inCollection} AND path > ? ORDER BY path LIMIT ${pageSize}`)
+      .raw();
+    for (let after = ''; ;) {
       const lines = page.all(keyOf(root, collection, after)) as [string, ...(string | null)[]][];
       for (const [path, ...texts] of lines) yield [path, texts.map((text, at) => (text === null ? undefined : columns[at].read(text)))];
       if (lines.length < pageSize) return;

@@ -46,7 +46,16 @@ describe('a call is refused as invalid', () => {
       'runQuery',
       JSON.stringify(asking({ where: 'X' })).replace('"X"', nested('{"compositeFilter":{"op":"OR","filters":[', '{}', ']}}')),
     ],
-    ['endless writes to one large document', 'commit', { writes: [...holding({ stringValue: 'x'.repeat(900_000) }).writes, ...Array(5000).fill(named(`${root}/a/b`, { updateMask: {} }).writes[0])] }],
+    [
+      'endless writes to one large document',
+      'commit',
+      {
+        writes: [
+          ...holding({ stringValue: 'x'.repeat(900_000) }).writes,
+          ...Array(5000).fill(named(`${root}/a/b`, { updateMask: {} }).writes[0]),
+        ],
+      },
+    ],
     ['31 alternatives', 'runQuery', asking({ where: among(31) })],
     ['a negative limit', 'runQuery', asking({ limit: -1 })],
     ['a cursor longer than the order', 'runQuery', asking({ startAt: { values: [{ nullValue: null }, { nullValue: null }] } })],

@@ -19,7 +19,8 @@ const root = 'projects/bench/databases/(default)/documents';
 async function openBoard(browser: Browser, port: number): Promise<Page> {
   const page = await browser.newPage();
   await page.goto(`http://localhost:${port}/`);
-  for (const part of ['app', 'firestore']) await page.addScriptTag({ path: projectFile(`node_modules/firebase/firebase-${part}-compat.js`) });
+  for (const part of ['app', 'firestore'])
+    await page.addScriptTag({ path: projectFile(`node_modules/firebase/firebase-${part}-compat.js`) });
   await page.addScriptTag({ content: 'const seenAt = {};' });
   await page.evaluate(async port => {
     const db = firebase.initializeApp({ projectId: 'bench' }).firestore();
