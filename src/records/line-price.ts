@@ -52,7 +52,7 @@ export function priceLines(
   pricing: Pricing & { pax?: number | null },
 ): PricedLines {
   const priced: PricedLines = { lines: [], problems: [] };
-  for (let at = 0; at < lines.length; ) {
+  for (let at = 0; at < lines.length;) {
     const line = lines[at];
     const splitLines = splitLinesOf(lines.slice(at), line);
     const remade = remake(line, splitLines, menus.get(line.menukey ?? ''), pricing);

@@ -1,7 +1,17 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database } from '#platform';
-import { freeSepKey, type LineProblem, type MenuItem, type OrderLine, priceLines, type Pricing, splitLinesOf, toCents, unitCount } from '#records';
+import {
+  freeSepKey,
+  type LineProblem,
+  type MenuItem,
+  type OrderLine,
+  priceLines,
+  type Pricing,
+  splitLinesOf,
+  toCents,
+  unitCount,
+} from '#records';
 import { Messages } from '#ui';
 import { cartEntryOf, type CartShop } from './cart-entry';
 import { canTake } from './merge';
