@@ -23,6 +23,8 @@ export type Mark =
   | { kind: 'drawer' };
 
 const [LINE_FEED, ESC, FS, GS] = [0x0a, 0x1b, 0x1c, 0x1d];
+/** Three bytes can feed 255 lines; a roll has an end. */
+const MAX_MARKS = 5000;
 const PLAIN: Style = { bold: false, underline: false, reverse: false, width: 1, height: 1 };
 
 // prettier-ignore
@@ -51,7 +53,7 @@ class Reader {
   constructor(private readonly bytes: Buffer) {}
 
   readAll() {
-    while (this.position < this.bytes.length) {
+    while (this.position < this.bytes.length && this.marks.length < MAX_MARKS) {
       if (this.bytes[this.position] >= 0x20) {
         this.text();
         continue;

@@ -2,3 +2,4 @@ export { memoryStorage } from './storage';
 export { Person, plainText } from './people';
 export { simulatedShell } from './shell';
 export { line, menuItem, order, shop, stamp, user } from './records';
+export { dialByNode, listeningPrinter, type Mark, printer, readJob, textOf } from './printers';
