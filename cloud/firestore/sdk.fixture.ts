@@ -11,11 +11,15 @@ setLogLevel('silent');
 export const newProject = () => `test-${randomUUID().slice(0, 13)}`;
 
 /** A client of the real SDK that lasts as long as the test. */
-export function connect(origin: string, projectId: string, { guest = false, settings = {} as FirestoreSettings } = {}): Firestore {
+export function connect(
+  origin: string,
+  projectId: string,
+  { guest = false, token = 'owner', settings = {} as FirestoreSettings } = {},
+): Firestore {
   const app = initializeApp({ projectId, apiKey: projectId, appId: 'till' }, randomUUID());
   const db = initializeFirestore(app, settings);
   const { hostname, port } = new URL(origin);
-  connectFirestoreEmulator(db, hostname, Number(port), guest ? {} : { mockUserToken: 'owner' });
+  connectFirestoreEmulator(db, hostname, Number(port), guest ? {} : { mockUserToken: token });
   onTestFinished(() => terminate(db).then(() => deleteApp(app)));
   return db;
 }

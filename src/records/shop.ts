@@ -167,6 +167,17 @@ interface ShopPos {
   entireCancelDocketPrint?: boolean;
   /** Comma list of the categories whose lines count as served at once. */
   skipStatusCategory?: string;
+  /** A paid order whose lines are all skipped is not finished by itself. */
+  preventSkipStatus?: boolean;
+  /** A slip is printed when a table timer starts. */
+  printTimer?: boolean;
+  /** The pay page's relaxed refund rules. */
+  refundIgnoreFeature?: boolean;
+  /** A paid order that is finished frees its table; on unless false. */
+  autoRemovePaidDocketWhenDone?: boolean | null;
+  /** What the pay page does by itself once all is paid. */
+  saveDocketAndBillWhenAllPaid?: boolean;
+  autoBackWhenAllPaid?: boolean;
   print_largekitchen?: boolean;
   print_category?: boolean;
 }
