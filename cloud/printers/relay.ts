@@ -61,7 +61,11 @@ export class PrinterRelay implements UpgradeService {
         return browser.send('open');
       }
       const [host, port] = [searchParams.get('host') ?? '', Number(searchParams.get('port'))];
-      const why = refusal(host, port, { ownPort: request.socket.localPort, paperAddress: this.paper.address, fromThisMachine: isLoopback(request) });
+      const why = refusal(host, port, {
+        ownPort: request.socket.localPort,
+        paperAddress: this.paper.address,
+        fromThisMachine: isLoopback(request),
+      });
       if (why) return fail(browser, why);
       const printer = connect({ host, port, timeout: IDLE_LIMIT_MS }, () => browser.send('open'));
       printer.on('timeout', () => printer.destroy(new Error('The printer does not answer.')));
