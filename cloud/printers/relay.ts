@@ -1,9 +1,7 @@
-import type { IncomingMessage } from 'node:http';
 import { BlockList, connect, isIPv4 } from 'node:net';
 import type { Writable } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
-import { denied } from '../errors';
-import { isLoopback, type Upgrade, type UpgradeService } from '../http';
+import { isFromThisMachine, type Upgrade, type UpgradeService } from '../http';
 import { MAX_JOB_BYTES, type PaperPrinter } from './paper-printer';
 
 /** Longer than the app waits, so that it is the app that gives up first. */
@@ -31,9 +29,6 @@ export function refusal(host: string, port: number, { ownPort, paperAddress, fro
   return keptPrivate && !fromThisMachine ? "This computer's own ports are closed to other devices." : undefined;
 }
 
-/** Any page that a browser shows may open a WebSocket to us; only our own gets one. */
-const isOwnPage = ({ headers }: IncomingMessage) => headers.origin?.replace(/^https?:\/\//, '') === (headers.host ?? '-');
-
 /** Every job begins with "initialise". No other service's protocol does, so the relay is of no use against one. */
 const isPrintJob = (bytes: Buffer) => bytes[0] === 0x1b && bytes[1] === 0x40;
 
@@ -52,7 +47,6 @@ export class PrinterRelay implements UpgradeService {
   }
 
   upgrade({ request, socket, head, url: { searchParams } }: Upgrade) {
-    if (!isOwnPage(request)) throw denied('Only the app that this cloud serves may print through it.');
     this.server.handleUpgrade(request, socket, head, browser => {
       browser.on('error', () => browser.terminate());
       const pretended = searchParams.get('pretended');
@@ -64,7 +58,7 @@ export class PrinterRelay implements UpgradeService {
       const why = refusal(host, port, {
         ownPort: request.socket.localPort,
         paperAddress: this.paper.address,
-        fromThisMachine: isLoopback(request),
+        fromThisMachine: isFromThisMachine(request),
       });
       if (why) return fail(browser, why);
       const printer = connect({ host, port, timeout: IDLE_LIMIT_MS }, () => browser.send('open'));
