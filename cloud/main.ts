@@ -1,4 +1,4 @@
-// Runs the local cloud. Its settings come from the environment: PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT.
+// Runs the local cloud. Its settings come from the environment: PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, SEED_PASSWORD.
 import { resolve } from 'node:path';
 import { beginIfNew, markFinished } from './data-folder';
 import { seed, signIns } from './seed';

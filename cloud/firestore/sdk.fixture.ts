@@ -3,7 +3,7 @@ import { deleteApp, initializeApp } from 'firebase/app';
 import { connectFirestoreEmulator, initializeFirestore, onSnapshot, setLogLevel, terminate } from 'firebase/firestore';
 import type { DocumentData, Firestore, FirestoreSettings, Query } from 'firebase/firestore';
 import { onTestFinished } from 'vitest';
-import { testCloud } from '../testing';
+import { startCloud, type LocalCloud } from '../server';
 
 // These tests provoke refusals, and the SDK would print each.
 setLogLevel('silent');
@@ -24,9 +24,14 @@ export function connect(
   return db;
 }
 
+let shared: Promise<LocalCloud> | undefined;
+
+/** A cloud that asks for no indexes, since these tests run queries that the app never will. */
+export const plainCloud = () => (shared ??= startCloud({ indexes: false }));
+
 /** Makes clients of one empty project. `CLOUD_ADDRESS`, such as http://127.0.0.1:8080, points them at another server. */
 export async function emptyProject() {
-  const origin = process.env['CLOUD_ADDRESS'] ?? (await testCloud()).origin;
+  const origin = process.env['CLOUD_ADDRESS'] ?? (await plainCloud()).origin;
   const project = newProject();
   return (settings?: FirestoreSettings) => connect(origin, project, { settings });
 }

@@ -152,6 +152,8 @@ interface ShopPos {
   docketmode?: string;
   /** Today's surcharge in percent. */
   surcharge?: number;
+  /** Newest first; `direct` marks the quick toggle. */
+  surchargeHistory?: { uid: string; name: string; date: Stamp | Date; value: number | null; direct: boolean }[];
   /** Seven percentages, Sunday first. */
   surchargeByDay?: (number | null)[] | null;
   /** The adjustments last used at the counter; a negative rate is a surcharge. */
