@@ -59,9 +59,9 @@ it('prints a sticker for each unit that is not cancelled, in order, on every sti
   const item = [line({ quantity: 3 }), line({ menuname: 'Gone', canceled: true }), line({ menuname: '치킨', category: 'Food' })];
   printfunc.printsticker([printer({ name: 'Off', sticker: true }), labels.record, onCable], order({ item }));
 
-  const names = (jobs: Uint8Array[]) => jobs.map(bytes => textOf(bytes)[0].trim());
+  const names = (jobs: Uint8Array[], codePage?: string) => jobs.map(bytes => textOf(bytes, codePage)[0].trim());
   await expect.poll(() => names(labels.jobs.map(({ bytes }) => bytes))).toEqual(['Latte', 'Latte', 'Latte', '치킨']);
-  await expect.poll(() => names(usbJobs)).toEqual(['치킨']);
+  await expect.poll(() => names(usbJobs, 'utf8')).toEqual(['치킨']);
 });
 
 it('beeps as the device has stored, until it is told otherwise', async () => {

@@ -21,7 +21,7 @@ export function bytesOf(fields: Partial<PrinterSetting>, compose: (job: PrintJob
  * r reverse, and its width and height unless they are normal. A rule is "_" and its length.
  */
 export function paperOf(bytes: Uint8Array): string[] {
-  return readJob(bytes).flatMap(mark => {
+  return readJob(bytes, 'utf8').flatMap(mark => {
     if (mark.kind === 'cut') return mark.partial ? 'partial cut' : 'cut';
     if (mark.kind !== 'line') return 'text' in mark ? `${mark.kind} ${mark.text}` : mark.kind;
     const [{ text = '', bold, reverse, underline, width, height } = {}] = mark.runs as Partial<(typeof mark.runs)[0]>[];

@@ -2,7 +2,7 @@ import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { NavController } from '@ionic/angular/nav-controller';
-import { GlobalVarService } from '#app';
+import { AuthDataService, GlobalVarService } from '#app';
 import { Database } from '#platform';
 import { deepCopy, type PrinterSetting, type Shop } from '#records';
 import { Dialogs, Messages } from '#ui';
@@ -44,6 +44,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   constructor(
     readonly gv: GlobalVarService,
     readonly bluetoothService: BluetoothService,
+    private readonly authdata: AuthDataService,
     private readonly db: Database,
     private readonly setup: PrinterSetup,
     private readonly transport: PrintTransport,
@@ -72,7 +73,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   async load() {
     this.state = 'loading';
     try {
-      const shopkey = this.gv.user?.shopkey;
+      const shopkey = (await this.authdata.knownUser())?.shopkey;
       const shop = shopkey ? await this.db.get<Shop>(`list/${shopkey}`) : undefined;
       if (!shop) throw new Error('There is no current shop.');
       this.allCategory = (shop.newOrderedCate ?? []).map(({ name }) => name);
