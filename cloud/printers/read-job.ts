@@ -49,7 +49,10 @@ class Reader {
   private qrcode = { text: '', module: 3 };
   private barcode = { height: 162, module: 3 };
 
-  constructor(private readonly bytes: Buffer, private readonly ownCodePage: string) {}
+  constructor(
+    private readonly bytes: Buffer,
+    private readonly ownCodePage: string,
+  ) {}
 
   readAll() {
     while (this.position < this.bytes.length && this.marks.length < MAX_MARKS) {

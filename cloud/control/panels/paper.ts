@@ -12,7 +12,13 @@ export const paper: Panel = {
     on,
     jobs: jobs.map(({ bytes, ...job }) => {
       const did = new Set(readJob(bytes).map(({ kind }) => kind));
-      return { ...job, size: bytes.length, beep: did.has('beep'), drawer: did.has('drawer'), text: textOf(bytes, codePageOf(job.printer)).join('\n') };
+      return {
+        ...job,
+        size: bytes.length,
+        beep: did.has('beep'),
+        drawer: did.has('drawer'),
+        text: textOf(bytes, codePageOf(job.printer)).join('\n'),
+      };
     }),
   }),
   actions: {

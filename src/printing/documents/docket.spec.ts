@@ -12,7 +12,15 @@ const full = order({ paid: 'app-paid', orderinfo: { shortno: 21, comment: 'Ring'
 
 it('prints all that a printer asks for', () => {
   const lines = [line(), line({ menuname: 'Mocha' }), line({ menuname: 'Toast', category: 'Food' })];
-  const printer = { largefont: true, categoryprint: true, printPax: true, namecontact: true, printCooktime: true, showapppaid: true, partialcut: true };
+  const printer = {
+    largefont: true,
+    categoryprint: true,
+    printPax: true,
+    namecontact: true,
+    printCooktime: true,
+    showapppaid: true,
+    partialcut: true,
+  };
   expect(printed({ order: full, lines, header: '[ UPDATED ]', beep: true, origin: ['Till', undefined, 'Sam'] }, printer)).toEqual([
     'beep',
     'cb22|[ UPDATED ]',
@@ -71,7 +79,12 @@ it.each<[string, Partial<OrderLine>, Partial<PrinterSetting>, string[]]>([
   ['modified, starred', { modified: true }, { noUpdateMsg: true }, ['12|*2 x 라떼', 'b12|   > Large', 'b22|     *hot']],
   ['cancelled', { canceled: true }, { bothnameprint: true, customfont: 34 }, ['12|[CXL] - 2 x 라떼', '12|         Latte']],
   ['cancelled, unannounced', { canceled: true }, { noUpdateMsg: true, categoryprint: true }, []],
-  ['dashes for its category', { canceled: true }, { categoryprint: true, lineInsteadOfCategory: true }, [`|${'-'.repeat(42)}`, '12|[CXL] - 2 x 라떼']],
+  [
+    'dashes for its category',
+    { canceled: true },
+    { categoryprint: true, lineInsteadOfCategory: true },
+    [`|${'-'.repeat(42)}`, '12|[CXL] - 2 x 라떼'],
+  ],
 ])('a line: %s', (_, fields, printer, expected) => {
   const lines = [line({ name_kitchen: '라떼', quantity: 2, extra, comment: 'hot', ...fields })];
   expect(printed({ lines }, printer).slice(3, -1)).toEqual(expected);
@@ -85,4 +98,6 @@ it.each<[OrderType, Partial<OrderDetail>, string, boolean?]>([
   ['dinein', {}, 'Dine-in'],
   ['delivery', {}, 'Delivery'],
   ['pickup', { tableName: 'Window' }, '  Window  ', true],
-])('%s with %j goes to "%s"', (pickup, detail, text, reverse) => expect(placeOf({ orderinfo: { pickup }, detail })).toEqual({ text, reverse }));
+])('%s with %j goes to "%s"', (pickup, detail, text, reverse) =>
+  expect(placeOf({ orderinfo: { pickup }, detail })).toEqual({ text, reverse }),
+);

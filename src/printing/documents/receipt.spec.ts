@@ -8,7 +8,14 @@ import { receipt } from './receipt';
 const heading = { shopname: 'Cafe', topBlock: 'ABN : 1\n', placeLine: 'Table. 7', orderNumbers: '#100001', dateLine: '\nDate: today\n' };
 const printed = (content: Partial<Receipt>, printer: Partial<PrinterSetting> = {}) =>
   paperOf(bytesOf(printer, job => receipt(job, { ...heading, bill: { subtotal: 20, total: 20 }, ...content })));
-const adjust = (name: string, amount: number, more: Partial<BillAdjust> = {}): BillAdjust => ({ title: 'discount', name, amount, rate: 0, type: '$', ...more });
+const adjust = (name: string, amount: number, more: Partial<BillAdjust> = {}): BillAdjust => ({
+  title: 'discount',
+  name,
+  amount,
+  rate: 0,
+  type: '$',
+  ...more,
+});
 const card = (reference: string, more: Partial<PaidEntry> = {}): PaidEntry => ({
   type: 'Card',
   received: 20,
@@ -31,7 +38,9 @@ it('prints a whole bill', () => {
   const adjusttotal = [adjust('Member', -5, { rate: -5 }), adjust('Weekend', 2, { rate: 10, type: '%', inherit: 'yes' })];
   const paid = [card('a', { received: 10 }), card('a', { received: 2, tip: true }), { type: 'Cash' as const, received: 20, change: 10 }];
   const bill = { item, subtotal: 20, total: 20, splitby: 2, rounding: -0.02, adjusttotal, paid };
-  expect(printed({ bill, shortno: 21, customerName: 'Casey', terminalReceipts: true }, { printclerk: 'y', lastmsg: 'Bye', partialcut: true })).toEqual([
+  expect(
+    printed({ bill, shortno: 21, customerName: 'Casey', terminalReceipts: true }, { printclerk: 'y', lastmsg: 'Bye', partialcut: true }),
+  ).toEqual([
     'cb12|Cafe',
     'c|ABN : 1',
     'c|TAX INVOICE ',
@@ -74,7 +83,13 @@ const refundResponse = { result: 'APPROVED', customerReceipt: 'refund copy' };
 it.each<[string, Partial<Receipt>, Partial<PrinterSetting>, has: string[], lacks?: string]>([
   ['totals without option prices', { bill: { item } }, { showPriceSimple: 'y' }, ['|1] Latte x2 … $7.00', '|   Cup - Own … ']],
   ['no GST on a negative total', { bill: { total: -5 } }, {}, ['b|Total … -$5.00', 'b|*GST included … $0.00']],
-  ['no more refund than was received', { bill: { total: 0, paid: [card('a', { refunded: 30 })] } }, {}, ['b|Card Refunded … -$20.00'], 'copy'],
+  [
+    'no more refund than was received',
+    { bill: { total: 0, paid: [card('a', { refunded: 30 })] } },
+    {},
+    ['b|Card Refunded … -$20.00'],
+    'copy',
+  ],
   ['a refunded tip', { bill: refundedTip }, {}, ['|Card Tip Refunded … -$2.00', 'b|Total … $20.00', 'b|Card Tip Refunded … -$2.00']],
   ['the USB form', { bill: refundedTip }, { type: 'Usb' }, ['c|Cafe', 'cb22|Table. 7', 'b|Card Refunded … -$2.00']],
   [
@@ -83,7 +98,12 @@ it.each<[string, Partial<Receipt>, Partial<PrinterSetting>, has: string[], lacks
     {},
     ['|Surcharge (Processing fee) … +$1.00', '|Refund (refund ) … -$3.00', '|Discount (Nil $) … +$0.00'],
   ],
-  ['a copy for each transaction', { bill: { total: 40, paid: [card('a'), card('b')] }, terminalReceipts: true }, {}, ['b|copy a', 'b|copy b']],
+  [
+    'a copy for each transaction',
+    { bill: { total: 40, paid: [card('a'), card('b')] }, terminalReceipts: true },
+    {},
+    ['b|copy a', 'b|copy b'],
+  ],
   ['the given terminal text alone', { bill: refundedTip, terminalReceipts: true, terminalReceipt: 'given' }, {}, ['b|given'], 'copy'],
   [
     "the refund's copy on a refunded bill",

@@ -27,14 +27,24 @@ it.each<[string, Partial<PrinterSetting>, Compose, string[]]>([
       'cb22|****** APP-PAID ******',
     ],
   ],
-  ["staff's sticker", { namecontact: true }, job => sticker(job, line(), order({ customerorder: false })), ['cbr22|  Latte  ', 'cb|#100001']],
+  [
+    "staff's sticker",
+    { namecontact: true },
+    job => sticker(job, line(), order({ customerorder: false })),
+    ['cbr22|  Latte  ', 'cb|#100001'],
+  ],
   [
     'an order number',
     {},
     job => orderNumberSlip(job, { number: 21, shopname: 'Cafe', title: 'Order Number' }, now),
     ['cb|Order Number', 'cb66|21', 'cb|Cafe', `cb|${ISSUED}`],
   ],
-  ['an order number over USB', usb, job => orderNumberSlip(job, { number: 21, shopname: 'Cafe' }, now), ['cb22|21', 'c|Cafe', `c|${ISSUED}`]],
+  [
+    'an order number over USB',
+    usb,
+    job => orderNumberSlip(job, { number: 21, shopname: 'Cafe' }, now),
+    ['cb22|21', 'c|Cafe', `c|${ISSUED}`],
+  ],
   ['a message', {}, job => messageSlip(job, { title: 'Call', body: 'one\ntwo', beep: true }), ['beep', 'cb22|Call', '|one', '|two']],
   [
     'an order code',

@@ -42,7 +42,17 @@ async function open(printers: PrinterSetting[] = [], { byRoute = false, readable
   };
 }
 
-const OFF = ['receipt', 'docket', 'partialcut', 'namecontact', 'showapppaid', 'noUpdateMsg', 'printCooktime', 'printOnlyTakeaway', 'printOnlyCustomer'];
+const OFF = [
+  'receipt',
+  'docket',
+  'partialcut',
+  'namecontact',
+  'showapppaid',
+  'noUpdateMsg',
+  'printCooktime',
+  'printOnlyTakeaway',
+  'printOnlyCustomer',
+];
 const AT_CREATION = { ...Object.fromEntries(OFF.map(field => [field, false])), maxlength: 48, largefont: true, categoryprint: true };
 
 describe('adding a printer', () => {
@@ -154,7 +164,12 @@ it('stores what is ticked as docket options, and what is not as categories left 
   void page.opencategorylist(0);
   await person.tick('Drinks');
   await person.tap('Ok');
-  expect(page.printers[0]).toMatchObject({ largefont: false, printPax: true, shortnoTopside: false, exceptPrintCategory: ['Food', 'Cake'] });
+  expect(page.printers[0]).toMatchObject({
+    largefont: false,
+    printPax: true,
+    shortnoTopside: false,
+    exceptPrintCategory: ['Food', 'Cake'],
+  });
 });
 
 it.each([
@@ -191,7 +206,10 @@ it("keeps the device's choice at once, and closes without a question", async () 
   page.setDocketPrinter(page.printers[0]);
   await page.close();
   const storage = device.get(DeviceStorage);
-  expect([await storage.get(deviceKeys.receiptPrintSelected), await storage.get(deviceKeys.docketPrintSelected)]).toEqual(['Kitchen', null]);
+  expect([await storage.get(deviceKeys.receiptPrintSelected), await storage.get(deviceKeys.docketPrintSelected)]).toEqual([
+    'Kitchen',
+    null,
+  ]);
   expect([person.alerts, person.closings]).toEqual([[], [{}]]);
 });
 
