@@ -14,7 +14,7 @@ const ADDRESS = '66:22:4A:10:C3:01';
 /** The owner of a shop with these printers opens the page as the settings do, or by its route. */
 async function open(printers: PrinterSetting[] = [], { byRoute = false, readable = true } = {}) {
   const project = await projectWith({
-    'list/cafe1': shop({ printer_setting: printers, members: ['olivia'], newOrderedCate: [{ name: 'Food' }] }),
+    'list/cafe1': shop({ printer_setting: printers, members: ['olivia'], newOrderedCate: [{ name: 'Food', slug: 'food' }] }),
     'list/cafe1/private/roles': { olivia: 'owner' },
     'user/olivia': user({ shopkey: 'cafe1' }),
   });

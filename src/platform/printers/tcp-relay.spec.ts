@@ -1,10 +1,10 @@
 import { once } from 'node:events';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { dialByRelay } from '../../src/platform/printers/tcp-relay';
-import { testCloud } from '../testing';
-import { PaperPrinter } from './paper-printer';
-import { refusal } from './relay';
+import { dialByRelay } from './tcp-relay';
+import { testCloud } from '../../../cloud/testing';
+import { PaperPrinter } from '../../../cloud/printers/paper-printer';
+import { refusal } from '../../../cloud/printers/relay';
 
 const JOB = Buffer.from('\x1b@Hello\n');
 
