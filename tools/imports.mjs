@@ -18,7 +18,7 @@ function fault(file, name, { lazy, typeOnly }) {
     const target = posix.join(posix.dirname(file), name) + '/';
     const routing = /routes\.ts$|routing\.module\.ts$|\.module\.ts$/.test(file) && lazy;
     const testCloud = isTestCode(file) && target.startsWith('cloud/');
-    if (homeOf(file) && homeOf(target) !== homeOf(file) && !routing && !testCloud)
+    if (homeOf(file) && homeOf(target) !== homeOf(file) && !routing && !testCloud && !name.endsWith('.json'))
       return "leaves the subsystem; import it by its name ('#…')";
     if (!lazy && !typeOnly && file.endsWith('/index.ts') && name.endsWith('.page'))
       return 'must be loaded with import(), or every importer carries the page';

@@ -1,3 +1,5 @@
+import storeAddresses from '../static/store-addresses.json';
+
 /** How the SDK reaches one cloud project. */
 export interface ProjectSettings {
   apiKey: string;
@@ -28,6 +30,12 @@ export function localSettings(origin: string, projectId = 'servora') {
     functionsBase: `${origin}/${projectId}/${region}`,
     /** A relayed request goes to this address, "/", then the full address of its target. */
     relayOrigin: `${origin}/relay`,
+    /** `iosStore`, `androidStore` and `webHome`. They stand in a file that the store redirect page reads too. */
+    ...storeAddresses,
+    /** The store redirect page, which people pass on to share the app. */
+    shareAddress: `${origin}/app.html`,
+    /** The privacy policy; with "?tgt=tc", the terms. */
+    policyAddress: `${origin}/policy.html`,
     googleMapsAPIKey: 'local',
     /** The app's own address, as it stands in links and printed codes. */
     webOrigin: origin,

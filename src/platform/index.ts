@@ -5,6 +5,7 @@ export { errorText, FailureLog } from './database/failure-log';
 export type { Change, Doc, Freshness, QueryResult } from './database/live';
 export { type Condition, DOCUMENT_ID, type Query } from './database/query';
 export type { Changes, Transaction, Writes } from './database/writes';
+export { DeviceStorage, type StorageKey } from './device-storage';
 export { type Environment, environment, localSettings } from './environment';
 export { CloudFunctions, HttpError } from './functions';
 export { Held, pause, type Release } from './held';

@@ -1,0 +1,121 @@
+// The methods and functions that rules may call. A file that names any other is refused when it is loaded.
+
+import { hasAll, includes, provenToContain, sameEntry } from './compare';
+import {
+  asInteger,
+  asList,
+  asMap,
+  asSet,
+  asString,
+  fail,
+  isNumber,
+  itemsOf,
+  MapDiff,
+  RuleMap,
+  RuleSet,
+  type RuleValue,
+  Time,
+  Unknown,
+} from './values';
+
+/** Its declared parameters are the arguments that a call must give. */
+export type Builtin = (...args: RuleValue[]) => RuleValue;
+
+const millisecondsByUnit = new Map(Object.entries({ w: 604_800_000, d: 86_400_000, h: 3_600_000, m: 60_000, s: 1000, ms: 1 }));
+
+export const functions = new Map(
+  Object.entries<Builtin>({
+    'duration.value': (amount, unit) =>
+      new Time('duration', Number(asInteger(amount)) * (millisecondsByUnit.get(asString(unit)) ?? fail())),
+    'timestamp.value': milliseconds => new Time('timestamp', Number(asInteger(milliseconds))),
+    'math.abs': value => (isNumber(value) ? (value < 0 ? -value : value) : fail()),
+    string: value => (value === null || (typeof value !== 'object' && typeof value !== 'number') ? String(value) : fail()),
+  }),
+);
+
+/** The first parameter of each is the value that it is called on. */
+export const methods = new Map(
+  Object.entries<Builtin>({
+    size,
+
+    get: (map, key, fallback) => entryAt(map, Array.isArray(key) ? key : [key], fallback),
+    keys: map => asMap(map).keys().sort(),
+    values: map =>
+      asMap(map)
+        .keys()
+        .sort()
+        .map(key => entryAt(map, [key], null)),
+    diff: (after, before) => new MapDiff(asMap(after), asMap(before)),
+    addedKeys: diff => keysThatAre(diff, ['added']),
+    removedKeys: diff => keysThatAre(diff, ['removed']),
+    changedKeys: diff => keysThatAre(diff, ['changed']),
+    unchangedKeys: diff => keysThatAre(diff, ['unchanged']),
+    affectedKeys: diff => keysThatAre(diff, ['added', 'removed', 'changed']),
+
+    hasAll: (items, wanted) => itemsOf(wanted).every(item => holds(items, item) ?? fail()),
+    hasAny: (items, wanted) => itemsOf(wanted).some(item => holds(items, item)) || (items instanceof Unknown && fail()),
+    hasOnly: (items, allowed) => hasAll(itemsOf(allowed), itemsOf(items)),
+    concat: (list, more) => [...asList(list), ...asList(more)],
+    removeAll: (list, unwanted) => without(asList(list), asList(unwanted)),
+    join: (list, separator) => asList(list).map(asString).join(asString(separator)),
+    toSet: list => toSet(asList(list)),
+    union: (set, other) => toSet([...asSet(set).items, ...asSet(other).items]),
+    difference: (set, other) => new RuleSet(without(asSet(set).items, asSet(other).items)),
+    intersection: (set, other) => new RuleSet(asSet(set).items.filter(item => includes(asSet(other).items, item))),
+
+    matches: (text, pattern) => (regularExpression(`^(?:${asString(pattern)})$`) ?? fail()).test(asString(text)),
+    split: (text, pattern) => asString(text).split(regularExpression(asString(pattern)) ?? fail()),
+    lower: text => asString(text).toLowerCase(),
+    upper: text => asString(text).toUpperCase(),
+    trim: text => asString(text).trim(),
+
+    toMillis: time => (time instanceof Time && time.type === 'timestamp' ? BigInt(time.milliseconds) : fail()),
+  }),
+);
+
+/** Nothing for a faulty pattern, or for one that looks around or refers back, which the hosted service cannot do. */
+export function regularExpression(pattern: string) {
+  try {
+    return /\(\?<?[=!]|\\[1-9k]/.test(pattern) ? undefined : new RegExp(pattern, 'u');
+  } catch {
+    return undefined;
+  }
+}
+
+function size(value: RuleValue) {
+  if (typeof value === 'string') return BigInt(Array.from(value).length);
+  return BigInt((value instanceof RuleMap ? value.keys() : itemsOf(value)).length);
+}
+
+function entryAt(map: RuleValue, [key, ...deeper]: RuleValue[], fallback: RuleValue): RuleValue {
+  const found = map instanceof Unknown ? map.field(asString(key)) : asMap(map).get(asString(key));
+  if (found === undefined) return fallback;
+  return deeper.length ? entryAt(found, deeper, fallback) : found;
+}
+
+/** Undefined where a query leaves it open. */
+function holds(items: RuleValue, item: RuleValue) {
+  return items instanceof Unknown ? provenToContain(items, item) || undefined : includes(itemsOf(items), item);
+}
+
+const without = (items: RuleValue[], unwanted: RuleValue[]) => items.filter(item => !includes(unwanted, item));
+
+function toSet(items: RuleValue[]) {
+  // Strings, the usual case, are told apart at once, so that a long list cannot keep the process busy.
+  const strings = new Set(items.filter(item => typeof item === 'string'));
+  const others = items.filter(item => typeof item !== 'string');
+  return new RuleSet([...strings, ...others.filter((item, at) => !includes(others.slice(0, at), item))]);
+}
+
+type Change = 'added' | 'removed' | 'changed' | 'unchanged';
+
+function keysThatAre(diff: RuleValue, changes: Change[]) {
+  if (!(diff instanceof MapDiff)) fail();
+  const [before, after] = [new Set(diff.before.keys()), new Set(diff.after.keys())];
+  const changeOf = (key: string): Change => {
+    if (!before.has(key)) return 'added';
+    if (!after.has(key)) return 'removed';
+    return sameEntry(diff.before, diff.after, key) ? 'unchanged' : 'changed';
+  };
+  return new RuleSet([...new Set([...before, ...after])].filter(key => changes.includes(changeOf(key))));
+}

@@ -1,0 +1,60 @@
+import type { StorageKey } from '#platform';
+import type { TableOrderSession } from '#records';
+import type { DeviceSettings } from './device-settings';
+
+export interface DeviceKey<T> extends StorageKey<T> {
+  /** The field of `gv` that holds the stored value. No other key reaches `gv`. */
+  readonly field?: keyof DeviceSettings;
+  /** Never copied to the device registry, nor taken from it. */
+  readonly staysOnDevice?: boolean;
+}
+
+const setting = <Field extends keyof DeviceSettings>(field: Field, name: string = field): DeviceKey<DeviceSettings[Field]> => ({
+  name,
+  field,
+});
+const plain = <T>(name: string): DeviceKey<T> => ({ name });
+const confined = <T>(name: string): DeviceKey<T> => ({ name, staysOnDevice: true });
+
+/** The keys that `gv` holds, that subsystems share, or that must stay on the device. A screen's own key stands with the screen. */
+export const deviceKeys = {
+  contact: setting('contact'),
+  contactlimit: setting('contactlimit'),
+  locsetting: setting('locsetting'),
+  loclist: setting('loclist'),
+  skip: setting('skipver', 'skip'),
+  autoorderconfirm: setting('autoorderconfirm'),
+  autoorderconfirmTime: setting('autoorderconfirmTime'),
+  notireject: setting('notireject'),
+  receiptPrintSelected: setting('receiptPrintSelected'),
+  docketPrintSelected: setting('docketPrintSelected'),
+  tyrosetting: setting('tyrosetting'),
+  tyroID: setting('tyroID'),
+  adsetting: setting('adsetting'),
+  adyID: setting('adyID'),
+  manualEFTPOS: setting('manualEFTPOS'),
+  eftPOS: setting('eftPOS'),
+
+  unauth_tid: plain<string>('unauth_tid'),
+  deviceId: plain<string>('deviceId'),
+  /** When the storage was first used, or last copied to the device registry. */
+  storageData: plain<Date>('storageData'),
+  fontSize: plain<number>('fontSize'),
+  fontLevel: plain<number>('fontLevel'),
+  docketColumns: plain<number>('docketColumns'),
+  lock_clientTablet: plain<boolean>('lock_clientTablet'),
+  tableorder: plain<TableOrderSession[]>('tableorder'),
+  /** One entry a shop; the field of `gv` with this name is only the current shop's flag. */
+  viewbillmode: plain<{ shopkey: string; active: boolean }[]>('viewbillmode'),
+
+  /** The storage was found empty at this start. */
+  emptyStorage: confined<boolean>('emptyStorage'),
+  /** Part-paid bills. */
+  savedbill: confined<unknown>('savedbill'),
+  /** A guest's stored card: on another device, the cart would offer it to strangers. */
+  tempPMData: confined<unknown>('tempPMData'),
+};
+
+export const deviceKeyNamed = (name: string): DeviceKey<unknown> | undefined => Object.values(deviceKeys).find(key => key.name === name);
+
+export const mayLeaveDevice = (name: string) => !deviceKeyNamed(name)?.staysOnDevice;

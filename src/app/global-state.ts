@@ -1,0 +1,159 @@
+import type { Observable } from 'rxjs';
+import type { Release } from '#platform';
+import type {
+  Bill,
+  BillDocket,
+  CartEntry,
+  ClientInfo,
+  EftposConfig,
+  OrderType,
+  PrinterSetting,
+  Shop,
+  TableCell,
+  TableOrderSession,
+  UserProfile,
+} from '#records';
+import { DeviceSettings } from './device-settings';
+
+/** The fields of `gv`, which other code reads and writes directly. One typed `unknown` holds a record that only its own screens know. */
+export class GlobalState extends DeviceSettings {
+  // The session and the device
+
+  /** Absent until the session knows; null when nobody is signed in. */
+  user?: UserProfile | null;
+  /** The current shop. It counts only when `id` is the user's `shopkey`. */
+  shoptemp?: { id: string; data: Shop } | null;
+  signin$?: Observable<{ uid: string } | null>;
+  /** Three numbers in the shell, "Web 9.0.0" in a browser. */
+  appver?: string;
+  /** The app is older than the oldest version allowed. */
+  updateRequired?: boolean;
+  /** The "Update required" alert has been raised. */
+  appclose = false;
+  /** Seconds until the urgent push sound stops; 0 rings until the alert is closed. */
+  stopnotisound_sec?: number;
+  OS_MODEL = '';
+  OS_VER = '';
+  OS_PLATFORM = '';
+  nativeShell = false;
+  currentScreenUrl?: string;
+  prevScreenUrl?: string;
+  networkState?: { connected: boolean };
+  /** 1 to 4. */
+  fontlevel?: number;
+  disabledSwipeMenu = false;
+  deviceId = '';
+  deviceName = 'Web';
+  /** This device's document in the registry. */
+  device?: unknown;
+  refreshDevices?: Release;
+  /** The id of a visitor who is not signed in. */
+  tid?: string;
+  pushtoken?: string;
+  /** The push topics that this device is meant to hold. */
+  subscribe_notilist: string[] = [];
+  tempname?: string;
+  onsignin?: boolean;
+  isAppPause = false;
+
+  // The shop's settings, which the session copies from the live shop document
+
+  POSTYPE?: Shop['POSTYPE'] | null;
+  EFTPOSDATA: EftposConfig = { mode: null, detail: null };
+  printer_setting: PrinterSetting[] = [];
+  autokitchenprint?: boolean | null;
+  /** How many printer records print stickers, and how many order-number slips. */
+  autostickerprint?: number;
+  autoordernoprint?: number;
+  /** Comma list of the categories whose lines skip the kitchen states. */
+  skipStatusCategory = '';
+  preventSkipStatus = false;
+  /** A slip is printed when a table timer starts. */
+  printTimer = false;
+  autoConfirmSkipUnpaid?: boolean;
+  /** "servora" when the shop uses the platform's own card-terminal service. */
+  payoutBoard?: string | null;
+  /** Refunding is a mode of the pay page, and a bill may be cleared before its payments are refunded. */
+  refundIgnoreFeature = false;
+  /** A paid order that is finished also frees its table. */
+  autoRemovePaidDocketWhenDone = true;
+  saveDocketAndBillWhenAllPaid = false;
+  autoBackWhenAllPaid = false;
+  /** A docket is printed for cancelled lines, and for a whole cancelled order. */
+  canceledOrderDocketPrint?: boolean;
+  entireCancelDocketPrint?: boolean;
+
+  // What the ordering screens leave for each other
+
+  /** The current shop's entry is the first. */
+  cart: CartEntry[] = [];
+  cartcount = 0;
+  pickup?: OrderType | null;
+  /** The question that a table's QR link asks before ordering. */
+  cartcustom: { label?: string; tag?: string; inputholder?: string; inputmode?: string } | null = null;
+  /** Staff are entering the order themselves. */
+  directorder?: boolean;
+  /** A table number, or "takeaway". */
+  directorderTable?: string | number | null;
+  directorderTableName?: string | number | null;
+  directorderTableType?: string | null;
+  /** The staff order goes straight to payment. */
+  directCheckout = false;
+  addorderModal?: HTMLIonModalElement;
+  selectedtable?: TableCell | null;
+  /** The device of a customer who orders by QR code. */
+  clientinfo?: ClientInfo;
+  clientTablet = false;
+  clientTablet_number?: number;
+  tableorder?: TableOrderSession[];
+  tableorderShopkey?: string;
+  tableorderShoptit?: string;
+  /** Where a screen's back button leads. */
+  backrouter = '';
+  backtoshophome?: boolean;
+  afterAddmenu = false;
+  locationon = false;
+  refreshhomerequire = false;
+  reloadlist = false;
+  homeShowCont?: 'personal' | 'business' | 'driver' | null;
+
+  // What board, counter and kitchen leave for each other
+
+  /** The pay page takes the first. */
+  tbldata?: BillDocket[] | null;
+  /** A stored bill that the pay page reopens. */
+  billdata?: Bill | null;
+  billid?: string | null;
+  /** This device shows the payment on its customer-facing screen. */
+  viewbillmode = false;
+  /** The layout of the cash keypad. */
+  cashpad = 1;
+  /** A table's orders that are already paid and done; they are released when it checks out. */
+  tableDocketsAPADOrderkeys: string[] = [];
+  printpage?: { content: HTMLElement; element?: unknown; shopkey: string };
+  printAddlInfos?: boolean;
+  /** One for each Bluetooth printer record. */
+  bluetoothConnectState: boolean[] = [];
+  splitview?: boolean;
+  /** The hall's last ten serves, five calls and five preparations, newest first. */
+  menuDoneHistory: unknown[] = [];
+  callDoneHistory: unknown[] = [];
+  prepareDoneHistory: unknown[] = [];
+  /** The home screen's business summary. */
+  shop?: { todayprofit?: number; todayapppay?: number; todaytotal?: number; data?: Shop };
+  needConfirmBookingData?: unknown;
+  bookingconfirmletter?: unknown;
+  bookingpredata?: unknown;
+  deliveryItem?: unknown;
+  /** The driver's standing "Your service is now on". */
+  watchingToast?: { dismiss(): unknown };
+
+  // The support chat
+
+  /** The greeting, then the user's and the assistant's texts in turn. */
+  chatList: string[] = [];
+  qnaList: unknown[] = [];
+  faqList?: string[];
+  systemMessage?: string;
+  loggingKeyword?: string;
+}

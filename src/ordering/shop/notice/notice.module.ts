@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { RouterModule } from '@angular/router';
+import { placeholder } from '#app';
+
+@NgModule({ imports: [RouterModule.forChild([placeholder('Notice')])] })
+export class NoticePageModule {}

@@ -1,0 +1,144 @@
+import type { OrderLine } from './cart';
+import type { AmountUnit, PlateItem } from './menu-item';
+import type { Order, OrderState } from './order';
+import type { Stamp } from './stamp';
+
+/** `bill/{uuid}`: one payment at the counter. Money is dollars. */
+export interface Bill {
+  /** "cc_" before the key when the bill is voided. */
+  shopkey: string;
+  /** One element, unless the bill was split. */
+  data: SubBill[];
+  /** Exactly one element: the docket as it stood when it was paid. */
+  tbldata: BillDocket[];
+  /** The paid orders' ids, numbers and states at the time, element for element. */
+  orderkeyArr: string[];
+  ordernoArr: string[];
+  stateArr: OrderState[];
+  createdDate: Stamp;
+  updatedDate?: Stamp;
+  /** Paid online, so refunds go to the payment server. */
+  onlinepay?: boolean;
+}
+
+/** A table's unpaid orders as one: a copy of the newest, holding the lines of all. */
+export interface BillDocket extends Order {
+  /** The orders' ids joined by ",". */
+  orderkey?: string;
+  /** The orders' ids, numbers, states and positions in the day, oldest first. */
+  orderkeyArr?: string[];
+  ordernoArr?: string[];
+  stateArr?: OrderState[];
+  indexArr?: number[];
+  /** Both are the sum of the line totals. */
+  totalamount?: number;
+  calcedtotal?: number;
+  /** When the docket was built. */
+  timenow?: Stamp | Date;
+  /** One of the orders has not reached the server yet. */
+  pending?: boolean;
+}
+
+/** The part of a bill that one person pays. */
+export interface SubBill {
+  item: OrderLine[];
+  /** The lines with their own adjustments; after an even split, of the bill that was split. */
+  subtotal: number;
+  /** Subtotal less `carryout`, divided by `splitby`, with adjustments, less refunds. */
+  total: number;
+  adjusttotal?: BillAdjust[];
+  /** The tenders in the order taken. */
+  paid?: PaidEntry[];
+  /** The number of shares of an even split. */
+  splitby?: number;
+  /** Settled on another sub-bill and deducted here. */
+  carryout?: number;
+  /** Made by moving lines out of the first sub-bill. */
+  separated?: boolean;
+  paydone?: boolean;
+  /** The net amount paid. */
+  paidonbill?: number;
+  tiptotal?: number;
+  /** Of the latest cash tender; at most two cents either way. */
+  rounding?: number;
+  refundedFromTotal?: number;
+  /** The plates counted for it. */
+  plateitemList?: (PlateItem & { quantity?: number })[];
+}
+
+/** A discount or charge on a sub-bill or on one line. */
+export interface BillAdjust {
+  /** Only a line has a "tip". */
+  title: 'discount' | 'addlcharge' | 'tip';
+  name: string;
+  /** As entered; its sign means nothing. */
+  rate: number | string;
+  type: AmountUnit;
+  /** The effect on the total: negative for a discount. */
+  amount: number;
+  /** "yes" when it came from before an even split, and so counts `amount` / `splitby`. */
+  inherit?: '' | 'yes';
+  key?: string;
+  /** The order's own surcharge. */
+  auto?: boolean;
+}
+
+export type TenderType = 'Cash' | 'Card' | 'GiftCard' | 'Voucher' | 'AppPaid';
+
+/** One tender. */
+export interface PaidEntry {
+  type: TenderType;
+  /** The cash handed over, or the amount charged without its tip. */
+  received: number;
+  change?: number;
+  /** The entry is a tip and does not count towards the bill. */
+  tip?: boolean;
+  rounding?: number;
+  payResponse?: PayResponse;
+  /** Keys of the card fees it caused, which go when it is cancelled. */
+  adjustkey?: string[];
+
+  /** The amount refunded so far. */
+  refunded?: number;
+  fullRefunded?: boolean;
+  /** Newest first. */
+  refundRecord?: RefundResult[];
+  refundResponse?: RefundResult;
+  /** Joined by ",". */
+  refundReason?: string;
+  /** The cash-out record of a cash refund. */
+  cashinoutRef?: string;
+
+  /** The gift card's or voucher's document id. */
+  id?: string;
+  barcodeNumber?: string;
+  /** "unpaid" until the bill is completed, then "paid". */
+  status?: string;
+  /** The gift card's balance before and after. */
+  originAmount?: number;
+  calcPrice?: number;
+  /** The payment's entry in the gift card's log. */
+  paidLogId?: string;
+  /** The bill that the gift card was refunded from. */
+  billid?: string;
+  refund?: boolean;
+  /** A voucher's code and rate. */
+  code?: string;
+  percentage?: number | null;
+}
+
+export interface PayResponse {
+  /** "APPROVED" */
+  result: string;
+  baseAmount?: number | string;
+  transactionReference?: string;
+  refundAmount?: number | string;
+}
+
+export interface RefundResult {
+  result: string;
+  appliedrefund?: number;
+  transactionAmount?: number | string;
+  payType?: string;
+  tip?: boolean;
+}

@@ -1,0 +1,11 @@
+/** A copy that shares no list, map or date with its source. Time stamps and geo points never change, and stay what they are. */
+export function deepCopy<Value>(value: Value): Value {
+  if (Array.isArray(value)) return value.map(deepCopy) as Value;
+  if (value instanceof Date) return new Date(value) as Value;
+  if (!isPlainMap(value)) return value;
+  return Object.fromEntries(Object.entries(value).map(([key, field]) => [key, deepCopy(field)])) as Value;
+}
+
+function isPlainMap(value: unknown): value is object {
+  return typeof value === 'object' && value !== null && [Object.prototype, null].includes(Object.getPrototypeOf(value));
+}

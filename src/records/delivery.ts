@@ -1,0 +1,49 @@
+import type { OrderLine } from './cart';
+import type { PaidMark } from './order';
+import type { GeoPosition } from './position';
+import type { Stamp } from './stamp';
+
+export const DeliveryStatus = { open: 9, accepted: 1, pickedUp: 4, onTheWay: 5, arriving: 6, delivered: 0, cancelled: -1 } as const;
+export type DeliveryStatus = (typeof DeliveryStatus)[keyof typeof DeliveryStatus];
+
+/** `delivery/{id}`: the driver's side of a delivery order. */
+export interface DeliveryJob {
+  shop: { shopkey: string; name?: string; contact?: string; address?: string; /** A note for the driver. */ todriver?: string };
+  customer: { uid?: string | null; name?: string | null; contact?: string | null; address?: string | null };
+  /** Drivers find jobs by this field alone. */
+  customer_position: GeoPosition | null;
+  shop_position: GeoPosition | null;
+  order: { orderkey: string; orderno: string; menus: OrderLine[]; ordernote?: string | null; deliveryfee: number };
+  /** The order's mark when the job was made. */
+  paid?: PaidMark | null;
+  status: DeliveryStatus;
+  createdDate: Stamp;
+  /** The driver who has the job. */
+  delivery?: DriverAssignment | null;
+  /** When the driver expects to reach the customer. */
+  estimatetime?: Stamp;
+  sentWaitingNoti?: Stamp;
+  sentArrivingNoti?: Stamp;
+  driverreviewkey?: string;
+  reviews?: { driverRating: number | 'removed'; driverReview?: string };
+  /** `paid` is null until the tip's payment has an answer. */
+  drivertip?: { amount: number; type?: string; paid: boolean | null };
+}
+
+export interface DriverAssignment {
+  uid: string;
+  name: string;
+  contact: string;
+  /** From shop to customer, as the map service words them; "-" without a route. */
+  duration: string;
+  distance: string;
+  earning: number;
+}
+
+/** `driver/{uid}` */
+export interface DriverRecord {
+  /** On duty. */
+  ondrive: boolean;
+  position?: GeoPosition;
+  lastupdate?: Stamp;
+}

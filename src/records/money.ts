@@ -1,0 +1,15 @@
+/** Dollars as whole cents, halves away from zero, so that a refund mirrors its charge. */
+export function inCents(dollars: number): number {
+  // 1.005 × 100 is 100.49999999999999; twelve digits leave that noise behind.
+  const cents = Math.round(Number(Math.abs(dollars * 100).toPrecision(12)));
+  return dollars < 0 && cents ? -cents : cents;
+}
+
+/** Dollars rounded to the cent; still dollars. */
+export const toCents = (dollars: number) => inCents(dollars) / 100;
+
+/** "4.50", "-2.00" */
+export const amountText = (dollars: number | string | null | undefined) => toCents(Number(dollars) || 0).toFixed(2);
+
+/** "$4.50", "-$2.00" */
+export const moneyText = (dollars: number | string | null | undefined) => amountText(dollars).replace(/^-?/, sign => `${sign}$`);

@@ -1,0 +1,18 @@
+import { type DayName, isInRanges } from './time-text';
+
+/** One of the seven entries of the shop's `openhours`, Sunday first. */
+export interface OpenHoursDay {
+  day?: DayName;
+  /** "AM 11:00~PM 2:30, PM 5:00~PM 9:00", "Closed", or empty when not set. */
+  text?: string;
+  memo?: string;
+}
+
+/** Whether the hours hold now, and whose they are: `day` (0 is Sunday) is yesterday while its hours run past midnight. */
+export function openNow(openhours: readonly OpenHoursDay[] | null | undefined, now: Date): { open: boolean; day: number } {
+  const today = now.getDay();
+  const yesterday = (today + 6) % 7;
+  if (isInRanges(openhours?.[today]?.text, now)) return { open: true, day: today };
+  if (isInRanges(openhours?.[yesterday]?.text, now, true)) return { open: true, day: yesterday };
+  return { open: false, day: today };
+}

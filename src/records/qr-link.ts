@@ -1,0 +1,30 @@
+import type { Stamp } from './stamp';
+
+/** `qrlink/{id}`: what the code for "/q/{id}" opens. A link without a document has expired. */
+export interface QrLink {
+  shopkey: string;
+  shopname?: string | null;
+  /** A table number or "takeaway"; the queue kiosk's link has none. */
+  do?: string;
+  /** Names a takeaway link in lists and in the scan counts. */
+  desc?: string;
+  /** Categories shown through this link although they are hidden. */
+  displayCategory?: { category: string; slug: string }[];
+  /** The link and the number of the table that this one is merged into. */
+  mergeTableKey?: string;
+  mergeTableNo?: string;
+  createdDate?: Stamp;
+  createdBy?: string;
+  /** These two mark the queue kiosk's link. */
+  type?: 'queuesystem-qr';
+  createdate?: Stamp;
+  title?: string;
+  specificCategoryToDisplay?: string | string[];
+  /** A question that the cart asks before it takes the order. */
+  custom?: RequiredInfo;
+}
+
+export interface RequiredInfo {
+  /** Stands before the answer in the order's note. */
+  tag?: string;
+}

@@ -1,0 +1,259 @@
+import type { ImageRef, Pictured } from './image';
+import type { LimitTime } from './limit-time';
+import type { GroupCategory, MenuCategory } from './menu-category';
+import type { AmountUnit, PlateItem } from './menu-item';
+import type { CustomOption } from './menu-option';
+import type { OpenHoursDay } from './open-hours';
+import type { ByServiceType, ServiceType } from './order-type';
+import type { GeoPosition } from './position';
+import type { PrinterSetting } from './printer';
+import type {
+  AddorderOptions,
+  CartOptions,
+  ClientTabletOptions,
+  CustomerOptions,
+  EftposConfig,
+  KdsOptions,
+  PosOptions,
+  TestFeature,
+} from './shop-options';
+import type { Stamp } from './stamp';
+import type { TableCell } from './table';
+import type { RatingSummary, ShopPart, ShopRole } from './user';
+
+/**
+ * `list/{shopkey}`: a shop and all its settings. Any field may be absent, and a stored null reads like an absent field.
+ * Customers read this document, so its codes are kept in `list/{shopkey}/private/codes`; only older shops still hold them here.
+ */
+export interface Shop
+  extends ShopIdentity, ShopHours, ShopServices, ShopPos, ShopMenu, ShopTables, ShopScreens, ShopExtras, Omit<ShopCodes, 'uber'> {}
+
+export const ShopStatus = { pending: 0, temporarilyClosed: 1, openWithoutOrders: 5, open: 6 } as const;
+export type ShopStatus = (typeof ShopStatus)[keyof typeof ShopStatus];
+
+export type PosType = 'table' | 'prepay' | 'basic';
+
+/** `list/{shopkey}/private/codes`, which only members read. Each code has at most four digits. */
+export interface ShopCodes {
+  password_manage?: string | null;
+  /** For clearing and removing bills. */
+  password_clearbill?: string | null;
+  /** For leaving a locked screen. */
+  unlockcode?: string | null;
+  uber?: Pick<MarketplaceLink, 'provisionAccessToken'> | null;
+}
+
+/** `list/{shopkey}/private/roles`: each member's role by uid. Only the access rules go by it; screens read the user. */
+export type ShopRoles = Record<string, ShopRole>;
+
+interface ShopIdentity extends Pictured {
+  name?: string;
+  /** The slug of the name. */
+  namelower?: string;
+  /** The short description. */
+  shortinfo?: string;
+  pricelevel?: string | null;
+  /** The phone number. */
+  contact?: string;
+  email?: string;
+  address?: string;
+  position?: GeoPosition | null;
+  /** "Australia/Brisbane" when absent. */
+  timeZoneId?: string;
+  /** What a search matches: the name's prefixes from three letters on, and the owner's keywords. */
+  searchKeyword?: string[];
+  /** The accent colour. */
+  pointColor?: string;
+  /** The business number on receipts. */
+  abn?: string;
+  /** A "market" sells by unit price. */
+  businesstype?: string;
+  /** The account holder. */
+  uid?: string;
+  members?: string[];
+  /** "permission" lists the members by role. */
+  membersOrdering?: string;
+  partlist?: ShopPart[];
+  reviews?: RatingSummary;
+  createdDate?: Stamp;
+  lastupdate?: Stamp;
+  lastupdateUser?: { name: string | null; uid: string };
+  lastStorebackup?: Stamp;
+  lastMenubackup?: Stamp;
+}
+
+interface ShopHours {
+  status?: ShopStatus;
+  /** A pending shop is listed, so that people can vote for it. */
+  orderVote?: boolean;
+  openhours?: OpenHoursDay[];
+  /** The cart refuses orders outside the hours. */
+  strictopenhour?: boolean;
+  strictopenhourForTablet?: boolean;
+  /** Hours before closing; only shown. */
+  lastorderTime?: number;
+  /** The hour at which the business day starts. */
+  resettime?: number;
+}
+
+interface ShopServices {
+  /** These three and `shopPayable` are on when absent. */
+  deliverable?: boolean;
+  takeawayable?: boolean;
+  dineinable?: boolean;
+  /** Customers may pay at the restaurant. */
+  shopPayable?: boolean;
+  /** Customers may pay online. */
+  appPayable?: boolean;
+  appPayOnly?: boolean;
+  servicestatus?: Partial<
+    Record<ServiceType | 'selfdelivery' | 'QRtakeaway' | 'QRtable' | 'clienttablet' | 'onlineorder' | 'booking', boolean | null>
+  >;
+  dineinOnlyInShop?: boolean;
+  dineinOnlyInShopMsg?: string;
+  takeawayMessage?: string;
+  takeawayMessageDisplay?: boolean;
+  /** The built-in guest check-in, on when absent, and an address that replaces it. */
+  servoraCheckin?: boolean;
+  checkinlink?: string;
+  /** Minutes that customers are told to expect, and for which order types. */
+  preparingTime?: number | null;
+  preparingTimeDisplay?: ByServiceType;
+  /** Customers get the older cart. */
+  activeOldcart?: boolean;
+  cart_option?: CartOptions;
+  customer_options?: CustomerOptions;
+  shop_options?: {
+    /** Menus are sorted by `menuorder`. */
+    menusorting_aspos?: boolean;
+    bookbutton_shoppage?: boolean;
+  };
+  /** The shop's notice as plain text and as markup. */
+  notice?: string;
+  notice_form?: string;
+  notice_autopopup?: boolean;
+}
+
+interface ShopPos {
+  POSTYPE?: PosType | false | null;
+  /** Superseded by `POSTYPE`. */
+  POSON?: boolean | null;
+  POS_options?: PosOptions;
+  addorder_option?: AddorderOptions;
+  /** Absent without a terminal account. */
+  EFTPOS?: EftposConfig | null;
+  /** Staff may take the money before the order is placed. */
+  showdirectcheckout?: boolean;
+  showcashdrawer?: boolean;
+  lockCashdrawer?: boolean;
+  lockClearRemoveBill?: boolean;
+  hidePrintButton?: boolean;
+  /** When set, staff orders start as preparing. */
+  docketmode?: string;
+  /** Today's surcharge in percent. */
+  surcharge?: number;
+  /** Seven percentages, Sunday first. */
+  surchargeByDay?: (number | null)[] | null;
+  /** The adjustments last used at the counter; a negative rate is a surcharge. */
+  discountList?: { name: string; rate: number; type: AmountUnit; pinned?: boolean }[];
+  /** Which tools the order board's header shows, by name. */
+  favTools?: Partial<Record<string, boolean>>;
+
+  printer_setting?: PrinterSetting[];
+  /** Confirming an order prints its docket; on only when true or 1. */
+  printer_autokitchen?: boolean | number;
+  autoConfirmSkipUnpaid?: boolean;
+  canceledOrderDocketPrint?: boolean;
+  entireCancelDocketPrint?: boolean;
+  /** Comma list of the categories whose lines count as served at once. */
+  skipStatusCategory?: string;
+  print_largekitchen?: boolean;
+  print_category?: boolean;
+}
+
+interface ShopMenu {
+  /** The number of menu items. */
+  itemcount?: number;
+  /** The categories; older shops hold them in `orderedCategories`. */
+  newOrderedCate?: MenuCategory[];
+  orderedCategories?: MenuCategory[];
+  limittime?: LimitTime[] | null;
+  /** Older shops only: more windows like `limittime`. */
+  happyhour?: LimitTime[] | null;
+  groupCategories?: GroupCategory[];
+  /** Groups are shown to staff. */
+  groupCateFunc?: boolean;
+  /** Groups are shown to customers. */
+  groupfunc_client?: boolean;
+  /** Groups follow a table's buffet mode. */
+  useFlexGroupCat?: boolean;
+  /** A table's QR link may show categories of its own. */
+  individualQRcategory?: boolean;
+  /** The shop sells by plate. */
+  plateitem?: boolean;
+  plateitemList?: PlateItem[];
+  /** The groups that the plates belong to. */
+  plateitemGroupCate?: GroupCategory[];
+  /** The slots of the custom options grid, four to a row. */
+  globalOptions?: (CustomOption | null)[];
+  globalOptionsKeepopen?: boolean;
+}
+
+interface ShopTables {
+  /** Tables and bricks, then the four cells "dinein", "pickup", "delivery" and "all". */
+  gridSet?: TableCell[] | null;
+  /** The number of tables and bricks. */
+  gridLasttable?: number | null;
+  /** The grid's size, counted in tables; 10 by 15 when absent. */
+  gridOptions?: { tableMaxCols?: number; tableMaxRows?: number };
+  /** The table numbers. */
+  realTables?: number[];
+  hideDeliveryCell?: boolean;
+  timerServerOptions?: { showCustomerTablet?: boolean; buffetOnly?: boolean };
+  /** Ordering at a table needs its order code. */
+  setTableorderPassword?: boolean;
+  clienttablet_options?: ClientTabletOptions;
+}
+
+interface ShopScreens {
+  /** The shop runs kitchen displays. */
+  KDS?: boolean;
+  KDS_options?: KdsOptions;
+  /** The hall screen. */
+  HS_options?: { addPrintButton?: boolean; printWhenItemDone?: boolean };
+  pickupboard_message?: string;
+  /** All three when absent. */
+  pickupboard_ordertype?: ByServiceType;
+  /** All but `neworder` when absent. */
+  pickupboard_orderstate?: { neworder?: boolean; preparing?: boolean; ready?: boolean; message?: boolean };
+  pickupboard_adjustsize?: boolean;
+  pickupboard_displayname?: boolean;
+  /** The background of the screen that faces the customer. */
+  secondScreenBg?: ImageRef | null;
+}
+
+interface ShopExtras {
+  testfeature?: Partial<Record<TestFeature, boolean>>;
+  franchiseAlert?: boolean;
+  franchiseList?: { shopkey: string }[];
+  /** The group of shops that share their rewards. */
+  shopGroupId?: string | null;
+  uber?: MarketplaceLink | null;
+}
+
+export interface MarketplaceLink {
+  storeId?: string;
+  storeName?: string;
+  name?: string;
+  email?: string;
+  phoneNumber?: string;
+  /** Belongs in the shop's codes. */
+  provisionAccessToken?: string;
+}
+
+export const categoriesOf = (shop: Shop): MenuCategory[] => shop.newOrderedCate ?? shop.orderedCategories ?? [];
+
+export const sellsByUnit = (shop: Shop) => shop.businesstype === 'market';
+
+export const printsDocketsAutomatically = (shop: Pick<Shop, 'printer_autokitchen'>) =>
+  shop.printer_autokitchen === true || shop.printer_autokitchen === 1;

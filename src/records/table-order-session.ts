@@ -1,0 +1,12 @@
+import type { Order } from './order';
+
+/** What a guest's device remembers of its orders at one shop. */
+export interface TableOrderSession {
+  shopkey: string;
+  /** Milliseconds, by the device's clock. */
+  lastordertime?: number;
+  /** The numbers of the orders, oldest first, and the orders as they were placed. */
+  ordernoArr?: string[];
+  orderdatas?: Order[];
+  directorderTable?: string | number | null;
+}

@@ -1,0 +1,49 @@
+import type { ServiceType } from './order-type';
+
+/** The four cells that end every layout and filter the dockets. */
+export type PseudoTable = 'dinein' | 'pickup' | 'delivery' | 'all';
+
+/** An element of the shop's `gridSet`. Positions and sizes are grid units, five to a table. */
+export interface TableCell {
+  /** Unique among the cells, bricks included. */
+  tblno: number | PseudoTable;
+  /** The number or a nickname; "Uber" marks the marketplace's table. */
+  name: string | number;
+  /** A "brick" is a wall or a counter. */
+  type: 'rect' | 'circ' | 'diamond' | 'brick';
+  x: number;
+  y: number;
+  cols: number;
+  rows: number;
+  minItemCols?: number;
+  minItemRows?: number;
+  disableCheckout?: boolean;
+  /** A "checkout" lock is released when staff come back from the payment. */
+  clientTabletLock?: boolean | 'checkout';
+  /** Orders here are paid when they are placed. */
+  apppayRequired?: boolean;
+  /** Whose prices count at this table. */
+  ordertype?: ServiceType | '';
+  autoshortno?: boolean;
+  /** Bricks only. */
+  bgColor?: string;
+  brickType?: 'circ';
+  bookable?: boolean;
+  /** The most and the fewest guests of a booking. */
+  bookablePeople?: number;
+  minimumPeople?: number;
+}
+
+/** A table as the number that orders are stored and found by; null for "takeaway", a pseudo cell or nothing. */
+export function tableNumber(table: number | string | null | undefined): number | null {
+  return /^\d+$/.test(String(table).trim()) ? Number(table) : null;
+}
+
+/** The cell of a table, whether its number comes as a number or as text. */
+export function findTable(gridSet: readonly TableCell[] | null | undefined, table: number | string | null | undefined) {
+  const wanted = tableNumber(table);
+  return wanted === null ? undefined : gridSet?.find(cell => tableNumber(cell.tblno) === wanted);
+}
+
+/** A table's name as orders keep it: null when it is only a number. */
+export const tableNickname = (name: string | number | null | undefined) => (name && !Number(name) ? String(name) : null);

@@ -1,0 +1,107 @@
+import type { Stamp } from './stamp';
+
+export type ShopRole = 'owner' | 'manager' | 'staff';
+
+/** Older users hold 1 or true for "owner". */
+export type StoredRole = ShopRole | boolean | number;
+
+/** `user/{uid}` */
+export interface UserProfile {
+  name?: string;
+  /** The phone number, "+61…". */
+  contact?: string | null;
+  email?: string | null;
+  accounttype?: 'Personal' | 'Business';
+  /** The name given when registering by e-mail, and its slug. */
+  nickname?: string;
+  nicknamelower?: string;
+  address?: string | null;
+  createdDate?: Stamp;
+
+  /** Platform rights, which only administrators change. */
+  admin?: boolean;
+  developer?: boolean;
+  driver?: boolean;
+  /** May see, or delete, voided bills. */
+  removedcansee?: boolean;
+  removedcandelete?: boolean;
+
+  shoplist?: ShoplistEntry[] | null;
+  /** The current shop. The four fields after it are copies from its entry in `shoplist`. */
+  shopkey?: string | null;
+  shopname?: string | null;
+  /** The role, whichever it is. */
+  shopowner?: StoredRole | null;
+  shopPermission?: ShopPermission | null;
+  shoppart?: ShopPart | null;
+  rosterQR_generator?: boolean | number | '' | null;
+  menuregistered?: boolean;
+
+  /** The app version last seen. */
+  ver?: string;
+  platform?: string;
+  model?: string;
+  deviceId?: string | null;
+  lastConnect?: Stamp;
+  lastTimezone?: string;
+
+  importantMsg?: ImportantMessage[];
+  /** Seconds that an urgent push rings; 0 until it is closed. */
+  stopnotisound_sec?: number;
+
+  /** A driver's ratings and finished jobs. */
+  reviews?: RatingSummary | null;
+  deliverydata?: { firstdelivery?: Stamp; deliverycount?: number } | null;
+}
+
+/** A shop that the user belongs to. */
+export interface ShoplistEntry {
+  shopkey: string;
+  shopname?: string;
+  role?: StoredRole;
+  /** Its position in the user's own order. */
+  index?: number;
+  imgthumbUrl?: string | null;
+  permission?: ShopPermission | null;
+  part?: ShopPart | null;
+}
+
+export interface ShopPermission {
+  refundable?: boolean;
+  categorySetup?: boolean;
+  checkReport?: boolean;
+  disablePOSAccess?: boolean;
+  disableBookingAccess?: boolean;
+  disableWaitlist?: boolean;
+  rosterQR_generator?: boolean;
+  hideRoster?: boolean;
+}
+
+/** A team within a shop, such as the kitchen. */
+export interface ShopPart {
+  partkey: string;
+  title: string;
+  /** Only administrators see it. */
+  hide?: boolean;
+}
+
+/** A notice from the platform, shown once each run. "onboard" leads to setting up the payment account. */
+export interface ImportantMessage {
+  type: 'msg' | 'onboard';
+  message: string;
+  metadata?: { legalEntityId?: string };
+}
+
+export interface RatingSummary {
+  ratingcount?: number;
+  /** The sum of all stars. */
+  totalsum?: number;
+}
+
+export const isOwner = (role: StoredRole | null | undefined) => role === 'owner' || role === 1 || role === true;
+
+export const isOwnerOrManager = (role: StoredRole | null | undefined) => isOwner(role) || role === 'manager';
+
+/** Administrators and developers. */
+export const isPlatformStaff = (user: { admin?: boolean | null; developer?: boolean | null } | null | undefined) =>
+  !!(user?.admin || user?.developer);

@@ -1,0 +1,14 @@
+import { NgModule } from '@angular/core';
+import { RouterModule, type Routes } from '@angular/router';
+import { placeholder } from '#app';
+
+const routes: Routes = [
+  placeholder('Settlement summary'),
+  {
+    path: 'transaction-detail',
+    loadChildren: () => import('../../pos/payment/transaction-detail/transaction-detail.module').then(m => m.TransactionDetailPageModule),
+  },
+];
+
+@NgModule({ imports: [RouterModule.forChild(routes)] })
+export class SummaryPageModule {}

@@ -1,0 +1,15 @@
+import { NgModule } from '@angular/core';
+import { RouterModule, type Routes } from '@angular/router';
+import { placeholder } from '#app';
+
+const routes: Routes = [
+  placeholder('Waitlist'),
+  { path: 'cnc', loadChildren: () => import('../cnc/cnc.module').then(m => m.CncPageModule) },
+  {
+    path: 'smsbalance-tolist-byday',
+    loadChildren: () => import('../smsbalance-tolist-byday/smsbalance-tolist-byday.module').then(m => m.SmsbalanceTolistBydayPageModule),
+  },
+];
+
+@NgModule({ imports: [RouterModule.forChild(routes)] })
+export class SettingPageModule {}
