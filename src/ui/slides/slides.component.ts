@@ -14,7 +14,7 @@ import type { SlideOptions } from './engine';
     <div #row class="swiper-wrapper"><ng-content /></div>
     <div class="swiper-pagination"></div>
   `,
-  styleUrl: './slides.component.scss',
+  styleUrl: './slides.component.css',
   encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'swiper', '[class.free-width]': 'options.perView === "auto"' },
