@@ -43,12 +43,16 @@ export const deviceKeys = {
   fontLevel: plain<number>('fontLevel'),
   docketColumns: plain<number>('docketColumns'),
   lock_clientTablet: plain<boolean>('lock_clientTablet'),
+  /** Whether dockets begin with a beep; on unless stored as false. */
+  printerBeepSound: plain<boolean>('printerBeepSound'),
   tableorder: plain<TableOrderSession[]>('tableorder'),
   /** One entry a shop; the field of `gv` with this name is only the current shop's flag. */
   viewbillmode: plain<{ shopkey: string; active: boolean }[]>('viewbillmode'),
 
   /** The storage was found empty at this start. */
   emptyStorage: confined<boolean>('emptyStorage'),
+  /** The person and the shop that were live when the app last ran. */
+  lastSession: confined<unknown>('lastSession'),
   /** Part-paid bills. */
   savedbill: confined<unknown>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */

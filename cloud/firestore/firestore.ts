@@ -1,0 +1,116 @@
+import type { IncomingMessage } from 'node:http';
+import type { Identify } from '../caller';
+import type { Switches } from '../control/switches';
+import type { Disk } from '../disk';
+import { CloudError } from '../errors';
+import { decodePath, readJson, sendJson, type Exchange, type Service } from '../http';
+import { Archive } from './archive';
+import { calls } from './calls';
+import type { Outlet, Stream } from './channel-session';
+import { Client } from './client';
+import { Documents } from './documents';
+import type { Guard, Lookup } from './guard';
+import { MissingIndexes } from './indexes';
+import { Journal } from './journal';
+import { ListenStream } from './listen-stream';
+import { parseDatabase } from './names';
+import { Store } from './store';
+import { WebChannel, type Handshake } from './webchannel';
+import { WriteStream } from './write-stream';
+
+export interface FirestoreOptions {
+  disk: Disk;
+  identify: Identify;
+  guard: Guard;
+  switches: Switches;
+  /** The path of the index file that queries are checked against, or false for no check. */
+  indexes: string | false;
+  /** Told of each new document in any project. It must not commit before it returns. */
+  onCreated?: (project: string, path: string) => void;
+}
+
+const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channel$/;
+const callPath = /^\/v1\/((projects\/[^/]+\/databases\/[^/]+)\/documents(?:\/.*)?):(\w+)$/s;
+const maxCallBytes = 11 * 2 ** 20;
+
+function describeDevice(request: IncomingMessage, appId = 'app'): string {
+  const system = /Android|iPhone|iPad|Windows|Mac|Linux/.exec(request.headers['user-agent'] ?? '')?.[0] ?? 'a device';
+  return `${appId.slice(0, 80)} on ${system} at ${request.socket.remoteAddress?.replace('::ffff:', '')}`;
+}
+
+/** The database of the local cloud. Any project exists, and starts empty. */
+export class Firestore implements Service {
+  readonly journal = new Journal();
+  readonly missingIndexes: MissingIndexes;
+  private readonly archive: Archive;
+  private readonly stores = new Map<string, Store>();
+  private readonly listening = new Set<ListenStream>();
+  private readonly channel = new WebChannel((handshake, outlet) => this.openStream(handshake, outlet));
+
+  constructor(private readonly options: FirestoreOptions) {
+    this.archive = new Archive(options.disk);
+    this.missingIndexes = new MissingIndexes(options.indexes);
+    options.switches.onAdded(added => this.listening.forEach(stream => stream.obey(added)));
+  }
+
+  project(id: string): Documents {
+    return new Documents(this.store(parseDatabase(`projects/${id}/databases/(default)`).root));
+  }
+
+  /** A project's documents as the rules look them up. */
+  lookup(project: string): Lookup {
+    const store = this.store(parseDatabase(`projects/${project}/databases/(default)`).root);
+    return path => store.get(path)?.fields;
+  }
+
+  matches({ pathname }: URL) {
+    return channelPath.test(pathname) || /^\/v1\/projects\/[^/]+\/databases\//.test(pathname);
+  }
+
+  async serve(exchange: Exchange) {
+    const { request, response, url } = exchange;
+    if (channelPath.test(url.pathname)) return this.channel.serve(exchange);
+    const [, parent, database, name] = callPath.exec(decodePath(url.pathname)) ?? [];
+    if (request.method !== 'POST' || !Object.hasOwn(calls, name)) {
+      throw new CloudError('NOT_FOUND', `The database answers POST to :${Object.keys(calls).join(', :')}.`);
+    }
+    const client = this.admit(database, request, header => request.headers[header]?.toString());
+    sendJson(response, await calls[name as keyof typeof calls]({ client, parent, body: await readJson(request, maxCallBytes) }));
+  }
+
+  /** Ends all streams in a way that makes their clients try again soon. */
+  close() {
+    this.channel.close();
+  }
+
+  private store(root: string): Store {
+    const known = this.stores.get(root);
+    if (known) return known;
+    const store = new Store(root, this.archive, query => this.missingIndexes.check(query));
+    this.stores.set(root, store);
+    store.onCommit(changes => {
+      for (const { path, before, after } of changes) if (after && !before) this.options.onCreated?.(root.split('/')[1], path);
+    });
+    return store;
+  }
+
+  private admit(database: unknown, request: IncomingMessage, header: (name: string) => string | undefined): Client {
+    const { identify, guard, switches } = this.options;
+    const { project, root } = parseDatabase(database);
+    const caller = identify(header('authorization'), project, request);
+    const origin = {
+      project,
+      client: describeDevice(request, header('x-firebase-gmpid')),
+      uid: caller.kind === 'user' ? caller.uid : undefined,
+    };
+    return new Client(this.store(root), origin, caller, { guard, switches, journal: this.journal });
+  }
+
+  private openStream({ request, url, headers }: Handshake, outlet: Outlet): Stream {
+    const client = this.admit(url.searchParams.get('database'), request, name => headers.get(name));
+    if (url.pathname.includes('/Write/')) return new WriteStream(client, outlet);
+    const stream: ListenStream = new ListenStream(client, outlet, () => this.listening.delete(stream));
+    this.listening.add(stream);
+    return stream;
+  }
+}
