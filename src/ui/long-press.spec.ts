@@ -11,11 +11,19 @@ it.each([
   { why: 'a second touch starts the time again', steps: ['pointerdown', 400, 'pointerdown', 400], heard: [] },
   { why: 'moving away ends a hold', steps: ['pointerdown', { x: 30 }, 600], heard: [] },
   { why: 'scrolling ends a hold', steps: ['pointerdown', 'pointercancel', 600], heard: [] },
-  { why: 'a hold that ends in no click costs no later tap', steps: ['pointerdown', 600, 'pointerup', 'pointerdown', 'pointerup', 'click'], heard: ['press', 'tap'] },
+  {
+    why: 'a hold that ends in no click costs no later tap',
+    steps: ['pointerdown', 600, 'pointerup', 'pointerdown', 'pointerup', 'click'],
+    heard: ['press', 'tap'],
+  },
 ])('$why', ({ steps, heard }) => {
   const element = new EventTarget();
   const events: string[] = [];
-  watchLongPress(element, () => 500, () => events.push('press'));
+  watchLongPress(
+    element,
+    () => 500,
+    () => events.push('press'),
+  );
   element.addEventListener('click', () => events.push('tap'));
   const send = (type: string, clientX = 0) => element.dispatchEvent(Object.assign(new Event(type), { clientX, clientY: 0 }));
 

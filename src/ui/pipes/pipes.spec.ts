@@ -28,7 +28,8 @@ describe('the filters', () => {
     ['hide', true, false, 'a'],
     ['hide', true, true, 'bc'],
   ])('MatchPipe by %s = %j, excluding: %s', (path, value, exclude, kept) =>
-    expect(ids(new MatchPipe().transform(list, path, value, exclude))).toBe(kept));
+    expect(ids(new MatchPipe().transform(list, path, value, exclude))).toBe(kept),
+  );
 
   it.each([
     ['detail.shop.name', 'kotori', 'a'],
@@ -37,7 +38,8 @@ describe('the filters', () => {
   ])('CatgoryPipe by %s = %j', (path, value, kept) => expect(ids(new CatgoryPipe().transform(list, path, value))).toBe(kept));
 
   it.each([MatchPipe, MatchPF, CatgoryPipe, TableMatchPipe])('filter %# makes an empty list of none', Filter =>
-    expect(new Filter().transform(null, 'name', 'All')).toEqual([]));
+    expect(new Filter().transform(null, 'name', 'All')).toEqual([]),
+  );
 });
 
 describe('orderBy', () => {
@@ -59,7 +61,11 @@ describe('orderBy', () => {
 
 describe('TableMatchPipe', () => {
   const orders = [
-    { id: 'a', detail: { state: 1, tableno: 5 }, orderinfo: { pickup: 'pickup', orderno: 11, paid: 'app-paid', paydate: { seconds: 100 } } },
+    {
+      id: 'a',
+      detail: { state: 1, tableno: 5 },
+      orderinfo: { pickup: 'pickup', orderno: 11, paid: 'app-paid', paydate: { seconds: 100 } },
+    },
     { id: 'b', detail: { state: 2, tablenowas: '5', item: [{ canceled: true }] }, orderinfo: { pickup: 'pickup', paid: 'pay-failed' } },
     { id: 'c', detail: { state: -1 }, orderinfo: { orderno: 13, refundamount: 2, removed: 1, paydate: { seconds: 103 } } },
     { id: 'd', detail: { state: 19 }, orderinfo: {}, tblno: 7 },

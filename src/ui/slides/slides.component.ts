@@ -1,5 +1,16 @@
 import {
-  type AfterViewInit, ChangeDetectionStrategy, Component, ElementRef, EventEmitter, Input, NgZone, type OnChanges, type OnDestroy, Output, ViewChild, ViewEncapsulation,
+  type AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  EventEmitter,
+  Input,
+  NgZone,
+  type OnChanges,
+  type OnDestroy,
+  Output,
+  ViewChild,
+  ViewEncapsulation,
 } from '@angular/core';
 import type Swiper from 'swiper';
 import type { SlideOptions } from './engine';
