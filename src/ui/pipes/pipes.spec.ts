@@ -1,3 +1,4 @@
+import type { PipeTransform } from '@angular/core';
 import type { DomSanitizer } from '@angular/platform-browser';
 import { describe, expect, it } from 'vitest';
 import { stamp } from '#testing';
@@ -37,7 +38,7 @@ describe('the filters', () => {
     ['name', '', 'c'],
   ])('CatgoryPipe by %s = %j', (path, value, kept) => expect(ids(new CatgoryPipe().transform(list, path, value))).toBe(kept));
 
-  it.each([MatchPipe, MatchPF, CatgoryPipe, TableMatchPipe])('filter %# makes an empty list of none', Filter =>
+  it.each<new () => PipeTransform>([MatchPipe, MatchPF, CatgoryPipe, TableMatchPipe])('filter %# makes an empty list of none', Filter =>
     expect(new Filter().transform(null, 'name', 'All')).toEqual([]),
   );
 });
