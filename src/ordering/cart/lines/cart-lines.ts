@@ -2,7 +2,9 @@ import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database } from '#platform';
 import {
-  cartEntryOf, type CartShop, freeSepKey,
+  cartEntryOf,
+  type CartShop,
+  freeSepKey,
   type LineProblem,
   type MenuItem,
   type OrderLine,
