@@ -1,4 +1,5 @@
-import type { DayName } from './time-text';
+import type { MenuCategory } from './menu-category';
+import { type DayName, dayNames, isInRange, runsOvernight } from './time-text';
 
 /** An element of the shop's `limittime`: when a category can be ordered or, with a `rate`, when it is cheaper. */
 export interface LimitTime {
@@ -12,4 +13,37 @@ export interface LimitTime {
   text?: string | null;
   /** Percent off while the window is open. */
   rate?: number | null;
+}
+
+/** A shop's windows as one list: its limits, then the happy hours whose label no limit has. */
+export function windowsOf(shop: { limittime?: LimitTime[] | null; happyhour?: LimitTime[] | null }): LimitTime[] {
+  const limits = shop.limittime ?? [];
+  return [...limits, ...(shop.happyhour ?? []).filter(hour => !limits.some(limit => limit.label === hour.label))];
+}
+
+export function windowOf(category: Pick<MenuCategory, 'limit' | 'happyhour'> | undefined, windows: readonly LimitTime[]) {
+  const label = category?.happyhour || category?.limit;
+  return label ? windows.find(window => window.label === label) : undefined;
+}
+
+/** "offDay" is closed because the window does not apply today; "unreadable" lacks its days or its times and limits nothing. */
+export type WindowState = 'open' | 'closed' | 'offDay' | 'unreadable';
+
+/** `day` is the shop's day (0 is Sunday), which is yesterday while its opening hours run past midnight. */
+export function windowState({ day: days, daytxt, text }: LimitTime, now: Date, day = now.getDay()): WindowState {
+  if (!text?.includes('~')) return 'unreadable';
+  if (days?.length) {
+    const listed = days.includes(dayNames[day]) || (runsOvernight(text) && days.includes(dayNames[(day + 6) % 7]));
+    if (!daytxt || !listed) return 'offDay';
+  } else if (daytxt && daytxt !== 'every day') {
+    return 'unreadable';
+  }
+  return isInRange(text, now) || isInRange(text, now, true) ? 'open' : 'closed';
+}
+
+/** What its window means for a category now: one with a rate never closes it, and gives the rate while it is open. */
+export function windowEffect(window: LimitTime | undefined, now: Date, day = now.getDay()): { orderable: boolean; rate: number } {
+  const state = window ? windowState(window, now, day) : 'unreadable';
+  if (window?.rate) return { orderable: true, rate: state === 'open' ? window.rate : 0 };
+  return { orderable: state === 'open' || state === 'unreadable', rate: 0 };
 }

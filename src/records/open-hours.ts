@@ -1,4 +1,4 @@
-import { type DayName, isInRanges } from './time-text';
+import { type DayName, isInRanges, runsOvernight } from './time-text';
 
 /** One of the seven entries of the shop's `openhours`, Sunday first. */
 export interface OpenHoursDay {
@@ -13,6 +13,7 @@ export function openNow(openhours: readonly OpenHoursDay[] | null | undefined, n
   const today = now.getDay();
   const yesterday = (today + 6) % 7;
   if (isInRanges(openhours?.[today]?.text, now)) return { open: true, day: today };
-  if (isInRanges(openhours?.[yesterday]?.text, now, true)) return { open: true, day: yesterday };
+  const lastNight = openhours?.[yesterday]?.text;
+  if (runsOvernight(lastNight) && isInRanges(lastNight, now, true)) return { open: true, day: yesterday };
   return { open: false, day: today };
 }

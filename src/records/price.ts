@@ -19,11 +19,14 @@ export function priceFor(item: Prices, type: OrderType): number {
 export const isPriceMissing = (item: Prices & Pick<MenuItem, 'requirePrice'>, type: OrderType) =>
   !!item.requirePrice && !item[`price_${type}`];
 
-/** The item's own discount, if it holds for the order type. */
-export function discountFor(item: MenuItem, type: OrderType): Discount | undefined {
-  const { discountrate: rate = 0, discounttype, discount_ordertype } = item;
-  return rate > 0 && discount_ordertype?.[serviceTypeOf(type)] ? { rate, type: discounttype ?? '%' } : undefined;
+/** The item's own discount, whichever order types it is ticked for. */
+export function ownDiscount({ discountrate, discounttype }: MenuItem): Discount | undefined {
+  return discountrate && discountrate > 0 ? { rate: discountrate, type: discounttype === '$' ? '$' : '%' } : undefined;
 }
+
+/** The item's own discount, if it is ticked for the order type. */
+export const discountFor = (item: MenuItem, type: OrderType) =>
+  item.discount_ordertype?.[serviceTypeOf(type)] ? ownDiscount(item) : undefined;
 
 /** A price less a discount; never below nothing. */
 export function discounted(price: number, discount: Discount | undefined): number {
@@ -31,10 +34,21 @@ export function discounted(price: number, discount: Discount | undefined): numbe
   return Math.max(0, toCents(price - (discount.type === '$' ? discount.rate : (price * discount.rate) / 100)));
 }
 
-/** The price less the item's own discount or its category's percentage, whichever takes off more. */
+/** The item's own discount or its category's percentage, whichever takes off more; a tie goes to the category. */
+export function bestDiscount(
+  price: number,
+  own: Discount | undefined,
+  categoryRate = 0,
+): (Discount & { target: 'menu' | 'category' }) | undefined {
+  const ofCategory: Discount = { rate: categoryRate, type: '%' };
+  if (categoryRate > 0 && discounted(price, ofCategory) <= discounted(price, own)) return { ...ofCategory, target: 'category' };
+  return own && { ...own, target: 'menu' };
+}
+
+/** What a customer pays for one of the item. `categoryRate` is that of its category's window, while it is open. */
 export function finalPrice(item: MenuItem, type: OrderType, categoryRate = 0): number {
   const price = priceFor(item, type);
-  return Math.min(discounted(price, discountFor(item, type)), discounted(price, { rate: categoryRate, type: '%' }));
+  return discounted(price, bestDiscount(price, discountFor(item, type), categoryRate));
 }
 
 /** In a market: the unit price that a quantity has earned, if any. */

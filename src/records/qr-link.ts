@@ -19,12 +19,18 @@ export interface QrLink {
   type?: 'queuesystem-qr';
   createdate?: Stamp;
   title?: string;
-  specificCategoryToDisplay?: string | string[];
+  /** Comma list of the only categories shown. */
+  specificCategoryToDisplay?: string;
   /** A question that the cart asks before it takes the order. */
   custom?: RequiredInfo;
 }
 
 export interface RequiredInfo {
+  /** The question. */
+  label: string;
+  /** The answer field's placeholder and input type. */
+  inputholder?: string;
+  inputmode?: string;
   /** Stands before the answer in the order's note. */
   tag?: string;
 }

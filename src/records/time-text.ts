@@ -32,3 +32,9 @@ export function isInRange(range: string | null | undefined, now: Date, yesterday
 /** The same for a comma list of ranges. "Closed" and an empty text hold none. */
 export const isInRanges = (text: string | null | undefined, now: Date, yesterday = false) =>
   (text ?? '').split(',').some(range => isInRange(range, now, yesterday));
+
+/** Whether the first range of a text begins in the afternoon or evening and ends in the morning. */
+export function runsOvernight(text: string | null | undefined): boolean {
+  const [start, end = ''] = (text ?? '').split('~');
+  return start.includes('PM') && end.includes('AM');
+}

@@ -1,3 +1,4 @@
 export { memoryStorage } from './storage';
 export { Person, plainText } from './people';
 export { simulatedShell } from './shell';
+export { line, menuItem, order, shop, stamp, user } from './records';

@@ -1,0 +1,34 @@
+import { denied } from './errors';
+import type { Exchange } from './http';
+
+/** The page is the cloud's own, comes from this machine under another `localhost` name, or is on the list. */
+function isWelcome(origin: string, host: string, listed: readonly string[]): boolean {
+  if (listed.includes(origin)) return true;
+  if (!URL.canParse(origin)) return false;
+  const withoutPrefix = (name: string) => name.replace(/^[\w.-]+\.(?=localhost(:|$))/, '');
+  return withoutPrefix(new URL(origin).host) === withoutPrefix(host.toLowerCase());
+}
+
+/** Refuses the pages of foreign origins, since any page that a till opens could otherwise talk to its database. */
+export function admitOrigin({ request, response }: Exchange, listed: readonly string[]) {
+  const { origin, host = '' } = request.headers;
+  response.setHeader('Vary', 'Origin');
+  if (origin === undefined) return;
+  if (!isWelcome(origin, host, listed)) throw denied('Pages of this origin may not use this cloud.');
+  response.setHeader('Access-Control-Allow-Origin', origin);
+  response.setHeader('Access-Control-Allow-Credentials', 'true');
+  response.setHeader(
+    'Access-Control-Expose-Headers',
+    'X-HTTP-Session-Id, X-Goog-Upload-Status, X-Goog-Upload-URL, X-Goog-Upload-Size-Received',
+  );
+}
+
+export function answerPreflight({ request, response }: Exchange) {
+  response
+    .writeHead(204, {
+      'Access-Control-Allow-Methods': 'GET, POST, PUT, PATCH, DELETE',
+      'Access-Control-Allow-Headers': request.headers['access-control-request-headers'] ?? '',
+      'Access-Control-Max-Age': '7200',
+    })
+    .end();
+}

@@ -1,0 +1,46 @@
+import { invalid } from '../errors';
+import { parseFieldPath, type FieldPath } from './field-path';
+import type { Query } from './query';
+import { parseFieldReference } from './query-parser';
+import type { Store } from './store';
+import { asList, asObject, asOneOf } from './value-parser';
+import { doubleValue, fitsInteger, numberOf } from './values';
+import type { Fields, Value } from './wire';
+
+type Aggregation = { alias: string; kind: 'count' | 'sum' | 'avg'; field?: FieldPath };
+
+export function parseAggregations(input: unknown): Aggregation[] {
+  return asList(input, 'The aggregations of a query', 5).map(entry => {
+    const { alias, ...operation } = asObject(entry, 'An aggregation');
+    if (typeof alias !== 'string') throw invalid('An aggregation needs an alias.');
+    const kind = asOneOf(Object.keys(operation).join(), ['count', 'sum', 'avg'], 'An aggregation');
+    if (kind === 'count') return { alias, kind };
+    return { alias, kind, field: parseFieldPath(parseFieldReference(asObject(operation[kind], 'An aggregation')['field']).fieldPath) };
+  });
+}
+
+const total = (numbers: Value[]) => numbers.reduce((sum, value) => sum + numberOf(value)!, 0);
+const average = (numbers: Value[]): Value => (numbers.length ? doubleValue(total(numbers) / numbers.length) : { nullValue: 'NULL_VALUE' });
+
+function sum(numbers: Value[]): Value {
+  const whole = numbers.every(value => 'integerValue' in value)
+    ? numbers.reduce((all, value) => all + BigInt(value.integerValue), 0n)
+    : undefined;
+  return whole !== undefined && fitsInteger(whole) ? { integerValue: String(whole) } : doubleValue(total(numbers));
+}
+
+/** A document that lacks one of the fields counts for none of the aggregations; values that are no numbers are left out. */
+export function aggregate(store: Store, query: Query, aggregations: Aggregation[]): Fields {
+  const needsFields = aggregations.some(({ field }) => field);
+  const rows = store
+    .find(query)
+    .map(({ path }) => (needsFields ? store.get(path) : undefined))
+    .map(document => aggregations.map(({ field }) => field && document?.valueAt(field)))
+    .filter(values => aggregations.every(({ field }, at) => !field || values[at]));
+  const results = aggregations.map(({ alias, kind }, at): [string, Value] => {
+    if (kind === 'count') return [alias, { integerValue: String(rows.length) }];
+    const numbers = rows.flatMap(values => (numberOf(values[at]) === undefined ? [] : values[at]!));
+    return [alias, kind === 'sum' ? sum(numbers) : average(numbers)];
+  });
+  return Object.fromEntries(results);
+}

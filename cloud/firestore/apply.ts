@@ -1,0 +1,42 @@
+// What one write makes of a document's fields.
+import { putValue, valueAt } from './field-path';
+import { toTimestamp, type Micros } from './time';
+import { compareValues, doubleValue, elementsOf, fitsInteger, identityOf, isNotANumber, numberOf } from './values';
+import type { Fields, Value } from './wire';
+import type { Transform, Update } from './write-parser';
+
+function add(a: Value, b: Value): Value {
+  if (!('integerValue' in a && 'integerValue' in b)) return doubleValue(numberOf(a)! + numberOf(b)!);
+  const sum = BigInt(a.integerValue) + BigInt(b.integerValue);
+  return { integerValue: String(fitsInteger(sum) ? sum : sum > 0n ? 2n ** 63n - 1n : -(2n ** 63n)) };
+}
+
+function transformed(old: Value | undefined, transform: Transform, time: Micros): Value {
+  if (transform.kind === 'setToServerValue') return { timestampValue: toTimestamp(time) };
+  if ('operand' in transform) {
+    const { kind, operand } = transform;
+    if (!old || numberOf(old) === undefined || isNotANumber(operand)) return operand;
+    if (kind === 'increment') return add(old, operand);
+    return !isNotANumber(old) && compareValues(operand, old) * (kind === 'maximum' ? 1 : -1) > 0 ? operand : old;
+  }
+  if (transform.kind === 'removeAllFromArray') {
+    const unwanted = new Set(transform.elements.map(identityOf));
+    return { arrayValue: { values: elementsOf(old).filter(element => !unwanted.has(identityOf(element))) } };
+  }
+  const present = new Set(elementsOf(old).map(identityOf));
+  const missing = transform.elements.filter(element => !present.has(identityOf(element)) && present.add(identityOf(element)));
+  return { arrayValue: { values: [...elementsOf(old), ...missing] } };
+}
+
+/** Leaves its arguments as they are. */
+export function applyUpdate(old: Fields | undefined, { fields: given, mask, transforms }: Update, time: Micros) {
+  const source = structuredClone(given);
+  const fields = mask ? structuredClone(old ?? {}) : source;
+  for (const field of mask ?? []) putValue(fields, field, valueAt(source, field));
+  const transformResults = transforms.map((transform): Value => {
+    const value = transformed(valueAt(fields, transform.field), transform, time);
+    putValue(fields, transform.field, value);
+    return 'arrayValue' in value ? { nullValue: 'NULL_VALUE' } : value;
+  });
+  return { fields, transformResults };
+}

@@ -1,0 +1,173 @@
+import { randomBytes } from 'node:crypto';
+import type { ServerResponse } from 'node:http';
+import { CloudError, invalid } from '../errors';
+
+/** The server's end of a stream of messages. */
+export interface Stream {
+  receive(message: Record<string, unknown>): void | Promise<void>;
+  close(): void;
+}
+
+export interface Outlet {
+  send(message: object): void;
+  /** Tells the client why the stream ends; nothing more that it sends is looked at. */
+  fail(error: unknown): void;
+  readonly isOpen: boolean;
+}
+
+export const keepAliveMs = 30_000;
+/** Long enough for a device that comes back from a gap in the Wi-Fi to find the answers to its writes. */
+const abandonedMs = 90_000;
+/** A client that only reads acknowledges nothing until it has to open a new request, so it is made to after this many characters. */
+const charactersPerRequest = 2 ** 20;
+const maxUnacknowledged = 2 ** 28;
+const maxMessagesAhead = 1000;
+
+export const channelHeaders = {
+  'Content-Type': 'text/plain; charset=utf-8',
+  'Cache-Control': 'no-cache, no-store',
+  // Without it a browser holds back the first bytes to guess their type.
+  'X-Content-Type-Options': 'nosniff',
+  'X-Accel-Buffering': 'no',
+};
+
+/** A frame's length counts characters; in ASCII none can be torn between two chunks. */
+const toAscii = (value: unknown) =>
+  JSON.stringify(value).replace(/[\u007f-\uffff]/g, unit => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`);
+export const frame = (json: string) => `${json.length}\n${json}`;
+
+/** Anything unforeseen is the request's fault: told as INTERNAL, a write would be sent again for ever and block all behind it. */
+export function asRefusal(error: unknown): CloudError {
+  if (error instanceof CloudError) return error;
+  console.error('The database could not process a request.', error);
+  return invalid('The request could not be processed.');
+}
+
+/** Carries numbered messages both ways, each once and in order, over requests that may break at any time. */
+export class ChannelSession implements Outlet {
+  readonly id = randomBytes(16).toString('hex');
+  isOpen = true;
+  private stream?: Stream;
+
+  private nextIncoming = 0;
+  private readonly early = new Map<number, Record<string, unknown>>();
+  private work = Promise.resolve();
+
+  private lastOutgoing = 0;
+  private unacknowledged: { number: number; json: string }[] = [];
+  private unacknowledgedSize = 0;
+  private back?: { response: ServerResponse; lastSent: number; room: number; idleMs: number };
+  private timer?: NodeJS.Timeout;
+  private flushIsDue = false;
+
+  constructor(
+    open: (outlet: Outlet) => Stream,
+    private readonly onEnd: (session: ChannelSession) => void,
+  ) {
+    this.restartTimer();
+    try {
+      this.stream = open(this);
+    } catch (error) {
+      this.fail(error);
+    }
+  }
+
+  send(message: object) {
+    this.enqueue([message]);
+  }
+
+  fail(error: unknown) {
+    if (this.isOpen) this.send({ error: asRefusal(error) });
+    this.closeStream();
+  }
+
+  /** Takes the messages numbered from `offset` on; those of a repeated request are dropped. */
+  receive(offset: number, messages: Record<string, unknown>[]) {
+    if (offset > this.nextIncoming + maxMessagesAhead) throw invalid('Too many messages are missing before these.');
+    for (const [at, message] of messages.entries()) if (offset + at >= this.nextIncoming) this.early.set(offset + at, message);
+    for (let next; (next = this.early.get(this.nextIncoming)); this.early.delete(this.nextIncoming++)) {
+      const message = next;
+      this.work = this.work.then(() => (this.isOpen ? this.stream?.receive(message) : undefined)).catch(error => this.fail(error));
+    }
+  }
+
+  acknowledge(last: number) {
+    this.unacknowledged = this.unacknowledged.filter(({ number }) => number > last);
+    this.unacknowledgedSize = this.unacknowledged.reduce((size, { json }) => size + json.length, 0);
+  }
+
+  /** The answer to a request that brought messages. */
+  status() {
+    return [this.back ? 1 : 0, this.lastOutgoing, this.unacknowledgedSize];
+  }
+
+  /** Makes this response the way back to the client. When it polls, the response ends after one frame. */
+  attach(response: ServerResponse, { polls, idleMs }: { polls: boolean; idleMs: number }) {
+    this.detach();
+    response.writeHead(200, channelHeaders);
+    response.on('close', () => this.back?.response === response && this.detach());
+    this.back = { response, lastSent: 0, room: polls ? 0 : charactersPerRequest, idleMs };
+    this.restartTimer();
+    // A client that gets no first byte at once takes the way for a buffering proxy.
+    if (!polls && !this.unacknowledged.length) this.enqueue(['noop']);
+    this.flush();
+  }
+
+  /** Ends the session so that the client opens a new one soon. */
+  stop() {
+    this.enqueue(['stop']);
+    this.flush();
+    this.end();
+  }
+
+  end() {
+    this.closeStream();
+    this.detach();
+    clearTimeout(this.timer);
+    this.onEnd(this);
+  }
+
+  private closeStream() {
+    this.isOpen = false;
+    this.stream?.close();
+    this.stream = undefined;
+  }
+
+  private enqueue(payload: unknown[]) {
+    const number = ++this.lastOutgoing;
+    const json = toAscii([number, payload]);
+    this.unacknowledged.push({ number, json });
+    this.unacknowledgedSize += json.length;
+    if (this.unacknowledgedSize > maxUnacknowledged) return this.end();
+    if (this.flushIsDue) return;
+    this.flushIsDue = true;
+    queueMicrotask(() => this.flush());
+  }
+
+  private flush() {
+    this.flushIsDue = false;
+    const { back } = this;
+    if (!back) return;
+    const unsent = this.unacknowledged.slice(this.unacknowledged.findLastIndex(({ number }) => number <= back.lastSent) + 1);
+    if (!unsent.length) return;
+    const text = frame(`[${unsent.map(({ json }) => json).join()}]`);
+    back.response.write(text);
+    back.lastSent = this.lastOutgoing;
+    back.room -= text.length;
+    if (back.room < 0) this.detach();
+    else this.timer?.refresh();
+  }
+
+  private detach() {
+    if (!this.back) return;
+    this.back.response.end();
+    this.back = undefined;
+    this.restartTimer();
+  }
+
+  private restartTimer() {
+    clearTimeout(this.timer);
+    this.timer = this.back ? setTimeout(() => this.enqueue(['noop']), this.back.idleMs) : setTimeout(() => this.end(), abandonedMs);
+    this.timer.unref();
+  }
+}

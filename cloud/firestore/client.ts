@@ -1,0 +1,77 @@
+import type { Caller } from '../caller';
+import type { Switches } from '../control/switches';
+import { denied } from '../errors';
+import type { Attempt, Guard } from './guard';
+import type { Journal, Origin } from './journal';
+import type { Query } from './query';
+import type { CommitResult, Store } from './store';
+import type { Write } from './write-parser';
+
+export interface Oversight {
+  guard: Guard;
+  switches: Switches;
+  journal: Journal;
+}
+
+const fieldsNamedBy = (write: Write) =>
+  write.kind === 'update'
+    ? [...(write.mask?.map(({ text }) => text) ?? Object.keys(write.fields)), ...write.transforms.map(({ field }) => field.text)]
+    : [];
+
+/** A database as one caller from outside meets it: behind the access rules and the switches, and written into the journal. */
+export class Client {
+  constructor(
+    readonly store: Store,
+    readonly origin: Origin,
+    private readonly caller: Caller,
+    private readonly oversight: Oversight,
+  ) {}
+
+  mayGet(...paths: string[]): boolean {
+    const attempt = this.attempt();
+    return this.caller.kind === 'owner' || paths.every(path => this.oversight.guard.mayGet(attempt, path));
+  }
+
+  mayList({ parent, structured }: Query): boolean {
+    return this.caller.kind === 'owner' || this.oversight.guard.mayList(this.attempt(), parent, structured);
+  }
+
+  /** The switch that this read of documents or collections runs into, if any. */
+  takeReadSwitch(...paths: string[]) {
+    return this.oversight.switches.take(this.origin.project, 'read', ...paths);
+  }
+
+  async passReadSwitches(...paths: string[]) {
+    if ((await this.oversight.switches.pass(this.origin.project, 'read', ...paths)) === 'refuse') throw denied();
+  }
+
+  noteLiveQuery(description: string) {
+    return this.oversight.journal.noteLiveQuery({ ...this.origin, description });
+  }
+
+  /** `isWanted` is asked after a delay: a device that has left meanwhile sends its write again, and it must not count twice. */
+  async commit(writes: Write[], isWanted: () => boolean): Promise<CommitResult | undefined> {
+    const { guard, switches, journal } = this.oversight;
+    const paths = [...new Set(writes.filter(({ kind }) => kind !== 'verify').map(({ path }) => path))];
+    const outcome = paths.length ? await switches.pass(this.origin.project, 'write', ...paths) : undefined;
+    if (!isWanted()) return undefined;
+    let refused = true;
+    try {
+      if (outcome === 'refuse') throw denied();
+      if (writes.some(({ kind, path }) => kind === 'verify' && !this.mayGet(path))) throw denied();
+      const result = this.store.commit(writes, (after, time) => {
+        const attempt = this.attempt(new Date(time / 1000));
+        if (this.caller.kind !== 'owner' && !paths.every(path => guard.mayWrite(attempt, path, after))) throw denied();
+      });
+      refused = false;
+      return result;
+    } finally {
+      const fields = [...new Set(writes.flatMap(fieldsNamedBy))];
+      if (paths.length) journal.noteWrite({ ...this.origin, time: new Date(), paths, fields, refused });
+    }
+  }
+
+  private attempt(now = new Date()): Attempt {
+    return { caller: this.caller, now, stored: path => this.store.get(path)?.fields };
+  }
+}

@@ -1,0 +1,133 @@
+import { randomInt } from 'node:crypto';
+import { fromFields, toValue, toWrite, type WriteKind } from './plain';
+import { parseQuery } from './query-parser';
+import type { Store, StoredDocument } from './store';
+import type { FieldOperator } from './wire';
+import { parseWrites } from './write-parser';
+
+export { deleteField, GeoPoint, increment, Mark, serverTime } from './plain';
+
+const operators = {
+  '==': 'EQUAL',
+  '!=': 'NOT_EQUAL',
+  '<': 'LESS_THAN',
+  '<=': 'LESS_THAN_OR_EQUAL',
+  '>': 'GREATER_THAN',
+  '>=': 'GREATER_THAN_OR_EQUAL',
+  in: 'IN',
+  'not-in': 'NOT_IN',
+  'array-contains': 'ARRAY_CONTAINS',
+  'array-contains-any': 'ARRAY_CONTAINS_ANY',
+} satisfies Record<string, FieldOperator>;
+
+export type Data = Record<string, unknown>;
+export type Condition = readonly [field: string, operator: keyof typeof operators, value: unknown];
+
+export interface ListQuery {
+  collection: string;
+  where?: readonly Condition[];
+  orderBy?: readonly (readonly [field: string, direction?: 'asc' | 'desc'])[];
+  limit?: number;
+}
+
+export interface DocumentChange {
+  path: string;
+  before?: Data;
+  after?: Data;
+}
+
+/** Writes that are stored together or not at all. Fields that are undefined are left out. */
+export abstract class Writer {
+  protected abstract write(kind: WriteKind, path: string, data: object): void;
+
+  set(path: string, data: object) {
+    this.write('set', path, data);
+  }
+
+  /** Throws ALREADY_EXISTS for a document that is there. */
+  create(path: string, data: object) {
+    this.write('create', path, data);
+  }
+
+  /** Merges maps into the stored ones, and creates the document if need be. */
+  merge(path: string, data: object) {
+    this.write('merge', path, data);
+  }
+
+  /** The keys are dotted paths. Throws NOT_FOUND for a document that is not there. */
+  update(path: string, data: object) {
+    this.write('update', path, data);
+  }
+
+  delete(path: string) {
+    this.write('delete', path, {});
+  }
+}
+
+class Batch extends Writer {
+  readonly writes: object[] = [];
+
+  constructor(private readonly root: string) {
+    super();
+  }
+
+  protected write(kind: WriteKind, path: string, data: object) {
+    this.writes.push(toWrite(kind, `${this.root}/${path}`, data));
+  }
+}
+
+const idLetters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
+const dataOf = (document?: StoredDocument) => document && fromFields(document.fields);
+
+/**
+ * A project's documents as plain values, for functions and seeds: past the access rules and the switches.
+ * All is synchronous, so a read and a write without an `await` between them are a transaction.
+ */
+export class Documents extends Writer {
+  constructor(private readonly store: Store) {
+    super();
+  }
+
+  get<T = Data>(path: string): T | undefined {
+    return dataOf(this.store.get(path)) as T | undefined;
+  }
+
+  list<T = Data>({ collection, where = [], orderBy = [], limit }: ListQuery): { id: string; data: T }[] {
+    const segments = collection.split('/');
+    const filters = where.map(([fieldPath, operator, value]) =>
+      value === null && (operator === '==' || operator === '!=')
+        ? { unaryFilter: { field: { fieldPath }, op: operator === '==' ? 'IS_NULL' : 'IS_NOT_NULL' } }
+        : { fieldFilter: { field: { fieldPath }, op: operators[operator], value: toValue(value) } },
+    );
+    const query = parseQuery(this.store.root, [this.store.root, ...segments.slice(0, -1)].join('/'), {
+      from: [{ collectionId: segments.at(-1) }],
+      where: filters.length ? { compositeFilter: { op: 'AND', filters } } : undefined,
+      orderBy: orderBy.map(([fieldPath, way]) => ({ field: { fieldPath }, direction: way === 'desc' ? 'DESCENDING' : 'ASCENDING' })),
+      limit,
+    });
+    return this.store.run(query).map(({ path, fields }) => ({ id: path.slice(collection.length + 1), data: fromFields(fields) as T }));
+  }
+
+  batch(fill: (batch: Writer) => void) {
+    const batch = new Batch(this.store.root);
+    fill(batch);
+    this.store.commit(parseWrites(this.store.root, batch.writes));
+  }
+
+  newId() {
+    return Array.from({ length: 20 }, () => idLetters[randomInt(idLetters.length)]).join('');
+  }
+
+  /** Calls the listener just after each commit, whoever made it; it may write in its turn. Returns what ends this. */
+  onCommit(listener: (changes: DocumentChange[]) => unknown): () => void {
+    return this.store.onCommit(changes => {
+      Promise.resolve()
+        .then(() => listener(changes.map(({ path, before, after }) => ({ path, before: dataOf(before), after: dataOf(after) }))))
+        .catch((error: unknown) => console.error('A trigger failed.', error));
+    });
+  }
+
+  protected write(kind: WriteKind, path: string, data: object) {
+    this.store.commit(parseWrites(this.store.root, [toWrite(kind, `${this.store.root}/${path}`, data)]));
+  }
+}

@@ -1,0 +1,106 @@
+import type { IncomingMessage } from 'node:http';
+import type { Identify } from '../caller';
+import type { Switches } from '../control/switches';
+import type { Disk } from '../disk';
+import { CloudError, invalid } from '../errors';
+import { readJson, sendJson, type Exchange, type Service } from '../http';
+import { Archive } from './archive';
+import { calls } from './calls';
+import type { Outlet, Stream } from './channel-session';
+import { Client } from './client';
+import { Documents } from './documents';
+import type { Guard } from './guard';
+import { Journal } from './journal';
+import { ListenStream } from './listen-stream';
+import { parseDatabase } from './names';
+import { Store } from './store';
+import { WebChannel, type Handshake } from './webchannel';
+import { WriteStream } from './write-stream';
+
+export interface FirestoreOptions {
+  disk: Disk;
+  identify: Identify;
+  guard: Guard;
+  switches: Switches;
+}
+
+const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channel$/;
+const callPath = /^\/v1\/((projects\/[^/]+\/databases\/[^/]+)\/documents(?:\/.*)?):(\w+)$/s;
+const maxCallBytes = 11 * 2 ** 20;
+
+function decodePath({ pathname }: URL): string {
+  try {
+    return decodeURIComponent(pathname);
+  } catch {
+    throw invalid('The address is not well encoded.');
+  }
+}
+
+function describeDevice(request: IncomingMessage, appId = 'app'): string {
+  const system = /Android|iPhone|iPad|Windows|Mac|Linux/.exec(request.headers['user-agent'] ?? '')?.[0] ?? 'a device';
+  return `${appId.slice(0, 80)} on ${system} at ${request.socket.remoteAddress?.replace('::ffff:', '')}`;
+}
+
+/** The database of the local cloud. Any project exists, and starts empty. */
+export class Firestore implements Service {
+  readonly journal = new Journal();
+  private readonly archive: Archive;
+  private readonly stores = new Map<string, Store>();
+  private readonly listening = new Set<ListenStream>();
+  private readonly channel = new WebChannel((handshake, outlet) => this.openStream(handshake, outlet));
+
+  constructor(private readonly options: FirestoreOptions) {
+    this.archive = new Archive(options.disk);
+    options.switches.onAdded(added => this.listening.forEach(stream => stream.obey(added)));
+  }
+
+  project(id: string): Documents {
+    return new Documents(this.store(parseDatabase(`projects/${id}/databases/(default)`).root));
+  }
+
+  matches({ pathname }: URL) {
+    return channelPath.test(pathname) || /^\/v1\/projects\/[^/]+\/databases\//.test(pathname);
+  }
+
+  async serve(exchange: Exchange) {
+    const { request, response, url } = exchange;
+    if (channelPath.test(url.pathname)) return this.channel.serve(exchange);
+    const [, parent, database, name] = callPath.exec(decodePath(url)) ?? [];
+    if (request.method !== 'POST' || !Object.hasOwn(calls, name)) {
+      throw new CloudError('NOT_FOUND', `The database answers POST to :${Object.keys(calls).join(', :')}.`);
+    }
+    const client = this.admit(database, request, header => request.headers[header]?.toString());
+    sendJson(response, await calls[name as keyof typeof calls]({ client, parent, body: await readJson(request, maxCallBytes) }));
+  }
+
+  /** Ends all streams in a way that makes their clients try again soon. */
+  close() {
+    this.channel.close();
+  }
+
+  private store(root: string): Store {
+    const store = this.stores.get(root) ?? new Store(root, this.archive);
+    this.stores.set(root, store);
+    return store;
+  }
+
+  private admit(database: unknown, request: IncomingMessage, header: (name: string) => string | undefined): Client {
+    const { identify, guard, switches } = this.options;
+    const { project, root } = parseDatabase(database);
+    const caller = identify(header('authorization'), project, request);
+    const origin = {
+      project,
+      client: describeDevice(request, header('x-firebase-gmpid')),
+      uid: caller.kind === 'user' ? caller.uid : undefined,
+    };
+    return new Client(this.store(root), origin, caller, { guard, switches, journal: this.journal });
+  }
+
+  private openStream({ request, url, headers }: Handshake, outlet: Outlet): Stream {
+    const client = this.admit(url.searchParams.get('database'), request, name => headers.get(name));
+    if (url.pathname.includes('/Write/')) return new WriteStream(client, outlet);
+    const stream: ListenStream = new ListenStream(client, outlet, () => this.listening.delete(stream));
+    this.listening.add(stream);
+    return stream;
+  }
+}

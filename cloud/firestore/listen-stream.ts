@@ -1,0 +1,155 @@
+import { covers, type Switch } from '../control/switches';
+import { denied, invalid } from '../errors';
+import { asRefusal, type Outlet, type Stream } from './channel-session';
+import type { Client } from './client';
+import type { Change, StoredDocument } from './store';
+import { parseTarget, type Target } from './targets';
+import { toTimestamp, type Micros } from './time';
+import { asObject } from './value-parser';
+
+const maxTargets = 5000;
+
+function parseTargetId(input: unknown): number {
+  if (typeof input !== 'number' || !Number.isInteger(input)) throw invalid("A target's id must be a whole number.");
+  return input;
+}
+
+/** The live queries of one client. */
+export class ListenStream implements Stream {
+  private readonly running = new Map<number, { target: Target; strikeOut: () => void }>();
+  /** Targets that a switch holds back. */
+  private readonly delayed = new Map<number, NodeJS.Timeout>();
+  private readonly stopFollowing: () => void;
+
+  constructor(
+    private readonly client: Client,
+    private readonly outlet: Outlet,
+    private readonly onClose: () => void,
+  ) {
+    this.stopFollowing = client.store.onCommit((changes, time) => {
+      try {
+        this.follow(changes, time);
+      } catch (error) {
+        outlet.fail(error);
+      }
+    });
+  }
+
+  receive({ addTarget, removeTarget }: Record<string, unknown>) {
+    if (addTarget === undefined) return this.remove(parseTargetId(removeTarget));
+    const request = asObject(addTarget, 'A target');
+    const id = parseTargetId(request['targetId']);
+    if (this.running.has(id) || this.delayed.has(id)) throw invalid(`Target ${id} exists already.`);
+    this.refusing(id, () => this.add(id, request));
+  }
+
+  close() {
+    this.stopFollowing();
+    for (const id of [...this.running.keys(), ...this.delayed.keys()]) this.forget(id);
+    this.onClose();
+  }
+
+  /** Ends the running targets that a new switch refuses. One that counts its uses waits for reads to come. */
+  obey({ project, activity, target: pattern, outcome, times }: Switch) {
+    if (project !== this.client.origin.project || activity !== 'read' || outcome !== 'refuse' || times !== undefined) return;
+    for (const [id, { target }] of this.running) if (covers(pattern, target.path)) this.refuse(id, denied());
+  }
+
+  private add(id: number, request: Record<string, unknown>) {
+    if (this.running.size + this.delayed.size >= maxTargets) throw invalid(`A client may have ${maxTargets} live queries at most.`);
+    const target = parseTarget(this.client, request);
+    const { delayMs, outcome } = this.client.takeReadSwitch(target.path) ?? {};
+    const start = () => {
+      this.delayed.delete(id);
+      if (outcome === 'refuse' || !target.isAllowed()) throw denied();
+      this.start(id, target, request['resumeToken'] ?? request['readTime']);
+    };
+    if (delayMs) this.delayed.set(id, setTimeout(() => this.refusing(id, start), delayMs).unref());
+    else start();
+  }
+
+  private start(id: number, target: Target, resumeToken: unknown) {
+    const documents = target.start();
+    const since = target.isResumable ? this.timeOf(resumeToken) : undefined;
+    const time = this.client.store.archive.clock.now();
+    this.running.set(id, { target, strikeOut: this.client.noteLiveQuery(target.description) });
+
+    this.tell('ADD', [id]);
+    if (resumeToken && !since) this.tell('RESET', [id]);
+    for (const document of documents) if (document.updated > (since ?? 0)) this.sendDocument(document, { targetIds: [id] });
+    // A client that counts more documents than this has missed a removal, and asks again from the start.
+    if (since) this.outlet.send({ filter: { targetId: id, count: documents.length } });
+    this.tell('CURRENT', [id], this.asOf(time));
+    this.tell('NO_CHANGE', [], this.asOf(time));
+  }
+
+  private remove(id: number) {
+    // The client counts an answer to each of its requests.
+    if (this.delayed.has(id)) this.tell('ADD', [id]);
+    if (this.forget(id)) this.tell('REMOVE', [id]);
+  }
+
+  private follow(changes: Change[], time: Micros) {
+    let isAffected = false;
+    for (const [id, { target }] of this.running) {
+      const { present, gone } = target.follow(changes);
+      if (!present.length && !gone.length) continue;
+      // A right may have been taken away since the target began.
+      if (!target.isAllowed()) {
+        this.refuse(id, denied());
+        continue;
+      }
+      isAffected = true;
+      for (const document of present) this.sendDocument(document, { targetIds: [id] });
+      for (const change of gone) this.sendRemoval(change, id, time);
+    }
+    // The client shows nothing before this message, so it sees a commit whole.
+    if (isAffected) this.tell('NO_CHANGE', [], this.asOf(time));
+  }
+
+  private sendDocument(document: StoredDocument, targets: { targetIds: number[] } | { removedTargetIds: number[] }) {
+    this.outlet.send({ documentChange: { document: document.toWire(this.client.store.root), ...targets } });
+  }
+
+  /** The new content spares the client a look-up, if it may still see it. */
+  private sendRemoval({ path, after }: Change, id: number, time: Micros) {
+    if (after && this.client.mayGet(path)) return this.sendDocument(after, { removedTargetIds: [id] });
+    const removal = { document: `${this.client.store.root}/${path}`, readTime: toTimestamp(time), removedTargetIds: [id] };
+    this.outlet.send(after ? { documentRemove: removal } : { documentDelete: removal });
+  }
+
+  private refusing(id: number, step: () => void) {
+    try {
+      step();
+    } catch (error) {
+      this.refuse(id, error);
+    }
+  }
+
+  private refuse(id: number, error: unknown) {
+    const { grpcCode, message } = asRefusal(error);
+    this.forget(id);
+    this.tell('REMOVE', [id], { cause: { code: grpcCode, message } });
+  }
+
+  private forget(id: number): boolean {
+    clearTimeout(this.delayed.get(id));
+    this.running.get(id)?.strikeOut();
+    return this.running.delete(id) || this.delayed.delete(id);
+  }
+
+  private tell(targetChangeType: 'ADD' | 'RESET' | 'CURRENT' | 'NO_CHANGE' | 'REMOVE', targetIds: number[], more?: object) {
+    this.outlet.send({ targetChange: { targetChangeType, targetIds, ...more } });
+  }
+
+  private asOf(time: Micros) {
+    return { readTime: toTimestamp(time), resumeToken: btoa(`${this.client.store.archive.id}.${time}`) };
+  }
+
+  /** The time of a token that these very data gave out. */
+  private timeOf(resumeToken: unknown): Micros | undefined {
+    if (typeof resumeToken !== 'string') return undefined;
+    const [archiveId, time] = Buffer.from(resumeToken, 'base64').toString().split('.');
+    return archiveId === this.client.store.archive.id ? Number(time) : undefined;
+  }
+}

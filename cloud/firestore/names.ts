@@ -1,0 +1,36 @@
+import { invalid } from '../errors';
+import { maxNameBytes } from './field-path';
+
+export interface DatabaseName {
+  project: string;
+  /** What stands before every document's path: `projects/P/databases/D/documents`. */
+  root: string;
+}
+
+export function parseDatabase(input: unknown): DatabaseName {
+  const parts = typeof input === 'string' && /^projects\/([\w.:-]{1,100})\/databases\/(?:\(default\)|[\w-]{1,100})$/.exec(input);
+  if (!parts) throw invalid('A database is named projects/PROJECT/databases/DATABASE.');
+  return { project: parts[1], root: `${parts[0]}/documents` };
+}
+
+// A NUL or half of a surrogate pair would not come back from the disk as it went there.
+const isId = (id: string) =>
+  !/^\.{0,2}$|^__.*__$|\/|\p{Surrogate}/u.test(id) && !id.includes('\0') && Buffer.byteLength(id) <= maxNameBytes;
+
+export function parseCollectionId(input: unknown): string {
+  if (typeof input !== 'string' || !isId(input)) throw invalid('The name of the collection is not valid.');
+  return input;
+}
+
+/** The path, such as `list/cafe1`, of a document of this database. */
+export function parseDocumentName(root: string, input: unknown): string {
+  if (typeof input !== 'string' || input.length > 6144 || !input.startsWith(`${root}/`))
+    throw invalid(`A document's name begins with ${root}/.`);
+  const path = input.slice(root.length + 1);
+  const segments = path.split('/');
+  if (segments.length % 2 || segments.length > 200 || !segments.every(isId)) throw invalid(`"${path}" is not the path of a document.`);
+  return path;
+}
+
+export const collectionOf = (path: string) => path.slice(0, Math.max(0, path.lastIndexOf('/')));
+export const lastSegment = (path: string) => path.slice(path.lastIndexOf('/') + 1);

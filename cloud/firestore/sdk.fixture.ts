@@ -1,0 +1,51 @@
+import { randomUUID } from 'node:crypto';
+import { deleteApp, initializeApp } from 'firebase/app';
+import { connectFirestoreEmulator, initializeFirestore, onSnapshot, setLogLevel, terminate } from 'firebase/firestore';
+import type { DocumentData, Firestore, FirestoreSettings, Query } from 'firebase/firestore';
+import { onTestFinished } from 'vitest';
+import { testCloud } from '../testing';
+
+// These tests provoke refusals, and the SDK would print each.
+setLogLevel('silent');
+
+export const newProject = () => `test-${randomUUID().slice(0, 13)}`;
+
+/** A client of the real SDK that lasts as long as the test. */
+export function connect(origin: string, projectId: string, { guest = false, settings = {} as FirestoreSettings } = {}): Firestore {
+  const app = initializeApp({ projectId, apiKey: projectId, appId: 'till' }, randomUUID());
+  const db = initializeFirestore(app, settings);
+  const { hostname, port } = new URL(origin);
+  connectFirestoreEmulator(db, hostname, Number(port), guest ? {} : { mockUserToken: 'owner' });
+  onTestFinished(() => terminate(db).then(() => deleteApp(app)));
+  return db;
+}
+
+/** Makes clients of one empty project. `CLOUD_ADDRESS`, such as http://127.0.0.1:8080, points them at another server. */
+export async function emptyProject() {
+  const origin = process.env['CLOUD_ADDRESS'] ?? (await testCloud()).origin;
+  const project = newProject();
+  return (settings?: FirestoreSettings) => connect(origin, project, { settings });
+}
+
+/** Collects what a live query is told by the server. */
+export function follow(query: Query) {
+  const seen = { results: [] as Record<string, DocumentData>[], ids: undefined as string[] | undefined, failure: '' };
+  const stop = onSnapshot(
+    query,
+    { includeMetadataChanges: true },
+    {
+      next: ({ docs, metadata }) => {
+        if (metadata.fromCache) return;
+        seen.results.push(Object.fromEntries(docs.map(document => [document.id, document.data()])));
+        seen.ids = docs.map(({ id }) => id);
+      },
+      error: ({ code }) => (seen.failure = code),
+    },
+  );
+  return Object.assign(seen, { stop });
+}
+
+/** The same numbers from 0 up to `below` in every run. */
+export function dice(seed: number) {
+  return (below: number) => (seed = (seed * 48271) % 2147483647) % below;
+}

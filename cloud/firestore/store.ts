@@ -1,0 +1,117 @@
+import { isDeepStrictEqual } from 'node:util';
+import { CloudError, invalid } from '../errors';
+import { applyUpdate } from './apply';
+import { StoredDocument, type Archive, type Change } from './archive';
+import { Catalogue } from './catalogue';
+import type { Lookup } from './guard';
+import { collectionOf } from './names';
+import type { Query, Row } from './query';
+import { toTimestamp, type Micros } from './time';
+import { sizeOf } from './value-parser';
+import type { Value } from './wire';
+import type { Write } from './write-parser';
+
+export type { Change, StoredDocument };
+
+const maxDocumentBytes = 2 ** 20;
+
+export interface CommitResult {
+  commitTime: string;
+  writeResults: { updateTime?: string; transformResults?: Value[] }[];
+}
+
+/** Sees a commit before it is stored, and may throw to refuse it. */
+export type Review = (after: Lookup, time: Micros) => void;
+
+function unmetPrecondition({ path, exists, updateTime }: Write, document?: StoredDocument): CloudError | undefined {
+  if (exists === true && !document) return new CloudError('NOT_FOUND', `No document to update: ${path}`);
+  if (exists === false && document) return new CloudError('ALREADY_EXISTS', `Document already exists: ${path}`);
+  if (updateTime && updateTime !== (document && toTimestamp(document.updated))) {
+    return new CloudError('FAILED_PRECONDITION', `The document has changed since it was read: ${path}`);
+  }
+  return undefined;
+}
+
+/** One database. A commit and all that is told of it happen in one turn of the event loop, so nothing needs a lock. */
+export class Store {
+  private readonly catalogues = new Map<string, Catalogue>();
+  private readonly listeners = new Set<(changes: Change[], time: Micros) => void>();
+
+  constructor(
+    readonly root: string,
+    readonly archive: Archive,
+    private readonly onQuery: (query: Query) => void = () => undefined,
+  ) {}
+
+  get(path: string): StoredDocument | undefined {
+    return this.archive.get(this.root, path);
+  }
+
+  /** The result of a query, with no more of each document than the query looks at. */
+  find(query: Query): Row[] {
+    this.onQuery(query);
+    const collections = query.isGroup ? this.archive.collections(this.root, query.collectionId) : [query.collection];
+    return query.window(collections.filter(path => query.searches(path)).flatMap(path => this.matching(path, query)));
+  }
+
+  run(query: Query): StoredDocument[] {
+    return this.find(query).map(({ path }) => this.get(path)!);
+  }
+
+  /** A listener must not commit before it returns. */
+  onCommit(listener: (changes: Change[], time: Micros) => void): () => void {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  }
+
+  commit(writes: Write[], review?: Review): CommitResult {
+    const time = this.archive.clock.next();
+    const draft = new Map<string, Change>();
+    let failure: CloudError | undefined;
+    const writeResults = writes.map(write => {
+      const change = draft.get(write.path) ?? this.unchanged(write.path);
+      draft.set(write.path, change);
+      failure ??= unmetPrecondition(write, change.after);
+      if (write.kind === 'delete') change.after = undefined;
+      if (write.kind !== 'update') return {};
+      const { fields, transformResults } = applyUpdate(change.after?.fields, write, time);
+      if (sizeOf(fields) > maxDocumentBytes) throw invalid(`The document would be larger than ${maxDocumentBytes} bytes: ${write.path}`);
+      // A write that changes nothing keeps the old time, or transactions beside it would fail for no reason.
+      if (!change.after || !isDeepStrictEqual(fields, change.after.fields)) {
+        change.after = new StoredDocument(write.path, fields, change.after?.created ?? time, time);
+      }
+      return { updateTime: toTimestamp(change.after.updated), transformResults };
+    });
+    // A refusal comes first: who may not write a document does not learn whether it exists.
+    review?.(path => (draft.get(path) ?? this.unchanged(path)).after?.fields, time);
+    if (failure) throw failure;
+    const changes = [...draft.values()].filter(({ before, after }) => before !== after);
+    if (changes.length) this.publish(changes, time);
+    return { commitTime: toTimestamp(time), writeResults };
+  }
+
+  private unchanged(path: string): Change {
+    const document = this.get(path);
+    return { path, before: document, after: document };
+  }
+
+  private publish(changes: Change[], time: Micros) {
+    try {
+      this.archive.save(this.root, changes, time);
+    } catch (error) {
+      console.error('The database could not write to its disk.', error);
+      // With this status a device keeps its write and sends it again.
+      throw new CloudError('UNAVAILABLE', 'The database cannot store anything at the moment.');
+    }
+    for (const change of changes) this.catalogues.get(collectionOf(change.path))?.note(change);
+    for (const listener of this.listeners) listener(changes, time);
+  }
+
+  private matching(collection: string, query: Query): Row[] {
+    const catalogue = this.catalogues.get(collection) ?? new Catalogue(() => this.archive.scan(this.root, collection));
+    const rows = catalogue.matching(query);
+    if (catalogue.isEmpty) this.catalogues.delete(collection);
+    else this.catalogues.set(collection, catalogue);
+    return rows;
+  }
+}

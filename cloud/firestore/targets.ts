@@ -1,0 +1,125 @@
+// What a client follows on a Listen stream, and how a commit changes it.
+import type { Client } from './client';
+import { describeQuery } from './journal';
+import { parseDocumentName } from './names';
+import type { Query, Row } from './query';
+import { parseQuery } from './query-parser';
+import type { Change, StoredDocument } from './store';
+import { asList, asObject } from './value-parser';
+
+export interface Difference {
+  /** New in the result, or changed. */
+  present: StoredDocument[];
+  gone: Change[];
+}
+
+export interface Target {
+  /** The path of the document or collection. */
+  readonly path: string;
+  readonly description: string;
+  /** A client that knew the result earlier is up to date with the documents changed since and their number. */
+  readonly isResumable: boolean;
+  isAllowed(): boolean;
+  start(): StoredDocument[];
+  follow(changes: Change[]): Difference;
+}
+
+class DocumentTarget implements Target {
+  readonly isResumable = false;
+
+  constructor(
+    private readonly client: Client,
+    readonly path: string,
+    readonly description = path,
+  ) {}
+
+  isAllowed() {
+    return this.client.mayGet(this.path);
+  }
+
+  start() {
+    const document = this.client.store.get(this.path);
+    return document ? [document] : [];
+  }
+
+  follow(changes: Change[]): Difference {
+    const own = changes.filter(({ path }) => path === this.path);
+    return { present: own.flatMap(({ after }) => after ?? []), gone: own.filter(({ after }) => !after) };
+  }
+}
+
+class QueryTarget implements Target {
+  readonly path: string;
+  readonly description: string;
+  readonly isResumable: boolean;
+
+  constructor(
+    protected readonly client: Client,
+    protected readonly query: Query,
+  ) {
+    this.path = query.collection;
+    this.description = describeQuery(query);
+    this.isResumable = query.limit === undefined;
+  }
+
+  isAllowed() {
+    return this.client.mayList(this.query);
+  }
+
+  start() {
+    return this.client.store.run(this.query);
+  }
+
+  follow(changes: Change[]): Difference {
+    const matches = (document?: StoredDocument) => !!document && this.query.matches(document);
+    const covered = changes.filter(({ path }) => this.query.covers(path));
+    return {
+      present: covered.flatMap(({ after }) => (after && matches(after) ? after : [])),
+      gone: covered.filter(({ before, after }) => matches(before) && !matches(after)),
+    };
+  }
+}
+
+/** Keeps its result, and searches the collection again only when a full result has to be filled up. */
+class LimitedTarget extends QueryTarget {
+  private rows: Row[] = [];
+
+  override start() {
+    this.rows = this.client.store.find(this.query);
+    return this.rows.map(({ path }) => this.client.store.get(path)!);
+  }
+
+  override follow(changes: Change[]): Difference {
+    const { query, client } = this;
+    const { present: matching, gone: unmatched } = super.follow(changes);
+    if (!matching.length && !unmatched.length) return { present: [], gone: [] };
+
+    const changed = new Map(changes.map(({ path, after }) => [path, after]));
+    const current = (path: string) => (changed.has(path) ? changed.get(path) : client.store.get(path));
+    const previous = new Set(this.rows.map(({ path }) => path));
+    // Beyond the last row of a full result lie documents that are not known here.
+    const edge = this.rows.length === query.limit ? this.rows.at(-1) : undefined;
+    const known = [
+      ...this.rows.filter(({ path }) => !changed.has(path)),
+      ...matching.filter(row => !edge || query.compare(row, edge) <= 0),
+    ];
+    this.rows = edge && known.length < this.rows.length ? client.store.find(query) : query.window(known);
+
+    const paths = new Set(this.rows.map(({ path }) => path));
+    return {
+      present: [...paths].filter(path => changed.has(path) || !previous.has(path)).map(path => current(path)!),
+      gone: [...previous].filter(path => !paths.has(path)).map(path => ({ path, after: current(path) })),
+    };
+  }
+}
+
+export function parseTarget(client: Client, { documents, query }: Record<string, unknown>): Target {
+  const { root } = client.store;
+  if (documents) {
+    const [name] = asList(asObject(documents, 'A target')['documents'], 'The documents of a target', 1);
+    return new DocumentTarget(client, parseDocumentName(root, name));
+  }
+  const { parent, structuredQuery } = asObject(query, 'The query of a target');
+  const parsed = parseQuery(root, parent, structuredQuery);
+  return parsed.limit === undefined ? new QueryTarget(client, parsed) : new LimitedTarget(client, parsed);
+}

@@ -1,0 +1,87 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { CloudError, invalid } from '../errors';
+import { parseObject, readBody, type Exchange } from '../http';
+import { channelHeaders, ChannelSession, frame, keepAliveMs, type Outlet, type Stream } from './channel-session';
+
+export interface Handshake {
+  request: IncomingMessage;
+  url: URL;
+  /** The headers that travel in the first request's body, by their names in lower case. */
+  headers: Map<string, string>;
+}
+
+/** Form encoding about triples the JSON of the largest commit. */
+const maxRequestBytes = 32 * 2 ** 20;
+const maxMessages = 1000;
+const maxSessions = 10_000;
+
+function wholeNumber(text: string | null | undefined, what: string, max = Number.MAX_SAFE_INTEGER): number {
+  const number = Number(text ?? 0);
+  if (!Number.isInteger(number) || number < 0 || number > max) throw invalid(`"${what}" must be a whole number from 0 to ${max}.`);
+  return number;
+}
+
+async function readForm(request: IncomingMessage) {
+  const form = new Map(new URLSearchParams((await readBody(request, maxRequestBytes)).toString()));
+  const length = wholeNumber(form.get('count'), 'count', maxMessages);
+  const lines = (form.get('headers') ?? '').split('\r\n', 100).map(line => line.split(':'));
+  return {
+    offset: wholeNumber(form.get('ofs'), 'ofs'),
+    messages: Array.from({ length }, (_, at) => parseObject(form.get(`req${at}___data__`) ?? '')),
+    headers: new Map(lines.map(([name, ...value]) => [name.toLowerCase(), value.join(':').trim()])),
+  };
+}
+
+const answer = (response: ServerResponse, body: unknown) => void response.writeHead(200, channelHeaders).end(frame(JSON.stringify(body)));
+
+/** Two-way streams over plain HTTP: short POSTs carry the client's messages, one hanging GET the server's. */
+export class WebChannel {
+  private readonly sessions = new Map<string, ChannelSession>();
+  private isClosing = false;
+
+  constructor(private readonly open: (handshake: Handshake, outlet: Outlet) => Stream) {}
+
+  async serve(exchange: Exchange) {
+    const { request, response, url } = exchange;
+    const query = url.searchParams;
+    const id = query.get('SID');
+    if (id === null) return this.shakeHands(exchange);
+    const form = request.method === 'POST' ? await readForm(request) : undefined;
+    const session = this.sessions.get(id);
+    if (query.get('TYPE') === 'terminate') {
+      session?.end();
+      return void response.writeHead(200, channelHeaders).end();
+    }
+    // The client looks for these very words, and not at the start.
+    if (!session) return void response.writeHead(400, channelHeaders).end('Error: Unknown SID');
+    session.acknowledge(wholeNumber(query.get('AID'), 'AID'));
+    if (form) {
+      session.receive(form.offset, form.messages);
+      return answer(response, session.status());
+    }
+    const wishedMs = wholeNumber(query.get('TO'), 'TO') || keepAliveMs;
+    session.attach(response, { polls: query.get('CI') === '1', idleMs: Math.max(1000, Math.min(wishedMs, keepAliveMs)) });
+  }
+
+  /** New sessions are refused first, or clients would come straight back to a process that is about to end. */
+  close() {
+    this.isClosing = true;
+    for (const session of this.sessions.values()) session.stop();
+  }
+
+  private async shakeHands({ request, response, url }: Exchange) {
+    if (request.method !== 'POST') throw invalid('A channel is opened with POST.');
+    const { offset, messages, headers } = await readForm(request);
+    if (this.isClosing || this.sessions.size >= maxSessions) throw new CloudError('UNAVAILABLE', 'No channel can be opened now.');
+    const session = new ChannelSession(
+      outlet => this.open({ request, url, headers }, outlet),
+      ({ id }) => this.sessions.delete(id),
+    );
+    this.sessions.set(session.id, session);
+    session.receive(offset, messages);
+    // A browser opens six connections to a host, over all its tabs; so each hanging GET gets a host name of its own.
+    const hostPrefix = /^localhost(:|$)/.test(request.headers.host ?? '') ? `s${session.id.slice(0, 8)}` : '';
+    response.setHeader('X-HTTP-Session-Id', session.id);
+    answer(response, [[0, ['c', session.id, hostPrefix, 8, 14, keepAliveMs]]]);
+  }
+}

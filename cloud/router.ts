@@ -1,0 +1,30 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { admitOrigin, answerPreflight } from './cors';
+import { CloudError, invalid } from './errors';
+import { sendJson, type Service } from './http';
+
+function answerFailure(request: IncomingMessage, response: ServerResponse, error: unknown) {
+  if (request.socket.destroyed) return;
+  if (!(error instanceof CloudError)) console.error(`${request.method} ${request.url?.split('?')[0]} failed.`, error);
+  if (response.headersSent) return void response.destroy();
+  const told = error instanceof CloudError ? error : new CloudError('INTERNAL', 'Something went wrong in the cloud.');
+  // A client reads the answer only when it has got rid of its body.
+  request.resume();
+  sendJson(response, { error: told }, told.httpStatus);
+}
+
+/** Hands each request to the first service that takes it, and answers whatever that throws. */
+export function route(services: readonly Service[], origins: readonly string[]) {
+  async function serve(request: IncomingMessage, response: ServerResponse) {
+    const address = `http://${request.headers.host ?? 'localhost'}${request.url}`;
+    if (!request.url?.startsWith('/') || !URL.canParse(address)) throw invalid('The address is not valid.');
+    const exchange = { request, response, url: new URL(address) };
+    admitOrigin(exchange, origins);
+    if (request.method === 'OPTIONS') return answerPreflight(exchange);
+    const service = services.find(candidate => candidate.matches(exchange.url));
+    if (!service) throw new CloudError('NOT_FOUND', 'There is nothing at this address.');
+    await service.serve(exchange);
+  }
+  return (request: IncomingMessage, response: ServerResponse) =>
+    void serve(request, response).catch((error: unknown) => answerFailure(request, response, error));
+}
