@@ -31,7 +31,7 @@ export const calls = {
     const { store } = client;
     const paths = [...new Set(asList(body['documents'], 'The documents of a read', 1000).map(name => parseDocumentName(store.root, name)))];
     await client.passReadSwitches(...paths);
-    if (!client.mayGet(...paths)) throw denied();
+    if (!client.mayGet(paths)) throw denied();
     const readTime = readTimeOf(client);
     return paths.map(path => {
       const found = store.get(path)?.toWire(store.root);

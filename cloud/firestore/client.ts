@@ -27,13 +27,14 @@ export class Client {
     private readonly oversight: Oversight,
   ) {}
 
-  mayGet(...paths: string[]): boolean {
-    const attempt = this.attempt();
+  /** `consulted` gains the paths of the documents on which the answer rests. */
+  mayGet(paths: string[], consulted?: Set<string>): boolean {
+    const attempt = this.attempt(new Date(), consulted);
     return this.caller.kind === 'owner' || paths.every(path => this.oversight.guard.mayGet(attempt, path));
   }
 
-  mayList({ parent, structured }: Query): boolean {
-    return this.caller.kind === 'owner' || this.oversight.guard.mayList(this.attempt(), parent, structured);
+  mayList({ parent, structured }: Query, consulted?: Set<string>): boolean {
+    return this.caller.kind === 'owner' || this.oversight.guard.mayList(this.attempt(new Date(), consulted), parent, structured);
   }
 
   /** The switch that this read of documents or collections runs into, if any. */
@@ -58,7 +59,7 @@ export class Client {
     let refused = true;
     try {
       if (outcome === 'refuse') throw denied();
-      if (writes.some(({ kind, path }) => kind === 'verify' && !this.mayGet(path))) throw denied();
+      if (writes.some(({ kind, path }) => kind === 'verify' && !this.mayGet([path]))) throw denied();
       const result = this.store.commit(writes, (after, time) => {
         const attempt = this.attempt(new Date(time / 1000));
         if (this.caller.kind !== 'owner' && !paths.every(path => guard.mayWrite(attempt, path, after))) throw denied();
@@ -71,7 +72,11 @@ export class Client {
     }
   }
 
-  private attempt(now = new Date()): Attempt {
-    return { caller: this.caller, now, stored: path => this.store.get(path)?.fields };
+  private attempt(now: Date, consulted?: Set<string>): Attempt {
+    const stored = (path: string) => {
+      consulted?.add(path);
+      return this.store.get(path)?.fields;
+    };
+    return { caller: this.caller, now, stored };
   }
 }

@@ -16,7 +16,7 @@ function parseTargetId(input: unknown): number {
 
 /** The live queries of one client. */
 export class ListenStream implements Stream {
-  private readonly running = new Map<number, { target: Target; strikeOut: () => void }>();
+  private readonly running = new Map<number, { target: Target; consulted: Set<string>; strikeOut: () => void }>();
   /** Targets that a switch holds back. */
   private readonly delayed = new Map<number, NodeJS.Timeout>();
   private readonly stopFollowing: () => void;
@@ -61,18 +61,19 @@ export class ListenStream implements Stream {
     const { delayMs, outcome } = this.client.takeReadSwitch(target.path) ?? {};
     const start = () => {
       this.delayed.delete(id);
-      if (outcome === 'refuse' || !target.isAllowed()) throw denied();
-      this.start(id, target, request['resumeToken'] ?? request['readTime']);
+      const consulted = new Set<string>();
+      if (outcome === 'refuse' || !target.isAllowed(consulted)) throw denied();
+      this.start(id, target, consulted, request['resumeToken'] ?? request['readTime']);
     };
     if (delayMs) this.delayed.set(id, setTimeout(() => this.refusing(id, start), delayMs).unref());
     else start();
   }
 
-  private start(id: number, target: Target, resumeToken: unknown) {
+  private start(id: number, target: Target, consulted: Set<string>, resumeToken: unknown) {
     const documents = target.start();
     const since = target.isResumable ? this.timeOf(resumeToken) : undefined;
     const time = this.client.store.archive.clock.now();
-    this.running.set(id, { target, strikeOut: this.client.noteLiveQuery(target.description) });
+    this.running.set(id, { target, consulted, strikeOut: this.client.noteLiveQuery(target.description) });
 
     this.tell('ADD', [id]);
     if (resumeToken && !since) this.tell('RESET', [id]);
@@ -91,15 +92,15 @@ export class ListenStream implements Stream {
 
   private follow(changes: Change[], time: Micros) {
     let isAffected = false;
-    for (const [id, { target }] of this.running) {
+    for (const [id, { target, consulted }] of this.running) {
       const { present, gone } = target.follow(changes);
-      if (!present.length && !gone.length) continue;
-      // A right may have been taken away since the target began.
-      if (!target.isAllowed()) {
+      const hasNews = present.length > 0 || gone.length > 0;
+      // A right may have been taken away, by this very commit or by the passing of time.
+      if ((hasNews || changes.some(({ path }) => consulted.has(path))) && !target.isAllowed(consulted)) {
         this.refuse(id, denied());
         continue;
       }
-      isAffected = true;
+      isAffected ||= hasNews;
       for (const document of present) this.sendDocument(document, { targetIds: [id] });
       for (const change of gone) this.sendRemoval(change, id, time);
     }
@@ -113,7 +114,7 @@ export class ListenStream implements Stream {
 
   /** The new content spares the client a look-up, if it may still see it. */
   private sendRemoval({ path, after }: Change, id: number, time: Micros) {
-    if (after && this.client.mayGet(path)) return this.sendDocument(after, { removedTargetIds: [id] });
+    if (after && this.client.mayGet([path])) return this.sendDocument(after, { removedTargetIds: [id] });
     const removal = { document: `${this.client.store.root}/${path}`, readTime: toTimestamp(time), removedTargetIds: [id] };
     this.outlet.send(after ? { documentRemove: removal } : { documentDelete: removal });
   }

@@ -19,7 +19,8 @@ export interface Target {
   readonly description: string;
   /** A client that knew the result earlier is up to date with the documents changed since and their number. */
   readonly isResumable: boolean;
-  isAllowed(): boolean;
+  /** `consulted` gains the paths of the documents on which the answer rests. */
+  isAllowed(consulted: Set<string>): boolean;
   start(): StoredDocument[];
   follow(changes: Change[]): Difference;
 }
@@ -33,8 +34,8 @@ class DocumentTarget implements Target {
     readonly description = path,
   ) {}
 
-  isAllowed() {
-    return this.client.mayGet(this.path);
+  isAllowed(consulted: Set<string>) {
+    return this.client.mayGet([this.path], consulted);
   }
 
   start() {
@@ -62,8 +63,8 @@ class QueryTarget implements Target {
     this.isResumable = query.limit === undefined;
   }
 
-  isAllowed() {
-    return this.client.mayList(this.query);
+  isAllowed(consulted: Set<string>) {
+    return this.client.mayList(this.query, consulted);
   }
 
   start() {

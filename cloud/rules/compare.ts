@@ -1,6 +1,6 @@
 // Equality and order. For an unknown value they answer only what its facts prove, and otherwise have no value.
 
-import { type Fact, fail, isNumber, MapDiff, Opaque, Path, RuleMap, RuleSet, type RuleValue, Time, typeOf, Unknown } from './values';
+import { fail, isNumber, MapDiff, Opaque, Path, RuleMap, RuleSet, type RuleValue, Time, Unknown } from './values';
 
 export type Inequality = '<' | '<=' | '>' | '>=';
 
@@ -58,8 +58,6 @@ function magnitudes(left: RuleValue, right: RuleValue) {
   return undefined;
 }
 
-const isBound = (fact: Fact) => fact.relation in mirrored;
-
 function provenInRange(unknown: Unknown, operator: Inequality, limit: RuleValue) {
   return unknown.facts.some(({ relation, value }) => {
     if (relation[0] !== operator[0] || !magnitudes(value, limit)) return false;
@@ -81,12 +79,3 @@ function provenDifferent(unknown: Unknown, other: RuleValue) {
 
 export const provenToContain = (unknown: Unknown, item: RuleValue) =>
   unknown.facts.some(fact => fact.relation === 'contains' && equal(fact.value, item));
-
-export function hasType(value: RuleValue, type: string): boolean {
-  if (!(value instanceof Unknown)) return type === 'number' ? isNumber(value) : typeOf(value) === type;
-  if (value.fields.size) return type === 'map';
-  if (value.facts.some(fact => fact.relation === 'contains')) return type === 'list';
-  // A range matches values of its bound's type only, but whole numbers and floats alike.
-  const bound = (value.facts.find(isBound) ?? fail()).value;
-  return isNumber(bound) && (type === 'int' || type === 'float') ? fail() : hasType(bound, type);
-}

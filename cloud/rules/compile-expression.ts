@@ -1,9 +1,8 @@
-import { hasType } from './compare';
 import { methods, regularExpression } from './library';
 import { member, operations } from './operators';
 import type { Evaluate, Frame, Scope } from './scope';
 import { type Expression, RulesError } from './syntax';
-import { asBoolean, asString, fail, isNumber, noValue, Path, RuleMap, type RuleValue, typeNames } from './values';
+import { asBoolean, asString, fail, hasType, isNumber, noValue, Path, RuleMap, type RuleValue, typeNames } from './values';
 
 type Of<Kind extends Expression['kind']> = Extract<Expression, { kind: Kind }>;
 
@@ -105,7 +104,7 @@ function compileMethodCall(call: Of<'call'>, target: Expression, scope: Scope): 
   const method = methods.get(call.name) ?? refuse(call, `unknown method ${call.name}()`);
   checkArity(call, method.length - 1);
   const [first] = call.args;
-  if (['matches', 'split'].includes(call.name) && first.kind === 'literal' && !regularExpression(String(first.value))) {
+  if (['matches', 'replace', 'split'].includes(call.name) && first.kind === 'literal' && !regularExpression(String(first.value))) {
     refuse(call, `the pattern ${first.value} is not supported`);
   }
   const values = compileAll([target, ...call.args], scope);

@@ -84,9 +84,8 @@ describe('a query', () => {
     [recent, 'the opposite range', where('info.at', 'LESS_THAN', hoursAgo(4)), false],
     [recent, 'a range of another type', where('info.at', 'GREATER_THAN', 9e15), false],
     ['!(10 <= data.n)', 'a range below', where('n', 'LESS_THAN', 10), true],
-    ['data.n is number', 'a range of numbers', where('n', 'GREATER_THAN', 0), true],
-    ['data.n is int', 'a range of numbers', where('n', 'GREATER_THAN', 0), false],
-    ['data.n is number', 'all but one number', where('n', 'NOT_EQUAL', 0), false],
+    ['data.n is number', 'a range of numbers', where('n', 'GREATER_THAN', 0), false],
+    ['data.n is number', 'one number', where('n', 'EQUAL', 7), true],
   ])('under %s, with %s', (condition, _why, filter, allowed) => {
     const guard = guardWith(`function holds(data) { return ${condition}; } match /a/{id} { allow list: if holds(resource.data); }`);
     expect(guard.mayList(attemptBy('ann'), '', { from: [{ collectionId: 'a' }], where: filter })).toBe(allowed);

@@ -65,6 +65,7 @@ export const methods = new Map(
 
     matches: (text, pattern) => (regularExpression(`^(?:${asString(pattern)})$`) ?? fail()).test(asString(text)),
     split: (text, pattern) => asString(text).split(regularExpression(asString(pattern)) ?? fail()),
+    replace: (text, pattern, by) => asString(text).replace(regularExpression(asString(pattern), 'g') ?? fail(), () => asString(by)),
     lower: text => asString(text).toLowerCase(),
     upper: text => asString(text).toUpperCase(),
     trim: text => asString(text).trim(),
@@ -74,9 +75,9 @@ export const methods = new Map(
 );
 
 /** Nothing for a faulty pattern, or for one that looks around or refers back, which the hosted service cannot do. */
-export function regularExpression(pattern: string) {
+export function regularExpression(pattern: string, flags = '') {
   try {
-    return /\(\?<?[=!]|\\[1-9k]/.test(pattern) ? undefined : new RegExp(pattern, 'u');
+    return /\(\?<?[=!]|\\[1-9k]/.test(pattern) ? undefined : new RegExp(pattern, `u${flags}`);
   } catch {
     return undefined;
   }

@@ -1,3 +1,4 @@
+import { fitsInteger } from '../firestore/values';
 import { equal, includes, ordered, provenToContain } from './compare';
 import type { BinaryOperator } from './syntax';
 import { asInteger, asMap, asString, fail, isNumber, itemsOf, Path, RuleMap, type RuleValue, Time, Unknown } from './values';
@@ -12,7 +13,7 @@ const arithmetic =
     return isNumber(left) && isNumber(right) ? float(Number(left), Number(right)) : fail();
   };
 
-const within64Bits = (value: bigint) => (BigInt.asIntN(64, value) === value ? value : fail());
+const within64Bits = (value: bigint) => (fitsInteger(value) ? value : fail());
 
 // prettier-ignore
 const numeric = {

@@ -1,3 +1,4 @@
+import { parseFieldPath } from '../firestore/field-path';
 import type { FieldOperator, Filter } from '../firestore/wire';
 import { type Fact, fromWire, type RuleValue, Unknown } from './values';
 
@@ -59,15 +60,12 @@ function combined({ op, filters }: { op: 'AND' | 'OR'; filters: Filter[] }) {
 function ofOneField(filter: Exclude<Filter, { compositeFilter: unknown }>): FieldFact[][] {
   if ('unaryFilter' in filter) {
     const { field, op } = filter.unaryFilter;
-    return [[{ field: parseFieldPath(field.fieldPath), ...unaryFacts[op] }]];
+    return [[{ field: parseFieldPath(field.fieldPath).segments, ...unaryFacts[op] }]];
   }
   const { field, op, value } = filter.fieldFilter;
-  const fact = (operand: RuleValue) => ({ field: parseFieldPath(field.fieldPath), relation: relations[op], value: operand });
+  const fact = (operand: RuleValue) => ({ field: parseFieldPath(field.fieldPath).segments, relation: relations[op], value: operand });
   const operand = fromWire(value);
   const items = Array.isArray(operand) ? operand : [];
   if (op === 'IN' || op === 'ARRAY_CONTAINS_ANY') return items.map(item => [fact(item)]);
   return [op === 'NOT_IN' ? items.map(fact) : [fact(operand)]];
 }
-
-const parseFieldPath = (path: string) =>
-  Array.from(path.matchAll(/`((?:[^`\\]|\\.)*)`|[^.]+/gs), ([plain, quoted]) => quoted?.replace(/\\(.)/gs, '$1') ?? plain);

@@ -97,7 +97,10 @@ export const typeNames = [
   'latlng',
 ];
 
-export function typeOf(value: RuleValue) {
+/** Only `==` proves the type of a queried field, a range does not: `is` is how a rule demands that a query names one value. */
+export const hasType = (value: RuleValue, type: string) => (type === 'number' ? ['int', 'float'] : [type]).includes(typeOf(value));
+
+function typeOf(value: RuleValue) {
   if (value === null) return 'null';
   if (typeof value === 'boolean') return 'bool';
   if (typeof value === 'bigint') return 'int';

@@ -43,6 +43,8 @@ export const deviceKeys = {
   fontLevel: plain<number>('fontLevel'),
   docketColumns: plain<number>('docketColumns'),
   lock_clientTablet: plain<boolean>('lock_clientTablet'),
+  /** Whether dockets begin with a beep; on unless stored as false. */
+  printerBeepSound: plain<boolean>('printerBeepSound'),
   tableorder: plain<TableOrderSession[]>('tableorder'),
   /** One entry a shop; the field of `gv` with this name is only the current shop's flag. */
   viewbillmode: plain<{ shopkey: string; active: boolean }[]>('viewbillmode'),

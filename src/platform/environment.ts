@@ -30,6 +30,8 @@ export function localSettings(origin: string, projectId = 'servora') {
     functionsBase: `${origin}/${projectId}/${region}`,
     /** A relayed request goes to this address, "/", then the full address of its target. */
     relayOrigin: `${origin}/relay`,
+    /** The WebSocket through which a browser reaches network printers. The shell needs none. */
+    printerRelay: `${origin.replace(/^http/, 'ws')}/printers/relay`,
     /** `iosStore`, `androidStore` and `webHome`. They stand in a file that the store redirect page reads too. */
     ...storeAddresses,
     /** The store redirect page, which people pass on to share the app. */

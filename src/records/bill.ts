@@ -132,12 +132,15 @@ export interface PayResponse {
   result: string;
   baseAmount?: number | string;
   transactionReference?: string;
+  /** The card terminal's slip for the customer. */
+  customerReceipt?: string;
   refundAmount?: number | string;
 }
 
 export interface RefundResult {
   result: string;
   appliedrefund?: number;
+  customerReceipt?: string;
   transactionAmount?: number | string;
   payType?: string;
   tip?: boolean;

@@ -1,0 +1,148 @@
+import { type OrderLine, shownOptions } from '#records';
+import type { PrintJob } from '../commands/print-job';
+import { blanks, lineLengthOf } from '../line-layout';
+import type { PrintedOrder } from '../printables';
+import { APP_PAID, clockTime, dateAndTime } from './texts';
+
+export interface Docket {
+  order: PrintedOrder;
+  /** Those of the order's lines that this printer takes. */
+  lines: OrderLine[];
+  orderTime: Date;
+  header?: string | null;
+  /** One line was asked for: it needs no margin to hang by. */
+  single?: boolean;
+  beep: boolean;
+  /** Device, screen and person that printed it, where the shop wants to know. */
+  origin?: (string | null | undefined)[];
+}
+
+/** What the kitchen cooks from. */
+export function docket(job: PrintJob, content: Docket) {
+  head(job, content);
+  let category: string | null | undefined = '';
+  for (const line of content.lines) {
+    if (line.canceled && job.printer.noUpdateMsg) continue;
+    if (job.printer.categoryprint && (line.category ?? '') !== category) categoryLine(job, (category = line.category ?? ''));
+    if (line.canceled) cancelledLine(job, line);
+    else orderedLine(job, line);
+    job.line();
+  }
+  foot(job, content);
+  job.endForKitchen(4);
+}
+
+/** Where the order goes. What leaves the house stands out white on black. */
+export function placeOf({ orderinfo, detail }: PrintedOrder): { text: string; reverse?: boolean } {
+  const leaving = (name: string) => ({ text: `  ${name}  `, reverse: true });
+  const table = detail.tableno || detail.tablenowas;
+  switch (orderinfo.pickup) {
+    case 'dinein':
+      if (detail.dineinno) return { text: `Dine-in ${detail.dineinno}` };
+      if (detail.tableName) return /takeaway/i.test(detail.tableName) ? leaving(detail.tableName) : { text: detail.tableName };
+      return { text: table ? `Table. ${table}` : 'Dine-in' };
+    case 'delivery':
+      return { text: detail.tableName || 'Delivery' };
+    case 'pickup':
+      return leaving(detail.tableName || 'Takeaway');
+    default:
+      return { text: '' };
+  }
+}
+
+export const openLargeHeading = (job: PrintJob) =>
+  job
+    .align('center')
+    .line(blanks(job.usb ? 13 : 14))
+    .bold()
+    .size('large')
+    .codepage();
+
+function head(job: PrintJob, { order, orderTime, header, single, beep }: Docket) {
+  const { shortno, orderno } = order.orderinfo;
+  if (beep) job.buzzer();
+  if (!single) job.line('\n'.repeat(job.usb ? 3 : 4));
+  openLargeHeading(job);
+  if (header) job.line(header).line(blanks(job.usb ? 11 : 14));
+
+  const place = placeOf(order);
+  if (place.reverse) job.reverse().line(place.text).reverse(false);
+  else if (place.text) job.line(place.text);
+  job.line();
+
+  if (shortno && job.printer.shortnoTopside) job.align('left').line(`ORDER NO: ${shortno}`);
+  else job.line(shortno || `#${orderno}`);
+  job.bold(false).align('left').size('normal');
+  job.line(`\nDate: ${dateAndTime(orderTime)}, #${orderno}`).line();
+}
+
+function categoryLine(job: PrintJob, category: string) {
+  job.size('normal').line(job.printer.lineInsteadOfCategory ? '-'.repeat(lineLengthOf(job.printer, 42)) : `[${category}]`);
+}
+
+/** What goes before each part of a line, so that the parts stand under one another. */
+const LEADS = {
+  plain: { item: '', menuname: blanks(4), option: '  > ', comment: '  * ', largeComment: ' *' },
+  updated: { item: 'UPDATED - ', menuname: blanks(10), option: `${blanks(10)}> `, comment: `${blanks(10)}* `, largeComment: '     *' },
+  starred: { item: '*', menuname: blanks(10), option: '   > ', comment: `${blanks(10)}* `, largeComment: '     *' },
+  cancelled: { item: '[CXL] - ', menuname: blanks(9) },
+};
+
+function itemText(job: PrintJob, { quantity, menuname, name_kitchen }: OrderLine, lead: { item: string; menuname: string }) {
+  const second = job.printer.bothnameprint && name_kitchen ? `\n${lead.menuname}${menuname}` : '';
+  return `${lead.item}${quantity} x ${name_kitchen || menuname}${second}`;
+}
+
+export function itemSize(job: PrintJob) {
+  if (job.printer.largefont) job.size('large');
+  else if (!job.usb) job.size('tall');
+}
+
+function cancelledLine(job: PrintJob, line: OrderLine) {
+  itemSize(job);
+  job.line(itemText(job, line, LEADS.cancelled));
+}
+
+function orderedLine(job: PrintJob, line: OrderLine) {
+  const { customfont, noUpdateMsg, optiontitleprint, largefont } = job.printer;
+  const lead = LEADS[!line.modified ? 'plain' : noUpdateMsg ? 'starred' : 'updated'];
+  if (customfont && !job.usb) job.size(Number(customfont));
+  else itemSize(job);
+  job.line(itemText(job, line, lead));
+
+  for (const { title, name } of shownOptions(line))
+    stressed(job, `${lead.option}${optiontitleprint ? `${title ?? ''} - ` : ''}${name ?? ''}`);
+
+  if (!line.comment) return;
+  if (largefont) stressed(job, lead.comment + line.comment);
+  else stressed(job.size('large'), lead.largeComment + line.comment).size(job.usb ? 'normal' : 'tall');
+}
+
+const stressed = (job: PrintJob, text: string) => (job.usb ? job.line(text) : job.bold().line(text).bold(false));
+
+const divider = (job: PrintJob) => job.size('normal').rule(42).line();
+
+function foot(job: PrintJob, { order: { orderinfo, detail }, orderTime, origin }: Docket) {
+  const { printPax, shortnoTopside, namecontact, printCooktime, showapppaid } = job.printer;
+  if (orderinfo.comment) stressed(job.size('large'), `\nNote: ${orderinfo.comment}`);
+  if (printPax && orderinfo.pax) stressed(job.size('large'), `\nPax: ${orderinfo.pax}`);
+
+  if (!shortnoTopside && orderinfo.shortno) {
+    if (job.usb) job.rule(20).line();
+    else divider(job);
+    job.bold().size('large').line(`ORDER NO: ${orderinfo.shortno}`).bold(false);
+  }
+  if (namecontact && orderinfo.customerorder !== false && orderinfo.name)
+    divider(job).bold().size('large').line(orderinfo.name).bold(false).size('normal').line(orderinfo.contact);
+
+  const minutes = parseFloat(String(detail.cooktime));
+  if (printCooktime && Number.isFinite(minutes)) {
+    const cookBy = clockTime(new Date(orderTime.getTime() + minutes * 60_000));
+    job.size('large').underline().line(`\n\n# Cook By ${cookBy} #`).underline(false);
+  }
+  if (showapppaid && orderinfo.paid === 'app-paid') job.size('large').line(APP_PAID);
+  if (origin) {
+    divider(job);
+    for (const fact of origin.filter(Boolean)) job.line(fact);
+  }
+}

@@ -1,0 +1,29 @@
+import { type OrderLine, shownOptions } from '#records';
+import type { PrintJob } from '../commands/print-job';
+import { blanks } from '../line-layout';
+import type { PrintedOrder } from '../printables';
+import { APP_PAID } from './texts';
+
+export const STICKER_INDENT = blanks(10);
+
+export const stickerTitle = (job: PrintJob, name: string) =>
+  job.align('center').bold().size('large').reverse().line(`  ${name}  `).reverse(false).align('left').size('normal');
+
+/** The label for one cup or box. */
+export function sticker(job: PrintJob, line: OrderLine, { orderinfo }: PrintedOrder) {
+  const indented = (text: string) => job.line(STICKER_INDENT + text);
+  stickerTitle(job, line.menuname);
+  for (const { name } of shownOptions(line)) indented(`+ ${name ?? ''}`);
+  if (line.comment) indented(`* ${line.comment}`);
+  job.line();
+  if (orderinfo.comment) indented(`Note: ${orderinfo.comment}`);
+  if (job.printer.namecontact && orderinfo.customerorder && orderinfo.name) {
+    indented(`Name: ${orderinfo.name}`);
+    indented(`Contact: ${orderinfo.contact || 'No contact number'}`);
+  }
+  job.align('center');
+  if (orderinfo.shortno) job.line(`ORDER NO: ${orderinfo.shortno}`).line();
+  else if (orderinfo.orderno) job.line(`#${orderinfo.orderno}`).line();
+  if (job.printer.showapppaid && orderinfo.paid === 'app-paid') job.size('large').line(APP_PAID);
+  job.endForKitchen(3);
+}

@@ -1,0 +1,17 @@
+import { moneyText } from '#records';
+
+export const APP_PAID = '\n****** APP-PAID ******';
+
+/** "-$4.50" for what is taken off; for anything else `plus` and the amount. */
+export const signedDollars = (amount: number, plus = '+') => (amount < 0 ? '-' : plus) + moneyText(Math.abs(amount));
+
+/** "26/12/2026, 6:21:00 pm". Some devices put a narrow blank before "pm", which printers do not have. */
+export const dateAndTime = (date: Date) => date.toLocaleString('en-AU').replace(/\s/g, ' ');
+
+export const calendarDay = (date: Date) => date.toLocaleDateString('en-AU', { year: 'numeric', month: '2-digit', day: '2-digit' });
+
+/** "9:05 AM" */
+export const clockTime = (date: Date) =>
+  `${date.getHours() % 12 || 12}:${String(date.getMinutes()).padStart(2, '0')} ${date.getHours() < 12 ? 'AM' : 'PM'}`;
+
+export const issued = (now: Date) => `Issued Date: ${dateAndTime(now)}`;

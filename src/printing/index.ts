@@ -1,0 +1,5 @@
+export { BluetoothService } from './bluetooth.service';
+export type { PrintJob } from './commands/print-job';
+export { PrintTransport } from './print-transport';
+export type { PrintedBill, PrintedOrder, PrintedVoucher } from './printables';
+export { PrinterService } from './printer.service';

@@ -1,0 +1,82 @@
+import { errorText, pause } from '#platform';
+import type { TcpConnection } from '#platform/printers';
+import type { PrinterSetting } from '#records';
+import type { AlertOptions, Messages } from '#ui';
+import type { PrintTransport } from '../print-transport';
+import { Turns } from '../turns';
+
+/** A finished docket, and the words by which people know it. */
+export interface Parcel {
+  printer: PrinterSetting;
+  bytes: Uint8Array;
+  orderno: string;
+  place: string;
+}
+
+const RETRY_PAUSE_MS = 2000;
+const WRITES = 3;
+
+/** Gets a docket onto a network printer, or else tells the person that it is not there. */
+export class DocketCourier {
+  /** A printer that is off fails every docket. Each gets its own alert, in the order of the dockets. */
+  private readonly alerts = new Turns();
+
+  constructor(
+    private readonly transport: PrintTransport,
+    private readonly messages: Messages,
+  ) {}
+
+  async deliver(parcel: Parcel) {
+    const connection = await this.reach(parcel);
+    if (connection) await this.write(parcel, connection);
+  }
+
+  private async reach({ printer, place }: Parcel): Promise<TcpConnection | undefined> {
+    const retry = async (number: number, after = 0) => {
+      if (after) await pause(after);
+      this.messages.toast(`Connecting to ${printer.name} - Re trying..${number}`, { position: 'top', duration: 1800 });
+      return this.open(printer);
+    };
+    const unasked = (await this.open(printer)) ?? (await retry(1, RETRY_PAUSE_MS)) ?? (await retry(2, RETRY_PAUSE_MS));
+    if (unasked) return unasked;
+
+    const question = { header: `Print Err - ${place}`, subHeader: `Can't find ${printer.name}.`, message: 'Would you like to retry?' };
+    if (!(await this.warn(question, 'Yes, retry.', 'No'))) return undefined;
+    const asked = (await retry(3)) ?? (await retry(4));
+    if (!asked) this.failed(`Can't connect to ${printer.name}.`, 'Please re-print a bit later or check your network.');
+    return asked;
+  }
+
+  private async write({ printer, bytes, orderno, place }: Parcel, first: TcpConnection) {
+    const tag = `${orderno}-${printer.name}]`;
+    for (let attempt = 1; attempt <= WRITES; attempt++) {
+      const connection = attempt === 1 ? first : await this.open(printer);
+      if (!connection) break;
+      try {
+        await connection.write(bytes);
+      } catch (error) {
+        console.warn(`${tag} WriteError: ${errorText(error)}`);
+        continue;
+      }
+      if (attempt > 1) console.info(`${tag} Write Recover Success`);
+      // The docket is out by now: sending it again would double it.
+      return connection.end().catch(error => console.warn(`${tag} The connection did not end in order.`, error));
+    }
+    this.failed(`Printer: ${printer.name}, #${orderno}`, `Check and Manual print required for ${place}`);
+  }
+
+  private open(printer: PrinterSetting) {
+    return this.transport.open(printer).catch(error => {
+      console.warn(`${printer.name} cannot be reached: ${errorText(error)}`);
+      return undefined;
+    });
+  }
+
+  private failed(subHeader: string, message: string) {
+    void this.warn({ header: 'Print Failed', subHeader, message }, 'Ok', false);
+  }
+
+  private warn(alert: AlertOptions, ok: string, cancel: string | false) {
+    return this.alerts.take('screen', () => this.messages.confirm({ ...alert, ok, cancel, cssClass: 'warning', backdropDismiss: false }));
+  }
+}

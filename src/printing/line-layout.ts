@@ -1,0 +1,21 @@
+import type { PrinterSetting } from '#records';
+
+export const DEFAULT_LINE_LENGTH = 48;
+
+/** Characters in a printed line. Records hold the number or its digits. */
+export function lineLengthOf({ maxlength }: Pick<PrinterSetting, 'maxlength'>, otherwise = DEFAULT_LINE_LENGTH): number {
+  const length = Math.trunc(Number(maxlength));
+  return length > 0 ? length : otherwise;
+}
+
+/** The columns that a text takes on paper: two for everything beyond ASCII, as Korean letters do. */
+export function countUtf8Bytes(text: string): number {
+  return text.split('').reduce((columns, unit) => columns + (unit.charCodeAt(0) < 128 ? 1 : 2), 0);
+}
+
+/** `right` ends in the last column, of a later line if the two do not fit into one. */
+export function strleftandright(left: string, right: string, lineLength = DEFAULT_LINE_LENGTH): string {
+  return left + blanks(lineLength - (countUtf8Bytes(left + right) % lineLength)) + right;
+}
+
+export const blanks = (count: number) => ' '.repeat(count);

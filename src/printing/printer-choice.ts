@@ -1,0 +1,61 @@
+import type { OrderLine, PrinterSetting, PrinterTransport } from '#records';
+import type { PrintedOrder, Printers } from './printables';
+
+/** A copy of a record, with the position it has in the shop's list. */
+export type ChosenPrinter = PrinterSetting & { index: number };
+
+const isSame = (one: PrinterSetting, other?: PrinterSetting | null) => one.name === other?.name && one.ip === other.ip;
+
+/** Stored records may name a transport that this app does not have. */
+export const isDrivable = ({ type }: PrinterSetting) => ['Tcp/Ip', 'Bluetooth', 'Usb'].includes(type);
+
+/** The printers that could take a job; only the device's selected one, if that is among them. */
+export function eligiblePrinters(
+  printers: Printers,
+  flag: 'receipt' | 'docket',
+  selected?: string | null,
+  requested?: PrinterSetting | null,
+) {
+  const eligible: ChosenPrinter[] = (printers ?? [])
+    .map((printer, index) => ({ ...printer, index }))
+    .filter(printer => printer[flag] || isSame(printer, requested));
+  const chosen = eligible.find(({ name }) => name === selected);
+  return chosen ? [chosen] : eligible;
+}
+
+/** The lines of an order that a printer takes: all, or the one with this number, counted from 1. */
+export function linesFor(printer: PrinterSetting, { detail: { item = [] } }: PrintedOrder, lineNumber?: number | null): OrderLine[] {
+  const leftOff = (printer.exceptPrintCategory ?? []).map(category => category.toLowerCase());
+  const skipsPrinter = ({ exp_print }: OrderLine) => exp_print?.toLowerCase().split(',').includes(printer.name.toLowerCase());
+  return (lineNumber ? item.slice(lineNumber - 1, lineNumber) : item).filter(
+    line => !skipsPrinter(line) && !leftOff.includes(line.category?.toLowerCase() ?? ''),
+  );
+}
+
+export interface DocketRequest {
+  printers: Printers;
+  order: PrintedOrder;
+  /** This printer alone, whatever the device has selected. */
+  requested?: PrinterSetting | null;
+  lineNumber?: number | null;
+  header?: string | null;
+  /** Leaves out the printers that take only takeaway orders or only customers' orders. */
+  skipRestricted?: boolean | null;
+}
+
+/** Which printer prints which lines of a docket, in the order of the shop's list. */
+export function docketCopies({ printers, order, requested, lineNumber, skipRestricted }: DocketRequest, selected: string | null) {
+  const { pickup, customerorder } = order.orderinfo;
+  return eligiblePrinters(printers, 'docket', requested ? null : selected, requested)
+    .filter(printer => printer.docket && isDrivable(printer) && (!requested || isSame(printer, requested)))
+    .filter(printer => !printer.printOnlyTakeaway || (pickup === 'pickup' && !skipRestricted))
+    .filter(printer => !printer.printOnlyCustomer || (customerorder && !skipRestricted))
+    .map(printer => ({ printer, lines: linesFor(printer, order, lineNumber) }))
+    .filter(({ lines }) => lines.length);
+}
+
+/** What kind of printer an address, as staff type it, belongs to. */
+export function transportOf(address: string): PrinterTransport {
+  if (address.toUpperCase() === 'USB') return 'Usb';
+  return address.split('.').length === 4 ? 'Tcp/Ip' : 'Bluetooth';
+}
