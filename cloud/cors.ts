@@ -2,7 +2,7 @@ import { denied } from './errors';
 import type { Exchange } from './http';
 
 /** The page is the cloud's own, comes from this machine under another `localhost` name, or is on the list. */
-function isWelcome(origin: string, host: string, listed: readonly string[]): boolean {
+export function isWelcome(origin: string, host: string, listed: readonly string[]): boolean {
   if (listed.includes(origin)) return true;
   if (!URL.canParse(origin)) return false;
   const withoutPrefix = (name: string) => name.replace(/^[\w.-]+\.(?=localhost(:|$))/, '');

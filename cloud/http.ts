@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { Duplex } from 'node:stream';
 import { invalid } from './errors';
 
 export interface Exchange {
@@ -11,6 +12,27 @@ export interface Exchange {
 export interface Service {
   matches(url: URL): boolean;
   serve(exchange: Exchange): void | Promise<void>;
+}
+
+export interface Upgrade {
+  request: IncomingMessage;
+  socket: Duplex;
+  head: Buffer;
+  url: URL;
+}
+
+/** Something the cloud serves over WebSockets. The server answers whatever `upgrade` throws, and ends the sockets with itself. */
+export interface UpgradeService {
+  matches(url: URL): boolean;
+  upgrade(upgrade: Upgrade): void;
+}
+
+export function decodePath(path: string): string {
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    throw invalid('The address is not well encoded.');
+  }
 }
 
 export async function readBody(request: IncomingMessage, maxBytes: number): Promise<Buffer> {
@@ -48,5 +70,12 @@ export function sendJson(response: ServerResponse, body: unknown, status = 200) 
   response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8', 'Cache-Control': 'no-store' }).end(JSON.stringify(body));
 }
 
-/** The request comes from this machine itself. */
-export const isLoopback = (request: IncomingMessage) => /^(::1$|(::ffff:)?127\.)/.test(request.socket.remoteAddress ?? '');
+/**
+ * The request comes from this machine itself. The address alone does not prove it: a proxy in front of the cloud has it too,
+ * and so has a foreign page in this machine's browser whose name was pointed here.
+ */
+export const isFromThisMachine = ({ socket, headers }: IncomingMessage) =>
+  /^(::1$|(::ffff:)?127\.)/.test(socket.remoteAddress ?? '') &&
+  /^(([\w-]+\.)*localhost|127(\.\d+){3}|\[::1\])(:\d+)?$/i.test(headers.host ?? '') &&
+  !headers['x-forwarded-for'] &&
+  !headers.forwarded;

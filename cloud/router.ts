@@ -13,12 +13,16 @@ function answerFailure(request: IncomingMessage, response: ServerResponse, error
   sendJson(response, { error: told }, told.httpStatus);
 }
 
+export function urlOf(request: IncomingMessage): URL {
+  const address = `http://${request.headers.host ?? 'localhost'}${request.url}`;
+  if (!request.url?.startsWith('/') || !URL.canParse(address)) throw invalid('The address is not valid.');
+  return new URL(address);
+}
+
 /** Hands each request to the first service that takes it, and answers whatever that throws. */
 export function route(services: readonly Service[], origins: readonly string[]) {
   async function serve(request: IncomingMessage, response: ServerResponse) {
-    const address = `http://${request.headers.host ?? 'localhost'}${request.url}`;
-    if (!request.url?.startsWith('/') || !URL.canParse(address)) throw invalid('The address is not valid.');
-    const exchange = { request, response, url: new URL(address) };
+    const exchange = { request, response, url: urlOf(request) };
     admitOrigin(exchange, origins);
     if (request.method === 'OPTIONS') return answerPreflight(exchange);
     const service = services.find(candidate => candidate.matches(exchange.url));

@@ -2,13 +2,28 @@ import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import type { Identify } from './caller';
+import { Accounts } from './auth/accounts';
+import { identifyBy } from './auth/identify';
+import { phoneCodeService, signInService } from './auth/service';
+import { controlService } from './control/service';
 import { Switches } from './control/switches';
 import { openDisk } from './disk';
 import { Firestore } from './firestore/firestore';
-import { isLoopback, type Service } from './http';
+import { functions, triggers } from './functions';
+import type { Surroundings } from './functions/function';
+import { FunctionService } from './functions/service';
+import { runTriggers } from './functions/triggers';
+import type { Service, UpgradeService } from './http';
+import { Limits } from './limits';
+import { Outbox } from './outbox';
+import { Push } from './push/push';
+import { pushStream, topicService } from './push/service';
 import { route } from './router';
-import { loadGuard } from './rules';
+import { loadFileGuard, loadGuard } from './rules';
+import { Files } from './storage/files';
+import { type FileAccess, StorageService } from './storage/service';
+import { routeUpgrades } from './upgrades';
+import { WebApp } from './web';
 
 export interface CloudOptions {
   /** 0 takes any free port. */
@@ -30,10 +45,15 @@ export interface LocalCloud {
   port: number;
   firestore: Firestore;
   switches: Switches;
+  accounts: Accounts;
+  files: Files;
+  outbox: Outbox;
+  push: Push;
+  web?: WebApp;
   close(): Promise<void>;
 }
 
-const projectFile = (name: string) => join(import.meta.dirname, '..', name);
+export const projectFile = (name: string) => join(import.meta.dirname, '..', name);
 
 /** How long the answers under way get when the cloud ends. */
 const farewellMs = 200;
@@ -46,29 +66,64 @@ async function shutDown(server: Server) {
 
 export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud> {
   const { port = 0, host = '127.0.0.1', dataDir, rules = process.env['RULES'] || projectFile('firestore.rules'), origins = [] } = options;
+  const [guard, fileGuard] = [loadGuard(rules), loadFileGuard(projectFile('storage.rules'))];
+  const [documentDisk, serviceDisk] = [openDisk(dataDir, 'documents'), openDisk(dataDir, 'services')];
   const switches = new Switches();
-  const identify: Identify = (authorization, _project, request) => ({
-    kind: authorization === 'Bearer owner' && isLoopback(request) ? 'owner' : 'guest',
+  const limits = new Limits();
+  const outbox = new Outbox();
+  const accounts = new Accounts(serviceDisk);
+  const files = new Files(serviceDisk, dataDir && join(dataDir, 'files'));
+  const push = new Push(serviceDisk, outbox);
+  const web = options.webRoot ? new WebApp(options.webRoot) : undefined;
+  const identify = identifyBy(accounts);
+  const surroundings = (project: string): Surroundings => ({
+    project,
+    documents: firestore.project(project),
+    outbox,
+    push,
+    now: new Date(),
   });
-  const guard = loadGuard(rules);
-  const disk = openDisk(dataDir, 'documents');
-  const firestore = new Firestore({ disk, identify, guard, switches });
-  const services: Service[] = [firestore];
+  const firestore = new Firestore({ disk: documentDisk, identify, guard, switches, onCreated: runTriggers(triggers, surroundings) });
+  const fileAccess: FileAccess = (request, asked) => {
+    const caller = identify(request.headers.authorization, asked.bucket, request);
+    return caller.kind === 'owner' || fileGuard.may({ caller, now: new Date(), stored: firestore.lookup(asked.bucket) }, asked);
+  };
+
+  const services: Service[] = [
+    firestore,
+    signInService(accounts, limits),
+    phoneCodeService(accounts),
+    new StorageService(files, fileAccess, switches),
+    topicService(push, identify, project => firestore.project(project)),
+    controlService(() => cloud),
+    new FunctionService(functions, { identify, switches, limits, surroundings }),
+    ...(web ? [web] : []),
+  ];
+  const upgrades: UpgradeService[] = [pushStream(push)];
 
   // Idle connections outlast the minute for which a browser keeps them.
   const server = createServer({ keepAliveTimeout: 75_000 }, route(services, origins));
+  const endWebSockets = routeUpgrades(server, upgrades, origins);
   await once(server.listen(port, host), 'listening');
   const address = server.address() as AddressInfo;
 
-  return {
+  const cloud: LocalCloud = {
     origin: `http://127.0.0.1:${address.port}`,
     port: address.port,
     firestore,
     switches,
+    accounts,
+    files,
+    outbox,
+    push,
+    web,
     async close() {
       firestore.close();
+      endWebSockets();
       await shutDown(server);
-      disk.close();
+      documentDisk.close();
+      serviceDisk.close();
     },
   };
+  return cloud;
 }

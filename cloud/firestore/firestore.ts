@@ -2,14 +2,14 @@ import type { IncomingMessage } from 'node:http';
 import type { Identify } from '../caller';
 import type { Switches } from '../control/switches';
 import type { Disk } from '../disk';
-import { CloudError, invalid } from '../errors';
-import { readJson, sendJson, type Exchange, type Service } from '../http';
+import { CloudError } from '../errors';
+import { decodePath, readJson, sendJson, type Exchange, type Service } from '../http';
 import { Archive } from './archive';
 import { calls } from './calls';
 import type { Outlet, Stream } from './channel-session';
 import { Client } from './client';
 import { Documents } from './documents';
-import type { Guard } from './guard';
+import type { Guard, Lookup } from './guard';
 import { Journal } from './journal';
 import { ListenStream } from './listen-stream';
 import { parseDatabase } from './names';
@@ -22,19 +22,13 @@ export interface FirestoreOptions {
   identify: Identify;
   guard: Guard;
   switches: Switches;
+  /** Told of each new document in any project. It must not commit before it returns. */
+  onCreated?: (project: string, path: string) => void;
 }
 
 const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channel$/;
 const callPath = /^\/v1\/((projects\/[^/]+\/databases\/[^/]+)\/documents(?:\/.*)?):(\w+)$/s;
 const maxCallBytes = 11 * 2 ** 20;
-
-function decodePath({ pathname }: URL): string {
-  try {
-    return decodeURIComponent(pathname);
-  } catch {
-    throw invalid('The address is not well encoded.');
-  }
-}
 
 function describeDevice(request: IncomingMessage, appId = 'app'): string {
   const system = /Android|iPhone|iPad|Windows|Mac|Linux/.exec(request.headers['user-agent'] ?? '')?.[0] ?? 'a device';
@@ -58,6 +52,12 @@ export class Firestore implements Service {
     return new Documents(this.store(parseDatabase(`projects/${id}/databases/(default)`).root));
   }
 
+  /** A project's documents as the rules look them up. */
+  lookup(project: string): Lookup {
+    const store = this.store(parseDatabase(`projects/${project}/databases/(default)`).root);
+    return path => store.get(path)?.fields;
+  }
+
   matches({ pathname }: URL) {
     return channelPath.test(pathname) || /^\/v1\/projects\/[^/]+\/databases\//.test(pathname);
   }
@@ -65,7 +65,7 @@ export class Firestore implements Service {
   async serve(exchange: Exchange) {
     const { request, response, url } = exchange;
     if (channelPath.test(url.pathname)) return this.channel.serve(exchange);
-    const [, parent, database, name] = callPath.exec(decodePath(url)) ?? [];
+    const [, parent, database, name] = callPath.exec(decodePath(url.pathname)) ?? [];
     if (request.method !== 'POST' || !Object.hasOwn(calls, name)) {
       throw new CloudError('NOT_FOUND', `The database answers POST to :${Object.keys(calls).join(', :')}.`);
     }
@@ -79,8 +79,13 @@ export class Firestore implements Service {
   }
 
   private store(root: string): Store {
-    const store = this.stores.get(root) ?? new Store(root, this.archive);
+    const known = this.stores.get(root);
+    if (known) return known;
+    const store = new Store(root, this.archive);
     this.stores.set(root, store);
+    store.onCommit(changes => {
+      for (const { path, before, after } of changes) if (after && !before) this.options.onCreated?.(root.split('/')[1], path);
+    });
     return store;
   }
 

@@ -13,9 +13,11 @@ export function parseDatabase(input: unknown): DatabaseName {
   return { project: parts[1], root: `${parts[0]}/documents` };
 }
 
+export const checkProjectId = (id: string | null) => parseDatabase(`projects/${id ?? ''}/databases/(default)`).project;
+
 // A NUL or half of a surrogate pair would not come back from the disk as it went there.
-const isId = (id: string) =>
-  !/^\.{0,2}$|^__.*__$|\/|\p{Surrogate}/u.test(id) && !id.includes('\0') && Buffer.byteLength(id) <= maxNameBytes;
+export const isId = (id: unknown): id is string =>
+  typeof id === 'string' && !/^\.{0,2}$|^__.*__$|\/|\p{Surrogate}/u.test(id) && !id.includes('\0') && Buffer.byteLength(id) <= maxNameBytes;
 
 export function parseCollectionId(input: unknown): string {
   if (typeof input !== 'string' || !isId(input)) throw invalid('The name of the collection is not valid.');

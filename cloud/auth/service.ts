@@ -1,0 +1,53 @@
+import { denied, notFound } from '../errors';
+import { checkProjectId } from '../firestore/names';
+import { isFromThisMachine, readBody, readJson, sendJson, type Service } from '../http';
+import { Input } from '../input';
+import type { Limits } from '../limits';
+import type { Accounts } from './accounts';
+import { SignInCalls } from './sign-in';
+
+const ACCOUNTS = '/identitytoolkit.googleapis.com/';
+const REFRESH = '/securetoken.googleapis.com/v1/token';
+const CODES = /^\/emulator\/v1\/projects\/([^/]+)\/verificationCodes$/;
+const MAX_BYTES = 2 ** 14;
+
+const calls = ['signUp', 'signInWithPassword', 'sendVerificationCode', 'signInWithPhoneNumber', 'lookup'] as const;
+
+/** The SDK asks for these before a phone sign-in. With them it loads no script from anywhere. */
+const humanCheck = new Map<string, object>([
+  [`${ACCOUNTS}v1/recaptchaParams`, { recaptchaSiteKey: 'none' }],
+  [
+    `${ACCOUNTS}v2/recaptchaConfig`,
+    {
+      recaptchaKey: 'projects/local/keys/none',
+      recaptchaEnforcementState: ['PHONE_PROVIDER', 'EMAIL_PASSWORD_PROVIDER'].map(provider => ({ provider, enforcementState: 'OFF' })),
+    },
+  ],
+]);
+
+export const signInService = (accounts: Accounts, limits: Limits): Service => ({
+  matches: ({ pathname }) => pathname.startsWith(ACCOUNTS) || pathname === REFRESH,
+  async serve({ request, response, url }) {
+    const fixed = humanCheck.get(url.pathname);
+    if (fixed) return sendJson(response, fixed);
+
+    // These requests name no project, only an API key; locally the two are the same.
+    const signIn = new SignInCalls(accounts, limits, checkProjectId(url.searchParams.get('key')));
+    if (url.pathname === REFRESH) {
+      const form = new URLSearchParams((await readBody(request, MAX_BYTES)).toString());
+      return sendJson(response, signIn.refresh(new Input(Object.fromEntries(form))));
+    }
+    const call = calls.find(name => url.pathname === `${ACCOUNTS}v1/accounts:${name}`);
+    if (!call) throw notFound('There is no such sign-in call.');
+    sendJson(response, await signIn[call](new Input(await readJson(request, MAX_BYTES))));
+  },
+});
+
+/** Lets tests and tools read the codes that were "sent" to phones. */
+export const phoneCodeService = (accounts: Accounts): Service => ({
+  matches: url => CODES.test(url.pathname),
+  serve({ request, response, url }) {
+    if (!isFromThisMachine(request)) throw denied('The codes are shown only on the machine that runs the cloud.');
+    sendJson(response, { verificationCodes: accounts.codes(url.pathname.replace(CODES, '$1')) });
+  },
+});

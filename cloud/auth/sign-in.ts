@@ -1,0 +1,105 @@
+import type { Input } from '../input';
+import type { Allowance, Limits } from '../limits';
+import { type Account, type Accounts, checkPhoneNumber, inSeconds, type SignIn, TOKEN_SECONDS } from './accounts';
+import { passwordMatches } from './passwords';
+import { refusal } from './refusal';
+
+const WRONG_PASSWORDS: Allowance = { times: 10, minutes: 5 };
+const CODES_TO_ONE_PHONE: Allowance = { times: 10, minutes: 10 };
+const LONGEST_TOKEN = 4096;
+
+/** The sign-in calls of the SDK, for one project. */
+export class SignInCalls {
+  constructor(
+    private readonly accounts: Accounts,
+    private readonly limits: Limits,
+    private readonly project: string,
+  ) {}
+
+  async signUp(input: Input) {
+    // The access rules take a signed-in person for a known one, so there are no anonymous accounts.
+    if (!input.has('email') || input.has('idToken')) throw refusal('OPERATION_NOT_ALLOWED');
+    return this.admit(await this.accounts.create(this.project, credentials(input)), 'password');
+  }
+
+  async signInWithPassword(input: Input) {
+    const { email, password } = credentials(input);
+    // Counted before the slow comparison, or guesses sent side by side would all get through.
+    const attempts = `password/${this.project}/${email}`;
+    this.spend(attempts, WRONG_PASSWORDS);
+    const account = this.accounts.find(this.project, 'email', email);
+    if (!(await passwordMatches(password, account?.passwordHash)) || !account) throw refusal('INVALID_LOGIN_CREDENTIALS');
+    this.limits.forget(attempts);
+    return this.admit(account, 'password');
+  }
+
+  sendVerificationCode(input: Input) {
+    const phone = (input.optionalText('phoneNumber') ?? '').replace(/[ ()-]/g, '');
+    checkPhoneNumber(phone);
+    this.spend(`code/${this.project}/${phone}`, CODES_TO_ONE_PHONE);
+    return { sessionInfo: this.accounts.phoneCodes.send(this.project, phone) };
+  }
+
+  async signInWithPhoneNumber(input: Input) {
+    if (input.has('idToken')) throw refusal('OPERATION_NOT_ALLOWED');
+    const phone = this.accounts.phoneCodes.redeem(this.project, input.text('sessionInfo'), input.optionalText('code') ?? '');
+    this.limits.forget(`code/${this.project}/${phone}`);
+    const known = this.accounts.find(this.project, 'phone', phone);
+    return { ...this.admit(known ?? (await this.accounts.create(this.project, { phone })), 'phone'), isNewUser: !known };
+  }
+
+  lookup(input: Input) {
+    const claims = this.accounts.verify(this.project, input.text('idToken', LONGEST_TOKEN));
+    const account = claims && this.accounts.find(this.project, 'uid', claims.sub);
+    if (!account) throw refusal('INVALID_ID_TOKEN');
+    const { uid, email, phone, createdAt } = account;
+    const providerUserInfo = [
+      ...(email ? [{ providerId: 'password', rawId: email, email }] : []),
+      ...(phone ? [{ providerId: 'phone', rawId: phone, phoneNumber: phone }] : []),
+    ];
+    return { users: [{ localId: uid, email, emailVerified: false, phoneNumber: phone, createdAt: String(createdAt), providerUserInfo }] };
+  }
+
+  refresh(input: Input) {
+    const refreshToken = input.text('refresh_token', LONGEST_TOKEN);
+    const signIn = this.accounts.refreshTokens.read(refreshToken);
+    // This word makes the SDK sign out, which a device should do when the cloud's data were replaced.
+    if (signIn?.project !== this.project || !this.accounts.find(this.project, 'uid', signIn.uid)) throw refusal('TOKEN_EXPIRED');
+    const idToken = this.accounts.idToken(this.project, signIn.uid, signIn);
+    return {
+      access_token: idToken,
+      id_token: idToken,
+      refresh_token: refreshToken,
+      expires_in: String(TOKEN_SECONDS),
+      token_type: 'Bearer',
+      user_id: signIn.uid,
+      project_id: this.project,
+    };
+  }
+
+  private admit({ uid, email, phone }: Account, provider: SignIn['provider']) {
+    const signIn = { project: this.project, uid, provider, since: inSeconds(Date.now()) };
+    return {
+      localId: uid,
+      email,
+      phoneNumber: phone,
+      idToken: this.accounts.idToken(this.project, uid, signIn),
+      refreshToken: this.accounts.refreshTokens.sign(signIn),
+      expiresIn: String(TOKEN_SECONDS),
+    };
+  }
+
+  private spend(key: string, allowance: Allowance) {
+    try {
+      this.limits.spend(key, allowance);
+    } catch {
+      throw refusal('TOO_MANY_ATTEMPTS_TRY_LATER');
+    }
+  }
+}
+
+function credentials(input: Input) {
+  if (!input.has('email')) throw refusal('INVALID_EMAIL');
+  if (!input.has('password')) throw refusal('MISSING_PASSWORD');
+  return { email: input.text('email', 254).toLowerCase(), password: input.text('password') };
+}

@@ -1,0 +1,13 @@
+import { type Panel, trayPanel } from '../panel';
+import { switches } from './switches';
+
+/** In the order of the page's menu. */
+export const panels: Record<string, Panel> = {
+  codes: { read: (cloud, project) => cloud.accounts.codes(project) },
+  mails: trayPanel(cloud => cloud.outbox.mails),
+  pushes: trayPanel(cloud => cloud.outbox.pushes),
+  marketplace: trayPanel(cloud => cloud.outbox.marketplace),
+  switches,
+  writes: { read: (cloud, project) => cloud.firestore.journal.writes(project) },
+  queries: { read: (cloud, project) => cloud.firestore.journal.liveQueries(project) },
+};

@@ -1,0 +1,79 @@
+import type { IncomingMessage } from 'node:http';
+import type { Identify } from '../caller';
+import type { Switches } from '../control/switches';
+import { CloudError, denied, invalid, notFound } from '../errors';
+import { checkProjectId } from '../firestore/names';
+import { type Exchange, readJson, sendJson, type Service } from '../http';
+import { Input, queryOf } from '../input';
+import type { Limits } from '../limits';
+import { settings } from '../settings';
+import { type CloudFunction, type Context, Page, type Surroundings } from './function';
+
+const ADDRESS = new RegExp(`^/([^/]+)/${settings.region}/([^/]+)$`);
+const RELAY = '/relay/';
+
+interface Parts {
+  identify: Identify;
+  switches: Switches;
+  limits: Limits;
+  surroundings: (project: string) => Surroundings;
+}
+
+/** Runs the functions at `/PROJECT/REGION/NAME`, called directly or through the relay. */
+export class FunctionService implements Service {
+  constructor(
+    private readonly functions: Map<string, CloudFunction>,
+    private readonly parts: Parts,
+  ) {}
+
+  matches({ pathname }: URL) {
+    return ADDRESS.test(pathname) || pathname.startsWith(RELAY);
+  }
+
+  async serve({ request, response, url }: Exchange) {
+    const [, project, name] = ADDRESS.exec(url.pathname.startsWith(RELAY) ? relayedPath(request, url) : url.pathname) ?? [];
+    const found = this.functions.get(name);
+    if (!found) throw notFound('There is no such function.');
+    const run = await prepare(found, request, url);
+
+    const outcome = await this.parts.switches.pass(checkProjectId(project), 'function', name);
+    if (outcome === 'refuse') throw new CloudError('UNAVAILABLE', 'A switch on the control page refuses this function.');
+    if (outcome === 'empty') return request.method === 'POST' && found.call ? sendJson(response, { result: null }) : void response.end();
+    const answer = await run(this.context(project, request));
+    if (outcome === 'cut') response.destroy();
+    else if (answer instanceof Page) response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(answer.html);
+    else sendJson(response, answer ?? null);
+  }
+
+  private context(project: string, request: IncomingMessage): Context {
+    const { identify, limits, surroundings } = this.parts;
+    const caller = identify(request.headers.authorization, project, request);
+    return {
+      ...surroundings(project),
+      caller,
+      sender: caller.kind === 'user' ? caller.uid : (request.socket.remoteAddress ?? ''),
+      functionsBase: `http://${request.headers.host}/${project}/${settings.region}`,
+      limit: (what, allowance) => limits.spend(`${project}/${what}`, allowance),
+      resetLimit: what => limits.forget(`${project}/${what}`),
+    };
+  }
+}
+
+/** The relay makes no request of its own, so it cannot be turned on other hosts. */
+function relayedPath(request: IncomingMessage, url: URL) {
+  const target = URL.parse(url.pathname.slice(RELAY.length));
+  if (!target || target.host !== request.headers.host) throw denied("The relay reaches only this cloud's own functions.");
+  return target.pathname;
+}
+
+/** Reads the input in the way the function is called. */
+async function prepare({ call, get, post }: CloudFunction, request: IncomingMessage, url: URL): Promise<(context: Context) => unknown> {
+  if (request.method === 'GET' && get) return context => get(queryOf(url), context);
+  if (request.method === 'POST') {
+    const body = new Input(await readJson(request));
+    if (post) return context => post(body, context);
+    const data = body.has('data') && call ? body.object('data') : new Input({});
+    if (call) return async context => ({ result: (await call(data, context)) ?? null });
+  }
+  throw invalid(`This function does not take ${request.method} requests.`);
+}

@@ -1,0 +1,55 @@
+import { invalid } from './errors';
+import { isId } from './firestore/names';
+import { isObject } from './http';
+
+/** What a caller sent. Each reader gives the value in the type asked for, or refuses the request and names the field. */
+export class Input {
+  constructor(readonly values: Record<string, unknown>) {}
+
+  /** Null and the empty text count as not given. */
+  has(name: string) {
+    return Object.hasOwn(this.values, name) && this.values[name] != null && this.values[name] !== '';
+  }
+
+  text(name: string, maxLength = 1000): string {
+    const value = this.values[name];
+    if (typeof value === 'string' && value && value.length <= maxLength) return value;
+    throw invalid(`"${name}" must be a text of 1 to ${maxLength} characters.`);
+  }
+
+  optionalText(name: string, maxLength?: number): string | undefined {
+    return this.has(name) ? this.text(name, maxLength) : undefined;
+  }
+
+  id(name: string): string {
+    const value = this.values[name];
+    if (isId(value)) return value;
+    throw invalid(`"${name}" must be an id.`);
+  }
+
+  oneOf<T extends string>(name: string, choices: readonly T[]): T {
+    const chosen = choices.find(choice => choice === this.values[name]);
+    if (chosen === undefined) throw invalid(`"${name}" must be one of: ${choices.join(', ')}.`);
+    return chosen;
+  }
+
+  number(name: string, least: number, most: number): number {
+    const value = this.values[name];
+    if (typeof value === 'number' && value >= least && value <= most) return value;
+    throw invalid(`"${name}" must be a number from ${least} to ${most}.`);
+  }
+
+  flag(name: string): boolean {
+    const value = this.values[name];
+    if (typeof value === 'boolean') return value;
+    throw invalid(`"${name}" must be true or false.`);
+  }
+
+  object(name: string): Input {
+    const value = this.values[name];
+    if (isObject(value)) return new Input(value);
+    throw invalid(`"${name}" must be an object.`);
+  }
+}
+
+export const queryOf = (url: URL) => new Input(Object.fromEntries(url.searchParams));

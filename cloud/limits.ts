@@ -1,0 +1,35 @@
+import { CloudError } from './errors';
+
+/** How often something may happen within any stretch of time. */
+export interface Allowance {
+  times: number;
+  minutes: number;
+}
+
+const MOST_KEYS = 10_000;
+
+/** Counts what must not happen too often: guesses, text messages, mails. */
+export class Limits {
+  /** For each key, the moments at which its uses stop counting. */
+  private readonly uses = new Map<string, number[]>();
+
+  /** Counts one use, or refuses it when the allowance is spent. */
+  spend(key: string, { times, minutes }: Allowance, now = Date.now()) {
+    const counting = (this.uses.get(key) ?? []).filter(end => end > now);
+    if (counting.length >= times) {
+      throw new CloudError('RESOURCE_EXHAUSTED', `Too many attempts. Try again in ${Math.ceil((counting[0] - now) / 1000)} seconds.`);
+    }
+    if (!this.uses.has(key) && this.uses.size >= MOST_KEYS) this.makeRoom(now);
+    this.uses.set(key, [...counting, now + minutes * 60_000]);
+  }
+
+  forget(key: string) {
+    this.uses.delete(key);
+  }
+
+  /** Keys that were used only once go too, so that a flood of new keys does not lift a block. */
+  private makeRoom(now: number) {
+    for (const [key, ends] of this.uses) if (ends.filter(end => end > now).length <= 1) this.uses.delete(key);
+    if (this.uses.size >= MOST_KEYS) throw new CloudError('RESOURCE_EXHAUSTED', 'Too many attempts. Try again later.');
+  }
+}

@@ -1,0 +1,50 @@
+import { WebSocketServer } from 'ws';
+import type { Identify } from '../caller';
+import { denied, invalid } from '../errors';
+import type { Documents } from '../firestore/documents';
+import { checkProjectId } from '../firestore/names';
+import { readJson, sendJson, type Service, type UpgradeService } from '../http';
+import { Input, queryOf } from '../input';
+import type { Push } from './push';
+import { mayJoin } from './topics';
+
+const projectOf = (url: URL) => checkProjectId(url.pathname.split('/')[2]);
+
+export function deviceToken(input: Input, name = 'token') {
+  const token = input.text(name, 200);
+  if (!/^[\w:.-]+$/.test(token)) throw invalid(`"${name}" is not a device's token.`);
+  return token;
+}
+
+/** Lets a simulated shell join and leave topics. Leaving needs no right: it is what a device does after a sign-out. */
+export const topicService = (push: Push, identify: Identify, documentsOf: (project: string) => Documents): Service => ({
+  matches: url => /^\/push\/[^/]+\/topics$/.test(url.pathname),
+  async serve({ request, response, url }) {
+    const project = projectOf(url);
+    const input = new Input(await readJson(request, 2 ** 12));
+    const [token, topic] = [deviceToken(input), input.id('topic')];
+    if (input.flag('subscribed')) {
+      const caller = identify(request.headers.authorization, project, request);
+      if (!mayJoin({ caller, documents: documentsOf(project) }, topic)) throw denied('This topic is not yours.');
+      push.subscribe(project, token, topic);
+    } else {
+      push.unsubscribe(project, token, topic);
+    }
+    sendJson(response, { topics: push.topics(project, token) });
+  },
+});
+
+/** Delivers pushes to a simulated shell. A WebSocket takes none of the browser's six connections to a host. */
+export function pushStream(push: Push): UpgradeService {
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 2 ** 10 });
+  return {
+    matches: url => /^\/push\/[^/]+\/stream$/.test(url.pathname),
+    upgrade({ request, socket, head, url }) {
+      const device = { project: projectOf(url), token: deviceToken(queryOf(url)) };
+      sockets.handleUpgrade(request, socket, head, stream => {
+        stream.on('close', push.listen({ ...device, deliver: message => stream.send(JSON.stringify(message)) }));
+        stream.on('error', () => stream.terminate());
+      });
+    },
+  };
+}

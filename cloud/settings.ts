@@ -1,0 +1,7 @@
+/** What belongs to a deployment. The app's `environment` has to agree with it. */
+export const settings = {
+  project: 'servora',
+  region: 'australia-southeast1',
+  /** Mails go out only from addresses of this domain. */
+  mailDomain: process.env['MAIL_DOMAIN'] ?? 'servora.example',
+};

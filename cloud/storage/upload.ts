@@ -1,0 +1,89 @@
+import { randomUUID } from 'node:crypto';
+import { CloudError, invalid, notFound } from '../errors';
+import { parseObject } from '../http';
+import { Input } from '../input';
+import type { Description } from './files';
+
+/** Above what the rules allow for a picture, so that it is they who refuse one that is too large. */
+export const MAX_UPLOAD_BYTES = 32 * 2 ** 20;
+export const MAX_DESCRIPTION_BYTES = 2 ** 13;
+
+export function checkFileName(name: string | null): string {
+  if (!name || name.length > 1024 || /\p{Cc}/u.test(name) || name.split('/').some(segment => /^\.{0,2}$/.test(segment))) {
+    throw invalid('That is not the name of a file.');
+  }
+  return name;
+}
+
+export function describe(name: string | null, json: Buffer): Description {
+  if (json.length > MAX_DESCRIPTION_BYTES) throw invalid("The file's metadata are too large.");
+  const input = new Input(parseObject(json.toString()));
+  const header = (field: string) => {
+    const value = input.optionalText(field, 200);
+    if (value && !/^[ -~]+$/.test(value)) throw invalid(`"${field}" cannot stand in a header.`);
+    return value;
+  };
+  const own = input.has('metadata') ? input.object('metadata') : undefined;
+  return {
+    name: checkFileName(name),
+    contentType: header('contentType') ?? 'application/octet-stream',
+    cacheControl: header('cacheControl'),
+    metadata: own && Object.fromEntries(Object.keys(own.values).flatMap(key => (own.has(key) ? [[key, own.text(key)]] : []))),
+  };
+}
+
+/** The two parts of an upload in one request. The SDK ends the last boundary without a line end. */
+export function splitMultipart(body: Buffer, contentType = ''): { json: Buffer; bytes: Buffer } {
+  const boundary = /boundary="?([^";\s]+)/.exec(contentType)?.[1];
+  const jsonStart = body.indexOf('\r\n\r\n');
+  const jsonEnd = body.indexOf(`\r\n--${boundary}\r\n`, jsonStart);
+  const bytesStart = body.indexOf('\r\n\r\n', jsonEnd);
+  const bytesEnd = body.lastIndexOf(`\r\n--${boundary}--`);
+  if (!boundary || [jsonStart, jsonEnd, bytesStart].includes(-1) || bytesEnd < bytesStart + 4) {
+    throw invalid('An upload has two parts: metadata, then content.');
+  }
+  return { json: body.subarray(jsonStart + 4, jsonEnd), bytes: body.subarray(bytesStart + 4, bytesEnd) };
+}
+
+export interface OpenUpload {
+  project: string;
+  description: Description;
+  /** As announced at the start. */
+  size: number;
+  received: Buffer;
+  startedAt: number;
+}
+
+const MOST_OPEN_UPLOADS = 8;
+const ABANDONED_AFTER_MS = 15 * 60_000;
+
+/** Large files that come in pieces. */
+export class OpenUploads {
+  private readonly open = new Map<string, OpenUpload>();
+
+  start(project: string, description: Description, size: number): string {
+    if (!Number.isInteger(size) || size < 0 || size > MAX_UPLOAD_BYTES) throw invalid(`A file has at most ${MAX_UPLOAD_BYTES} bytes.`);
+    for (const [id, { startedAt }] of this.open) if (Date.now() - startedAt > ABANDONED_AFTER_MS) this.end(id);
+    if (this.open.size >= MOST_OPEN_UPLOADS) throw new CloudError('RESOURCE_EXHAUSTED', 'Too many uploads are under way.');
+    const id = randomUUID();
+    this.open.set(id, { project, description, size, received: Buffer.alloc(0), startedAt: Date.now() });
+    return id;
+  }
+
+  get(project: string, id: string): OpenUpload {
+    const upload = this.open.get(id);
+    if (upload?.project !== project) throw notFound('There is no such upload.');
+    return upload;
+  }
+
+  end(id: string) {
+    this.open.delete(id);
+  }
+}
+
+/** A piece that comes again, because its answer was lost, takes the place of its first copy. */
+export function addPiece(upload: OpenUpload, offset: number, piece: Buffer) {
+  const fits = offset >= 0 && offset <= upload.received.length && offset + piece.length <= upload.size;
+  if (!fits) throw invalid('This piece does not continue the upload.');
+  upload.received = Buffer.concat([upload.received.subarray(0, offset), piece]);
+}

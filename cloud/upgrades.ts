@@ -1,0 +1,29 @@
+import { type Server, STATUS_CODES } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { isWelcome } from './cors';
+import { CloudError, denied, notFound } from './errors';
+import type { UpgradeService } from './http';
+import { urlOf } from './router';
+
+/** Hands each request for a WebSocket to the first service that takes it. Gives back what ends them all. */
+export function routeUpgrades(server: Server, services: readonly UpgradeService[], origins: readonly string[]) {
+  const open = new Set<Duplex>();
+  server.on('upgrade', (request, socket, head) => {
+    open.add(socket);
+    socket.on('close', () => open.delete(socket));
+    socket.on('error', () => socket.destroy());
+    try {
+      const { origin, host = '' } = request.headers;
+      if (origin !== undefined && !isWelcome(origin, host, origins)) throw denied();
+      const url = urlOf(request);
+      const service = services.find(candidate => candidate.matches(url));
+      if (!service) throw notFound('There is nothing at this address.');
+      service.upgrade({ request, socket, head, url });
+    } catch (error) {
+      if (!(error instanceof CloudError)) console.error('A WebSocket could not be opened.', error);
+      const status = error instanceof CloudError ? error.httpStatus : 500;
+      socket.end(`HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\nConnection: close\r\n\r\n`, () => socket.destroy());
+    }
+  });
+  return () => open.forEach(socket => socket.destroy());
+}
