@@ -27,9 +27,9 @@ export class Limits {
     this.uses.delete(key);
   }
 
-  /** Keys that were used only once go too, so that a flood of new keys does not lift a block. */
+  /** Drops the half of the keys that is used least, so that a flood of new keys neither lifts a block nor locks others out. */
   private makeRoom(now: number) {
-    for (const [key, ends] of this.uses) if (ends.filter(end => end > now).length <= 1) this.uses.delete(key);
-    if (this.uses.size >= MOST_KEYS) throw new CloudError('RESOURCE_EXHAUSTED', 'Too many attempts. Try again later.');
+    const counts = [...this.uses].map(([key, ends]) => ({ key, count: ends.filter(end => end > now).length }));
+    for (const { key } of counts.sort((a, b) => a.count - b.count).slice(0, MOST_KEYS / 2)) this.uses.delete(key);
   }
 }

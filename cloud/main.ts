@@ -1,4 +1,4 @@
-// Runs the local cloud. Its settings come from the environment: PORT, HOST, DATA, RULES, ORIGINS.
+// Runs the local cloud. Its settings come from the environment: PORT, HOST, DATA, RULES, ORIGINS, SEED_PASSWORD.
 import { resolve } from 'node:path';
 import { beginIfNew, markFinished } from './data-folder';
 import { seed, signIns } from './seed';

@@ -34,6 +34,8 @@ export interface CloudOptions {
   dataDir?: string;
   /** The path of the access rules. */
   rules?: string;
+  /** The path of the index file, or false to take any query without a word. */
+  indexes?: string | false;
   /** The folder of the built app. */
   webRoot?: string;
   /** Origins beside the cloud's own whose pages may use it. */
@@ -83,7 +85,15 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     push,
     now: new Date(),
   });
-  const firestore = new Firestore({ disk: documentDisk, identify, guard, switches, onCreated: runTriggers(triggers, surroundings) });
+  const indexes = options.indexes ?? projectFile('firestore.indexes.json');
+  const firestore = new Firestore({
+    disk: documentDisk,
+    identify,
+    guard,
+    switches,
+    indexes,
+    onCreated: runTriggers(triggers, surroundings),
+  });
   const fileAccess: FileAccess = (request, asked) => {
     const caller = identify(request.headers.authorization, asked.bucket, request);
     return caller.kind === 'owner' || fileGuard.may({ caller, now: new Date(), stored: firestore.lookup(asked.bucket) }, asked);

@@ -4,4 +4,6 @@ export const settings = {
   region: 'australia-southeast1',
   /** Mails go out only from addresses of this domain. */
   mailDomain: process.env['MAIL_DOMAIN'] ?? 'servora.example',
+  /** Of every seeded person, the administrator too. Counts only while a new data folder is filled. */
+  seedPassword: process.env['SEED_PASSWORD'] || 'servora',
 };

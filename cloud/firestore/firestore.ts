@@ -10,6 +10,7 @@ import type { Outlet, Stream } from './channel-session';
 import { Client } from './client';
 import { Documents } from './documents';
 import type { Guard, Lookup } from './guard';
+import { MissingIndexes } from './indexes';
 import { Journal } from './journal';
 import { ListenStream } from './listen-stream';
 import { parseDatabase } from './names';
@@ -22,6 +23,8 @@ export interface FirestoreOptions {
   identify: Identify;
   guard: Guard;
   switches: Switches;
+  /** The path of the index file that queries are checked against, or false for no check. */
+  indexes: string | false;
   /** Told of each new document in any project. It must not commit before it returns. */
   onCreated?: (project: string, path: string) => void;
 }
@@ -38,6 +41,7 @@ function describeDevice(request: IncomingMessage, appId = 'app'): string {
 /** The database of the local cloud. Any project exists, and starts empty. */
 export class Firestore implements Service {
   readonly journal = new Journal();
+  readonly missingIndexes: MissingIndexes;
   private readonly archive: Archive;
   private readonly stores = new Map<string, Store>();
   private readonly listening = new Set<ListenStream>();
@@ -45,6 +49,7 @@ export class Firestore implements Service {
 
   constructor(private readonly options: FirestoreOptions) {
     this.archive = new Archive(options.disk);
+    this.missingIndexes = new MissingIndexes(options.indexes);
     options.switches.onAdded(added => this.listening.forEach(stream => stream.obey(added)));
   }
 
@@ -81,7 +86,7 @@ export class Firestore implements Service {
   private store(root: string): Store {
     const known = this.stores.get(root);
     if (known) return known;
-    const store = new Store(root, this.archive);
+    const store = new Store(root, this.archive, query => this.missingIndexes.check(query));
     this.stores.set(root, store);
     store.onCommit(changes => {
       for (const { path, before, after } of changes) if (after && !before) this.options.onCreated?.(root.split('/')[1], path);

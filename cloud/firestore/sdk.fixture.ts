@@ -3,7 +3,7 @@ import { deleteApp, initializeApp } from 'firebase/app';
 import { connectFirestoreEmulator, initializeFirestore, onSnapshot, setLogLevel, terminate } from 'firebase/firestore';
 import type { DocumentData, Firestore, FirestoreSettings, Query } from 'firebase/firestore';
 import { onTestFinished } from 'vitest';
-import { testCloud } from '../testing';
+import { startCloud, type LocalCloud } from '../server';
 
 // These tests provoke refusals, and the SDK would print each.
 setLogLevel('silent');
@@ -11,18 +11,27 @@ setLogLevel('silent');
 export const newProject = () => `test-${randomUUID().slice(0, 13)}`;
 
 /** A client of the real SDK that lasts as long as the test. */
-export function connect(origin: string, projectId: string, { guest = false, settings = {} as FirestoreSettings } = {}): Firestore {
+export function connect(
+  origin: string,
+  projectId: string,
+  { guest = false, token = 'owner', settings = {} as FirestoreSettings } = {},
+): Firestore {
   const app = initializeApp({ projectId, apiKey: projectId, appId: 'till' }, randomUUID());
   const db = initializeFirestore(app, settings);
   const { hostname, port } = new URL(origin);
-  connectFirestoreEmulator(db, hostname, Number(port), guest ? {} : { mockUserToken: 'owner' });
+  connectFirestoreEmulator(db, hostname, Number(port), guest ? {} : { mockUserToken: token });
   onTestFinished(() => terminate(db).then(() => deleteApp(app)));
   return db;
 }
 
+let shared: Promise<LocalCloud> | undefined;
+
+/** A cloud that asks for no indexes, since these tests run queries that the app never will. */
+export const plainCloud = () => (shared ??= startCloud({ indexes: false }));
+
 /** Makes clients of one empty project. `CLOUD_ADDRESS`, such as http://127.0.0.1:8080, points them at another server. */
 export async function emptyProject() {
-  const origin = process.env['CLOUD_ADDRESS'] ?? (await testCloud()).origin;
+  const origin = process.env['CLOUD_ADDRESS'] ?? (await plainCloud()).origin;
   const project = newProject();
   return (settings?: FirestoreSettings) => connect(origin, project, { settings });
 }

@@ -40,7 +40,7 @@ export class Store {
   constructor(
     readonly root: string,
     readonly archive: Archive,
-    private readonly onQuery: (query: Query) => void = () => undefined,
+    private readonly onQuery: (query: Query) => void,
   ) {}
 
   get(path: string): StoredDocument | undefined {

@@ -1,4 +1,4 @@
-import type { IncomingMessage } from 'node:http';
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Identify } from '../caller';
 import type { Switches } from '../control/switches';
 import { CloudError, denied, invalid, notFound } from '../errors';
@@ -40,7 +40,7 @@ export class FunctionService implements Service {
     if (outcome === 'refuse') throw new CloudError('UNAVAILABLE', 'A switch on the control page refuses this function.');
     if (outcome === 'empty') return request.method === 'POST' && found.call ? sendJson(response, { result: null }) : void response.end();
     const answer = await run(this.context(project, request));
-    if (outcome === 'cut') response.destroy();
+    if (outcome === 'cut') cut(response);
     else if (answer instanceof Page) response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(answer.html);
     else sendJson(response, answer ?? null);
   }
@@ -57,6 +57,11 @@ export class FunctionService implements Service {
       resetLimit: what => limits.forget(`${project}/${what}`),
     };
   }
+}
+
+/** The answer begins before it breaks off: a browser that had got nothing at all would quietly send the request again. */
+function cut(response: ServerResponse) {
+  response.writeHead(200, { 'Content-Type': 'application/json', 'Content-Length': 2 }).write('{', () => response.destroy());
 }
 
 /** The relay makes no request of its own, so it cannot be turned on other hosts. */

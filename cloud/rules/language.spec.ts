@@ -54,6 +54,8 @@ describe('an expression', () => {
     ['[1, 2].toSet().difference([2].toSet()).union([3].toSet()).intersection([1, 3, 4].toSet()) == [3, 1].toSet()', true],
     [`'image/png'.matches('image/.*') && 'a.b'.split('\\\\.') == ["a", "b"] && '😀'.size() == 1`, true],
     ["'cc_acc_'.replace('^cc_', '') == 'acc_' && 'a-b-c'.replace('-', '+') == 'a+b+c'", true],
+    ["{'b': ' x '.trim().upper(), 'a': 'Y'.lower()}.values().join(string(math.abs(-1))) == 'y1X'", true],
+    ['timestamp.value(request.time.toMillis() + 1) > request.time', true],
     ["'text/image/png'.matches('image/.*') || 'ab'.matches('a|b')", false],
 
     ["resource.data.at == request.time && request.time - duration.value(25, 'h') < request.time - duration.value(1, 'd')", true],

@@ -1,7 +1,28 @@
 import type { LocalCloud } from '../server';
+import { seedApp } from './app';
+import { seedHome } from './home';
+import { seedMenu } from './menu';
+import { seedOrdering } from './ordering';
+import { seedPayment } from './payment';
+import { seedPeople } from './people';
+import { Seeding } from './seeding';
+import { seedSettings } from './settings';
 
-export const signIns: { role: string; email: string; password: string; phone: string }[] = [];
+export { signIns } from './people';
 
+/** In this order: the first two make the shops, the others add to them. */
+const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
+  seedSettings,
+  seedOrdering,
+  seedPeople,
+  seedMenu,
+  seedApp,
+  seedPayment,
+  seedHome,
+];
+
+/** Fills an empty project with two shops that are open at any hour, and a person of every role. */
 export async function seed(cloud: LocalCloud, project: string) {
-  await Promise.all(signIns.map(signIn => cloud.accounts.create(project, signIn)));
+  const seeding = new Seeding(cloud, project);
+  for (const part of seeds) await part(seeding);
 }

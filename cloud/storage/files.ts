@@ -60,11 +60,6 @@ export class Files {
     return row ? (JSON.parse((row as { record: string }).record) as StoredFile) : undefined;
   }
 
-  names(project: string): string[] {
-    const rows = this.disk.prepare('SELECT name FROM file WHERE project = ? ORDER BY name').all([project]);
-    return (rows as { name: string }[]).map(row => row.name);
-  }
-
   async read({ blob }: StoredFile): Promise<Buffer> {
     return this.inMemory.get(blob) ?? readFile(join(this.folder ?? '', blob));
   }

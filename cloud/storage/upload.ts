@@ -5,7 +5,7 @@ import { Input } from '../input';
 import type { Description } from './files';
 
 /** Above what the rules allow for a picture, so that it is they who refuse one that is too large. */
-export const MAX_UPLOAD_BYTES = 32 * 2 ** 20;
+export const MAX_UPLOAD_BYTES = 16 * 2 ** 20;
 export const MAX_DESCRIPTION_BYTES = 2 ** 13;
 
 export function checkFileName(name: string | null): string {

@@ -51,6 +51,8 @@ export const deviceKeys = {
 
   /** The storage was found empty at this start. */
   emptyStorage: confined<boolean>('emptyStorage'),
+  /** The person and the shop that were live when the app last ran. */
+  lastSession: confined<unknown>('lastSession'),
   /** Part-paid bills. */
   savedbill: confined<unknown>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */

@@ -11,16 +11,16 @@ import type {
   Shop,
   TableCell,
   TableOrderSession,
-  UserProfile,
 } from '#records';
 import { DeviceSettings } from './device-settings';
+import type { SessionUser } from './session/session-user';
 
 /** The fields of `gv`, which other code reads and writes directly. One typed `unknown` holds a record that only its own screens know. */
 export class GlobalState extends DeviceSettings {
   // The session and the device
 
   /** Absent until the session knows; null when nobody is signed in. */
-  user?: UserProfile | null;
+  user?: SessionUser | null;
   /** The current shop. It counts only when `id` is the user's `shopkey`. */
   shoptemp?: { id: string; data: Shop } | null;
   signin$?: Observable<{ uid: string } | null>;

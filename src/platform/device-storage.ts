@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Preferences, type PreferencesPlugin } from '@capacitor/preferences';
-import { Timestamp } from 'firebase/firestore';
+import { GeoPoint, Timestamp } from 'firebase/firestore';
 
 /** A key that knows the type of its value. */
 export interface StorageKey<T> {
@@ -56,14 +56,16 @@ export class DeviceStorage {
   }
 }
 
-/** Plain JSON would hand a date back as a text and a time stamp as a map. */
+/** Plain JSON would hand a date back as a text and a time stamp or a geo point as a map. */
 function markTime(this: Record<string, unknown>, field: string, value: unknown) {
   const original = this[field];
   if (original instanceof Date) return { $date: original.getTime() };
+  if (original instanceof GeoPoint) return { $point: [original.latitude, original.longitude] };
   return original instanceof Timestamp ? { $stamp: [original.seconds, original.nanoseconds] } : value;
 }
 
-function reviveTime(_field: string, value: { $date?: number | null; $stamp?: [number, number] } | null) {
+function reviveTime(_field: string, value: { $date?: number | null; $stamp?: [number, number]; $point?: [number, number] } | null) {
   if (value?.$date !== undefined) return new Date(value.$date ?? NaN);
+  if (value?.$point) return new GeoPoint(...value.$point);
   return value?.$stamp ? new Timestamp(...value.$stamp) : value;
 }

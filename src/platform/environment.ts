@@ -41,6 +41,8 @@ export function localSettings(origin: string, projectId = 'servora') {
     googleMapsAPIKey: 'local',
     /** The app's own address, as it stands in links and printed codes. */
     webOrigin: origin,
+    /** The second domain whose links open the app in the shell. */
+    shortLinkDomain: 'go.localhost',
   };
 }
 

@@ -111,7 +111,7 @@ export interface OrderLineExtra {
   title?: string;
   /** The choice's name; several are joined by " / ". */
   name?: string;
-  /** For one unit of the line. Custom options may hold it as text: read it with `extraPrice`. */
+  /** For one unit of the line. Read it with `extraPrice`: a custom option may have stored it as text. */
   price?: number;
   nameArr?: string[];
   /** How many of each choice, in the order of `nameArr`. */

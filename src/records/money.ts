@@ -1,7 +1,7 @@
 /** Dollars as whole cents, halves away from zero, so that a refund mirrors its charge. */
 export function inCents(dollars: number): number {
-  // 1.005 × 100 is 100.49999999999999; twelve digits leave that noise behind.
-  const cents = Math.round(Number(Math.abs(dollars * 100).toPrecision(12)));
+  // 1.005 × 100 is 100.49999999999999; six decimals leave that noise behind.
+  const cents = Math.round(Number(Math.abs(dollars * 100).toFixed(6)));
   return dollars < 0 && cents ? -cents : cents;
 }
 

@@ -152,6 +152,8 @@ interface ShopPos {
   docketmode?: string;
   /** Today's surcharge in percent. */
   surcharge?: number;
+  /** Newest first; `direct` marks the quick toggle. */
+  surchargeHistory?: { uid: string; name: string; date: Stamp | Date; value: number | null; direct: boolean }[];
   /** Seven percentages, Sunday first. */
   surchargeByDay?: (number | null)[] | null;
   /** The adjustments last used at the counter; a negative rate is a surcharge. */
@@ -167,6 +169,17 @@ interface ShopPos {
   entireCancelDocketPrint?: boolean;
   /** Comma list of the categories whose lines count as served at once. */
   skipStatusCategory?: string;
+  /** A paid order whose lines are all skipped is not finished by itself. */
+  preventSkipStatus?: boolean;
+  /** A slip is printed when a table timer starts. */
+  printTimer?: boolean;
+  /** The pay page's relaxed refund rules. */
+  refundIgnoreFeature?: boolean;
+  /** A paid order that is finished frees its table; on unless false. */
+  autoRemovePaidDocketWhenDone?: boolean | null;
+  /** What the pay page does by itself once all is paid. */
+  saveDocketAndBillWhenAllPaid?: boolean;
+  autoBackWhenAllPaid?: boolean;
   print_largekitchen?: boolean;
   print_category?: boolean;
 }

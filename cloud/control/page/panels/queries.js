@@ -5,7 +5,7 @@ export const about = 'What each client follows right now. One that stays after i
 
 function card(queries) {
   const [{ uid, client }] = queries;
-  const heading = element('div', {}, element('b', {}, uid ?? 'Guest'), quiet(client));
+  const heading = element('div', {}, element('b', {}, uid ?? 'Not signed in'), quiet(client));
   return element(
     'article.card.padded.stack',
     {},

@@ -14,7 +14,7 @@ export const show = writes =>
           ...abridged(write.paths, 3).map(path => element('div', {}, code(path))),
           quiet(abridged(write.fields, 8).join(', ')),
         ],
-        Client: write => [element('b', {}, write.uid ?? 'Guest'), quiet(write.client)],
+        Client: write => [element('b', {}, write.uid ?? 'Not signed in'), quiet(write.client)],
         Outcome: write => (write.refused ? tag('Refused', 'bad') : tag('Stored', 'good')),
       })
     : empty('No client has written anything yet.');

@@ -1,0 +1,74 @@
+import { expect, it } from 'vitest';
+import { deleteField, GeoPoint, increment, serverTime, type DocumentChange } from './documents';
+import { newProject, plainCloud } from './sdk.fixture';
+
+const emptyDocuments = async () => (await plainCloud()).firestore.project(newProject());
+
+it('gives back the plain values it was given, without the undefined ones', async () => {
+  const documents = await emptyDocuments();
+  const data = {
+    at: new Date(5),
+    place: new GeoPoint(-27.5, 153),
+    lines: [{ price: 4.5, note: null }],
+    ['__proto__']: { a: 1 },
+    'a.b': NaN,
+  };
+  documents.set('order/a', { ...data, nothing: undefined });
+  expect(documents.get('order/a')).toStrictEqual(data);
+  expect(documents.get('order/a\0b')).toBeUndefined();
+});
+
+it.each([
+  {
+    how: 'merge',
+    data: { detail: { count: increment(2), table: deleteField() }, 'x.y': 1 },
+    result: { detail: { count: 3, state: 1 }, 'x.y': 1 },
+  },
+  { how: 'update', data: { 'detail.count': increment(2), 'detail.table': deleteField() }, result: { detail: { count: 3, state: 1 } } },
+  { how: 'update', data: { detail: { at: serverTime() } }, result: { detail: { at: expect.any(Date) } } },
+  { how: 'set', data: { detail: { count: increment(2) } }, result: { detail: { count: 2 } } },
+] as const)('$how with marks gives $result', async ({ how, data, result }) => {
+  const documents = await emptyDocuments();
+  documents.create('order/a', { detail: { count: 1, state: 1, table: 7 } });
+  documents[how]('order/a', data);
+  expect(documents.get('order/a')).toEqual(result);
+});
+
+it('stores nothing of a batch that creates what exists', async () => {
+  const documents = await emptyDocuments();
+  documents.create('order/a', { n: 1 });
+  const attempt = () =>
+    documents.batch(batch => {
+      batch.set('order/b', {});
+      batch.create('order/a', { n: 2 });
+    });
+  expect(attempt).toThrow(expect.objectContaining({ status: 'ALREADY_EXISTS' }));
+  expect(documents.list({ collection: 'order' })).toEqual([{ id: 'a', data: { n: 1 } }]);
+});
+
+it('lists from a collection of many pages, by fields it was not asked about before', async () => {
+  const documents = await emptyDocuments();
+  documents.batch(batch => {
+    for (let n = 0; n < 450; n++) batch.set(`list/cafe/menu/d${n}`, { n, sold: n % 2 ? null : true });
+  });
+  expect(documents.list({ collection: 'list/cafe/menu' })).toHaveLength(450);
+  documents.delete('list/cafe/menu/d449');
+  const last = documents.list({ collection: 'list/cafe/menu', where: [['sold', '==', null]], orderBy: [['n', 'desc']], limit: 2 });
+  expect(last.map(({ id }) => id)).toEqual(['d447', 'd445']);
+});
+
+it('tells triggers of commits, and lets them write', async () => {
+  const documents = await emptyDocuments();
+  const seen: DocumentChange[] = [];
+  documents.onCommit(changes => {
+    seen.push(...changes);
+    if (changes[0].after) documents.delete(changes[0].path);
+  });
+  documents.set('mail/a', { to: 'x' });
+  await expect
+    .poll(() => seen)
+    .toEqual([
+      { path: 'mail/a', after: { to: 'x' } },
+      { path: 'mail/a', before: { to: 'x' } },
+    ]);
+});

@@ -1,0 +1,122 @@
+// The local cloud answers any query; the hosted service refuses those for which no index is declared. This tells them apart.
+import { readFileSync } from 'node:fs';
+import { describeQuery } from './journal';
+import { conditionsOf, isInequality, nameField, type Condition, type Query } from './query';
+import type { Filter } from './wire';
+
+type Scope = 'COLLECTION' | 'COLLECTION_GROUP';
+type Mode = { order?: 'ASCENDING' | 'DESCENDING'; arrayConfig?: 'CONTAINS' };
+type IndexField = { fieldPath: string } & Mode;
+
+interface Index {
+  collectionGroup: string;
+  queryScope: Scope;
+  fields: IndexField[];
+}
+
+interface FieldOverride {
+  collectionGroup: string;
+  fieldPath: string;
+  indexes: ({ queryScope: Scope } & Mode)[];
+}
+
+export interface IndexFile {
+  indexes?: Index[];
+  fieldOverrides?: FieldOverride[];
+}
+
+const maxAlternatives = 30;
+const maxRemembered = 1000;
+
+/** A filter as alternatives, each of conditions that all must hold. Each alternative is a search of its own. */
+function alternativesOf(filter: Filter | undefined): Condition[][] {
+  if (!filter || !('compositeFilter' in filter)) return [conditionsOf(filter)];
+  const parts = filter.compositeFilter.filters.map(alternativesOf);
+  if (filter.compositeFilter.op === 'OR') return parts.flat().slice(0, maxAlternatives);
+  return parts.reduce((all, part) => all.flatMap(left => part.map(right => [...left, ...right])).slice(0, maxAlternatives));
+}
+
+/** An index serves a search when it begins with fields that the search fixes, and ends with those it is sorted by. */
+function shapeOf(query: Query, conditions: Condition[]) {
+  const equalities = conditions.filter(condition => !isInequality(condition) && condition.field.fieldPath !== nameField);
+  const hasOneValue = (text: string) => equalities.some(({ field, op }) => field.fieldPath === text && op !== 'IN');
+  const sorted = query.order
+    .filter(({ field }) => field.text !== nameField && !hasOneValue(field.text))
+    .map(({ field, descending }): IndexField => ({ fieldPath: field.text, order: descending ? 'DESCENDING' : 'ASCENDING' }));
+  const fixed = [...new Map(equalities.map(({ field, op }) => [field.fieldPath, op]))]
+    .filter(([text]) => !sorted.some(({ fieldPath }) => fieldPath === text))
+    .map(([fieldPath, op]): IndexField =>
+      op.startsWith('ARRAY') ? { fieldPath, arrayConfig: 'CONTAINS' } : { fieldPath, order: 'ASCENDING' },
+    );
+  return { fixed, sorted };
+}
+
+const fixesAlike = (a: IndexField, b: IndexField) => a.fieldPath === b.fieldPath && a.arrayConfig === b.arrayConfig;
+const sortsAlike = (a: IndexField, b: IndexField | undefined) => a.fieldPath === b?.fieldPath && a.order === b.order;
+
+/** Several indexes with the same ending can share the fixed fields between them. */
+function isServed(fixed: IndexField[], sorted: IndexField[], indexes: IndexField[][]): boolean {
+  const beginnings = indexes
+    .filter(fields => sorted.every((field, at) => sortsAlike(field, fields[fields.length - sorted.length + at])))
+    .map(fields => fields.slice(0, fields.length - sorted.length))
+    .filter(fields => fields.every(field => fixed.some(wanted => fixesAlike(wanted, field))));
+  return beginnings.length > 0 && fixed.every(wanted => beginnings.flat().some(field => fixesAlike(wanted, field)));
+}
+
+/** The entry that the file lacks for this query, and the list it belongs in. */
+export function lackingEntry(
+  query: Query,
+  { indexes = [], fieldOverrides = [] }: IndexFile,
+): [keyof IndexFile, Index | FieldOverride] | undefined {
+  const collectionGroup = query.collectionId;
+  const queryScope = query.isGroup ? 'COLLECTION_GROUP' : 'COLLECTION';
+  const declared = [
+    ...indexes,
+    ...fieldOverrides.flatMap(override => override.indexes.map(mode => ({ ...override, ...mode, fields: [{ ...override, ...mode }] }))),
+  ]
+    .filter(index => index.collectionGroup === collectionGroup && index.queryScope === queryScope)
+    .map(({ fields }) => fields.filter(({ fieldPath }) => fieldPath !== nameField));
+
+  for (const conditions of alternativesOf(query.structured.where)) {
+    const { fixed, sorted } = shapeOf(query, conditions);
+    const fields = [...fixed, ...sorted];
+    // Within one collection every single field has its indexes by itself.
+    const automatic = query.isGroup ? [] : fields.map(field => [field]);
+    if (!fields.length || isServed(fixed, sorted, [...declared, ...automatic])) continue;
+    if (fields.length > 1) return ['indexes', { collectionGroup, queryScope, fields }];
+    const [{ fieldPath, ...mode }] = fields;
+    // An override takes the automatic indexes away unless it names them again.
+    const kept = (['ASCENDING', 'DESCENDING'] as const).map(order => ({ order, queryScope: 'COLLECTION' as const }));
+    return ['fieldOverrides', { collectionGroup, fieldPath, indexes: [...kept, { ...mode, queryScope }] }];
+  }
+  return undefined;
+}
+
+/** Prints, once each, the entries that the index file lacks for the queries that are run. Without a file nothing is checked. */
+export class MissingIndexes {
+  private readonly declared?: IndexFile;
+  /** The words about each missing entry. */
+  private readonly messages = new Map<string, string>();
+
+  constructor(path: string | false) {
+    if (path) this.declared = JSON.parse(readFileSync(path, 'utf8')) as IndexFile;
+  }
+
+  check(query: Query) {
+    const lacking = this.declared && lackingEntry(query, this.declared);
+    if (!lacking || this.messages.size >= maxRemembered) return;
+    const entry = JSON.stringify(lacking[1]);
+    if (this.messages.has(entry)) return;
+    const asked = describeQuery(query).slice(0, 300);
+    const message = `The hosted database would refuse: ${asked}\nAdd to "${lacking[0]}" in firestore.indexes.json:\n${entry}`;
+    this.messages.set(entry, message);
+    console.warn(message);
+  }
+
+  /** Gives what was collected, and forgets it. */
+  take(): string[] {
+    const messages = [...this.messages.values()];
+    this.messages.clear();
+    return messages;
+  }
+}

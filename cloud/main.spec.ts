@@ -1,0 +1,64 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { getDownloadURL, ref, uploadString } from 'firebase/storage';
+import { signInWithEmailAndPassword } from 'firebase/auth';
+import { expect, it, onTestFinished } from 'vitest';
+import { beginIfNew, markFinished } from './data-folder';
+import { signIns } from './seed';
+import { projectFile } from './server';
+import { device, send, temporaryFolder } from './services.fixture';
+import { settings } from './settings';
+
+async function start(DATA: string) {
+  const child = spawn(process.execPath, ['--import', 'tsx', 'cloud/main.ts'], {
+    cwd: projectFile('.'),
+    env: { ...process.env, PORT: '0', DATA },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  onTestFinished(() => void child.kill('SIGKILL'));
+  const printed = String(await once(child.stdout, 'data'));
+  const port = Number(/^http:\/\/localhost:(\d+)$/m.exec(printed)?.[1]);
+  const end = async (signal: NodeJS.Signals) => child.kill(signal) && ((await once(child, 'exit'))[0] as number | null);
+  return { port, origin: `http://127.0.0.1:${port}`, printed, end };
+}
+
+it('keeps accounts, sign-ins, files and topics when it is killed, and ends in order when asked', { timeout: 60_000 }, async () => {
+  const { project, region } = settings;
+  const folder = temporaryFolder();
+  const first = await start(folder);
+  const [{ email, password }] = signIns;
+  expect(first.printed).toContain(email);
+  const { storage, signUp } = device(first, project);
+  const user = await signUp('ann');
+  const headers = { authorization: `Bearer ${await user.getIdToken()}` };
+  await uploadString(ref(storage, 'menu/tea.png'), 'tea', 'raw', { contentType: 'image/png', customMetadata: { uid: user.uid } });
+  const address = (await getDownloadURL(ref(storage, 'menu/tea.png'))).slice(first.origin.length);
+  await send(first.port, `/push/${project}/topics`, { headers, body: { token: 'phone', topic: user.uid, subscribed: true } });
+  await first.end('SIGKILL');
+
+  const second = await start(folder);
+  const { auth } = device(second, project);
+  await signInWithEmailAndPassword(auth, email, password);
+  expect((await signInWithEmailAndPassword(auth, 'ann@example.com', 'secret-1')).user.uid).toBe(user.uid);
+  const renewed = await send(second.port, `/securetoken.googleapis.com/v1/token?key=${project}`, {
+    body: `refresh_token=${user.refreshToken}`,
+  });
+  expect(renewed.json()).toMatchObject({ user_id: user.uid });
+  expect((await send(second.port, address)).text).toBe('tea');
+  expect((await send(second.port, `/${project}/${region}/getNotiToken?fcmToken=phone`, { headers })).text).toContain(user.uid);
+  expect(await second.end('SIGTERM')).toBe(0);
+});
+
+it('begins again after an interrupted first start, but never after a finished one', () => {
+  const folder = temporaryFolder();
+  const has = (name: string) => existsSync(join(folder, name));
+  expect(beginIfNew(folder)).toBe(true);
+  for (const name of ['documents.sqlite', 'notes.txt']) writeFileSync(join(folder, name), '');
+  expect([beginIfNew(folder), has('documents.sqlite'), has('notes.txt')]).toEqual([true, false, true]);
+
+  writeFileSync(join(folder, 'documents.sqlite'), '');
+  markFinished(folder);
+  expect([beginIfNew(folder), has('documents.sqlite')]).toEqual([false, true]);
+});

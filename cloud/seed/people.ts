@@ -1,0 +1,70 @@
+import type { Shop, ShoplistEntry, ShopRole, ShopRoles, UserProfile } from '#records';
+import { serverTime } from '../firestore/documents';
+import { settings } from '../settings';
+import { restaurant, type Seeding, testCafe } from './seeding';
+
+interface Person {
+  /** Also the uid, and the name of the mailbox. */
+  role: string;
+  name: string;
+  /** In both shops. */
+  shopRole?: ShopRole;
+  rights?: Pick<UserProfile, 'admin' | 'developer' | 'driver'>;
+}
+
+const people: Person[] = [
+  { role: 'customer', name: 'Casey Nguyen' },
+  { role: 'owner', name: 'Olivia Marsh', shopRole: 'owner' },
+  { role: 'manager', name: 'Marco Bellini', shopRole: 'manager' },
+  { role: 'staff', name: 'Sam Okafor', shopRole: 'staff' },
+  { role: 'driver', name: 'Dev Patel', rights: { driver: true } },
+  { role: 'admin', name: 'Ada Lindqvist', rights: { admin: true } },
+  { role: 'developer', name: 'Dana Kim', rights: { admin: true, developer: true } },
+];
+
+const accounts = people.map((person, index) => ({
+  ...person,
+  email: `${person.role}@example.com`,
+  password: settings.seedPassword,
+  phone: `+6140000000${index + 1}`,
+}));
+
+export const signIns = accounts.map(({ role, email, password, phone }) => ({ role, email, password, phone }));
+
+const shops = [restaurant, testCafe];
+
+function membership({ documents }: Seeding, role: ShopRole): UserProfile {
+  const shoplist = shops.map(({ key, name }, index): ShoplistEntry => ({
+    shopkey: key,
+    shopname: name,
+    role,
+    index,
+    imgthumbUrl: documents.get<Shop>(`list/${key}`)?.imgthumb?.url,
+  }));
+  return { accounttype: 'Business', shoplist, shopkey: restaurant.key, shopname: restaurant.name, shopowner: role };
+}
+
+export async function seedPeople(seeding: Seeding) {
+  const { cloud, project, documents } = seeding;
+  await Promise.all(
+    accounts.map(({ role, email, password, phone }) => cloud.accounts.create(project, { uid: role, email, password, phone })),
+  );
+
+  const roles: ShopRoles = {};
+  for (const { role: uid, name, email, phone, shopRole, rights } of accounts) {
+    const profile: UserProfile = {
+      name,
+      email,
+      contact: phone,
+      accounttype: 'Personal',
+      ...rights,
+      ...(shopRole && membership(seeding, shopRole)),
+    };
+    documents.set(`user/${uid}`, { ...profile, createdDate: serverTime() });
+    if (shopRole) roles[uid] = shopRole;
+  }
+  for (const { key } of shops) {
+    documents.update(`list/${key}`, { uid: 'owner', members: Object.keys(roles) } satisfies Shop);
+    documents.set(`list/${key}/private/roles`, roles);
+  }
+}

@@ -1,0 +1,96 @@
+import { randomBytes } from 'node:crypto';
+import { deleteObject, getDownloadURL, ref, uploadBytes, uploadBytesResumable, uploadString } from 'firebase/storage';
+import { expect, it } from 'vitest';
+import { projectWith, send } from '../services.fixture';
+
+const NAME = 'menu/1700 crème & tea.png';
+
+async function uploader() {
+  const world = await projectWith();
+  const { storage, signUp } = world.newDevice();
+  const { uid } = await signUp('ann');
+  return { ...world, uid, file: ref(storage, NAME), picture: { contentType: 'image/png', customMetadata: { uid, shopkey: 'cafe' } } };
+}
+
+const download = async (address: string) => Buffer.from(await (await fetch(address)).arrayBuffer());
+
+it('gives a picture back byte for byte, with its cache header, until it is deleted', async () => {
+  const { file, picture } = await uploader();
+  const bytes = Buffer.concat([Buffer.from('\r\n\r\n--'), randomBytes(2000), Buffer.from('\r\n')]);
+  await uploadString(file, bytes.toString('base64'), 'base64', { ...picture, cacheControl: 'public,max-age=1296000' });
+  const address = await getDownloadURL(file);
+  expect(await download(address)).toEqual(bytes);
+  expect((await fetch(address, { method: 'HEAD' })).headers.get('cache-control')).toBe('public,max-age=1296000');
+
+  await deleteObject(file);
+  expect((await fetch(address)).status).toBe(404);
+  await expect(deleteObject(file)).rejects.toMatchObject({ code: 'storage/object-not-found' });
+});
+
+it('puts a large file together from its pieces', async () => {
+  const { file, picture } = await uploader();
+  const bytes = randomBytes(900_000);
+  await uploadBytesResumable(file, bytes, picture);
+  expect(bytes.equals(await download(await getDownloadURL(file)))).toBe(true);
+});
+
+it.each([
+  { why: 'that is no picture', change: { contentType: 'text/html' } },
+  { why: "in another's name", change: { customMetadata: { uid: 'bob' } } },
+  { why: "in nobody's name", change: { customMetadata: {} } },
+  { why: 'of more than 10 MB', size: 10 * 2 ** 20 + 1 },
+  { why: "over another's file", existing: { uid: 'bob' } },
+  { why: 'that a switch refuses', switched: true },
+])('refuses an upload $why', async ({ change, size = 3, existing, switched }) => {
+  const { cloud, project, file, picture } = await uploader();
+  if (existing) await cloud.files.put(project, NAME, 'old', 'image/png', existing);
+  if (switched) cloud.switches.add({ project, activity: 'file', target: 'menu', outcome: 'refuse' });
+  const before = cloud.files.get(project, NAME);
+  const upload = uploadBytes(file, new Uint8Array(size), { ...picture, ...(change as object) });
+  await expect(upload).rejects.toMatchObject({ code: 'storage/unauthorized' });
+  expect(cloud.files.get(project, NAME)).toEqual(before);
+});
+
+it('refuses the upload of a guest', async () => {
+  const { storage } = (await projectWith()).newDevice();
+  const upload = uploadString(ref(storage, NAME), 'tea', 'raw', { contentType: 'image/png', customMetadata: { uid: '' } });
+  await expect(upload).rejects.toMatchObject({ code: 'storage/unauthorized' });
+});
+
+it.each([
+  { who: 'ann', marked: true, status: 204 },
+  { who: 'sam', marked: true, status: 204 },
+  { who: 'ada', marked: true, status: 204 },
+  { who: 'mallory', marked: true, status: 403 },
+  { who: 'mallory', marked: false, status: 204 },
+  { who: 'guest', marked: false, status: 403 },
+])('answers $who with $status for deleting a file (marked: $marked)', async ({ who, marked, status }) => {
+  const { cloud, project, headersOf } = await projectWith({
+    'list/cafe': { members: ['sam'] },
+    'user/ada': { admin: true },
+    'user/mallory': { shopkey: 'cafe' },
+  });
+  const address = await cloud.files.put(project, NAME, 'tea', 'image/png', marked ? { uid: 'ann', shopkey: 'cafe' } : undefined);
+  expect((await send(cloud.port, address, { method: 'DELETE', headers: headersOf(who) })).status).toBe(status);
+  expect(cloud.files.get(project, NAME) === undefined).toBe(status === 204);
+});
+
+it('keeps a drawing from running scripts as a page of the app', async () => {
+  const { cloud, project } = await projectWith();
+  const { headers } = await send(cloud.port, await cloud.files.put(project, 'a.svg', '<svg onload="steal()"/>', 'image/svg+xml'));
+  expect(headers['content-security-policy']).toMatch(/^sandbox;/);
+  expect(headers['x-content-type-options']).toBe('nosniff');
+});
+
+it.each([
+  { range: 'bytes=2-4', status: 206, text: '234' },
+  { range: 'bytes=7-', status: 206, text: '789' },
+  { range: 'bytes=-2', status: 206, text: '89' },
+  { range: 'bytes=8-99', status: 206, text: '89' },
+  { range: 'bytes=10-', status: 416, text: '' },
+  { range: 'lines=1', status: 200, text: '0123456789' },
+])('answers the range $range', async ({ range, status, text }) => {
+  const { cloud, project } = await projectWith();
+  const address = await cloud.files.put(project, 'a.gif', '0123456789', 'image/gif');
+  expect(await send(cloud.port, address, { headers: { range } })).toMatchObject({ status, text });
+});

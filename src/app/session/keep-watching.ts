@@ -1,0 +1,34 @@
+import { type Database, type Freshness, Held, type Release } from '#platform';
+
+const FIRST_PAUSE_MS = 1000;
+const LONGEST_PAUSE_MS = 60_000;
+
+export interface Follower<T> {
+  next(data: T | undefined, freshness: Freshness): void;
+  /** The server refuses, or cannot be reached while the device knows nothing. */
+  failed?(): void;
+}
+
+/** Follows a document for good: a watch that the server ends is opened again, after a longer pause each time. */
+export function keepWatching<T>(db: Database, path: string, follower: Follower<T>): Release {
+  const held = new Held();
+  let pause = FIRST_PAUSE_MS;
+  const watch = () =>
+    held.open('watch', () =>
+      db.watchDoc<T>(path, {
+        next: (data, freshness) => {
+          if (!freshness.fromCache) pause = FIRST_PAUSE_MS;
+          follower.next(data, freshness);
+        },
+        unreachable: () => follower.failed?.(),
+        error: error => {
+          console.warn(`"${path}" cannot be followed for now.`, error);
+          held.after('retry', pause, watch);
+          pause = Math.min(pause * 2, LONGEST_PAUSE_MS);
+          follower.failed?.();
+        },
+      }),
+    );
+  watch();
+  return () => held.releaseAll();
+}

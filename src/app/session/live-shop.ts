@@ -1,0 +1,79 @@
+import { Injectable } from '@angular/core';
+import { BehaviorSubject } from 'rxjs';
+import { Database, type Doc, Held } from '#platform';
+import type { Shop, ShopCodes } from '#records';
+import { GlobalVarService } from '../global-var.service';
+import { keepWatching } from './keep-watching';
+import { codesOf } from './shop-codes';
+import { shopSettings } from './shop-settings';
+
+/** The signed-in person's current shop and its codes, kept live in `gv` and in two streams. */
+@Injectable({ providedIn: 'root' })
+export class LiveShop {
+  /** Undefined while it is not known yet; null without a shop. */
+  readonly shop$ = new BehaviorSubject<Doc<Shop> | null | undefined>(undefined);
+  /** Undefined while they are not known. */
+  readonly codes$ = new BehaviorSubject<ShopCodes | undefined>(undefined);
+  /** Where the shop in hand comes from. */
+  source?: 'last run' | 'cache' | 'server';
+
+  private shopkey?: string | null;
+  private storedCodes?: ShopCodes;
+  private readonly held = new Held();
+
+  constructor(
+    private readonly gv: GlobalVarService,
+    private readonly db: Database,
+  ) {}
+
+  /** Nothing of the shop before stays behind. `lastKnown` stands in until the database answers. */
+  follow(shopkey: string | null, lastKnown?: Shop) {
+    if (shopkey === this.shopkey) return;
+    this.held.releaseAll();
+    this.shopkey = shopkey;
+    this.storedCodes = undefined;
+    this.source = lastKnown && 'last run';
+    if (!shopkey) return this.take(null);
+
+    this.take(lastKnown && { id: shopkey, data: lastKnown });
+    this.held.open('shop', () =>
+      keepWatching<Shop>(this.db, `list/${shopkey}`, {
+        next: (data, { fromCache }) => {
+          if (!data && this.shop$.value) return;
+          this.source = fromCache ? 'cache' : 'server';
+          this.take(data ? { id: shopkey, data } : null);
+        },
+      }),
+    );
+    this.held.open('codes', () =>
+      keepWatching<ShopCodes>(this.db, `list/${shopkey}/private/codes`, {
+        next: codes => this.takeCodes(codes ?? {}),
+        failed: () => this.takeCodes(undefined),
+      }),
+    );
+  }
+
+  /** Somebody has signed in whose shop is not known yet. */
+  expect() {
+    this.shopkey = undefined;
+    this.take(undefined);
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  private take(shop: Doc<Shop> | null | undefined) {
+    Object.assign(this.gv, shopSettings(shop?.data ?? {}, this.gv.adyID.tid));
+    this.gv.shoptemp = shop ?? null;
+    this.shop$.next(shop);
+    this.takeCodes(this.storedCodes);
+  }
+
+  private takeCodes(stored: ShopCodes | undefined) {
+    this.storedCodes = stored;
+    // The copy from the last run has had its codes taken out, and would pass for a shop without any.
+    const shop = this.source === 'last run' ? undefined : this.shop$.value;
+    this.codes$.next(shop && stored ? codesOf(shop.data, stored) : undefined);
+  }
+}

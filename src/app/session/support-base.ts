@@ -1,0 +1,61 @@
+import { Inject, Injectable } from '@angular/core';
+import { Database, Held, servoraSupport } from '#platform';
+import type { Shop } from '#records';
+import { GlobalVarService } from '../global-var.service';
+
+/** `qna/0setting` of the support project. */
+type ChatSettings = Partial<Record<'eng' | 'kor', { greeting?: string; faq?: string[] }>> & {
+  systemMessage?: string;
+  loggingKeyword?: string;
+};
+
+const SETTINGS_ID = '0setting';
+const IDLE_AT_LATEST_MS = 10_000;
+
+/** Reads the support chat's questions and answers into `gv`. They are large, so only a shop that has the chat pays for them. */
+@Injectable({ providedIn: 'root' })
+export class SupportBase {
+  private asked = false;
+  private readonly held = new Held();
+
+  constructor(
+    private readonly gv: GlobalVarService,
+    @Inject(servoraSupport) private readonly supportDb: Database,
+  ) {}
+
+  follow(shop: Shop | undefined) {
+    if (!shop?.testfeature?.aiSupport) this.held.release('read');
+    else if (!this.asked) this.held.open('read', () => whenIdle(() => void this.read()));
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  private async read() {
+    this.asked = true;
+    try {
+      const docs = await this.supportDb.list<ChatSettings>({ collection: 'qna' });
+      const settings = docs.find(({ id }) => id === SETTINGS_ID)?.data ?? {};
+      const { greeting, faq } = settings[globalThis.navigator?.language === 'ko-KR' ? 'kor' : 'eng'] ?? {};
+      if (greeting) this.gv.chatList.push(greeting);
+      this.gv.faqList = faq;
+      this.gv.systemMessage = settings.systemMessage;
+      this.gv.loggingKeyword = settings.loggingKeyword;
+      this.gv.qnaList.push(...docs.filter(({ id }) => id !== SETTINGS_ID).map(({ data }) => data));
+    } catch (error) {
+      this.asked = false;
+      console.warn('The support chat has no questions and answers.', error);
+    }
+  }
+}
+
+function whenIdle(work: () => void) {
+  // Safari cannot tell when it is idle.
+  if (typeof requestIdleCallback === 'undefined') {
+    const timer = setTimeout(work, 1000);
+    return () => clearTimeout(timer);
+  }
+  const request = requestIdleCallback(work, { timeout: IDLE_AT_LATEST_MS });
+  return () => cancelIdleCallback(request);
+}

@@ -1,0 +1,75 @@
+import { Injectable } from '@angular/core';
+import { type Account, Database, type DeviceInfo, serverTime, Shell } from '#platform';
+import type { UserProfile } from '#records';
+import { GlobalVarService } from '../global-var.service';
+import { ServerTimeService } from '../server-time.service';
+import type { EntryChanges } from './shop-entry';
+
+/** What the session itself writes to `user/{uid}`. No screen waits for it, and a failure is only logged. */
+@Injectable({ providedIn: 'root' })
+export class UserDocument {
+  private device?: DeviceInfo;
+  private deviceRefreshed = false;
+  /** Writes under way or refused. A refusal puts the document back as it was, which would ask for the same write again. */
+  private readonly tried = new Set<string>();
+
+  constructor(
+    private readonly gv: GlobalVarService,
+    private readonly db: Database,
+    private readonly shell: Shell,
+    private readonly servertime: ServerTimeService,
+  ) {}
+
+  /** Never fails. */
+  async readDevice() {
+    try {
+      this.gv.appver = await this.shell.app.version();
+      this.device = await this.shell.device.info();
+    } catch (error) {
+      return console.warn('The device did not describe itself.', error);
+    }
+    if (!this.shell.native) return;
+    this.gv.OS_MODEL = this.device.model;
+    this.gv.OS_VER = this.device.osVersion;
+    this.gv.OS_PLATFORM = this.device.platform;
+  }
+
+  /** A merge, because a sign-up may be writing its own fields at the same moment. */
+  create({ uid, phoneNumber }: Account) {
+    const { platform, model } = this.device ?? {};
+    const ver = this.shell.native ? this.gv.appver : 'web';
+    void this.write('merge', uid, { contact: phoneNumber ?? undefined, createdDate: serverTime(), ver, platform, model });
+  }
+
+  /** Once a run; in the shell only when something has changed. */
+  refreshDevice(uid: string, stored: UserProfile) {
+    if (this.deviceRefreshed) return;
+    this.deviceRefreshed = true;
+    const { launchId } = this.shell.device;
+    const fields = { ver: this.gv.appver, platform: this.shell.platform, model: this.device?.model };
+    const same = fields.ver === stored.ver && fields.platform === stored.platform && fields.model === stored.model;
+    if (this.shell.native && same && (!launchId || launchId === stored.deviceId)) return;
+    const lastTimezone = this.servertime.getUserTimezone();
+    void this.write('update', uid, { ...fields, deviceId: launchId ?? null, lastConnect: serverTime(), lastTimezone });
+  }
+
+  keepInStep(uid: string, changes: EntryChanges) {
+    void this.write('update', uid, changes);
+  }
+
+  /** The next sign-in tries again what was refused. */
+  forgetRefusals() {
+    this.tried.clear();
+  }
+
+  private async write(how: 'merge' | 'update', uid: string, fields: object) {
+    const attempt = JSON.stringify([uid, fields]);
+    if (this.tried.has(attempt)) return;
+    this.tried.add(attempt);
+    try {
+      if ((await this.db[how](`user/${uid}`, fields)) === 'stored') this.tried.delete(attempt);
+    } catch (error) {
+      console.warn('The user document was not written.', error);
+    }
+  }
+}
