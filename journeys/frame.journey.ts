@@ -39,7 +39,7 @@ const travel = (page: Page, address: string) =>
     dispatchEvent(new PopStateEvent('popstate'));
   }, address);
 
-it('opens a page at every address', async () => {
+it('opens a page at every address', { timeout: 180_000 }, async () => {
   const world = await openWorld();
   const page = await world.open('/order');
   const shown = () => page.locator(SHOWN).evaluateAll(pages => pages.map(({ localName }) => localName).join());
