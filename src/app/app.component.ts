@@ -1,4 +1,222 @@
-import { Component } from '@angular/core';
+import { Location } from '@angular/common';
+import { Component, type OnDestroy, type OnInit, type QueryList, ViewChildren } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { refresh } from 'ionicons/icons';
+import { DeviceStorage, environment, Held, type NetworkStatus, Shell } from '#platform';
+import type { ShopRole } from '#records';
+import { Dialogs, Messages, Presenter, type Showing } from '#ui';
+import { deviceKeys } from './device-keys';
+import { GlobalVarService } from './global-var.service';
+import { linkedPath } from './root/app-link';
+import { backStep } from './root/back-button';
+import { storageSize } from './root/storage-size';
+import { FONT_SIZES, nextColumns } from './root/view-steps';
+import { AuthDataService } from './session/auth-data.service';
+import { loadSigninPage, signinFrame, type SigninType } from './signin/opening';
 
-@Component({ selector: 'app-root', standalone: false, template: '<ion-app><ion-router-outlet /></ion-app>' })
-export class AppComponent {}
+/** The promotion slider and the pickup board face the guests, with nobody there to close a notice. */
+const UNATTENDED = /\/pview|\/oview/;
+
+/** The root: the drawer beside the page outlet, and the start-up work that is not the session's. */
+@Component({ selector: 'app-root', standalone: false, templateUrl: './app.component.html' })
+export class AppComponent implements OnInit, OnDestroy {
+  @ViewChildren(IonRouterOutlet) routerOutlets?: QueryList<IonRouterOutlet>;
+
+  lastTimeBackPress = 0;
+  /** Milliseconds within which a second back press on the home screen exits. */
+  readonly timePeriodToExit = 2200;
+  fontSize = 16;
+  disconnectToast?: Showing;
+  /** Bytes, estimated. */
+  totalStorage = 0;
+  storageDate?: Date;
+  /** The key of the drawer's entry that was tapped last. */
+  selectedMenu?: string;
+
+  private readonly held = new Held();
+
+  constructor(
+    readonly gv: GlobalVarService,
+    private readonly authdata: AuthDataService,
+    private readonly shell: Shell,
+    private readonly storage: DeviceStorage,
+    private readonly messages: Messages,
+    private readonly dialogs: Dialogs,
+    private readonly presenter: Presenter,
+    private readonly platform: Platform,
+    private readonly router: Router,
+    private readonly location: Location,
+    private readonly nav: NavController,
+  ) {
+    this.initializeApp();
+    this.held.open('navigation', () =>
+      router.events.subscribe(event => {
+        if (!(event instanceof NavigationEnd)) return;
+        gv.prevScreenUrl = gv.currentScreenUrl;
+        gv.currentScreenUrl = router.url;
+      }),
+    );
+  }
+
+  get disconnectToastActive() {
+    return !!this.disconnectToast;
+  }
+
+  initializeApp() {
+    const { shell, gv, held } = this;
+    void shell.screen.resizeRootForKeyboard();
+    gv.nativeShell = shell.native;
+    if (shell.platform === 'android') this.backButtonEvent();
+    void this.authdata.inituser();
+    void this.readNetwork();
+    held.open('network', () => shell.network.changes$.subscribe(status => this.checkNetwork(status)));
+    held.open('resize', () => this.platform.resize.subscribe(() => gv.user && (gv.user.columns = 0)));
+  }
+
+  ngOnInit() {
+    this.held.open('pauses', () =>
+      this.shell.app.paused$.subscribe(paused => {
+        this.gv.setAppPaused(paused);
+        if (!paused) void this.authdata.chkversion();
+      }),
+    );
+    this.held.open('links', () => this.shell.app.links$.subscribe(link => this.followLink(link)));
+    void this.getfontsize();
+    void this.checkStorageDate();
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  checkNetwork(status: NetworkStatus) {
+    this.gv.networkState = status;
+    this.disconnectToast?.dismiss();
+    this.disconnectToast = undefined;
+    // Before the first navigation has ended there is no current screen, only the address the app was opened with.
+    if (status.connected || UNATTENDED.test(this.gv.currentScreenUrl ?? this.location.path())) return;
+
+    // Shown past `Messages`, where the next toast would take its place.
+    const notice = (this.disconnectToast = this.presenter.show({
+      kind: 'toast',
+      message: 'Network disconnected. Please check your network.',
+      position: 'bottom',
+      duration: 600_000,
+      color: 'danger',
+      buttons: [{ text: '', icon: refresh, htmlAttributes: { 'aria-label': 'Refresh' } }],
+    }));
+    void notice.closed.then(({ button }) => {
+      if (this.disconnectToast === notice) this.disconnectToast = undefined;
+      if (button !== undefined) this.held.after('network again', 10_000, () => void this.readNetwork());
+    });
+  }
+
+  backButtonEvent() {
+    this.held.open('back', () => this.shell.app.backPresses$.subscribe(() => void this.goBack()));
+  }
+
+  async getfontsize() {
+    const [size, level] = await Promise.all([this.storage.get(deviceKeys.fontSize), this.storage.get(deviceKeys.fontLevel)]);
+    this.setFont(size || FONT_SIZES[0], level || 1);
+  }
+
+  fontsize() {
+    if (!FONT_SIZES.includes(this.fontSize)) return;
+    const next = (FONT_SIZES.indexOf(this.fontSize) + 1) % FONT_SIZES.length;
+    this.setFont(FONT_SIZES[next], next + 1);
+    this.held.after('tryfontsave', 3000, () => {
+      this.storage.save(deviceKeys.fontSize, this.fontSize);
+      this.storage.save(deviceKeys.fontLevel, this.gv.fontlevel);
+    });
+  }
+
+  viewColumns() {
+    const { user, splitview } = this.gv;
+    if (!user) return;
+    user.columns = nextColumns(user.columns, this.platform.width(), !!splitview);
+    this.storage.save(deviceKeys.docketColumns, user.columns);
+  }
+
+  /** A storage without a stamp is new or was wiped; the device registry then brings its settings back. */
+  async checkStorageDate() {
+    const stamp = await this.storage.get(deviceKeys.storageData);
+    this.storageDate = stamp ?? new Date();
+    if (!stamp) {
+      this.storage.save(deviceKeys.storageData, this.storageDate);
+      this.storage.save(deviceKeys.emptyStorage, true);
+    }
+    this.totalStorage = storageSize(await this.storage.entries());
+  }
+
+  async clearStorage() {
+    if (!(await this.messages.confirm({ header: 'Clear Storage', message: 'Storage will be empty', ok: 'Confirm' }))) return;
+    await this.storage.clear();
+    await this.nav.navigateRoot('/home');
+  }
+
+  /** Only in memory, until the user document next changes. */
+  roleChange(role: ShopRole) {
+    if (this.gv.user) this.gv.user.shopowner = role;
+  }
+
+  /** Only in memory, until the user document next changes. */
+  roleOff(right: 'admin' | 'dev') {
+    if (this.gv.user) this.gv.user[right === 'admin' ? 'admin' : 'developer'] = false;
+  }
+
+  async shareApp() {
+    const url = environment.shareAddress;
+    await this.shell.outside.share({ title: 'Share SERVORA', text: 'Easy way to order food!', url, dialogTitle: 'Share with friends' });
+  }
+
+  async copyLink() {
+    try {
+      await this.shell.outside.copy(environment.shareAddress);
+      this.presentToast('Share URL copied on clipboard.');
+    } catch {
+      this.presentToast(`The link could not be copied: ${environment.shareAddress}`, 6000);
+    }
+  }
+
+  signin(signintype: SigninType = '') {
+    return this.dialogs.modal(loadSigninPage, { signintype }, signinFrame);
+  }
+
+  presentToast(message: string, duration = 2500, color = 'light') {
+    this.messages.toast(message, { duration, color, position: 'bottom' });
+  }
+
+  private async readNetwork() {
+    this.checkNetwork(await this.shell.network.status());
+  }
+
+  private async goBack() {
+    const step = backStep(this.location.path().split('?')[0], this.gv);
+    if (step === 'stay') return;
+    if (step === 'exit') return this.exitAtSecondPress();
+    if (step !== 'previous page') return void this.nav.navigateBack(step.address);
+    const wentBack = await this.routerOutlets?.first.pop().catch(() => false);
+    if (!wentBack) await this.nav.navigateBack('/home');
+  }
+
+  private async exitAtSecondPress() {
+    if (Date.now() - this.lastTimeBackPress < this.timePeriodToExit) return this.shell.app.exit();
+    this.lastTimeBackPress = Date.now();
+    this.presentToast('App will close once again you press back.');
+  }
+
+  /** The path goes as one command, so the "?" part of a printed table link stays inside the shop page's last segment. */
+  private followLink(link: string) {
+    const path = linkedPath(link, [new URL(environment.webOrigin).host, environment.shortLinkDomain]);
+    if (path) this.router.navigate([path]).catch(error => console.warn(`The link "${link}" leads nowhere.`, error));
+  }
+
+  private setFont(size: number, level: number) {
+    this.fontSize = size;
+    this.gv.fontlevel = level;
+    globalThis.document?.documentElement.style.setProperty('font-size', `${size}px`);
+  }
+}

@@ -6,3 +6,5 @@ export { placeholder } from './placeholder/placeholder';
 export { ServerTimeService, type ZonedTime } from './server-time.service';
 export { AuthDataService } from './session/auth-data.service';
 export type { SessionUser } from './session/session-user';
+export { DeveloperTools, loadDeveloperTools } from './side-menu/developer-tools';
+export { loadSigninPage, signinFrame, type SigninType } from './signin/opening';

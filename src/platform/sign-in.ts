@@ -38,8 +38,9 @@ export class SignIn {
     return sendCode(this.cloud.auth, this.shell, request);
   }
 
-  async withCode(verificationId: string, code: string): Promise<void> {
-    await signInWithCredential(this.cloud.auth, PhoneAuthProvider.credential(verificationId, code));
+  /** Gives the uid of whoever is signed in now. */
+  async withCode(verificationId: string, code: string): Promise<string> {
+    return (await signInWithCredential(this.cloud.auth, PhoneAuthProvider.credential(verificationId, code))).user.uid;
   }
 
   async withPassword(email: string, password: string): Promise<void> {

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '../placeholder/placeholder';
+import { SigninPage } from './signin.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Sign in')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: SigninPage }])] })
 export class SigninPageModule {}

@@ -9,6 +9,8 @@ export interface ButtonView {
   icon?: string;
   cssClass?: string;
   disabled?: boolean;
+  /** For a button that is only an icon: `{ 'aria-label': 'Refresh' }`. */
+  htmlAttributes?: Record<string, string>;
 }
 
 export interface ToastOptions {

@@ -1,0 +1,47 @@
+import { errorCode, errorText } from '#platform';
+
+/** The number as the field shows it while it is typed: "+61" in place of a leading 0, and no trunk zero after it. */
+export const withCountryCode = (typed: string) => typed.replace(/^0/, '+61').replace('+610', '+61');
+
+export const canReceiveCode = (contact: string) => contact.startsWith('+61') && contact !== '+61';
+
+export type NameFault = 'short' | 'numberonly' | 'charaprob';
+
+export const nameWarnings: Record<NameFault, string> = {
+  short: 'User name should be over 2 charaters.',
+  numberonly: 'User name should be included an alphabet.',
+  charaprob: 'User name is available with English, number only.',
+};
+
+export function nameFault(name: string): NameFault | false {
+  if (name.length < 2) return 'short';
+  if (Number(name) >= 0) return 'numberonly';
+  return /^[\w ]+$/.test(name) && /[a-z\d]/i.test(name) ? false : 'charaprob';
+}
+
+const LOCAL_PART = /[^<>()[\]\\.,;:\s@"]+(\.[^<>()[\]\\.,;:\s@"]+)*|".+"/;
+const DOMAIN = /\[\d{1,3}(\.\d{1,3}){3}\]|([a-z\d-]+\.)+[a-z]{2,}/;
+const ADDRESS = new RegExp(`^(${LOCAL_PART.source})@(${DOMAIN.source})$`, 'i');
+
+/** Stricter than the cart's test of an address, since this one stays with the account. */
+export const isAccountEmail = (text: string) => ADDRESS.test(text);
+
+/** The SDK's own messages hold nothing but these codes. */
+const FAILURES: Record<string, string> = {
+  'auth/invalid-phone-number': 'This is not a mobile number',
+  'auth/invalid-email': 'This is not an email address',
+  'auth/invalid-credential': 'The email address or the password is wrong',
+  'auth/user-not-found': 'The email address or the password is wrong',
+  'auth/wrong-password': 'The email address or the password is wrong',
+  'auth/user-disabled': 'This account has been disabled',
+  'auth/invalid-verification-code': 'The code is wrong',
+  'auth/code-expired': 'The code has expired, please ask for a new one',
+  'auth/too-many-requests': 'Too many attempts, please try again later',
+  'auth/network-request-failed': 'There is no connection, please check your network',
+};
+
+/** Why a sign-in failed, in one sentence without its full stop. */
+export function failureText(error: unknown): string {
+  const code = errorCode(error) ?? '';
+  return FAILURES[code] ?? (code.startsWith('auth/') ? `Something went wrong (${code})` : errorText(error).split('.')[0]);
+}
