@@ -85,7 +85,9 @@ it('sends each kind of device to its own store', async () => {
     ['MacIntel', 'Mozilla/5.0 (Macintosh)', 'webHome'],
   ]) {
     const page = await profile.newPage();
-    await page.addInitScript(`Object.defineProperties(navigator, ${JSON.stringify({ platform: { value: platform }, userAgent: { value: userAgent } })})`);
+    await page.addInitScript(
+      `Object.defineProperties(navigator, ${JSON.stringify({ platform: { value: platform }, userAgent: { value: userAgent } })})`,
+    );
     await page.goto('/app.html', { waitUntil: 'commit' });
     await expect.poll(() => new URL(page.url()).search).toBe(`?${setting}`);
   }
