@@ -15,7 +15,7 @@ export interface PlacementEvents {
 
 /** One order on its way to the shop, and then as the shop works on it. */
 export class Placement {
-  /** As it was sent; absent when another guest's device placed it. */
+  /** As it was sent. */
   orderdata?: OrderDraft;
   /** As it is stored now. */
   orderdonedata?: Order;
@@ -63,6 +63,16 @@ export class Placement {
     this.orderdata = orderdata;
     this.follow(placed.id);
     this.showOrderPlaced(placed);
+  }
+
+  /** Shows the table's order that another guest's device has placed, once it is found. */
+  showOthers(id: string | undefined) {
+    this.showOrderPlaced();
+    if (!id) return;
+    this.follow(id, stored => {
+      this.orderdata ??= stored;
+      this.shortno = stored.orderinfo.shortno;
+    });
   }
 
   showOrderPlaced(placed?: PlacedOrder) {

@@ -67,6 +67,11 @@ export class SharedCarts {
     return leftOut;
   }
 
+  withdraw(share: Share) {
+    this.settle(share);
+    this.db.delete(pathOf(share)).catch(error => console.warn("The lines stay in the table's cart.", error));
+  }
+
   private settle(share: Share) {
     if (this.waiting === share) this.waiting = undefined;
   }
