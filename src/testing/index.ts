@@ -2,3 +2,5 @@ export { memoryStorage } from './storage';
 export { Person, plainText } from './people';
 export { simulatedShell } from './shell';
 export { line, menuItem, order, shop, stamp, user } from './records';
+export { deviceOn, type TestDevice } from './device';
+export { databaseWith, type Prepared, projectWith, type TestProject } from './project';

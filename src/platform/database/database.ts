@@ -32,6 +32,7 @@ export class Database {
   readonly refusedLater = new Subject<{ paths: string[]; error: unknown }>();
   private readonly reconnect: Reconnect;
   private switchedOff = false;
+  private closed = false;
 
   constructor(
     private readonly client: sdk.Firestore,
@@ -129,7 +130,9 @@ export class Database {
     return (connected ? sdk.enableNetwork : sdk.disableNetwork)(this.client);
   }
 
+  /** Ends every watch, without telling it of an error. */
   close(): Promise<void> {
+    this.closed = true;
     this.reconnect.stop();
     return sdk.terminate(this.client);
   }
@@ -146,7 +149,7 @@ export class Database {
       deliver(snapshot);
     };
     try {
-      return start({ next, error: error => watcher.error(error) });
+      return start({ next, error: error => this.closed || watcher.error(error) });
     } catch (error) {
       // Told like any other failure: after the caller has its release in hand.
       const timer = setTimeout(() => watcher.error(error as Error));

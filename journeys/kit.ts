@@ -1,0 +1,20 @@
+import { chromium } from 'playwright-core';
+import { expect, inject, onTestFinished } from 'vitest';
+import type { CloudOptions } from '../cloud/server';
+import { World } from './world';
+
+export { PROJECT, type World } from './world';
+
+/** A world for one journey. The journey fails on a console error that it does not expect, and on a query without its index. */
+export async function openWorld({ expectedErrors, ...cloud }: CloudOptions & { expectedErrors?: RegExp } = {}): Promise<World> {
+  const browser = await chromium.connect(inject('chromium'));
+  const world = await World.start(browser, cloud);
+  onTestFinished(async () => {
+    const problems = world.problems.filter(problem => !expectedErrors?.test(problem));
+    await world.close();
+    await browser.close();
+    expect(problems).toEqual([]);
+    expect(world.cloud.firestore.missingIndexes.take(), 'queries that firestore.indexes.json has no entry for').toEqual([]);
+  });
+  return world;
+}

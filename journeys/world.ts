@@ -1,0 +1,113 @@
+import { join } from 'node:path';
+import type { Browser, BrowserContext, Page } from 'playwright-core';
+import { seed, signIns } from '../cloud/seed';
+import { type CloudOptions, type LocalCloud, startCloud } from '../cloud/server';
+import { browser as findChromium, root } from '../tools/ready.mjs';
+
+export const PROJECT = 'servora';
+
+export const launchOptions = () => ({ executablePath: findChromium(), args: ['--disable-background-networking', '--disable-quic'] });
+
+const screens = { phone: { width: 390, height: 844 }, tablet: { width: 1180, height: 820 } };
+
+export interface Visit {
+  /** Who is signed in already: a role of the seed data, or any account. Nobody unless told. */
+  as?: string | { email: string; password: string };
+  screen?: keyof typeof screens | { width: number; height: number };
+  /** Plays the phone shell: `android`, or with more of its settings, `android&device=till-2`. */
+  shell?: string;
+  /** What the device's storage holds at the start. */
+  stored?: Record<string, unknown>;
+  /** Sets the device's clock, which `page.clock` can then run forward. */
+  time?: Date;
+  animated?: boolean;
+}
+
+/** A seeded local cloud with the built app, and the browsers of the people who use it. */
+export class World {
+  /** Console errors, uncaught errors and requests to other hosts, from all browsers. */
+  readonly problems: string[] = [];
+  private readonly profiles: BrowserContext[] = [];
+
+  private constructor(
+    private readonly browser: Browser,
+    private readonly options: CloudOptions,
+    public cloud: LocalCloud,
+  ) {}
+
+  static async start(browser: Browser, options: CloudOptions = {}) {
+    const settings = { webRoot: join(root, 'dist/browser'), ...options };
+    const cloud = await startCloud(settings);
+    await seed(cloud, PROJECT);
+    return new World(browser, { ...settings, port: cloud.port }, cloud);
+  }
+
+  /** By name, not by number: only then does each live connection get a host name of its own. */
+  get address() {
+    return `http://localhost:${this.cloud.port}`;
+  }
+
+  /** The stored documents, with every right. */
+  get documents() {
+    return this.cloud.firestore.project(PROJECT);
+  }
+
+  /** A device of its own: nothing is shared with the other browsers. */
+  async profile({ as, screen = 'phone', stored = {}, time }: Visit = {}): Promise<BrowserContext> {
+    const localStorage = Object.entries(stored).map(([key, value]) => ({ name: `CapacitorStorage.${key}`, value: JSON.stringify(value) }));
+    if (as) localStorage.push({ name: `firebase:authUser:${PROJECT}:[DEFAULT]`, value: JSON.stringify(await this.storedSignIn(as)) });
+    const profile = await this.browser.newContext({
+      baseURL: this.address,
+      viewport: typeof screen === 'string' ? screens[screen] : screen,
+      locale: 'en-AU',
+      timezoneId: 'Australia/Brisbane',
+      permissions: ['clipboard-read', 'clipboard-write'],
+      storageState: { cookies: [], origins: [{ origin: this.address, localStorage }] },
+    });
+    this.profiles.push(profile);
+    profile.setDefaultTimeout(20_000);
+    profile.on('weberror', failure => this.problems.push(failure.error().stack ?? failure.error().message));
+    profile.on('console', message => message.type() === 'error' && this.problems.push(`${message.text()} ${message.location().url}`));
+    profile.on('request', request => {
+      const { protocol, hostname } = new URL(request.url());
+      if (protocol.startsWith('http') && !/(^|\.)localhost$/.test(hostname)) this.problems.push(`Request to ${request.url()}`);
+    });
+    if (time) await profile.clock.install({ time });
+    return profile;
+  }
+
+  /** Opens an address of the app on a new device. */
+  async open(path: string, visit: Visit = {}): Promise<Page> {
+    const profile = await this.profile(visit);
+    if (!visit.animated) await profile.addInitScript('window.Ionic = { config: { animated: false } }');
+    const page = await profile.newPage();
+    await page.goto(visit.shell ? `${path}${path.includes('?') ? '&' : '?'}shell=${visit.shell}` : path);
+    return page;
+  }
+
+  /** Only a world with a `dataDir` finds its data again. */
+  async restartCloud() {
+    await this.cloud.close();
+    this.cloud = await startCloud(this.options);
+  }
+
+  async close() {
+    await Promise.all(this.profiles.map(profile => profile.close()));
+    await this.cloud.close();
+  }
+
+  /** What the SDK would have left in the browser had this person signed in earlier. */
+  private async storedSignIn(as: NonNullable<Visit['as']>) {
+    const account = typeof as === 'string' ? signIns.find(({ role }) => role === as) : as;
+    if (!account) throw new Error(`The seed data have no ${JSON.stringify(as)}.`);
+    const { email, password } = account;
+    const response = await fetch(`${this.cloud.origin}/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword?key=${PROJECT}`, {
+      method: 'POST',
+      body: JSON.stringify({ email, password, returnSecureToken: true }),
+    });
+    if (!response.ok) throw new Error(`${email} cannot sign in: ${await response.text()}`);
+    const { localId, idToken, refreshToken } = await response.json();
+    const stsTokenManager = { accessToken: idToken, refreshToken, expirationTime: Date.now() + 3_600_000 };
+    return { uid: localId, email, emailVerified: false, isAnonymous: false, providerData: [], stsTokenManager };
+  }
+}

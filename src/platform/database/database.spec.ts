@@ -1,0 +1,71 @@
+import { firstValueFrom } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { type QueryResult, serverTime, Timestamp } from '#platform';
+import { databaseWith, projectWith } from '#testing';
+
+const failOnError = (error: Error) => expect.unreachable(error.message);
+
+it('drops fields without a value and keeps nulls', async () => {
+  const db = await databaseWith({});
+  expect(await db.set('order/a', { detail: { processdone: null, tableno: undefined } })).toBe('stored');
+  expect(await db.list({ collection: 'order', where: [['detail.processdone', '==', null]] })).toStrictEqual([
+    { id: 'a', data: { detail: { processdone: null } } },
+  ]);
+});
+
+it('queues a write without a connection and delivers it later', async () => {
+  const db = await databaseWith({});
+  await db.setConnected(false);
+  expect(await db.set('order/a', { orderdate: serverTime() })).toBe('queued');
+  expect(await db.get('order/a')).toEqual({ orderdate: expect.any(Timestamp) });
+
+  await db.setConnected(true);
+  await db.delivered();
+  expect(await db.get('order/a', { serverOnly: true })).toBeDefined();
+});
+
+it('fails a refused write, and tells of one that is refused after it was queued', async () => {
+  const db = await databaseWith({});
+  await expect(db.update('order/gone', { state: 2 })).rejects.toMatchObject({ code: 'not-found' });
+
+  await db.setConnected(false);
+  expect(await db.update('order/gone', { state: 2 })).toBe('queued');
+  const refused = firstValueFrom(db.refusedLater);
+  await db.setConnected(true);
+  expect(await refused).toMatchObject({ paths: ['order/gone'] });
+});
+
+it('takes "does not exist" only from the server', async () => {
+  const db = await databaseWith({});
+  await db.setConnected(false);
+  await expect(db.get('qrlink/t12')).rejects.toMatchObject({ code: 'unavailable' });
+  await expect(db.list({ collection: 'qrlink' })).rejects.toMatchObject({ code: 'unavailable' });
+
+  const heard: unknown[] = [];
+  db.watchDoc('qrlink/t12', { next: link => heard.push(link), unreachable: () => heard.push('unreachable'), error: failOnError });
+  await expect.poll(() => heard).toEqual(['unreachable']);
+  await db.setConnected(true);
+  await expect.poll(() => heard).toStrictEqual(['unreachable', undefined]);
+});
+
+it('refuses a query with an undefined value and goes on working', async () => {
+  const db = await databaseWith({ 'order/a': { shopkey: 'cafe1' } });
+  const ordersOf = (shopkey?: string) => ({ collection: 'order', where: [['shopkey', '==', shopkey]] }) as const;
+  const error = vi.fn();
+  db.watch(ordersOf(undefined), { next: () => expect.unreachable(), error });
+  await expect(db.list(ordersOf(undefined))).rejects.toThrow('no value for "shopkey"');
+  await expect.poll(() => error).toHaveBeenCalledOnce();
+  expect(await db.list(ordersOf('cafe1'))).toHaveLength(1);
+});
+
+it('hands a live query only what changed, and keeps the other documents as they were', async () => {
+  const project = await projectWith({ 'order/a': { state: 1 }, 'order/b': { state: 1 } });
+  const results: QueryResult<unknown>[] = [];
+  project.db.watch({ collection: 'order' }, { next: result => results.push(result), error: failOnError });
+  await expect.poll(() => results.at(-1)?.fromCache).toBe(false);
+  const before = results.at(-1)!;
+
+  project.cloud.firestore.project(project.id).update('order/b', { state: 2 });
+  await expect.poll(() => results.at(-1)?.changes).toMatchObject([{ type: 'modified', id: 'b', data: { state: 2 } }]);
+  expect(results.at(-1)!.docs[0]).toBe(before.docs[0]);
+});

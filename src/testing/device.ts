@@ -1,0 +1,101 @@
+import {
+  createEnvironmentInjector,
+  type EnvironmentInjector,
+  Injector,
+  NgZone,
+  type Provider,
+  type ProviderToken,
+  type Type,
+  ɵINJECTOR_SCOPE,
+} from '@angular/core';
+import { Router } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { deleteApp } from 'firebase/app';
+import { randomUUID } from 'node:crypto';
+import { onTestFinished } from 'vitest';
+import { GlobalVarService } from '#app';
+import { Cloud, Database, DeviceStorage, localSettings, Shell, SignIn, type SimulatedShell, type Simulation } from '#platform';
+import { Presenter } from '#ui';
+import { Navigation } from './navigation';
+import { Person } from './people';
+import type { TestProject } from './project';
+import { simulatedShell } from './shell';
+import { memoryStorage } from './storage';
+
+export interface DeviceOptions {
+  /** Who is signed in; nobody unless told. The account is made on the way, the user's document is the test's business. */
+  uid?: string;
+  /** What the device's storage holds at the start. */
+  stored?: Record<string, unknown>;
+  shell?: Partial<Simulation>;
+  /** Stand-ins for services of the app. */
+  providers?: Provider[];
+}
+
+const PASSWORD = 'test-password';
+const now = <T>(work: () => T) => work();
+
+/** The app's real services on one phone, under the real access rules, with a person in place of the screen. */
+export class TestDevice {
+  readonly person = new Person();
+  readonly navigation = new Navigation();
+  readonly db: Database;
+  readonly gv: GlobalVarService;
+  readonly shell: SimulatedShell;
+  private readonly injector: EnvironmentInjector;
+
+  constructor(
+    private readonly project: TestProject,
+    options: DeviceOptions,
+  ) {
+    const cloud = new Cloud(localSettings(project.cloud.origin, project.id), { name: randomUUID() });
+    this.db = new Database(cloud.openMainDatabase());
+    this.shell = simulatedShell({ db: this.db, cloud, ...options.shell });
+    this.injector = createEnvironmentInjector(
+      [
+        // Makes this injector the home of every service that is provided in "root".
+        { provide: ɵINJECTOR_SCOPE, useValue: 'root' },
+        { provide: Cloud, useValue: cloud },
+        { provide: Database, useValue: this.db },
+        { provide: Shell, useValue: this.shell },
+        { provide: DeviceStorage, useValue: memoryStorage(options.stored) },
+        { provide: Presenter, useValue: this.person },
+        { provide: Router, useValue: this.navigation },
+        { provide: NavController, useValue: this.navigation },
+        { provide: NgZone, useValue: { run: now, runOutsideAngular: now } },
+        options.providers ?? [],
+      ],
+      Injector.NULL as EnvironmentInjector,
+    );
+    this.gv = this.get(GlobalVarService);
+    onTestFinished(async () => {
+      this.injector.destroy();
+      await this.db.close();
+      await deleteApp(cloud.app);
+    });
+  }
+
+  /** The device's one instance of a service. */
+  get<T>(service: ProviderToken<T>): T {
+    return this.injector.get(service);
+  }
+
+  /** A new page or component with all that its constructor asks for. Its `ngOnDestroy` runs when the test ends. */
+  make<T extends object>(type: Type<T>, inputs: Partial<T> = {}, providers: Provider[] = []): T {
+    const injector = createEnvironmentInjector([type, providers], this.injector);
+    onTestFinished(() => injector.destroy());
+    return Object.assign(injector.get(type), inputs);
+  }
+
+  async signIn(uid: string) {
+    const email = await this.project.accountOf(uid, PASSWORD);
+    await this.get(SignIn).withPassword(email, PASSWORD);
+  }
+}
+
+export async function deviceOn(project: TestProject, options: DeviceOptions = {}): Promise<TestDevice> {
+  const device = new TestDevice(project, options);
+  await device.gv.ready;
+  if (options.uid) await device.signIn(options.uid);
+  return device;
+}

@@ -1,0 +1,67 @@
+import { deleteApp, initializeApp } from 'firebase/app';
+import { connectFirestoreEmulator, initializeFirestore } from 'firebase/firestore';
+import { randomUUID } from 'node:crypto';
+import { expect, onTestFinished } from 'vitest';
+import { Database } from '#platform';
+import type { Activity, Switch } from '../../cloud/control/switches';
+import type { LocalCloud } from '../../cloud/server';
+import { testCloud } from '../../cloud/testing';
+
+/** Documents by path. */
+export type Prepared = Record<string, object>;
+
+/** An empty project of the local cloud, for one test. */
+export class TestProject {
+  readonly id = `test-${randomUUID()}`;
+  /** Has every right: for preparing documents, playing other devices and looking at what was stored. */
+  readonly db: Database;
+  private readonly accounts = new Map<string, Promise<unknown>>();
+
+  constructor(readonly cloud: LocalCloud) {
+    const app = initializeApp({ projectId: this.id, apiKey: this.id }, `${this.id}-owner`);
+    const client = initializeFirestore(app, { ignoreUndefinedProperties: true });
+    connectFirestoreEmulator(client, '127.0.0.1', cloud.port, { mockUserToken: 'owner' });
+    this.db = new Database(client);
+    onTestFinished(async () => {
+      cloud.switches.clear(this.id);
+      await this.db.close();
+      await deleteApp(app);
+      expect(cloud.firestore.missingIndexes.take(), 'queries that firestore.indexes.json has no entry for').toEqual([]);
+    });
+  }
+
+  /** Makes the cloud misbehave until the function that is given back is called. */
+  misbehave(activity: Activity, target: string, how: Pick<Switch, 'outcome' | 'delayMs' | 'times'>): () => void {
+    const id = this.cloud.switches.add({ project: this.id, activity, target, ...how });
+    return () => this.cloud.switches.remove(id);
+  }
+
+  refuse(activity: Activity, target: string) {
+    return this.misbehave(activity, target, { outcome: 'refuse' });
+  }
+
+  /** Makes the account when it is first asked for, and gives its e-mail address. */
+  async accountOf(uid: string, password: string) {
+    const email = `${uid.toLowerCase()}@example.com`;
+    if (!this.accounts.has(uid)) this.accounts.set(uid, this.cloud.accounts.create(this.id, { uid, email, password }));
+    await this.accounts.get(uid);
+    return email;
+  }
+
+  get writes() {
+    return this.cloud.firestore.journal.writes(this.id);
+  }
+
+  get liveQueries() {
+    return this.cloud.firestore.journal.liveQueries(this.id);
+  }
+}
+
+export async function projectWith(documents: Prepared = {}): Promise<TestProject> {
+  const project = new TestProject(await testCloud());
+  await project.db.batch(writes => Object.entries(documents).forEach(([path, data]) => writes.set(path, data)));
+  return project;
+}
+
+/** The real database service, with every right, on a project that holds these documents. */
+export const databaseWith = async (documents: Prepared) => (await projectWith(documents)).db;
