@@ -21,6 +21,7 @@ async function start(): Promise<LocalCloud> {
     await seed(cloud, settings.project);
     markFinished(dataDir);
   }
+  await cloud.web?.warmUp();
   return cloud;
 }
 

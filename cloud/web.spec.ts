@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { brotliDecompressSync, gunzipSync } from 'node:zlib';
+import { brotliCompressSync, brotliDecompressSync, gunzipSync } from 'node:zlib';
 import { expect, it, onTestFinished } from 'vitest';
 import { startCloud } from './server';
 import { send, temporaryFolder } from './services.fixture';
@@ -43,6 +43,14 @@ it('has the smallest form ready for the first visit after a restart', async () =
   const quick = await size(first);
   await first.web?.compressor.settled();
   expect(await size(await serve(webRoot))).toBeLessThan(quick);
+});
+
+it("warms the start page's scripts up before anybody asks for them", async () => {
+  const webRoot = build();
+  writeFileSync(join(webRoot, 'index.html'), '<script src="main-ABCD1234.js"></script><link href="styles-GONE1234.css">');
+  const { web, get } = await serve(webRoot);
+  await web?.warmUp();
+  expect((await get('/main-ABCD1234.js', { 'accept-encoding': 'br' })).bytes).toEqual(brotliCompressSync(SCRIPT));
 });
 
 it('gives the start page for every address of the app, and notices a new build', async () => {

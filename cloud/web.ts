@@ -69,6 +69,16 @@ export class WebApp implements Service {
     });
   }
 
+  /** Makes the scripts and styles of the start page as small as they get: seconds after a new build, no time otherwise. */
+  async warmUp() {
+    const index = await this.read(INDEX);
+    for (const name of new Set(index?.bytes.toString().match(/[\w-]+\.(js|css)\b/g))) {
+      const file = await this.read(`/${name}`);
+      if (file) await this.compressor.compress(file.bytes, file.hash, 'br');
+    }
+    await this.compressor.settled();
+  }
+
   private async fileFor(path: string) {
     const file = OFF_LIMITS.test(path) ? undefined : await this.read(path);
     if (file) return file;
