@@ -28,6 +28,10 @@ function transformed(old: Value | undefined, transform: Transform, time: Micros)
   return { arrayValue: { values: [...elementsOf(old), ...missing] } };
 }
 
+/** About how many characters of JSON an update has to go through. */
+export const effortOf = (old: Fields | undefined, update: Update) =>
+  JSON.stringify([old, update]).length * (1 + update.transforms.filter(transform => 'elements' in transform).length);
+
 /** Leaves its arguments as they are. */
 export function applyUpdate(old: Fields | undefined, { fields: given, mask, transforms }: Update, time: Micros) {
   const source = structuredClone(given);

@@ -4,7 +4,7 @@ import { valueAt, type FieldPath } from './field-path';
 import { collectionOf, lastSegment } from './names';
 import type { Row } from './query';
 import { Clock, toTimestamp, type Micros } from './time';
-import type { Fields } from './wire';
+import type { Fields, Value } from './wire';
 
 export class StoredDocument implements Row {
   constructor(
@@ -35,7 +35,6 @@ export interface Change {
 }
 
 interface Line {
-  path: string;
   fields: string;
   created: Micros;
   updated: Micros;
@@ -48,13 +47,11 @@ const schema = `
   CREATE TABLE IF NOT EXISTS dataSet (id TEXT NOT NULL, lastCommit INTEGER NOT NULL)`;
 
 const inCollection = 'root = ? AND collectionId = ? AND collection = ?';
-const pageSize = 200;
+const pageSize = 500;
+const maxSharedValues = 1000;
 
 const prepare = (disk: Disk) => ({
-  get: disk.prepare(`SELECT path, fields, created, updated FROM documents WHERE ${inCollection} AND path = ?`),
-  page: disk.prepare(
-    `SELECT path, fields, created, updated FROM documents WHERE ${inCollection} AND path > ? ORDER BY path LIMIT ${pageSize}`,
-  ),
+  get: disk.prepare(`SELECT fields, created, updated FROM documents WHERE ${inCollection} AND path = ?`),
   collections: disk.prepare('SELECT DISTINCT collection FROM documents WHERE root = ? AND collectionId = ?'),
   put: disk.prepare('INSERT OR REPLACE INTO documents VALUES (?, ?, ?, ?, ?, ?, ?)'),
   remove: disk.prepare(`DELETE FROM documents WHERE ${inCollection} AND path = ?`),
@@ -62,7 +59,21 @@ const prepare = (disk: Disk) => ({
 });
 
 const keyOf = (root: string, collection: string, path: string) => [root, lastSegment(collection), collection, path];
-const toDocument = ({ path, fields, created, updated }: Line) => new StoredDocument(path, JSON.parse(fields) as Fields, created, updated);
+
+/** Has SQLite pick a field out of the stored JSON, which is far quicker than reading whole documents. Only plain names go into the SQL. */
+function columnOf(field: FieldPath): { sql: string; read(text: string): Value | undefined } {
+  if (!/^[\w.]+$/.test(field.text)) return { sql: 'fields', read: text => valueAt(JSON.parse(text) as Fields, field) };
+  // Most such fields hold one of a few values, which the documents can share.
+  const known = new Map<string, Value>();
+  return {
+    sql: `fields -> '$.${field.segments.join('.mapValue.fields.')}'`,
+    read(text) {
+      const value = known.get(text) ?? (JSON.parse(text) as Value);
+      if (known.size < maxSharedValues) known.set(text, value);
+      return value;
+    },
+  };
+}
 
 /** The documents of all projects on disk. They stay there, so that years of orders cost neither memory nor time at the start. */
 export class Archive {
@@ -84,15 +95,21 @@ export class Archive {
     // The driver would cut the text at a NUL and so find another document.
     if (path.includes('\0')) return undefined;
     const line = this.statements.get.get(keyOf(root, collectionOf(path), path)) as Line | undefined;
-    return line && toDocument(line);
+    return line && new StoredDocument(path, JSON.parse(line.fields) as Fields, line.created, line.updated);
   }
 
-  *scan(root: string, collection: string): Generator<StoredDocument> {
+  /** The values of some fields for each document of a collection. */
+  *scan(root: string, collection: string, fields: FieldPath[]): Generator<[path: string, values: (Value | undefined)[]]> {
+    const columns = fields.map(columnOf);
+    const selected = ['path', ...columns.map(({ sql }) => sql)].join();
+    const page = this.disk
+      .prepare(`SELECT ${selected} FROM documents WHERE ${inCollection} AND path > ? ORDER BY path LIMIT ${pageSize}`)
+      .raw();
     for (let after = ''; ;) {
-      const lines = this.statements.page.all(keyOf(root, collection, after)) as Line[];
-      yield* lines.map(toDocument);
+      const lines = page.all(keyOf(root, collection, after)) as [string, ...(string | null)[]][];
+      for (const [path, ...texts] of lines) yield [path, texts.map((text, at) => (text === null ? undefined : columns[at].read(text)))];
       if (lines.length < pageSize) return;
-      after = lines[pageSize - 1].path;
+      after = lines[pageSize - 1][0];
     }
   }
 

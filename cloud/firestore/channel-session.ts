@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { CloudError, invalid } from '../errors';
 
 /** The server's end of a stream of messages. */
@@ -87,7 +88,7 @@ export class ChannelSession implements Outlet {
     for (const [at, message] of messages.entries()) if (offset + at >= this.nextIncoming) this.early.set(offset + at, message);
     for (let next; (next = this.early.get(this.nextIncoming)); this.early.delete(this.nextIncoming++)) {
       const message = next;
-      this.work = this.work.then(() => (this.isOpen ? this.stream?.receive(message) : undefined)).catch(error => this.fail(error));
+      this.work = this.work.then(() => this.handle(message));
     }
   }
 
@@ -125,6 +126,16 @@ export class ChannelSession implements Outlet {
     this.detach();
     clearTimeout(this.timer);
     this.onEnd(this);
+  }
+
+  private async handle(message: Record<string, unknown>) {
+    try {
+      await this.stream?.receive(message);
+    } catch (error) {
+      this.fail(error);
+    }
+    // Other clients get their turn between the messages of one.
+    await nextTurn();
   }
 
   private closeStream() {

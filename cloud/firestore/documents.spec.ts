@@ -49,12 +49,12 @@ it('stores nothing of a batch that creates what exists', async () => {
 it('lists from a collection of many pages, by fields it was not asked about before', async () => {
   const documents = await emptyDocuments();
   documents.batch(batch => {
-    for (let n = 0; n < 450; n++) batch.set(`list/cafe/menu/d${n}`, { n, sold: n % 2 ? null : true });
+    for (let n = 0; n < 1050; n++) batch.set(`list/cafe/menu/d${n}`, { "chef's": n, sold: n % 2 ? null : true });
   });
-  expect(documents.list({ collection: 'list/cafe/menu' })).toHaveLength(450);
-  documents.delete('list/cafe/menu/d449');
-  const last = documents.list({ collection: 'list/cafe/menu', where: [['sold', '==', null]], orderBy: [['n', 'desc']], limit: 2 });
-  expect(last.map(({ id }) => id)).toEqual(['d447', 'd445']);
+  expect(documents.list({ collection: 'list/cafe/menu' })).toHaveLength(1050);
+  documents.delete('list/cafe/menu/d1049');
+  const last = documents.list({ collection: 'list/cafe/menu', where: [['sold', '==', null]], orderBy: [["chef's", 'desc']], limit: 2 });
+  expect(last.map(({ id }) => id)).toEqual(['d1047', 'd1045']);
 });
 
 it('tells triggers of commits, and lets them write', async () => {

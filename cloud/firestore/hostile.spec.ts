@@ -46,6 +46,16 @@ describe('a call is refused as invalid', () => {
       'runQuery',
       JSON.stringify(asking({ where: 'X' })).replace('"X"', nested('{"compositeFilter":{"op":"OR","filters":[', '{}', ']}}')),
     ],
+    [
+      'endless writes to one large document',
+      'commit',
+      {
+        writes: [
+          ...holding({ stringValue: 'x'.repeat(900_000) }).writes,
+          ...Array(5000).fill(named(`${root}/a/b`, { updateMask: {} }).writes[0]),
+        ],
+      },
+    ],
     ['31 alternatives', 'runQuery', asking({ where: among(31) })],
     ['a negative limit', 'runQuery', asking({ limit: -1 })],
     ['a cursor longer than the order', 'runQuery', asking({ startAt: { values: [{ nullValue: null }, { nullValue: null }] } })],
@@ -114,7 +124,8 @@ describe('a channel', () => {
     const set = { writes: [{ update: { name: `${root}/stock/a`, fields: { n: { integerValue: '10' } } } }] };
     const add = named(`${root}/stock/a`, { updateMask: {}, updateTransforms: [{ fieldPath: 'n', increment: { integerValue: '1' } }] });
     for (const offset of [2, 2, 1, 2, 1]) await send(offset, offset === 1 ? set : add);
-    expect((await plainCloud()).firestore.project(project).get('stock/a')).toEqual({ n: 11 });
+    const documents = (await plainCloud()).firestore.project(project);
+    await expect.poll(() => documents.get('stock/a')).toEqual({ n: 11 });
     // What was sent but not acknowledged comes again.
     expect(await poll(2)).toMatch(/^\d+\n\[\[3,.*"11"/);
     expect(await poll(2)).toMatch(/^\d+\n\[\[3,.*"11"/);

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { CloudError, invalid } from '../errors';
-import { applyUpdate } from './apply';
+import { applyUpdate, effortOf } from './apply';
 import { StoredDocument, type Archive, type Change } from './archive';
 import { Catalogue } from './catalogue';
 import type { Lookup } from './guard';
@@ -14,6 +14,8 @@ import type { Write } from './write-parser';
 export type { Change, StoredDocument };
 
 const maxDocumentBytes = 2 ** 20;
+/** Else many small writes to one large document could keep the process busy for minutes. */
+const maxEffort = 2 ** 25;
 
 export interface CommitResult {
   commitTime: string;
@@ -67,6 +69,7 @@ export class Store {
   commit(writes: Write[], review?: Review): CommitResult {
     const time = this.archive.clock.next();
     const draft = new Map<string, Change>();
+    let effort = 0;
     let failure: CloudError | undefined;
     const writeResults = writes.map(write => {
       const change = draft.get(write.path) ?? this.unchanged(write.path);
@@ -74,6 +77,8 @@ export class Store {
       failure ??= unmetPrecondition(write, change.after);
       if (write.kind === 'delete') change.after = undefined;
       if (write.kind !== 'update') return {};
+      effort += effortOf(change.after?.fields, write);
+      if (effort > maxEffort) throw invalid('The commit is too large.');
       const { fields, transformResults } = applyUpdate(change.after?.fields, write, time);
       if (sizeOf(fields) > maxDocumentBytes) throw invalid(`The document would be larger than ${maxDocumentBytes} bytes: ${write.path}`);
       // A write that changes nothing keeps the old time, or transactions beside it would fail for no reason.
@@ -108,10 +113,11 @@ export class Store {
   }
 
   private matching(collection: string, query: Query): Row[] {
-    const catalogue = this.catalogues.get(collection) ?? new Catalogue(() => this.archive.scan(this.root, collection));
+    const catalogue = this.catalogues.get(collection) ?? new Catalogue(fields => this.archive.scan(this.root, collection, fields));
+    // Taken out meanwhile, so that one left half filled by a failing disk is not used again.
+    this.catalogues.delete(collection);
     const rows = catalogue.matching(query);
-    if (catalogue.isEmpty) this.catalogues.delete(collection);
-    else this.catalogues.set(collection, catalogue);
+    if (catalogue.isWorthKeeping) this.catalogues.set(collection, catalogue);
     return rows;
   }
 }
