@@ -25,7 +25,7 @@ const writesOf = (project: TestProject, uid: string) => project.writes.filter(wr
 async function settled(device: TestDevice) {
   for (let round = 0; round < 3; round++) {
     await device.db.delivered();
-    await device.db.get('app/none', { serverOnly: true });
+    await device.db.get('list/none', { serverOnly: true });
   }
 }
 
