@@ -26,10 +26,16 @@ it('registers a new person by phone from the drawer', async () => {
 
   await page.locator('app-side-menu').getByText('Jo Lee').waitFor();
   const [created] = world.documents.list({ collection: 'user', where: [['contact', '==', '+61412345678']] });
-  expect(created.data).toMatchObject({ accounttype: 'Personal', name: 'Jo Lee', email: null, platform: 'web', createdDate: expect.any(Date) });
+  expect(created.data).toMatchObject({
+    accounttype: 'Personal',
+    name: 'Jo Lee',
+    email: null,
+    platform: 'web',
+    createdDate: expect.any(Date),
+  });
 });
 
-it("plays a phone: link, back button, network loss, a changed shop and a forced update", async () => {
+it('plays a phone: link, back button, network loss, a changed shop and a forced update', async () => {
   const world = await openWorld();
   const page = await world.open('/home', { as: 'owner', shell: 'android&version=2.3.9' });
   await openDrawer(page);

@@ -41,13 +41,24 @@ describe('signing in', () => {
     await device.signIn('new');
     await expect
       .poll(() => project.db.get('user/new'))
-      .toMatchObject({ ver: '3.1.0', platform: 'android', deviceId: 'launch-1', lastTimezone: expect.any(String), createdDate: expect.anything() });
+      .toMatchObject({
+        ver: '3.1.0',
+        platform: 'android',
+        deviceId: 'launch-1',
+        lastTimezone: expect.any(String),
+        createdDate: expect.anything(),
+      });
     expect(seen.slice(0, 4)).toEqual([undefined, null, undefined, 'new']);
     expect(device.gv.stopnotisound_sec).toBe(10);
   });
 
   it('writes nothing when the phone and the shop entry are as stored', async () => {
-    const { project, device, gv } = await annAtWork({ ver: '9.0.0', platform: 'android', model: 'Simulated android', stopnotisound_sec: 0 });
+    const { project, device, gv } = await annAtWork({
+      ver: '9.0.0',
+      platform: 'android',
+      model: 'Simulated android',
+      stopnotisound_sec: 0,
+    });
     await settled(device);
     expect(writesOf(project, 'ann')).toEqual([]);
     expect(gv).toMatchObject({ user: { KDS: true }, shoptemp: { id: 'cafe1' }, stopnotisound_sec: 0, OS_PLATFORM: 'android' });
@@ -91,7 +102,10 @@ describe('signing in', () => {
       { type: 'onboard', message: 'Lacks its id' },
       { type: 'onboard', message: 'Set up payouts', metadata: { legalEntityId: 'LE1' } },
     ];
-    const { project, device, gv, person } = await annAtWork({ importantMsg }, { providers: [{ provide: CloudFunctions, useValue: { get } }] });
+    const { project, device, gv, person } = await annAtWork(
+      { importantMsg },
+      { providers: [{ provide: CloudFunctions, useValue: { get } }] },
+    );
     await person.tap('Yes please.');
     await project.db.update('user/ann', { name: 'Ann' });
     await expect.poll(() => gv.user?.name).toBe('Ann');

@@ -9,7 +9,11 @@ import { isBelow } from './version-check';
 describe('the shop list entry', () => {
   const cafe: Shop = { name: 'Cafe' };
   const entry: ShoplistEntry = { shopkey: 'a', shopname: 'Cafe', index: 0 };
-  const member = (changes: Partial<ShoplistEntry>, user: UserProfile = {}) => ({ shopkey: 'a', shoplist: [{ ...entry, ...changes }], ...user });
+  const member = (changes: Partial<ShoplistEntry>, user: UserProfile = {}) => ({
+    shopkey: 'a',
+    shoplist: [{ ...entry, ...changes }],
+    ...user,
+  });
   const none = { shopPermission: null, shoppart: null };
   const nested = () => ({ partkey: 'k', title: 'Kitchen', days: { monday: [1, 2] } });
 
@@ -53,7 +57,12 @@ it.each<{ why: string; shop: Shop; terminal?: string; settings: object }>([
     terminal: 'own',
     settings: { EFTPOSDATA: { detail: { defaultDeviceID: 'own' } }, payoutBoard: 'servora' },
   },
-  { why: 'invent no terminal account', shop: {}, terminal: 'own', settings: { EFTPOSDATA: { mode: null, detail: null }, payoutBoard: null } },
+  {
+    why: 'invent no terminal account',
+    shop: {},
+    terminal: 'own',
+    settings: { EFTPOSDATA: { mode: null, detail: null }, payoutBoard: null },
+  },
 ])('the settings of a shop $why', ({ shop, terminal, settings }) => expect(shopSettings(shop, terminal ?? null)).toMatchObject(settings));
 
 it('takes a code from an older shop document only while the private one does not name it', () => {

@@ -7,7 +7,10 @@ import { SigninPage, SigninState } from './signin.page';
 const NUMBER = '+61412345678';
 const confirmed = [{ data: { status: 'confirmed' } }];
 
-async function open(inputs: Partial<SigninPage> = {}, { profile, stored }: { profile?: UserProfile; stored?: Record<string, unknown> } = {}) {
+async function open(
+  inputs: Partial<SigninPage> = {},
+  { profile, stored }: { profile?: UserProfile; stored?: Record<string, unknown> } = {},
+) {
   const project = await projectWith(profile && { 'user/jo': profile });
   if (profile) await project.cloud.accounts.create(project.id, { uid: 'jo', phone: NUMBER });
   const device = await deviceOn(project, { session: true, stored });
