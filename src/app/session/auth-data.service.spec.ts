@@ -1,5 +1,5 @@
 import { NEVER } from 'rxjs';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { CloudFunctions, DeviceStorage, environment, GeoPoint, servoraSupport, SignIn } from '#platform';
 import type { Shop, UserProfile } from '#records';
 import { databaseWith, deviceOn, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
@@ -174,6 +174,7 @@ describe('the live shop', () => {
     const list = vi.spyOn(support, 'list');
     vi.stubGlobal('requestIdleCallback', (work: () => void) => setTimeout(work));
     vi.stubGlobal('cancelIdleCallback', clearTimeout);
+    onTestFinished(() => void vi.unstubAllGlobals());
     const { project, device, gv } = await annAtWork({}, { providers: [{ provide: servoraSupport, useValue: support }] });
     await settled(device);
     expect(list).not.toHaveBeenCalled();
@@ -184,7 +185,6 @@ describe('the live shop', () => {
     await expect.poll(() => gv.shoptemp?.data.name).toBe('Renamed');
     await settled(device);
     expect(gv).toMatchObject({ chatList: ['Hello'], faqList: ['Printers'], systemMessage: 'Be kind' });
-    vi.unstubAllGlobals();
   });
 
   it('tells the person when a write made offline is refused later', async () => {

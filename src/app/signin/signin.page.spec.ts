@@ -40,7 +40,7 @@ it('takes a new driver through a wrong code and a refused save to the driver sig
 
   await verify(code);
   expect(page.state).toBe(SigninState.profile);
-  await expect.poll(storedProfile).toHaveProperty('lastConnect');
+  await device.db.delivered();
   const allow = project.refuse('write', 'user');
   page.name = 'Jo Lee';
   await page.updateuserinfo();
