@@ -15,9 +15,11 @@ import { randomUUID } from 'node:crypto';
 import { onTestFinished } from 'vitest';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Cloud, Database, DeviceStorage, localSettings, Shell, SignIn, type SimulatedShell, type Simulation } from '#platform';
+import { TcpPort } from '#platform/printers';
 import { Presenter } from '#ui';
 import { Navigation } from './navigation';
 import { Person } from './people';
+import { dialByNode } from './printers';
 import type { TestProject } from './project';
 import { simulatedShell } from './shell';
 import { memoryStorage } from './storage';
@@ -62,6 +64,7 @@ export class TestDevice {
         { provide: Shell, useValue: this.shell },
         { provide: DeviceStorage, useValue: memoryStorage(options.stored) },
         { provide: Presenter, useValue: this.person },
+        { provide: TcpPort, useValue: new TcpPort(dialByNode) },
         { provide: Router, useValue: this.navigation },
         { provide: NavController, useValue: this.navigation },
         { provide: NgZone, useValue: { run: now, runOutsideAngular: now } },
