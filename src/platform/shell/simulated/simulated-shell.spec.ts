@@ -7,7 +7,8 @@ it('gets the pushes of its topics: at once, from the tray, or when the network i
   const heard: string[] = [];
   shell.push.received$.subscribe(({ title }) => heard.push(`received ${title}`));
   shell.push.tapped$.subscribe(({ title }) => heard.push(`tapped ${title}`));
-  const send = (title: string, topic = 'ann') => project.cloud.push.send(project.id, topic, { title, body: '', sound: 'default', data: {} });
+  const send = (title: string, topic = 'ann') =>
+    project.cloud.push.send(project.id, topic, { title, body: '', sound: 'default', data: {} });
   await shell.push.register();
   await shell.push.subscribe('ann');
 
