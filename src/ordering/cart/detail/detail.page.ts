@@ -4,8 +4,29 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
 import {
-  type CommonOption, commonOptionRecord, isSetShown, linesFor, lineTotal, type MarkedChoice, type MarkedSet, marketPrice, MAX_QUANTITY, type MenuItem,
-  optionRecords, type OrderLine, type OrderLineExtra, plateOf, selectedChoices, settleChoices, type Shop, ShopStatus, splitLinesOf, tableNumber, toCents, unitPrice, unmarkedSets,
+  type CommonOption,
+  commonOptionRecord,
+  isSetShown,
+  linesFor,
+  lineTotal,
+  type MarkedChoice,
+  type MarkedSet,
+  marketPrice,
+  MAX_QUANTITY,
+  type MenuItem,
+  optionRecords,
+  type OrderLine,
+  type OrderLineExtra,
+  plateOf,
+  selectedChoices,
+  settleChoices,
+  type Shop,
+  ShopStatus,
+  splitLinesOf,
+  tableNumber,
+  toCents,
+  unitPrice,
+  unmarkedSets,
 } from '#records';
 import { Dialogs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -84,7 +105,9 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
 
   get dineinNotice() {
     if (this.viewer.staff || !mustOrderInShop({ shop: this.shopdata, type: this.type, table: this.gv.directorderTable })) return '';
-    return this.shopdata.dineinOnlyInShopMsg || 'Dine-in orders should be placed in the restaurant. Please follow the restaurant instructions.';
+    return (
+      this.shopdata.dineinOnlyInShopMsg || 'Dine-in orders should be placed in the restaurant. Please follow the restaurant instructions.'
+    );
   }
 
   /** A customer's button that cannot add is grey, but still answers a tap with the reason. */
@@ -136,7 +159,10 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
     const line = this.addedmenu;
     const others = line ? reopenLine(this.sets, line, this.splitLines ?? splitLinesOf(this.cartLines.lines, line)) : [];
     const standsFor = (record: OrderLineExtra, option: CommonOption) => record.randomkey === option.randomkey;
-    this.commonOptions = (menu.commonOptions ?? []).map(option => ({ ...option, selected: others.some(record => standsFor(record, option)) }));
+    this.commonOptions = (menu.commonOptions ?? []).map(option => ({
+      ...option,
+      selected: others.some(record => standsFor(record, option)),
+    }));
     this.keptExtra = others.filter(record => !this.commonOptions.some(option => standsFor(record, option)));
 
     this.limitTimeChk();
@@ -285,7 +311,11 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
   /** Opened by its address, the screen has only the keys. */
   private async readItem() {
     if (this.route && this.isRouted) {
-      const { shopkey = '', menukey = '', shopname }: Record<string, string | undefined> = { ...this.route.snapshot.queryParams, ...this.route.snapshot.params };
+      const {
+        shopkey = '',
+        menukey = '',
+        shopname,
+      }: Record<string, string | undefined> = { ...this.route.snapshot.queryParams, ...this.route.snapshot.params };
       Object.assign(this, { shopkey, menukey, shopname });
       if (shopkey) this.shopdata = (await this.db.get<Shop>(`list/${shopkey}`)) ?? {};
     }

@@ -1,8 +1,21 @@
-import { isSingleChoice, lineTotal, type MarkedSet, type MenuItem, type OrderLine, type OrderLineExtra, restoreChoices, splitOffLine } from '#records';
+import {
+  isSingleChoice,
+  lineTotal,
+  type MarkedSet,
+  type MenuItem,
+  type OrderLine,
+  type OrderLineExtra,
+  restoreChoices,
+  splitOffLine,
+} from '#records';
 import type { ChangedLine } from './shown-item';
 
 /** Stands for the item of a line that staff typed, or whose item has left the menu: its quantity and note can still change. */
-export const itemOfLine = (line: OrderLine): MenuItem => ({ name: line.menuname, category: line.category ?? '', price_pickup: line.menuprice });
+export const itemOfLine = (line: OrderLine): MenuItem => ({
+  name: line.menuname,
+  category: line.category ?? '',
+  price_pickup: line.menuprice,
+});
 
 /**
  * Chooses in `sets` what the line has, and returns its records that no set stands for: common options, staff's add-ons,
@@ -29,7 +42,10 @@ function fitToMenu(record: OrderLineExtra, sets: MarkedSet[]): OrderLineExtra {
   return record;
 }
 
-export function changedLine(line: Pick<OrderLine, 'menukey' | 'menuprice' | 'quantity' | 'comment'>, records: readonly OrderLineExtra[]): ChangedLine {
+export function changedLine(
+  line: Pick<OrderLine, 'menukey' | 'menuprice' | 'quantity' | 'comment'>,
+  records: readonly OrderLineExtra[],
+): ChangedLine {
   const extra = records.filter(record => !record.printCategory);
   return {
     quantity: line.quantity,

@@ -47,7 +47,12 @@ export function labelsOf(menu: MenuItem): Label[] {
   host: { class: 'sv-marks' },
   template: `
     @for (mark of marks(); track $index) {
-      <span class="sv-mark" role="img" [class]="mark.look" [attr.aria-label]="mark.look === 'hot' ? mark.long + ' ' + mark.icons?.length : mark.long">
+      <span
+        class="sv-mark"
+        role="img"
+        [class]="mark.look"
+        [attr.aria-label]="mark.look === 'hot' ? mark.long + ' ' + mark.icons?.length : mark.long"
+      >
         @for (icon of mark.icons; track $index) {
           <ion-icon [name]="icon" aria-hidden="true" />
         }

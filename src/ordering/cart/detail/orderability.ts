@@ -1,4 +1,15 @@
-import { isPriceMissing, type LimitTime, type MenuCategory, openNow, type OrderType, type Shop, ShopStatus, windowOf, windowsOf, windowState } from '#records';
+import {
+  isPriceMissing,
+  type LimitTime,
+  type MenuCategory,
+  openNow,
+  type OrderType,
+  type Shop,
+  ShopStatus,
+  windowOf,
+  windowsOf,
+  windowState,
+} from '#records';
 import type { ShownItem } from './shown-item';
 
 /** What the clock says about an item. */

@@ -16,7 +16,9 @@ export type MarkedCommonOption = CommonOption & { selected?: boolean };
           @if (option.img?.url; as url) {
             <span class="circle"><img [appPicture]="url" alt="" /></span>{{ nameOf(option) }}
           } @else {
-            <span class="circle"><span>{{ nameOf(option) }}</span></span>
+            <span class="circle"
+              ><span>{{ nameOf(option) }}</span></span
+            >
           }
         </button>
       }
