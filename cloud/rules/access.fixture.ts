@@ -1,6 +1,5 @@
 import type { Accounts } from '../auth/accounts';
-import { connect, newProject } from '../firestore/sdk.fixture';
-import { testCloud } from '../testing';
+import { connect, newProject, plainCloud } from '../firestore/sdk.fixture';
 
 /** A person's name is also their uid. The rival owns another shop, the customer none; the guest is not signed in. */
 export const everybody = ['guest', 'customer', 'rival', 'staff', 'manager', 'owner', 'developer', 'admin'] as const;
@@ -44,7 +43,7 @@ const genuineToken: TokenFor = (accounts, project, person) => accounts.idToken(p
 
 /** A project of its own with two shops and their people, and a client through which one of them uses it. */
 export async function townSeenBy(person: Person, tokenFor = genuineToken) {
-  const cloud = await testCloud();
+  const cloud = await plainCloud();
   const project = newProject();
   const stored = cloud.firestore.project(project);
   stored.batch(batch => Object.entries(documents()).forEach(([path, data]) => batch.set(path, data)));

@@ -13,6 +13,7 @@ const itemMarks = [
   'nodiscount',
   'nosurcharge',
   'desc',
+  'descToggle',
   'alert',
   'isLimittimeNow',
   'discountrate_fromCat',
@@ -21,8 +22,8 @@ const itemMarks = [
   'finalPrice_delivery',
   'finalPrice_dinein',
 ];
-const setMarks = ['hide', 'connectOn', 'selectedname', 'toggleAdvanced'];
-const choiceMarks = ['selected', 'qty', 'total'];
+const setMarks = ['hide', 'connectOn', 'connectOnBlock', 'connectOnForce', 'selectedname', 'selectedcount', 'tappedLast', 'toggleAdvanced'];
+const choiceMarks = ['selected', 'qty', 'total', 'agreedCost'];
 
 function without<Fields extends object>(record: Fields, marks: string[]): Fields {
   return Object.fromEntries(Object.entries(record).filter(([name]) => !marks.includes(name))) as Fields;

@@ -1,1 +1,13 @@
-export {};
+export type { ConsentNotice } from './consentalert/consentalert.page';
+export type { AddedItem, ChangedLine, DetailOpener, ShownItem } from './detail/shown-item';
+export { CartLines } from './lines/cart-lines';
+
+export const loadDetailPage = () => import('./detail/detail.page').then(m => m.DetailPage);
+export const detailFrame = { cssClass: 'panel_modal' };
+
+export const loadConsentalertPage = () => import('./consentalert/consentalert.page').then(m => m.ConsentalertPage);
+export const consentFrame = { cssClass: 'auto-height pop-in' };
+
+export const loadPaxKeypadComponent = () => import('./pax-keypad/pax-keypad.component').then(m => m.PaxKeypadComponent);
+/** For the keypad with `isModal`, which is left only by its button. */
+export const paxStepperFrame = { cssClass: 'auto-height smallwidth', backdropDismiss: false };

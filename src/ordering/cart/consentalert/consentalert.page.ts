@@ -1,0 +1,33 @@
+import { Component, Input } from '@angular/core';
+import { handLeftOutline, megaphoneOutline } from 'ionicons/icons';
+import type { CategoryAlert } from '#records';
+import { Dialogs, useIcons } from '#ui';
+import { UiModule } from '#ui/controls';
+
+useIcons({ handLeftOutline, megaphoneOutline });
+
+/** A category's notice, or the cart's for table orders that skip payment. */
+export type ConsentNotice = Omit<CategoryAlert, 'type'> & { type: CategoryAlert['type'] | 'tablePaySkipAlert' };
+
+/** Shows a shop's own notice and asks the customer to confirm it or to agree. */
+@Component({
+  selector: 'app-consentalert',
+  imports: [UiModule],
+  templateUrl: './consentalert.page.html',
+  styleUrl: './consentalert.page.scss',
+})
+export class ConsentalertPage {
+  declare readonly closesWith: { agreement: true };
+
+  @Input() alert?: ConsentNotice;
+
+  constructor(private readonly dialogs: Dialogs) {}
+
+  close() {
+    return this.dialogs.close(this);
+  }
+
+  close_open() {
+    return this.dialogs.close(this, { agreement: true });
+  }
+}

@@ -1,0 +1,106 @@
+import { Injectable } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { Database } from '#platform';
+import {
+  cartEntryOf,
+  type CartShop,
+  freeSepKey,
+  type LineProblem,
+  type MenuItem,
+  type OrderLine,
+  priceLines,
+  type Pricing,
+  splitLinesOf,
+  toCents,
+  unitCount,
+} from '#records';
+import { Messages } from '#ui';
+import { canTake } from './merge';
+
+/** Changes the lines of `gv.cart`, and keeps `gv.cartcount` in step with them. */
+@Injectable({ providedIn: 'root' })
+export class CartLines {
+  constructor(
+    private readonly gv: GlobalVarService,
+    private readonly db: Database,
+    private readonly messages: Messages,
+  ) {}
+
+  get lines(): OrderLine[] {
+    return this.gv.cart[0]?.item ?? [];
+  }
+
+  /** Whether lines of this shop may go into the cart. Another shop's lines leave it first, if the customer agrees. */
+  async makeRoomFor(shopkey: string): Promise<boolean> {
+    const others = this.gv.cart.filter(entry => entry.shopkey !== shopkey);
+    if (!others.length) return true;
+    const agreed =
+      others.every(entry => !entry.item.length) ||
+      (await this.messages.confirm({
+        subHeader: 'Ordering is available with one restaurant only',
+        message: 'Do you want to empty the cart and proceed?',
+        cancel: 'No',
+        ok: 'Yes',
+      }));
+    if (agreed) this.clear();
+    return agreed;
+  }
+
+  /** Adds a line with the options split off from it, or lets an equal line take it. Call `makeRoomFor` first. */
+  add(shop: CartShop, [line, ...splitOff]: readonly [OrderLine, ...OrderLine[]]) {
+    const type = this.gv.pickup ?? 'pickup';
+    if (this.gv.cart[0]?.shopkey !== shop.shopkey) this.gv.cart = [{ ...cartEntryOf(shop), pricedFor: type }];
+    if (this.gv.cart[0].pricedFor !== type) this.gv.cart[0].pricedFor = null;
+    const { lines } = this;
+    const equal = splitOff.length ? undefined : lines.find(present => canTake(present, line));
+    if (splitOff.length) {
+      const sepKey = freeSepKey(lines, new Date());
+      for (const tied of [line, ...splitOff]) tied.sepKey = sepKey;
+    }
+    if (equal) {
+      equal.quantity += line.quantity;
+      equal.total = toCents(equal.total + line.total);
+    } else {
+      lines.push(line, ...splitOff);
+    }
+    this.recount();
+  }
+
+  /** Takes a line out, with all that is tied to it. */
+  remove(line: OrderLine) {
+    const tied = [line, ...splitLinesOf(this.lines, line)];
+    this.replace(this.lines.filter(present => !tied.includes(present) && !(line.sepKey && present.sepKey === line.sepKey)));
+  }
+
+  /** Without lines the entry goes too. */
+  replace(lines: OrderLine[]) {
+    const [entry] = this.gv.cart;
+    if (entry && lines.length) entry.item = lines;
+    else this.gv.cart = [];
+    this.recount();
+  }
+
+  clear() {
+    this.replace([]);
+  }
+
+  recount() {
+    this.gv.cartcount = unitCount(this.lines);
+  }
+
+  /** Prices the lines anew from the shop's menu as it is stored now. When the menu cannot be read it fails, and the cart stays as it is. */
+  async reprice(pricing: Pricing & { pax?: number | null }): Promise<LineProblem[]> {
+    const [entry] = this.gv.cart;
+    const menus = new Map<string, MenuItem | undefined>();
+    const unread = () => new Set(this.lines.flatMap(({ menukey }) => (menukey && !menus.has(menukey) ? [menukey] : [])));
+    // A line may be added while the menu is read.
+    while (this.gv.cart[0] === entry && unread().size) {
+      await Promise.all([...unread()].map(async key => menus.set(key, await this.db.get<MenuItem>(`list/${entry.shopkey}/menu/${key}`))));
+    }
+    if (!entry || this.gv.cart[0] !== entry) return [];
+    entry.pricedFor = pricing.type;
+    const { lines, problems } = priceLines(this.lines, menus, pricing);
+    this.replace(lines);
+    return problems;
+  }
+}

@@ -1,0 +1,92 @@
+import type { OrderLine } from './cart';
+import { linesFor, MAX_QUANTITY, splitLinesOf } from './cart-line';
+import { randomKey, slugOf } from './keys';
+import { windowEffect, windowOf, windowsOf } from './limit-time';
+import { availability, type MenuItem } from './menu-item';
+import { openNow } from './open-hours';
+import { commonOptionRecord, optionRecords, restoreChoices, selectedChoices, settleChoices, unmarkedSets } from './option-choices';
+import type { OrderType } from './order-type';
+import { finalPrice, quantityPrice } from './price';
+import type { Shop } from './shop';
+
+/** What prices depend on besides the item. */
+export interface Pricing {
+  shop: Shop;
+  type: OrderType;
+  /** The shop's wall clock. */
+  now: Date;
+}
+
+/** What one of an item costs now, without options: with its discount, or at the price that a market gives for the quantity. */
+export function unitPrice(menu: MenuItem, quantity: number, { shop, type, now }: Pricing): number {
+  const category = (shop.newOrderedCate ?? shop.orderedCategories)?.find(({ name }) => slugOf(name) === slugOf(menu.category));
+  const { rate } = windowEffect(windowOf(category, windowsOf(shop)), now, openNow(shop.openhours, now).day);
+  return marketPrice(menu, quantity, { shop, type }) ?? finalPrice(menu, type, rate);
+}
+
+export const marketPrice = (menu: MenuItem, quantity: number, { shop, type }: Omit<Pricing, 'now'>) =>
+  shop.businesstype === 'market' ? quantityPrice(menu, type, quantity) : undefined;
+
+/**
+ * Why the menu cannot vouch for a line. "unavailable": the item or a choice is off sale for this order type; the line is
+ * priced all the same. "unknown": the item, a choice or the quantity is not the menu's, as on lines that staff type;
+ * the line stays as it came.
+ */
+export interface LineProblem {
+  line: OrderLine;
+  reason: 'unavailable' | 'unknown';
+}
+
+export interface PricedLines {
+  lines: OrderLine[];
+  problems: LineProblem[];
+}
+
+/**
+ * The lines made again from the shop's menu (by `menukey`). Only the item, the names of its choices, the quantity and the
+ * note are taken from a line; no amount is. Without `pax` a line keeps the guest count it was priced for.
+ */
+export function priceLines(
+  lines: readonly OrderLine[],
+  menus: ReadonlyMap<string, MenuItem | undefined>,
+  pricing: Pricing & { pax?: number | null },
+): PricedLines {
+  const priced: PricedLines = { lines: [], problems: [] };
+  for (let at = 0; at < lines.length;) {
+    const line = lines[at];
+    const splitLines = splitLinesOf(lines.slice(at), line);
+    const remade = remake(line, splitLines, menus.get(line.menukey ?? ''), pricing);
+    priced.lines.push(...(remade?.lines ?? [line, ...splitLines]));
+    if (!remade?.available) priced.problems.push({ line: remade?.lines[0] ?? line, reason: remade ? 'unavailable' : 'unknown' });
+    at += 1 + splitLines.length;
+  }
+  return priced;
+}
+
+function remake(line: OrderLine, splitLines: OrderLine[], menu: MenuItem | undefined, pricing: Pricing & { pax?: number | null }) {
+  const { menukey, quantity, comment } = line;
+  if (!menu || !menukey || line.printSeparateItem || !Number.isInteger(quantity) || quantity < 1 || quantity > MAX_QUANTITY) return;
+
+  const sets = unmarkedSets(menu.options);
+  const others = restoreChoices(sets, line, splitLines).filter(record => !record.paxArr);
+  const common = (menu.commonOptions ?? []).filter(option => others.some(record => record.randomkey === option.randomkey));
+  if (common.length < others.length) return;
+  settleChoices(sets, pricing.now.getDay());
+
+  const lines = linesFor({
+    menukey,
+    menu,
+    menuprice: unitPrice(menu, quantity, pricing),
+    extra: [...optionRecords(sets, pricing.type), ...common.map(commonOptionRecord)],
+    quantity,
+    comment,
+    pax: pricing.pax ?? line.appliedPax,
+    plates: pricing.shop.plateitemList,
+  });
+  if (lines[0].requirePrice && line.requirePriceKey) lines[0].requirePriceKey = line.requirePriceKey;
+  if (line.num) lines.forEach((made, at) => (made.num = Number(line.num) + at));
+  const sepKey = line.sepKey ?? randomKey();
+  if (lines.length > 1) for (const made of lines) made.sepKey = sepKey;
+  const soldOut = sets.flatMap(selectedChoices).some(choice => choice.soldout);
+  return { lines, available: availability(menu, pricing.type) === 'orderable' && !soldOut };
+}

@@ -1,0 +1,156 @@
+import type { OrderLine, OrderLineExtra } from './cart';
+import {
+  choiceCost,
+  type CommonOption,
+  commonOptionText,
+  dailyOptionName,
+  isMultipleChoice,
+  type OptionChoice,
+  type OptionSet,
+} from './menu-option';
+import { toCents } from './money';
+import type { OrderType } from './order-type';
+import { storedOptions } from './stored-menu-item';
+
+export interface MarkedChoice extends OptionChoice {
+  selected?: boolean;
+  /** How many of it, where the choice is `duplicatable`. */
+  qty?: number;
+  /** What one of it cost when its line was made; stands for today's cost while that line is edited. */
+  agreedCost?: number;
+}
+
+/** A working copy of an option set that holds what is chosen. `selected` is the truth; `settleChoices` derives the rest. */
+export interface MarkedSet extends OptionSet {
+  items: MarkedChoice[];
+  selectedname?: string;
+  /** A linked set is shown. */
+  connectOn?: boolean;
+  /** Its card is folded. */
+  hide?: boolean;
+  /** The choice tapped last, whose printer and station exclusions count for a several-choice set. */
+  tappedLast?: Pick<OrderLineExtra, 'exp_kds' | 'exp_print'>;
+}
+
+/** Copies with nothing chosen, whatever marks an older app has left in the stored item. */
+export const unmarkedSets = (sets: readonly OptionSet[] | null | undefined): MarkedSet[] => storedOptions(sets ?? []);
+
+export const isSingleChoice = (set: OptionSet) => !set.type && !isMultipleChoice(set);
+export const isSetShown = (set: MarkedSet) => !set.parentkey || !!set.connectOn;
+export const selectedChoices = (set: MarkedSet) => set.items.filter(choice => choice.selected);
+
+/** Visits each shown set once, a parent before the sets that its choices show. `visit` may choose in the set. */
+function followLinks(sets: MarkedSet[], visit: (set: MarkedSet, position: number) => void): Set<MarkedSet> {
+  const shown = new Set(sets.filter(set => !set.parentkey));
+  for (const set of shown) {
+    visit(set, sets.indexOf(set));
+    for (const { connectTrigger } of selectedChoices(set)) {
+      const child = connectTrigger && sets.find(({ randomkey }) => randomkey === connectTrigger);
+      if (child) shown.add(child);
+    }
+  }
+  return shown;
+}
+
+/** Brings the marks in step: a shown single-choice set has a choice, and a set that is not shown has none. */
+export function settleChoices(sets: MarkedSet[], weekday: number) {
+  const shown = followLinks(sets, set => {
+    if (!isSingleChoice(set) || selectedChoices(set).length) return;
+    const first = set.items.find(choice => !choice.soldout);
+    if (first) first.selected = true;
+  });
+  for (const set of sets) {
+    if (set.parentkey) set.connectOn = shown.has(set);
+    if (!shown.has(set)) set.hide = false;
+    for (const choice of set.items) {
+      choice.selected &&= shown.has(set);
+      if (!choice.selected) choice.qty = choice.agreedCost = undefined;
+    }
+    set.selectedname = isSingleChoice(set) ? selectedChoices(set)[0]?.name : dailyOptionName(set, weekday);
+  }
+}
+
+/** What a choice adds to one unit of its line, with its count. */
+export const countedCost = (choice: MarkedChoice, type: OrderType) =>
+  toCents((choice.agreedCost ?? choiceCost(choice, type)) * (choice.qty ?? 1));
+
+const countedName = ({ name, qty = 1 }: MarkedChoice) => (qty > 1 ? `${name} x ${qty}` : name);
+
+/** One record for each set, in their order; a set in which nothing is chosen has the empty record. */
+export function optionRecords(sets: readonly MarkedSet[], type: OrderType): OrderLineExtra[] {
+  return sets.map(set => (isSetShown(set) && recordOf(set, type)) || { title: '', name: '', price: 0 });
+}
+
+function recordOf(set: MarkedSet, type: OrderType): OrderLineExtra | undefined {
+  const title = set.name ?? '';
+  if (set.type) return set.selectedname ? { title, price: choiceCost(set, type), name: set.selectedname } : undefined;
+
+  const chosen = selectedChoices(set);
+  if (!chosen.length) return undefined;
+  const costs = chosen.map(choice => countedCost(choice, type));
+  const price = costs.reduce((sum, cost) => (set.atmaxprice ? (Math.abs(cost) > Math.abs(sum) ? cost : sum) : toCents(sum + cost)));
+  const nameArr = chosen.map(({ name }) => name);
+  const qtyArr = chosen.map(({ qty }) => qty ?? 1);
+  const routed = isMultipleChoice(set) ? set.tappedLast : chosen[0];
+  return {
+    title,
+    price,
+    name: chosen.map(countedName).join(' / '),
+    ...(isMultipleChoice(set) ? { nameArr, priority: set.priority ?? null } : { printCategory: chosen[0].printCategory || null }),
+    ...(qtyArr.some(qty => qty > 1) && { nameArr, qtyArr }),
+    exp_kds: routed?.exp_kds || null,
+    exp_print: routed?.exp_print || null,
+  };
+}
+
+export const commonOptionRecord = (option: CommonOption): OrderLineExtra => ({
+  randomkey: option.randomkey,
+  title: '',
+  name: commonOptionText(option),
+  price: 0,
+});
+
+/**
+ * Chooses in `sets` what a line and its split-off lines say, and returns what no set accounts for: common options,
+ * staff's add-ons, choices that have left the menu. With `keepCosts` a single choice keeps the price it was ordered at.
+ */
+export function restoreChoices(sets: MarkedSet[], line: OrderLine, splitLines: readonly OrderLine[], keepCosts = false): OrderLineExtra[] {
+  const records = [...(line.extra ?? []), ...splitLines.map(splitOffRecord)];
+  const left = new Set(records.filter(record => record && (record.name || record.nameArr?.length || Number(record.price))));
+
+  followLinks(sets, (set, position) => {
+    // Of two sets with the same title and choices, each takes the record at its own position.
+    const record = [records[position], ...left].find(record => left.has(record) && belongsTo(set, record));
+    if (!record) return;
+    left.delete(record);
+    set.tappedLast = record;
+    for (const { choice, qty } of choicesIn(set, record) ?? []) {
+      Object.assign(choice, { selected: true, qty: qty > 1 ? qty : undefined });
+      if (keepCosts && isSingleChoice(set)) choice.agreedCost = (Number(record.price) || 0) / qty;
+    }
+  });
+  return [...left];
+}
+
+/** A split-off line has lost its set's title. */
+const splitOffRecord = (line: OrderLine): OrderLineExtra => ({ name: line.menuname, price: line.menuprice, printCategory: line.category });
+
+function belongsTo(set: MarkedSet, record: OrderLineExtra): boolean {
+  if (record.randomkey || record.quickoption || record.paxArr) return false;
+  const splitOff = record.title === undefined && !!record.printCategory;
+  if (!splitOff && (record.title ?? '') !== (set.name ?? '')) return false;
+  if (set.type) return !splitOff && !!set.days?.some(day => day.name === record.name);
+  const choices = choicesIn(set, record);
+  if (!choices || choices.length > Math.max(set.multiselect ?? 1, 1)) return false;
+  return !splitOff || (isSingleChoice(set) && !!choices[0].choice.printCategory);
+}
+
+/** The choices that a record names, with their counts; nothing unless the set offers every one of them that often. */
+function choicesIn(set: MarkedSet, record: OrderLineExtra) {
+  const offers = set.items.flatMap(choice =>
+    Array.from({ length: Math.max(choice.duplicatable ?? 1, 1) }, (_, index) => ({ choice, qty: index + 1 })),
+  );
+  const names = record.nameArr?.map((name, at) => countedName({ name, qty: record.qtyArr?.[at] })) ?? [record.name];
+  const found = names.map(name => offers.find(({ choice, qty }) => countedName({ name: choice.name, qty }) === name));
+  return found.length && found.every(offer => !!offer) ? found : undefined;
+}
