@@ -30,7 +30,11 @@ export class ScannedLink {
       if (!this.entered) page.fail('unreadable');
     };
     page.held.open(name, () =>
-      page.db.watchDoc<QrLink>(`qrlink/${qrkey}`, { next: link => (link ? take(link) : this.expire()), unreachable: unreadable, error: unreadable }),
+      page.db.watchDoc<QrLink>(`qrlink/${qrkey}`, {
+        next: link => (link ? take(link) : this.expire()),
+        unreachable: unreadable,
+        error: unreadable,
+      }),
     );
   }
 
@@ -58,6 +62,8 @@ export class ScannedLink {
 
   private countScan({ shopkey, shopname, desc }: QrLink) {
     const scan = { count: increment(1), lastScanedDate: serverTime(), desc: desc || 'Takeaway QR', shopnanme: shopname };
-    this.page.db.merge(`ananlytics/${shopkey}/performance/${this.qrkey}`, scan).catch(error => console.warn('A scan was not counted.', error));
+    this.page.db
+      .merge(`ananlytics/${shopkey}/performance/${this.qrkey}`, scan)
+      .catch(error => console.warn('A scan was not counted.', error));
   }
 }

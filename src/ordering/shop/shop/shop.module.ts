@@ -29,5 +29,21 @@ const routes: Routes = [
 ];
 
 /** A guest waits for this on a phone, so it takes the few controls that it needs and not the shared set. */
-@NgModule({ declarations: [ShopPage], imports: [RouterModule.forChild(routes), IonBackButton, IonBadge, IonButton, IonButtons, IonContent, IonHeader, IonIcon, IonToolbar, PictureDirective, ShopSummaryComponent, ShopTabBarComponent] })
+@NgModule({
+  declarations: [ShopPage],
+  imports: [
+    RouterModule.forChild(routes),
+    IonBackButton,
+    IonBadge,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonToolbar,
+    PictureDirective,
+    ShopSummaryComponent,
+    ShopTabBarComponent,
+  ],
+})
 export class ShopPageModule {}

@@ -246,6 +246,11 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
 
   private async describeDevice() {
     const { model, osVersion, platform } = await this.shell.device.info().catch(() => ({ model: '', osVersion: '', platform: '' }));
-    this.gv.clientinfo = { model: model || '-', osVersion: osVersion || '-', platform: platform || '-', userAgent: navigator.userAgent || '-' };
+    this.gv.clientinfo = {
+      model: model || '-',
+      osVersion: osVersion || '-',
+      platform: platform || '-',
+      userAgent: navigator.userAgent || '-',
+    };
   }
 }

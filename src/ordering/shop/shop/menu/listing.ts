@@ -36,7 +36,9 @@ export function listMenu(documents: readonly Doc<MenuItem>[], shop: Shop, audien
 
 export function countMarks(items: readonly MenuItem[]) {
   const count = (mark: keyof MenuItem) => items.filter(item => item[mark]).length;
-  const levels = items.flatMap(({ spicylevel }) => (spicylevel ? [[2, 3, 4, 5].includes(Number(spicylevel)) ? Number(spicylevel) : 1] : []));
+  const levels = items.flatMap(({ spicylevel }) =>
+    spicylevel ? [[2, 3, 4, 5].includes(Number(spicylevel)) ? Number(spicylevel) : 1] : [],
+  );
   return {
     vegan: count('vegan'),
     vegetarian: count('vegetarian'),
@@ -57,6 +59,9 @@ function arrange(documents: readonly Doc<MenuItem>[], shop: Shop): ListedItem[] 
   return arrangeByCategory(items, categories).map(item => withSettings(item, settingsOf(item.slug)));
 }
 
-function categoryOf({ category, slug, limit, groupCate, nodiscount, nosurcharge, desc, alert }: ListedItem, visible: boolean): ListedCategory {
+function categoryOf(
+  { category, slug, limit, groupCate, nodiscount, nosurcharge, desc, alert }: ListedItem,
+  visible: boolean,
+): ListedCategory {
   return { name: category, slug, limit: limit as string | null, visible, groupCate, nodiscount, nosurcharge, desc: desc ?? '', alert };
 }
