@@ -34,9 +34,11 @@ export async function createOverlay(view: View, injector: Injector): Promise<Ove
       discard = resolve;
       void frame.onDidDismiss().then(({ data, role }) => resolve({ data, role, ...tapped }));
     }),
-    present() {
+    async present() {
       presented = true;
-      return frame.present();
+      await frame.present();
+      // Only now: the kit moves the focus itself as the last step of presenting.
+      if (view.kind === 'alert' && view.fields) readyForTyping(frame);
     },
     dismiss(outcome) {
       if (presented) return void frame.dismiss(outcome.data, outcome.role);
@@ -128,10 +130,7 @@ async function createAlert({ fields, choices, accepts, duration, ...view }: Aler
       handler: (values: unknown) => button.role === 'cancel' || answer(at, values),
     })),
   });
-  alert.addEventListener('ionAlertDidPresent', () => {
-    if (duration) setTimeout(() => void alert.dismiss(), duration);
-    if (fields) readyForTyping(alert);
-  });
+  if (duration) alert.addEventListener('ionAlertDidPresent', () => setTimeout(() => void alert.dismiss(), duration));
   return alert;
 }
 
