@@ -1,17 +1,20 @@
-// Runs the local cloud. Its settings come from the environment: PORT, HOST, DATA, RULES, ORIGINS, SEED_PASSWORD.
+// Runs the local cloud. Its settings come from the environment: PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, SEED_PASSWORD.
 import { resolve } from 'node:path';
 import { beginIfNew, markFinished } from './data-folder';
 import { seed, signIns } from './seed';
 import { type LocalCloud, projectFile, startCloud } from './server';
 import { settings } from './settings';
 
-const { PORT, HOST, DATA, ORIGINS } = process.env;
+const { PORT, HOST, DATA, ORIGINS, PAPER_PORT } = process.env;
 
 async function start(): Promise<LocalCloud> {
   const dataDir = resolve(DATA || projectFile('data'));
   const isNew = beginIfNew(dataDir);
+  const port = Number(PORT || 8100);
   const cloud = await startCloud({
-    port: Number(PORT || 8100),
+    port,
+    // The printers' usual 9100 for the usual cloud, and a port of its own for each cloud beside it.
+    paperPort: Number(PAPER_PORT || (port && port + 1000)),
     host: HOST || undefined,
     dataDir,
     webRoot: projectFile('dist/browser'),
@@ -36,7 +39,7 @@ function greeting(address: string) {
     'Sign in by e-mail and password, or by phone:',
     ...people,
     '',
-    `Phone codes, mails, pushes and switches: ${address}/control`,
+    `Phone codes, mails, pushes, printed paper and switches: ${address}/control`,
     ...(HOST ? [] : ['Only this computer can connect. With HOST=0.0.0.0, tablets and phones on its network can too.']),
   ].join('\n');
 }

@@ -16,6 +16,8 @@ import { runTriggers } from './functions/triggers';
 import type { Service, UpgradeService } from './http';
 import { Limits } from './limits';
 import { Outbox } from './outbox';
+import { PaperPrinter } from './printers/paper-printer';
+import { PrinterRelay } from './printers/relay';
 import { Push } from './push/push';
 import { pushStream, topicService } from './push/service';
 import { route } from './router';
@@ -30,6 +32,8 @@ export interface CloudOptions {
   port?: number;
   /** The address to listen on; this machine alone unless told otherwise. */
   host?: string;
+  /** The paper printer's loopback port. Without it, or when it is taken, any free one. */
+  paperPort?: number;
   /** Without a folder all data live in memory. */
   dataDir?: string;
   /** The path of the access rules. */
@@ -51,6 +55,7 @@ export interface LocalCloud {
   files: Files;
   outbox: Outbox;
   push: Push;
+  paperPrinter: PaperPrinter;
   web?: WebApp;
   close(): Promise<void>;
 }
@@ -76,6 +81,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const accounts = new Accounts(serviceDisk);
   const files = new Files(serviceDisk, dataDir && join(dataDir, 'files'));
   const push = new Push(serviceDisk, outbox);
+  const paperPrinter = new PaperPrinter();
   const web = options.webRoot ? new WebApp(options.webRoot) : undefined;
   const identify = identifyBy(accounts);
   const surroundings = (project: string): Surroundings => ({
@@ -109,12 +115,13 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     new FunctionService(functions, { identify, switches, limits, surroundings }),
     ...(web ? [web] : []),
   ];
-  const upgrades: UpgradeService[] = [pushStream(push)];
+  const upgrades: UpgradeService[] = [pushStream(push), new PrinterRelay(paperPrinter)];
 
   // Idle connections outlast the minute for which a browser keeps them.
   const server = createServer({ keepAliveTimeout: 75_000 }, route(services, origins));
   const endWebSockets = routeUpgrades(server, upgrades, origins);
   await once(server.listen(port, host), 'listening');
+  await paperPrinter.switchOn(options.paperPort);
   const address = server.address() as AddressInfo;
 
   const cloud: LocalCloud = {
@@ -126,11 +133,12 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     files,
     outbox,
     push,
+    paperPrinter,
     web,
     async close() {
       firestore.close();
       endWebSockets();
-      await shutDown(server);
+      await Promise.all([shutDown(server), paperPrinter.switchOff()]);
       documentDisk.close();
       serviceDisk.close();
     },

@@ -29,8 +29,6 @@ export class PaperPrinter {
     socket.on('close', () => this.connections.delete(socket)).pipe(intake);
   });
 
-  constructor(private readonly changed: () => void = () => undefined) {}
-
   get on() {
     return this.server.listening;
   }
@@ -40,19 +38,16 @@ export class PaperPrinter {
     if (!this.on) await this.listen(port).catch(() => this.listen(0));
     this.port = (this.server.address() as AddressInfo).port;
     this.address = `127.0.0.1:${this.port}`;
-    this.changed();
     return this;
   }
 
   async switchOff() {
     for (const socket of this.connections) socket.destroy();
     await new Promise(resolve => this.server.close(resolve));
-    this.changed();
   }
 
   clear() {
     this.jobs.length = 0;
-    this.changed();
   }
 
   /** Takes one job, which counts as printed once its sender has ended it. */
@@ -70,7 +65,6 @@ export class PaperPrinter {
       final: done => {
         this.jobs.push({ id: ++this.lastId, printer, at, bytes: Buffer.concat(chunks) });
         if (this.jobs.length > KEPT_JOBS) this.jobs.shift();
-        this.changed();
         done();
       },
     });

@@ -1,4 +1,3 @@
-import { isUtf8 } from 'node:buffer';
 import iconv from 'iconv-lite';
 
 export interface Style {
@@ -23,6 +22,8 @@ export type Mark =
   | { kind: 'drawer' };
 
 const [LINE_FEED, ESC, FS, GS] = [0x0a, 0x1b, 0x1c, 0x1d];
+/** Three bytes can feed 255 lines; a roll has an end. */
+const MAX_MARKS = 5000;
 const PLAIN: Style = { bold: false, underline: false, reverse: false, width: 1, height: 1 };
 
 // prettier-ignore
@@ -31,12 +32,12 @@ const CODE_TABLES: Record<number, number> = {
   33: 775, 34: 855, 35: 861, 36: 862, 37: 864, 38: 869, 45: 1250, 46: 1251, 47: 1253, 48: 1254, 49: 1255, 50: 1256, 51: 1257, 52: 1258,
 };
 
-/** Reads ESC/POS as a Korean printer would. Unknown commands are passed over, and a job may end anywhere. */
-export const readJob = (bytes: Uint8Array): Mark[] => new Reader(Buffer.from(bytes)).readAll();
+/** Reads ESC/POS as a printer would that starts in `ownCodePage`. Unknown commands are passed over, and a job may end anywhere. */
+export const readJob = (bytes: Uint8Array, ownCodePage = 'cp949'): Mark[] => new Reader(Buffer.from(bytes), ownCodePage).readAll();
 
 /** The job's text, a string for each line feed. */
-export const textOf = (bytes: Uint8Array): string[] =>
-  readJob(bytes).flatMap(mark => (mark.kind === 'line' ? [mark.runs.map(run => run.text).join('')] : []));
+export const textOf = (bytes: Uint8Array, ownCodePage?: string): string[] =>
+  readJob(bytes, ownCodePage).flatMap(mark => (mark.kind === 'line' ? [mark.runs.map(run => run.text).join('')] : []));
 
 class Reader {
   private readonly marks: Mark[] = [];
@@ -48,10 +49,13 @@ class Reader {
   private qrcode = { text: '', module: 3 };
   private barcode = { height: 162, module: 3 };
 
-  constructor(private readonly bytes: Buffer) {}
+  constructor(
+    private readonly bytes: Buffer,
+    private readonly ownCodePage: string,
+  ) {}
 
   readAll() {
-    while (this.position < this.bytes.length) {
+    while (this.position < this.bytes.length && this.marks.length < MAX_MARKS) {
       if (this.bytes[this.position] >= 0x20) {
         this.text();
         continue;
@@ -69,7 +73,7 @@ class Reader {
     let end = this.position;
     while (this.bytes[end] >= 0x20) end++;
     const bytes = this.take(end - this.position);
-    this.runs.push({ ...this.style, text: iconv.decode(bytes, this.codePage ?? (isUtf8(bytes) ? 'utf8' : 'cp949')) });
+    this.runs.push({ ...this.style, text: iconv.decode(bytes, this.codePage ?? this.ownCodePage) });
   }
 
   private feed(lines: number) {

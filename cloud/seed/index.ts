@@ -5,6 +5,7 @@ import { seedMenu } from './menu';
 import { seedOrdering } from './ordering';
 import { seedPayment } from './payment';
 import { seedPeople } from './people';
+import { seedPrinting } from './printing';
 import { Seeding } from './seeding';
 import { seedSettings } from './settings';
 
@@ -16,6 +17,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedOrdering,
   seedPeople,
   seedMenu,
+  seedPrinting,
   seedApp,
   seedPayment,
   seedHome,

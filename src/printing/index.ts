@@ -3,3 +3,5 @@ export type { PrintJob } from './commands/print-job';
 export { PrintTransport } from './print-transport';
 export type { PrintedBill, PrintedOrder, PrintedVoucher } from './printables';
 export { PrinterService } from './printer.service';
+
+export const loadPrintconfigPage = () => import('./printconfig/printconfig.page').then(m => m.PrintconfigPage);

@@ -1,4 +1,5 @@
 import { type Panel, trayPanel } from '../panel';
+import { paper } from './paper';
 import { switches } from './switches';
 
 /** In the order of the page's menu. */
@@ -6,6 +7,7 @@ export const panels: Record<string, Panel> = {
   codes: { read: (cloud, project) => cloud.accounts.codes(project) },
   mails: trayPanel(cloud => cloud.outbox.mails),
   pushes: trayPanel(cloud => cloud.outbox.pushes),
+  paper,
   marketplace: trayPanel(cloud => cloud.outbox.marketplace),
   switches,
   writes: { read: (cloud, project) => cloud.firestore.journal.writes(project) },

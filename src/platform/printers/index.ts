@@ -1,3 +1,5 @@
 export { type BluetoothDevice, BluetoothPort, type Characteristic } from './bluetooth-port';
-export { type TcpConnection, TcpPort } from './tcp-port';
+export { PretendedBluetooth } from './bluetooth-pretended';
+export { type Dial, type TcpConnection, TcpPort } from './tcp-port';
 export { type UsbIdentity, UsbPort } from './usb-port';
+export { PretendedUsb } from './usb-pretended';

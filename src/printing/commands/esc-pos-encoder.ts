@@ -1,4 +1,5 @@
 import type { CodePage } from './code-pages';
+import { INITIALISE } from './initialise';
 import { type Picture, rasterOf } from './picture';
 
 const ESC = 0x1b;
@@ -13,7 +14,7 @@ const twoBytes = (value: number) => [value & 0xff, value >> 8];
 
 /** Builds the ESC/POS commands of one job, beginning with "initialise". */
 export class EscPosEncoder {
-  private readonly parts: Iterable<number>[] = [[ESC, 0x40]];
+  private readonly parts: Iterable<number>[] = [INITIALISE];
 
   constructor(protected readonly page: CodePage) {}
 

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { PrintconfigPage } from './printconfig.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Printers')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: PrintconfigPage }])] })
 export class PrintconfigPageModule {}

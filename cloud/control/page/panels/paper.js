@@ -1,0 +1,50 @@
+import { button, clearButton, clock, code, element, empty, tag } from '../elements.js';
+
+export const title = 'Paper';
+export const about = 'What the printers print. Give a network printer of a shop the address below.';
+
+const WIDTHS = [48, 42, 32, 30];
+let columns = WIDTHS[0];
+
+/** Each job's picture, by the time it came, so that a new job does not redraw the others. */
+let sheets = new Map();
+
+async function draw(picture) {
+  const body = JSON.stringify({ id: Number(picture.dataset.id), columns });
+  const { svg } = await (await fetch('/control/api/servora/paper/draw', { method: 'POST', body })).json();
+  if (svg) picture.src = `data:image/svg+xml,${encodeURIComponent(svg)}`;
+}
+
+function sheetOf({ id, text }) {
+  const picture = element('img.sheet', { alt: text });
+  picture.dataset.id = id;
+  void draw(picture);
+  return picture;
+}
+
+export function tools(act) {
+  const options = WIDTHS.map(width => element('option', { value: width, selected: width === columns }, `${width} columns`));
+  function onchange({ target }) {
+    columns = Number(target.value);
+    for (const picture of sheets.values()) void draw(picture);
+  }
+  return element('div.spread', {}, element('select', { ariaLabel: 'Paper width', onchange }, options), clearButton(act));
+}
+
+function slip(job) {
+  const signals = [job.beep && tag('Beep'), job.drawer && tag('Drawer opens', 'good')];
+  const caption = element('div.spread', { title: `${job.size} bytes` }, code(job.printer), signals, clock(job.at));
+  return element('div.stack', {}, caption, sheets.get(job.at + job.id) ?? element('div.card.padded.quiet', {}, 'No paper'));
+}
+
+export function show({ address, on, jobs }, act) {
+  sheets = new Map(jobs.filter(({ text }) => text.trim()).map(job => [job.at + job.id, sheets.get(job.at + job.id) ?? sheetOf(job)]));
+  const state = element('span', {}, tag(on ? 'On' : 'Off', on ? 'good' : 'bad'), ' ', code(address));
+  const power = button(on ? 'Switch off' : 'Switch on', () => act('power', { on: !on }));
+  return element(
+    'div.stack',
+    {},
+    element('div.card.padded.spread', {}, state, power),
+    jobs.length ? element('div.grid', {}, jobs.toReversed().map(slip)) : empty('Nothing has been printed yet.'),
+  );
+}

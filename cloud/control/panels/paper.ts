@@ -1,0 +1,38 @@
+import { notFound } from '../../errors';
+import { readJob, textOf } from '../../printers/read-job';
+import type { Panel } from '../panel';
+
+/** The simulated shell's USB printer is sent UTF-8; the others are Korean ones. */
+const codePageOf = (printer: string) => (printer === 'USB' ? 'utf8' : 'cp949');
+
+/** A printer knows no projects: all of them share the one roll. */
+export const paper: Panel = {
+  read: ({ paperPrinter: { address, on, jobs } }) => ({
+    address,
+    on,
+    jobs: jobs.map(({ bytes, ...job }) => {
+      const did = new Set(readJob(bytes).map(({ kind }) => kind));
+      return {
+        ...job,
+        size: bytes.length,
+        beep: did.has('beep'),
+        drawer: did.has('drawer'),
+        text: textOf(bytes, codePageOf(job.printer)).join('\n'),
+      };
+    }),
+  }),
+  actions: {
+    async draw({ paperPrinter }, _project, input) {
+      const id = input.number('id', 1, Number.MAX_SAFE_INTEGER);
+      const job = paperPrinter.jobs.find(each => each.id === id);
+      if (!job) throw notFound('That job is no longer kept.');
+      // The barcode library is large, and most clouds never show paper.
+      const { drawPaper } = await import('../../printers/draw-paper');
+      return { svg: drawPaper(readJob(job.bytes, codePageOf(job.printer)), input.number('columns', 30, 70)) };
+    },
+    async power({ paperPrinter }, _project, input) {
+      await (input.flag('on') ? paperPrinter.switchOn() : paperPrinter.switchOff());
+    },
+    clear: ({ paperPrinter }) => paperPrinter.clear(),
+  },
+};

@@ -1,0 +1,48 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import type { Shop } from '#records';
+import { textOf } from '../cloud/printers/read-job';
+import { openWorld } from './kit';
+
+const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
+
+it('an owner adds a network printer, tries it, and sees the paper on the control page', async () => {
+  const world = await openWorld();
+  const { jobs, address = '' } = world.cloud.paperPrinter;
+  const page = await world.open('/register/printconfig', { as: 'owner', screen: 'tablet' });
+
+  await tap(page, 'Add Printer');
+  await tap(page, 'Wifi / LAN');
+  await page.getByPlaceholder('Printer desc or nickname').fill('Bar');
+  await page.getByPlaceholder('IP address of printer / or USB').fill(address);
+  await tap(page, 'Done');
+  const bar = page.getByRole('region', { name: 'Bar' });
+  await bar.getByRole('switch', { name: 'Receipt' }).click();
+  await bar.getByRole('button', { name: 'Test' }).click();
+  await expect.poll(() => jobs.length).toBe(2);
+
+  await tap(page, 'Save');
+  const stored = () => world.documents.get<Shop>('list/wattle')?.printer_setting?.at(-1);
+  await expect.poll(stored).toMatchObject({ name: 'Bar', ip: address, receipt: true });
+
+  const control = await world.open('/control#paper');
+  const paper = control.getByAltText(/Subtotal +\$45\.00/);
+  await expect.poll(() => paper.evaluate((picture: HTMLImageElement) => picture.naturalWidth)).toBe(48 * 12 + 48);
+});
+
+it('an owner finds a Bluetooth printer in the shell and prints a sticker on it', async () => {
+  const world = await openWorld();
+  const page = await world.open('/register/printconfig', { as: 'owner', shell: 'android' });
+
+  await tap(page, 'Add Printer');
+  await tap(page, 'Bluetooth');
+  await page.getByText('CB-80 Printer').click();
+  await page.getByLabel('Connected').waitFor();
+  await tap(page, 'Next');
+  await tap(page, 'Done');
+  const added = page.getByRole('region', { name: 'CB-80 Printer' });
+  await added.getByRole('switch', { name: 'Sticker' }).click();
+  await added.getByRole('button', { name: 'Test' }).click();
+
+  await expect.poll(() => world.cloud.paperPrinter.jobs.flatMap(({ bytes }) => textOf(bytes))).toContain('  FLAT WHITE  ');
+});

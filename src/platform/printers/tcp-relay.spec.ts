@@ -1,0 +1,69 @@
+import { once } from 'node:events';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { dialByRelay } from './tcp-relay';
+import { testCloud } from '../../../cloud/testing';
+import { PaperPrinter } from '../../../cloud/printers/paper-printer';
+import { refusal } from '../../../cloud/printers/relay';
+
+const JOB = Buffer.from('\x1b@Hello\n');
+
+async function relayAndPrinter() {
+  vi.stubGlobal('WebSocket', WebSocket);
+  const cloud = await testCloud();
+  const paper = await new PaperPrinter().switchOn();
+  onTestFinished(async () => {
+    vi.unstubAllGlobals();
+    await paper.switchOff();
+  });
+  const relay = `ws://127.0.0.1:${cloud.port}/printers/relay`;
+  const dial = (port = paper.address!.split(':')[1]) => dialByRelay(relay, { host: '127.0.0.1', port });
+  return { cloud, paper, relay, dial };
+}
+
+it('carries a long job whole, and ends its connection', async () => {
+  const { paper, dial } = await relayAndPrinter();
+  const job = Buffer.concat([JOB, Buffer.alloc(500_000, 'x')]);
+  const connection = await dial();
+  await connection.write(job);
+  await connection.end();
+  await expect.poll(() => paper.jobs.map(({ bytes }) => bytes.equals(job))).toEqual([true]);
+});
+
+it('tells of a printer that is off, or goes off', async () => {
+  const { paper, dial } = await relayAndPrinter();
+  const connection = await dial();
+  await paper.switchOff();
+  await expect.poll(() => connection.write(JOB).catch(() => 'failed')).toBe('failed');
+  await expect(dial()).rejects.toThrow('ECONNREFUSED');
+});
+
+it('is no way to the cloud itself, to other services, or for other pages', async () => {
+  const { cloud, relay, dial } = await relayAndPrinter();
+  await expect(dial(String(cloud.port))).rejects.toThrow('not a printer');
+  await expect((await dial()).write(Buffer.from('GET / HTTP/1.1\r\n\r\n'))).rejects.toThrow('not a print job');
+  const [error] = await once(new WebSocket(`${relay}?pretended=x`, { origin: 'https://elsewhere.test' }), 'error');
+  expect(error.message).toContain('403');
+});
+
+it.each([
+  ['192.168.1.50', 9100, true],
+  ['172.31.0.1', 9100, true],
+  ['127.0.0.1', 9100, true],
+  ['127.0.0.1', 5432, false],
+  ['172.32.0.1', 9100, false],
+  ['169.254.169.254', 80, false],
+  ['0.0.0.0', 9100, false],
+  ['printer.local', 9100, false],
+  ['10.0.0.1', 8100, false],
+  ['10.0.0.1', NaN, false],
+])('a tablet may print to %s:%i: %s', (host, port, allowed) =>
+  expect(!refusal(host, port, { ownPort: 8100, paperAddress: '127.0.0.1:9100', fromThisMachine: false })).toBe(allowed),
+);
+
+it('the paper printer takes another port when its own is taken', async () => {
+  const { paper } = await relayAndPrinter();
+  const second = await new PaperPrinter().switchOn(Number(paper.address!.split(':')[1]));
+  expect([second.on, second.address === paper.address]).toEqual([true, false]);
+  await second.switchOff();
+});

@@ -1,0 +1,102 @@
+import { expect, it, vi } from 'vitest';
+import type { Dial } from '#platform/printers';
+import { line, order, printer, textOf } from '#testing';
+import { stopTheClock, till } from '../printing.fixture';
+
+type Trouble = 'refuses' | 'is silent' | 'breaks off' | 'does not end';
+
+/** Printers A, B and C, each of which meets its connections with the troubles on its list, and then works. */
+async function kitchen() {
+  const troubles: Record<string, Trouble[]> = { A: [], B: [], C: [] };
+  const arrived: { on: string; orderno: string; at: number }[] = [];
+  const dial: Dial = async on => {
+    const trouble = troubles[on].shift();
+    const failsIf = async (which: Trouble) => {
+      if (trouble === which) throw new Error(trouble);
+    };
+    if (trouble === 'is silent') await new Promise(() => undefined);
+    await failsIf('refuses');
+    const write = async (bytes: Uint8Array) => {
+      await failsIf('breaks off');
+      arrived.push({ on, orderno: /#(\w+)/.exec(textOf(bytes).join())?.[1] ?? '', at: performance.now() - start });
+    };
+    return { write, end: () => failsIf('does not end'), drop: vi.fn() };
+  };
+  const { printfunc, person } = await till({ dial });
+  const pass = stopTheClock();
+  const start = performance.now();
+  return {
+    troubles,
+    arrived,
+    person,
+    pass,
+    on: (name: string) => arrived.filter(({ on }) => on === name).map(({ orderno }) => Number(orderno)),
+    print(number: number, names = 'A', exp_print = '') {
+      const printers = names.split('').map(name => printer({ name, ip: name, docket: true }));
+      printfunc.printforkitchen(printers, order({ orderno: String(number), tableno: number, item: [line({ exp_print })] }));
+    },
+  };
+}
+
+it('starts dockets 600 ms apart, also one that comes while others wait', async () => {
+  const { print, pass, arrived } = await kitchen();
+  for (const number of [1, 2, 3]) print(number);
+  await pass(650);
+  print(4);
+  await pass(5000);
+  print(5);
+  await pass(1000);
+  expect(arrived.map(({ at }) => at)).toEqual([200, 800, 1400, 2000, 5850]);
+});
+
+it('spaces the printers of a docket, and lets no docket overtake another', async () => {
+  const { print, pass, arrived } = await kitchen();
+  print(1, 'ABC');
+  print(2, 'ABC', 'A,B');
+  await pass(5000);
+  expect(arrived.map(({ on, orderno, at }) => `${on}${orderno} ${at}`)).toEqual(['A1 200', 'B1 800', 'C1 1400', 'C2 2000']);
+});
+
+const ASKED = "Print Err - Table. 7\nCan't find A.\nWould you like to retry?";
+const NOT_REACHED = "Print Failed\nCan't connect to A.\nPlease re-print a bit later or check your network.";
+const NOT_WRITTEN = 'Print Failed\nPrinter: A, #7\nCheck and Manual print required for Table. 7';
+const times = (count: number, trouble: Trouble) => Array<Trouble>(count).fill(trouble);
+
+it.each<{ why: string; troubles: Trouble[]; tap?: string; retries: number; alerts: string[]; copies: number }>([
+  { why: 'refuses twice', troubles: times(2, 'refuses'), retries: 2, alerts: [], copies: 1 },
+  { why: 'is switched off', troubles: times(3, 'is silent'), tap: 'No', retries: 2, alerts: [ASKED], copies: 0 },
+  { why: 'is back when asked', troubles: times(3, 'refuses'), tap: 'Yes, retry.', retries: 3, alerts: [ASKED], copies: 1 },
+  { why: 'stays away', troubles: times(5, 'refuses'), tap: 'Yes, retry.', retries: 4, alerts: [ASKED, NOT_REACHED], copies: 0 },
+  { why: 'breaks off twice', troubles: times(2, 'breaks off'), retries: 0, alerts: [], copies: 1 },
+  { why: 'always breaks off', troubles: times(3, 'breaks off'), retries: 0, alerts: [NOT_WRITTEN], copies: 0 },
+  { why: 'breaks off and is gone', troubles: ['breaks off', 'refuses'], retries: 0, alerts: [NOT_WRITTEN], copies: 0 },
+  { why: 'takes the docket but does not end', troubles: ['does not end'], retries: 0, alerts: [], copies: 1 },
+])('when the printer $why', async ({ troubles, tap, retries, alerts, copies }) => {
+  const { print, pass, person, arrived, ...printers } = await kitchen();
+  printers.troubles['A'] = troubles;
+  print(7);
+  await pass(17_000);
+  if (tap) await person.tap(tap);
+  await pass(60_000);
+  expect(person.toasts).toEqual(['Printing', ...[1, 2, 3, 4].slice(0, retries).map(n => `Connecting to A - Re trying..${n}`)]);
+  expect(person.alerts).toEqual(alerts);
+  expect(arrived).toHaveLength(copies);
+});
+
+it('loses and doubles none of ten dockets when one of two printers is switched off half-way', async () => {
+  const { print, pass, person, troubles, on } = await kitchen();
+  const ten = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
+  for (const number of ten) print(number, 'AB');
+  await pass(3000);
+  troubles['A'] = times(100, 'is silent');
+  await pass(30_000);
+  expect([on('A'), on('B')]).toEqual([ten.slice(0, 5), ten]);
+
+  troubles['A'] = [];
+  for (const number of ten.slice(5)) {
+    expect(person.alerts.at(-1)).toContain(`Table. ${number}\n`);
+    await person.tap('Yes, retry.');
+  }
+  await pass(30_000);
+  expect([on('A'), on('B'), person.sees('alert')]).toEqual([ten, ten, false]);
+});

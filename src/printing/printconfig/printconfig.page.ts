@@ -1,0 +1,227 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { IonReorder } from '@ionic/angular/ion-reorder';
+import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
+import { NavController } from '@ionic/angular/nav-controller';
+import { AuthDataService, GlobalVarService } from '#app';
+import { Database } from '#platform';
+import { deepCopy, type PrinterSetting, type Shop } from '#records';
+import { Dialogs, Messages } from '#ui';
+import { UiModule } from '#ui/controls';
+import { BluetoothService } from '../bluetooth.service';
+import '../icons';
+import { PrintTransport } from '../print-transport';
+import { transportOf } from '../printer-choice';
+import { askCategories, askDocketOptions, askOrderCodeMessage, askReceiptOptions } from './option-dialogs';
+import { choiceAfterTap, settingsOf, testPrintsOf } from './printer-records';
+import { PrinterSetup } from './printer-setup';
+
+/** The shop's printers. Every control changes the working list; only "Save" stores it. */
+@Component({
+  selector: 'app-printconfig',
+  imports: [UiModule, IonReorder, IonReorderGroup],
+  templateUrl: './printconfig.page.html',
+  styleUrl: './printconfig.page.scss',
+})
+export class PrintconfigPage implements OnInit, OnDestroy {
+  declare readonly closesWith: { printers: PrinterSetting[] };
+
+  /** The opener's list; then a copy of it, the working list. A page that is reached by its route reads the shop's. */
+  printers!: PrinterSetting[];
+  /** The list as it is stored. */
+  oriprinters: PrinterSetting[] = [];
+  allCategory: string[] = [];
+  /** The shop uses table order codes. */
+  setTableorderPassword?: boolean | null;
+  reorderMode = false;
+  state: 'loading' | 'failed' | 'ready' | 'saving' = 'loading';
+
+  /** Only the platform's administrators may add more. */
+  readonly maxPrinters = 10;
+  readonly transportIcons = { 'Tcp/Ip': 'wifi', Bluetooth: 'bluetooth', Usb: 'link' };
+  private isModal = false;
+  private readonly messages: Messages;
+
+  constructor(
+    readonly gv: GlobalVarService,
+    readonly bluetoothService: BluetoothService,
+    private readonly authdata: AuthDataService,
+    private readonly db: Database,
+    private readonly setup: PrinterSetup,
+    private readonly transport: PrintTransport,
+    private readonly dialogs: Dialogs,
+    private readonly nav: NavController,
+    messages: Messages,
+  ) {
+    this.messages = messages.withDefaults({ toast: { duration: 3000 } });
+  }
+
+  ngOnInit() {
+    this.isModal = !!this.printers;
+    this.begin(this.printers ?? []);
+    if (!this.isModal) void this.load();
+  }
+
+  ngOnDestroy() {
+    this.bluetoothService.publishLinks();
+  }
+
+  /** There is a list to show and to save; an empty one that was never read must not replace the shop's. */
+  get loaded() {
+    return this.state === 'ready' || this.state === 'saving';
+  }
+
+  async load() {
+    this.state = 'loading';
+    try {
+      const shopkey = (await this.authdata.knownUser())?.shopkey;
+      const shop = shopkey ? await this.db.get<Shop>(`list/${shopkey}`) : undefined;
+      if (!shop) throw new Error('There is no current shop.');
+      this.allCategory = (shop.newOrderedCate ?? []).map(({ name }) => name);
+      this.setTableorderPassword = shop.setTableorderPassword;
+      this.begin(shop.printer_setting ?? []);
+    } catch (error) {
+      console.warn('The printers did not load.', error);
+      this.state = 'failed';
+    }
+  }
+
+  async save() {
+    const shopkey = this.gv.user?.shopkey;
+    if (!shopkey || this.state !== 'ready') return;
+    const printers = deepCopy(this.printers);
+    this.state = 'saving';
+    try {
+      await this.db.update(`list/${shopkey}`, { printer_setting: printers });
+      this.oriprinters = printers;
+      this.messages.toast('Saved!');
+      this.leave({ printers });
+    } catch (error) {
+      console.warn('The printers were not saved.', error);
+      this.messages.toast('The printers were not saved. Please try again.', { color: 'danger' });
+    }
+    this.state = 'ready';
+  }
+
+  async close() {
+    const changed = JSON.stringify(this.printers) !== JSON.stringify(this.oriprinters);
+    const question = { header: 'Changed data found', subHeader: 'Are you sure to leave without saving?', ok: 'Leave' };
+    if (changed && !(await this.messages.confirm(question))) return;
+    this.printers = deepCopy(this.oriprinters);
+    this.leave();
+  }
+
+  /** With a position, edits the printer there. */
+  addPrinter(name = '', ip = '', position?: number) {
+    this.bluetoothService.checkEnable();
+    return position === undefined ? this.setup.add(this.printers) : this.setup.edit(this.printers[position], { name, ip });
+  }
+
+  async editPrinter(printer: PrinterSetting, position: number) {
+    const action = await this.messages.sheet({
+      header: 'Select an action',
+      buttons: ['Edit Printer Info', 'Copy Printer', { text: 'Remove Printer', role: 'destructive' }, 'Cancel'],
+    });
+    if (action === 'Edit Printer Info') await this.addPrinter(printer.name, printer.ip, position);
+    else if (action === 'Copy Printer') this.doCopyPrinter(printer);
+    else if (action === 'Remove Printer') await this.removePrinter(position);
+  }
+
+  doCopyPrinter(printer: PrinterSetting) {
+    this.printers.push(deepCopy(printer));
+  }
+
+  async removePrinter(position: number) {
+    if (!(await this.messages.confirm({ subHeader: 'Are you sure to remove this printer?', ok: 'Remove' }))) return;
+    const [{ type, ip }] = this.printers.splice(position, 1);
+    if (type === 'Bluetooth' && !this.printers.some(other => other.ip === ip)) await this.bluetoothService.disconnect(ip);
+  }
+
+  setReceiptPrinter(printer: PrinterSetting) {
+    this.gv.receiptPrintSelected = choiceAfterTap(this.gv.receiptPrintSelected, printer, 'receipt');
+    this.gv.save_receiptPrint(this.gv.receiptPrintSelected);
+  }
+
+  setDocketPrinter(printer: PrinterSetting) {
+    this.gv.docketPrintSelected = choiceAfterTap(this.gv.docketPrintSelected, printer, 'docket');
+    this.gv.saveDocketPrint(this.gv.docketPrintSelected);
+  }
+
+  opencategorylist(position: number) {
+    return askCategories(this.messages, this.printers[position], this.allCategory);
+  }
+
+  async openprintsetting(position: number) {
+    const dialog = await this.which('Which one you want to set?', settingsOf(this.printers[position], this.setTableorderPassword));
+    if (dialog) await this[dialog](position);
+  }
+
+  openreceiptsetting(position: number) {
+    return askReceiptOptions(this.messages, this.printers[position]);
+  }
+
+  opendocketsetting(position: number) {
+    return askDocketOptions(this.messages, this.printers[position]);
+  }
+
+  openqrsetting(position: number) {
+    return askOrderCodeMessage(this.messages, this.printers[position]);
+  }
+
+  async printtest(position: number) {
+    const sample = await this.which('Which one you want to print?', testPrintsOf(this.printers[position]));
+    if (sample) await this[sample](position);
+  }
+
+  testreceipt(position: number) {
+    return this.printSample(position, 'sampleReceipt');
+  }
+
+  testdocket(position: number) {
+    return this.printSample(position, 'sampleDocket');
+  }
+
+  teststicker(position: number) {
+    return this.printSample(position, 'sampleSticker');
+  }
+
+  async bluetoothInit(position: number) {
+    const { ip } = this.printers[position];
+    if (this.bluetoothService.isLinked(ip)) await this.disconnectBluetoothPrinter(position);
+    else await this.bluetoothService.connect(ip).catch(error => console.warn('The printer was not linked.', error));
+  }
+
+  async disconnectBluetoothPrinter(position: number) {
+    const question = { header: 'Disconnect Printer', subHeader: 'Are you sure to disconnect printer?', ok: 'Disconnect' };
+    if (await this.messages.confirm(question)) await this.bluetoothService.disconnect(this.printers[position].ip);
+  }
+
+  toggleReorder() {
+    this.reorderMode = !this.reorderMode;
+  }
+
+  doReorder({ detail }: { detail: { complete(list: PrinterSetting[]): PrinterSetting[] } }) {
+    this.printers = detail.complete(this.printers);
+  }
+
+  private begin(printers: PrinterSetting[]) {
+    this.printers = deepCopy(printers);
+    this.oriprinters = deepCopy(printers);
+    this.state = 'ready';
+  }
+
+  private leave(result?: this['closesWith']) {
+    void (this.isModal ? this.dialogs.close(this, result) : this.nav.navigateBack('/register'));
+  }
+
+  /** Asks only when there is a choice. */
+  private async which<Value>(header: string, buttons: { text: string; value: Value }[]): Promise<Value | undefined> {
+    return buttons.length > 1 ? this.messages.sheet({ header, buttons }) : buttons[0]?.value;
+  }
+
+  private printSample(position: number, sample: 'sampleReceipt' | 'sampleDocket' | 'sampleSticker') {
+    const printer = this.printers[position];
+    return this.transport.print({ ...printer, type: transportOf(printer.ip) }, async job =>
+      (await import('../documents/samples'))[sample](job, new Date()),
+    );
+  }
+}

@@ -1,0 +1,75 @@
+import { expect, it, vi } from 'vitest';
+import { line, listeningPrinter, order, printer, textOf } from '#testing';
+import { hex, paperOf, till } from './printing.fixture';
+
+it.each([
+  ['10.0.0.7', 9100],
+  ['10.0.0.7:9105', 9105],
+])('reaches %s on port %i', async (ip, port) => {
+  const dial = vi.fn(() => Promise.reject(new Error('off')));
+  const { printfunc } = await till({ dial });
+  printfunc.opencashdrawer([printer({ ip, receipt: true })]);
+  await expect.poll(() => dial.mock.calls).toEqual([['10.0.0.7', port]]);
+});
+
+it('asks which of two receipt printers, unless the device has chosen one', async () => {
+  const { printfunc, person } = await till();
+  const [front, back] = await Promise.all(['Front', 'Back'].map(name => listeningPrinter({ name, receipt: true })));
+  const printers = [front.record, back.record];
+
+  printfunc.printMessageOnReceipt(printers, 'cancelled', '');
+  await person.tap('Cancel');
+  printfunc.printMessageOnReceipt(printers, 'picked', '', 'No such printer');
+  await person.tap('Back');
+  await expect.poll(() => back.jobs.length).toBe(1);
+  printfunc.printMessageOnReceipt(printers, 'chosen', '', 'Back');
+
+  await expect.poll(() => back.printed().map(text => text.trim())).toEqual(['picked', 'chosen']);
+  expect(person.saw('sheet').map(({ header }) => header)).toEqual(Array(2).fill('Select a printer on the list.'));
+  expect(front.jobs).toEqual([]);
+});
+
+it('prints each bill as it was handed over, at the width of its own printer', async () => {
+  const { printfunc } = await till();
+  const rolls = await Promise.all([42, 48].map(maxlength => listeningPrinter({ maxlength, receipt: true })));
+  const bill = { total: 22 };
+  for (const { record } of rolls) printfunc.printreceipt([record], bill, 'Cafe', '', '', '', '');
+  bill.total = 0;
+  const totals = () => rolls.map(roll => /^Total( +)\$22\.00$/m.exec(roll.printed()[0])?.[1].length);
+  await expect.poll(totals).toEqual([31, 37]);
+});
+
+it('prints a takeaway docket, whose note cannot command the printer', async () => {
+  const { printfunc, person } = await till();
+  const kitchen = await listeningPrinter({ docket: true });
+  printfunc.printforkitchen([kitchen.record], order({ orderinfo: { comment: '치킨\x1bp\0' } }));
+
+  await expect.poll(() => kitchen.jobs.length).toBe(1);
+  const bytes = hex(kitchen.jobs[0].bytes);
+  expect(bytes).toContain(`1D 42 01 ${hex(Buffer.from('  Takeaway  \n'))} 1D 42 00 ${hex(Buffer.from('\n#100001'))}`);
+  expect(bytes).toContain('C4 A1 C5 B2');
+  expect(bytes).not.toContain('1B 70');
+  expect(person.toasts).toEqual(['Printing']);
+});
+
+it('prints a sticker for each unit that is not cancelled, in order, on every sticker printer', async () => {
+  const { printfunc, usb, usbJobs } = await till();
+  const labels = await listeningPrinter({ sticker: true });
+  const onCable = printer({ type: 'Usb', ip: 'USB', ...usb.device, sticker: true, exceptPrintCategory: ['hot drinks'] });
+  const item = [line({ quantity: 3 }), line({ menuname: 'Gone', canceled: true }), line({ menuname: '치킨', category: 'Food' })];
+  printfunc.printsticker([printer({ name: 'Off', sticker: true }), labels.record, onCable], order({ item }));
+
+  const names = (jobs: Uint8Array[], codePage?: string) => jobs.map(bytes => textOf(bytes, codePage)[0].trim());
+  await expect.poll(() => names(labels.jobs.map(({ bytes }) => bytes))).toEqual(['Latte', 'Latte', 'Latte', '치킨']);
+  await expect.poll(() => names(usbJobs, 'utf8')).toEqual(['치킨']);
+});
+
+it('beeps as the device has stored, until it is told otherwise', async () => {
+  const { printfunc, usb, usbJobs } = await till({ stored: { printerBeepSound: false } });
+  const printers = [printer({ type: 'Usb', ...usb.device, receipt: true })];
+  printfunc.printMessageOnReceipt(printers, 'quiet', '');
+  await expect.poll(() => usbJobs.length).toBe(1);
+  printfunc.togglePrinterBeep(true);
+  printfunc.printMessageOnReceipt(printers, 'loud', '');
+  await expect.poll(() => usbJobs.map(job => paperOf(job)[0])).toEqual(['cb22|quiet', 'beep']);
+});
