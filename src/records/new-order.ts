@@ -59,7 +59,10 @@ export const numbered = (lines: readonly OrderLine[]) => lines.map((line, index)
 /** The shop is paid into its own account at the payment platform. */
 export const isPaidDirectly = ({ EFTPOS }: Pick<Shop, 'EFTPOS'>) => !!EFTPOS?.toMerchantBank && !!EFTPOS.detail?.storeName;
 
-export function takesOrderType(settings: Pick<CartEntry, 'takeawayable' | 'dineinable' | 'deliverable'>, type: OrderType | null | undefined) {
+export function takesOrderType(
+  settings: Pick<CartEntry, 'takeawayable' | 'dineinable' | 'deliverable'>,
+  type: OrderType | null | undefined,
+) {
   return !!type && ({ pickup: settings.takeawayable, dinein: settings.dineinable, delivery: settings.deliverable }[type] ?? true);
 }
 
@@ -131,7 +134,13 @@ export function deliveryJobOf(
     customer: { contact: orderinfo.contact, name: orderinfo.name, uid: orderinfo.uid, address: to.address },
     customer_position: to.position,
     shop_position: shop.position ?? null,
-    order: { menus: detail.item, orderkey: id, ordernote: to.ordernote, orderno: orderinfo.orderno, deliveryfee: orderinfo.deliveryfee ?? 0 },
+    order: {
+      menus: detail.item,
+      orderkey: id,
+      ordernote: to.ordernote,
+      orderno: orderinfo.orderno,
+      deliveryfee: orderinfo.deliveryfee ?? 0,
+    },
     paid: orderinfo.paid ?? null,
     status: DeliveryStatus.open,
   };

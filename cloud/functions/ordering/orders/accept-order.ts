@@ -46,7 +46,11 @@ export function acceptOrder(request: Input, context: Context, { shownCents, ...p
   const table = detail.has('tableno') ? Math.trunc(detail.number('tableno', 0, 1e9)) : null;
   if (table !== null && pickup !== 'dinein') throw invalid('An order from a table is a dine-in order.');
   if (!takesOrderType(shop, pickup)) throw new OrderRefused({ reason: 'orderType' });
-  if (table !== null && shop.setTableorderPassword && !opensTable(documents.get(tableCodePath(shopkey, table)), request.optionalText('tblpwd')))
+  if (
+    table !== null &&
+    shop.setTableorderPassword &&
+    !opensTable(documents.get(tableCodePath(shopkey, table)), request.optionalText('tblpwd'))
+  )
     throw new OrderRefused({ reason: 'orderCode' });
 
   const isMember = belongsToShop(context, shopkey);

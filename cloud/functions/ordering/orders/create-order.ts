@@ -1,4 +1,14 @@
-import { businessDay, type DeliveryJob, type Order, type OrderDraft, type OrderInfo, type PlacedOrder, sharedCartPath, type Shop, shopClock } from '#records';
+import {
+  businessDay,
+  type DeliveryJob,
+  type Order,
+  type OrderDraft,
+  type OrderInfo,
+  type PlacedOrder,
+  sharedCartPath,
+  type Shop,
+  shopClock,
+} from '#records';
 import { type Documents, serverTime, type Writer } from '../../../firestore/documents';
 import type { Surroundings } from '../../function';
 

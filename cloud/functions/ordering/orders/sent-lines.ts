@@ -16,7 +16,8 @@ export function sentLines(detail: Input): OrderLine[] {
     line.number('total', -1e7, 1e7);
     line.optionalText('comment', 2000);
     const extra = line.values['extra'] ?? [];
-    if (!Array.isArray(extra) || !extra.every(option => option === null || isObject(option))) throw invalid('"extra" must be a list of options.');
+    if (!Array.isArray(extra) || !extra.every(option => option === null || isObject(option)))
+      throw invalid('"extra" must be a list of options.');
   }
   return lines as unknown as OrderLine[];
 }

@@ -28,7 +28,8 @@ export async function mayOrder(cart: CartScreen, { rules = true } = {}): Promise
   if (message || cart.shopclosed) return false;
 
   await cart.pricesChecked;
-  if (cart.setTableorderPassword && tableno !== null && !(await cart.services.checks.acceptsCode(entry.shopkey, tableno, cart.tblpwd))) return false;
+  if (cart.setTableorderPassword && tableno !== null && !(await cart.services.checks.acceptsCode(entry.shopkey, tableno, cart.tblpwd)))
+    return false;
   if (rules && !(await meetsRules(cart, entry))) return false;
   if (cart.left || !cart.hasLines) return false;
 

@@ -65,7 +65,8 @@ function fillForm(cart: CartScreen) {
   const byCard = cart.isOnline ? cart.pickup === 'delivery' || cart.appPayable : cart.tableOrderPayMode;
   cart.changePaymentMethod(byCard ? 'newcard' : 'later');
 
-  if (entry.tableOrderCustomerInfo) void services.storage.get<string>('guestCustomerInfo').then(contact => (cart.guestCustomerInfo = contact ?? ''));
+  if (entry.tableOrderCustomerInfo)
+    void services.storage.get<string>('guestCustomerInfo').then(contact => (cart.guestCustomerInfo = contact ?? ''));
   if (cart.setTableorderPassword) void services.checks.rememberedCode(entry.shopkey).then(code => (cart.tblpwd ||= code ?? ''));
 }
 

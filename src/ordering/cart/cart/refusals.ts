@@ -19,5 +19,8 @@ export function tellChange(cart: CartScreen, entry: CartEntry, gone: string[] = 
     entry.item.length && `Your order now comes to ${moneyText(total)}.`,
     'Nothing has been ordered or charged yet.',
   ];
-  void cart.messages.alert({ header: gone.length ? 'The menu has changed' : 'The price has changed', message: sentences.filter(Boolean).join('\n') });
+  void cart.messages.alert({
+    header: gone.length ? 'The menu has changed' : 'The price has changed',
+    message: sentences.filter(Boolean).join('\n'),
+  });
 }

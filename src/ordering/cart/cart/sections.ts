@@ -17,14 +17,16 @@ export function preparingTimeOf({ scannedQR, shopdata, pickup }: CartForm): numb
 }
 
 /** The shop's own people keep the note when it is switched off for customers. */
-export const takesNote = (cart: CartForm) => !cart.cart_option.disableOrdernote || (cart.isStaff && cart.gv.currentScreenUrl !== CUSTOMER_TABLET);
+export const takesNote = (cart: CartForm) =>
+  !cart.cart_option.disableOrdernote || (cart.isStaff && cart.gv.currentScreenUrl !== CUSTOMER_TABLET);
 
 export function notePlaceholder({ isOnline, pickup }: CartForm): string {
   if (!isOnline) return 'Optional';
   return pickup === 'pickup' ? 'e.g. pickup time or etc' : 'Note to the restaurant';
 }
 
-export const asksGuestCount = (cart: CartForm) => cart.useCustomerNo && cart.pickup === 'dinein' && (cart.tableType ?? 'dinein') === 'dinein';
+export const asksGuestCount = (cart: CartForm) =>
+  cart.useCustomerNo && cart.pickup === 'dinein' && (cart.tableType ?? 'dinein') === 'dinein';
 
 /** Guests who pay after their meal see no total. */
 export const showsTotal = (cart: CartForm) => !cart.fromTable || !!cart.tableOrderPayMode;
@@ -36,7 +38,9 @@ export const offersCard = (cart: CartForm) => (cart.fromTable && !!cart.tableOrd
 /** The words on the choice to pay at the counter; undefined when there is none. */
 export function counterOption(cart: CartForm): string | undefined {
   if (cart.fromTable)
-    return cart.tableOrderPayMode === TablePayMode.cardOrCounter ? cart.cart_option.tablePaySkipButton || 'Pay Cash at the Counter' : undefined;
+    return cart.tableOrderPayMode === TablePayMode.cardOrCounter
+      ? cart.cart_option.tablePaySkipButton || 'Pay Cash at the Counter'
+      : undefined;
   return cart.gv.user?.admin || (cart.pickup !== 'delivery' && cart.shopPayable) ? 'Pay at the Restaurant' : undefined;
 }
 

@@ -44,7 +44,10 @@ export async function alldoneorder(cart: CartScreen) {
     openDonePageModal(
       cart,
       { ...requestOf(cart, orderdata, handovers[0]), handovers },
-      { placed: order => void placedTogether(cart, share, order, orderdata), refused: refusal => refusedTogether(cart, share, sumorder, refusal) },
+      {
+        placed: order => void placedTogether(cart, share, order, orderdata),
+        refused: refusal => refusedTogether(cart, share, sumorder, refusal),
+      },
     );
   });
 }

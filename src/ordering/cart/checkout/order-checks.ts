@@ -36,7 +36,11 @@ export class OrderChecks {
   async meetsRules({ shopkey, item }: CartEntry, tableno: number | null, options: CartOptions | undefined): Promise<boolean> {
     if (!objectionsTo(item, [], options).length) return true;
     const earlier = await this.getActivePreviousOrders(shopkey, tableno);
-    const objections = objectionsTo(item, earlier.flatMap(order => order.detail.item), options);
+    const objections = objectionsTo(
+      item,
+      earlier.flatMap(order => order.detail.item),
+      options,
+    );
     for (const objection of objections) void this.messages.alert(objection);
     return !objections.length;
   }

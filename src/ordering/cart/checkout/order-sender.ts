@@ -36,7 +36,12 @@ export class OrderSender {
     const orderdata = writeable ? built : { ...built, orderinfo: { ...built.orderinfo, ...this.device() } };
     try {
       const directpayment = shop.cart_option?.directpayment ?? null;
-      const reply = await this.functions.post<Partial<PlacedOrder> | null>('/newOrderSupport', { orderdata, useshortno, directpayment, ...more });
+      const reply = await this.functions.post<Partial<PlacedOrder> | null>('/newOrderSupport', {
+        orderdata,
+        useshortno,
+        directpayment,
+        ...more,
+      });
       return reply ? { placed: { id: reply.id ?? request.id, shortno: reply.shortno } } : {};
     } catch (error) {
       const refusal = refusalIn(error);

@@ -1,11 +1,23 @@
 import { Injectable } from '@angular/core';
 import { Database, GeoPoint, serverTime } from '#platform';
-import { type DeliveryJob, deliveryJobOf, type Order, type OrderDraft, type OrderRequest, type PlacedOrder, sharedCartPath, type Shop } from '#records';
+import {
+  type DeliveryJob,
+  deliveryJobOf,
+  type Order,
+  type OrderDraft,
+  type OrderRequest,
+  type PlacedOrder,
+  sharedCartPath,
+  type Shop,
+} from '#records';
 
 /** A short number that the server never gives, from `first` to `first` + 100. */
 export const fallbackNumber = (first: number) => first + Math.round(Math.random() * 100);
 
-export const withShortNumber = (order: OrderDraft, shortno: number): OrderDraft => ({ ...order, orderinfo: { ...order.orderinfo, shortno } });
+export const withShortNumber = (order: OrderDraft, shortno: number): OrderDraft => ({
+  ...order,
+  orderinfo: { ...order.orderinfo, shortno },
+});
 
 export const withServerDate = (order: OrderDraft) => ({ ...order, orderinfo: { ...order.orderinfo, orderdate: serverTime() } });
 

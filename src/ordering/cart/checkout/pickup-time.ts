@@ -24,7 +24,13 @@ export function settime(first: number, end: number, chosen?: string): [options: 
     const [hour, minute] = [first + Math.floor(half / 2), (half % 2) * 30];
     return { text: clockText(hour, minute), value: `${hour}:${twoDigits(minute)}` };
   });
-  return [options, Math.max(options.findIndex(({ text }) => text === chosen), 0)];
+  return [
+    options,
+    Math.max(
+      options.findIndex(({ text }) => text === chosen),
+      0,
+    ),
+  ];
 }
 
 /** The picker's columns, open on the time chosen before. */

@@ -1,9 +1,11 @@
 import type { CustomerOptions, OrderDraft, OrderType, ServiceType } from '#records';
 
 /** A takeaway counter's table gives dine-in orders that are picked up. */
-const isCollected = (pickup: OrderType, tableType?: ServiceType) => pickup === 'pickup' || (pickup === 'dinein' && tableType === 'takeaway');
+const isCollected = (pickup: OrderType, tableType?: ServiceType) =>
+  pickup === 'pickup' || (pickup === 'dinein' && tableType === 'takeaway');
 
-export const isTracked = ({ orderinfo, detail }: OrderDraft, tableType?: ServiceType) => !detail.market && isCollected(orderinfo.pickup, tableType);
+export const isTracked = ({ orderinfo, detail }: OrderDraft, tableType?: ServiceType) =>
+  !detail.market && isCollected(orderinfo.pickup, tableType);
 
 export function shopNotices(options: CustomerOptions | undefined, pickup: OrderType, tableType?: ServiceType): string[] {
   const notices = [
