@@ -86,7 +86,7 @@ function ordererOf(info: Input, detail: Input, isMember: boolean, context: Conte
     pax: info.has('pax') ? info.number('pax', 0, 9999) : 0,
     isStaff: isMember && info.values['customerorder'] === false,
     tableName: detail.optionalText('tableName'),
-    tableType: detail.has('tableType') ? detail.oneOf('tableType', ['dinein', 'takeaway', 'delivery']) : undefined,
+    tableType: detail.has('tableType') ? detail.oneOf('tableType', ['dinein', 'takeaway', 'delivery'] as const) : undefined,
   };
 }
 

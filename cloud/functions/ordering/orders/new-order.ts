@@ -17,7 +17,7 @@ export const newOrder: CloudFunction = {
     const orderdata: OrderDraft = {
       orderinfo: { ...restore<OrderDraft['orderinfo']>(sent.object('orderinfo').values), ordertotal },
       detail: { processdone: null, ...restore<OrderDraft['detail']>(detail.values) },
-      itemstate: sent.has('itemstate') ? sent.object('itemstate').values : {},
+      itemstate: sent.has('itemstate') ? restore(sent.object('itemstate').values) : {},
     };
     const id = input.has('id') ? input.id('id') : context.documents.newId();
     return createOrder({ id, orderdata, useshortno: input.values['useshortno'] === true }, context);
