@@ -7,3 +7,4 @@ export const addmenuFrame = { cssClass: 'panel_modal', backdropDismiss: false, k
 export const loadCustomoptionPage = () => import('./customoption/customoption.page').then(m => m.CustomoptionPage);
 /** The shop's settings, where a tap beside it may close it, add `backdropDismiss: true`. */
 export const customoptionFrame = { cssClass: 'panel_modal', backdropDismiss: false };
+export { type ChoiceAddress, setChoiceSoldout } from './choice-soldout';
