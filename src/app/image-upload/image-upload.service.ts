@@ -25,7 +25,7 @@ export class ImageUploadService {
   }
 
   /** Fails unless both renditions were stored. The members of `shopkey` may remove them later. */
-  async imgupload(file: File, folder: string, shopkey = this.gv.user?.shopkey): Promise<[Required<ImageRef>, Required<ImageRef>]> {
+  async imgupload(file: File, folder: string, shopkey = this.gv.user?.shopkey): Promise<[img: ImageRef, imgthumb: ImageRef]> {
     const dataAddress = this.inHand.get(file) ?? (await this.decoder.read(file));
     this.inHand.delete(file);
     const picture = await this.decoder.decode(dataAddress);
