@@ -2,6 +2,7 @@ import type { BillAdjust } from './bill';
 import type { MenuCategory } from './menu-category';
 import type { PlateItem } from './menu-item';
 import type { PaxOption } from './menu-option';
+import type { OrderType } from './order-type';
 import type { CartOptions, CustomerOptions } from './shop-options';
 
 /** The cart of one shop, with the shop's settings as they were at the first add. It becomes the order's `detail`. */
@@ -29,6 +30,8 @@ export interface CartEntry {
   setTableorderPassword?: boolean;
   tableOrderPayMode?: number | null;
   tableOrderCustomerInfo?: number | null;
+  /** In a cart: the order type whose prices the lines have; null when they were added under different ones. */
+  pricedFor?: OrderType | null;
   /** How many lines staff have selected. */
   checkedcount?: number;
 }

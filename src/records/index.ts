@@ -1,6 +1,7 @@
 export * from './bill';
 export * from './business-day';
 export * from './cart';
+export * from './cart-entry';
 export * from './cart-line';
 export * from './copy';
 export * from './delivery';

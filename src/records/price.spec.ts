@@ -26,7 +26,7 @@ describe('a menu item', () => {
     ['its own when that is larger', { ...takeawayOnly, discountrate: 2, discounttype: '$' }, 'pickup', 6, 20],
     ["its category's when that is larger", { ...takeawayOnly, discountrate: 10 }, 'pickup', 6.4, 20],
     ["its category's where its own does not hold", { ...takeawayOnly, discountrate: 50 }, 'dinein', 6.4, 20],
-    ['to the cent', {}, 'pickup', 3.83, 15],
+    ['parts of a cent too', {}, 'pickup', 3.825, 15],
     ['never more than its price', {}, 'pickup', 0, 120],
   ])('takes off %s', (_, item, type, price, categoryRate = 0) => expect(finalPrice(menuItem(item), type, categoryRate)).toBe(price));
 

@@ -1,5 +1,4 @@
 import type { AmountUnit, MenuItem, PlateItem } from './menu-item';
-import { toCents } from './money';
 import { type OrderType, serviceTypeOf } from './order-type';
 
 type Prices = Pick<MenuItem, 'price_pickup' | 'price_delivery' | 'price_dinein'>;
@@ -28,10 +27,12 @@ export function ownDiscount({ discountrate, discounttype }: MenuItem): Discount 
 export const discountFor = (item: MenuItem, type: OrderType) =>
   item.discount_ordertype?.[serviceTypeOf(type)] ? ownDiscount(item) : undefined;
 
-/** A price less a discount; never below nothing. */
+/** A price less a discount; never below nothing. It may hold parts of a cent: only a line's total is rounded. */
 export function discounted(price: number, discount: Discount | undefined): number {
   if (!discount) return price;
-  return Math.max(0, toCents(price - (discount.type === '$' ? discount.rate : (price * discount.rate) / 100)));
+  const left = price - (discount.type === '$' ? discount.rate : (price * discount.rate) / 100);
+  // Six decimals drop the noise of binary fractions, so that equal discounts compare as equal.
+  return Math.max(0, Number(left.toFixed(6)));
 }
 
 /** The item's own discount or its category's percentage, whichever takes off more; a tie goes to the category. */

@@ -11,3 +11,4 @@ export { orderBy, OrderByPF, OrderByPipe } from './pipes/order-by.pipes';
 export { PricePipe } from './pipes/price.pipe';
 export { SafePipe } from './pipes/safe.pipe';
 export { TableMatchPipe } from './pipes/table-match.pipe';
+export { MISSING_PICTURE, PictureDirective } from './picture.directive';

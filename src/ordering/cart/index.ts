@@ -1,6 +1,5 @@
 export type { ConsentNotice } from './consentalert/consentalert.page';
 export type { AddedItem, ChangedLine, DetailOpener, ShownItem } from './detail/shown-item';
-export { cartEntryOf, type CartShop } from './lines/cart-entry';
 export { CartLines } from './lines/cart-lines';
 
 export const loadDetailPage = () => import('./detail/detail.page').then(m => m.DetailPage);

@@ -36,11 +36,13 @@ import {
   MatchPipe,
   OrderByPF,
   OrderByPipe,
+  PictureDirective,
   PricePipe,
   SafePipe,
   TableMatchPipe,
   useIcons,
 } from '..';
+import { EmptyStateComponent } from '../empty-state';
 import { everydayIcons } from './everyday-icons';
 
 useIcons(everydayIcons);
@@ -48,6 +50,7 @@ useIcons(everydayIcons);
 const everyday = [
   CommonModule,
   FormsModule,
+  EmptyStateComponent,
   IonBackButton,
   IonBadge,
   IonButton,
@@ -82,6 +85,7 @@ const everyday = [
   MatchPipe,
   OrderByPF,
   OrderByPipe,
+  PictureDirective,
   PricePipe,
   SafePipe,
   TableMatchPipe,

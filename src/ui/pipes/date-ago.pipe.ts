@@ -1,19 +1,19 @@
 import { Injectable, Pipe, type PipeTransform } from '@angular/core';
+import { type StoredTime, toDate } from '#records';
 
-type Elapsed = number | Date | { toMillis(): number };
+type Elapsed = number | StoredTime | null | undefined;
 
 function millisecondsOf(elapsed: Elapsed): number {
-  if (typeof elapsed === 'number') return elapsed;
-  return Date.now() - (elapsed instanceof Date ? elapsed.getTime() : elapsed.toMillis());
+  return typeof elapsed === 'number' ? elapsed : Date.now() - (toDate(elapsed)?.getTime() ?? NaN);
 }
 
 /** Elapsed milliseconds, or the time since a moment, as "8m", "1h 05m" or "3d 4h". The short form keeps the first unit. */
 @Injectable({ providedIn: 'root' })
 @Pipe({ name: 'dateAgo' })
 export class DateAgoPipe implements PipeTransform {
-  transform(elapsed: Elapsed | null | undefined, _unused?: unknown, short = false): string {
+  transform(elapsed: Elapsed, _unused?: unknown, short = false): string {
     // Another device's clock may be a little ahead.
-    const minutes = Math.max(0, Math.floor(millisecondsOf(elapsed ?? NaN) / 60_000));
+    const minutes = Math.max(0, Math.floor(millisecondsOf(elapsed) / 60_000));
     if (Number.isNaN(minutes)) return '';
     const hours = Math.floor(minutes / 60);
     const days = Math.floor(hours / 24);

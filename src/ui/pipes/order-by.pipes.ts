@@ -1,4 +1,5 @@
 import { Injectable, Pipe, type PipeTransform } from '@angular/core';
+import { type StoredTime, toDate } from '#records';
 import { type List, valueAt } from './path';
 
 type OneOrMore<Value> = Value | readonly Value[];
@@ -7,12 +8,8 @@ type Direction = string | boolean | null | undefined;
 type SortKey = string | number | boolean | undefined;
 
 function sortKey(value: unknown): SortKey {
-  if (value instanceof Date) return sortKey(value.getTime());
   if (value == null || Number.isNaN(value)) return undefined;
-  if (typeof value !== 'object') return value as SortKey;
-  // A time stamp, also one that has been through the device's storage.
-  const { seconds, nanoseconds = 0 } = value as { seconds?: number; nanoseconds?: number };
-  return seconds === undefined ? undefined : seconds * 1000 + nanoseconds / 1e6;
+  return typeof value === 'object' ? toDate(value as StoredTime)?.getTime() : (value as SortKey);
 }
 
 function ascending(a: SortKey, b: SortKey): number {

@@ -2,6 +2,8 @@ import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database } from '#platform';
 import {
+  cartEntryOf,
+  type CartShop,
   freeSepKey,
   type LineProblem,
   type MenuItem,
@@ -13,7 +15,6 @@ import {
   unitCount,
 } from '#records';
 import { Messages } from '#ui';
-import { cartEntryOf, type CartShop } from './cart-entry';
 import { canTake } from './merge';
 
 /** Changes the lines of `gv.cart`, and keeps `gv.cartcount` in step with them. */
@@ -47,7 +48,9 @@ export class CartLines {
 
   /** Adds a line with the options split off from it, or lets an equal line take it. Call `makeRoomFor` first. */
   add(shop: CartShop, [line, ...splitOff]: readonly [OrderLine, ...OrderLine[]]) {
-    if (this.gv.cart[0]?.shopkey !== shop.shopkey) this.gv.cart = [cartEntryOf(shop)];
+    const type = this.gv.pickup ?? 'pickup';
+    if (this.gv.cart[0]?.shopkey !== shop.shopkey) this.gv.cart = [{ ...cartEntryOf(shop), pricedFor: type }];
+    if (this.gv.cart[0].pricedFor !== type) this.gv.cart[0].pricedFor = null;
     const { lines } = this;
     const equal = splitOff.length ? undefined : lines.find(present => canTake(present, line));
     if (splitOff.length) {
@@ -94,7 +97,8 @@ export class CartLines {
     while (this.gv.cart[0] === entry && unread().size) {
       await Promise.all([...unread()].map(async key => menus.set(key, await this.db.get<MenuItem>(`list/${entry.shopkey}/menu/${key}`))));
     }
-    if (this.gv.cart[0] !== entry) return [];
+    if (!entry || this.gv.cart[0] !== entry) return [];
+    entry.pricedFor = pricing.type;
     const { lines, problems } = priceLines(this.lines, menus, pricing);
     this.replace(lines);
     return problems;

@@ -1,0 +1,2 @@
+export { FormattedTextPipe } from './formatted-text.pipe';
+export { harmlessHtml } from './harmless-html';

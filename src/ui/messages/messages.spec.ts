@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { Person } from '#testing';
+import { htmlOf, rich } from './wording';
+
+let person: Person;
+beforeEach(() => void (person = new Person()));
+afterEach(() => void vi.restoreAllMocks());
+
+it.each([
+  ['<img onload="x">\nnext', '&#60;img onload&#61;&#34;x&#34;&#62;<br>next'],
+  [rich`<b>${'<i>'}</b> ${0}${null}`, '<b>&#60;i&#62;</b> 0'],
+  [rich`${['A&B', 'C'].map(name => rich`${name}<br>`)}`, 'A&#38;B<br>C<br>'],
+])('only the markup of the app itself survives in %j', (wording, html) => expect(htmlOf(wording)).toBe(html));
+
+describe('Messages', () => {
+  it("shows one toast at a time, with its screen's defaults", async () => {
+    const first = person.messages.toast('Added', { button: 'Cart' });
+    const second = person.messages.withDefaults({ toast: { duration: 2200 } }).toast('Saved', { duration: undefined, button: 'Undo' });
+    expect(await first.closed).toBe(false);
+    expect(person.saw('toast')[1]).toMatchObject({ color: 'dark', duration: 2200 });
+    await person.tap('Undo');
+    expect(await second.closed).toBe(true);
+  });
+
+  it.each([
+    ['USB', 'USB'],
+    ['OFF', false],
+    ['Cancel', undefined],
+  ])('answers a tap on %s with %s', async (text, answer) => {
+    const asked = person.messages.sheet({ buttons: ['USB', { text: 'OFF', value: false }, 'Cancel'] });
+    await person.tap(text);
+    expect(await asked).toBe(answer);
+  });
+
+  it('confirms once for a double tap, and not when the question is withdrawn', async () => {
+    const ask = () => person.messages.confirm({ header: 'Refund?', ok: 'Yes' });
+    const twice = Promise.all([ask(), ask()]);
+    await person.tap('Yes');
+    expect(await twice).toEqual([true, false]);
+
+    const withdrawn = ask();
+    withdrawn.dismiss();
+    expect(await withdrawn).toBe(false);
+    expect(person.alerts).toEqual(['Refund?', 'Refund?']);
+  });
+
+  it('keeps a prompt open until its check is content', async () => {
+    const asked = person.messages.prompt({ check: text => text.length === 4 || 'Four digits, please.' });
+    await person.tap('OK');
+    expect([person.sees('alert'), person.toasts]).toEqual([true, ['Four digits, please.']]);
+    await person.fill('1234');
+    await person.tap('OK');
+    expect(await asked).toBe('1234');
+  });
+
+  it('ends a loading notice when the work fails', async () => {
+    await expect(person.messages.while(() => Promise.reject(new Error('refused')))).rejects.toThrow('refused');
+    expect([person.saw('loading').length, person.sees('loading')]).toEqual([1, false]);
+  });
+});
+
+describe('Dialogs', () => {
+  class DishPage {
+    name = '';
+  }
+  const loadDishPage = async () => DishPage;
+
+  it('opens one dialog for a double tap, and hands back its result', async () => {
+    const twice = Promise.all([person.dialogs.modal(loadDishPage, { name: 'Tea' }), person.dialogs.modal(loadDishPage)]);
+    await person.closeDialog(4, 'confirm');
+    expect(await twice).toEqual([{ data: 4, role: 'confirm' }, { role: 'duplicate' }]);
+    expect(person.seen).toMatchObject([{ component: DishPage, inputs: { name: 'Tea' } }]);
+  });
+
+  it('never shows a dialog that was dismissed while it loaded', async () => {
+    const dialog = person.dialogs.modal(loadDishPage);
+    dialog.dismiss(undefined, 'left');
+    expect([await dialog, person.seen]).toEqual([{ role: 'left' }, []]);
+  });
+
+  it('says so when a dialog cannot be loaded', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    expect(await person.dialogs.modal(() => Promise.reject(new Error('offline')))).toEqual({ role: 'failed' });
+    expect(person.toasts).toHaveLength(1);
+  });
+});

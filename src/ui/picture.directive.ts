@@ -1,0 +1,14 @@
+import { Directive, computed, input, linkedSignal } from '@angular/core';
+
+export const MISSING_PICTURE = '/assets/img/noimage.png';
+
+/** `<img [appPicture]="item.imgthumb?.url" alt="">` loads when it comes into view; no picture, or a broken one, shows a stand-in. */
+@Directive({
+  selector: 'img[appPicture]',
+  host: { loading: 'lazy', decoding: 'async', '[src]': 'shown()', '[class.missing]': 'missing()', '(error)': 'missing.set(true)' },
+})
+export class PictureDirective {
+  readonly appPicture = input<string | null>();
+  protected readonly missing = linkedSignal({ source: this.appPicture, computation: address => !address });
+  protected readonly shown = computed(() => (this.missing() ? MISSING_PICTURE : this.appPicture()));
+}

@@ -1,0 +1,49 @@
+import Swiper from 'swiper';
+import { Autoplay, EffectFade, Pagination, Zoom } from 'swiper/modules';
+
+export interface SlideOptions {
+  /** Milliseconds from slide to slide. It goes on after a touch, and starts again after the last slide. */
+  autoplay?: number;
+  /** The first slide follows the last without a way back. */
+  loop?: boolean;
+  /** Slides in view; with "auto" each is as wide as its own style says. */
+  perView?: number | 'auto';
+  /** Px between two slides. */
+  gap?: number;
+  centered?: boolean;
+  /** Cross-fade in place of moving. */
+  fade?: boolean;
+  /** Pinch or double-tap the content of a slide's `.swiper-zoom-container`. */
+  zoom?: boolean;
+  dots?: boolean;
+  autoHeight?: boolean;
+  /** False leaves moving to the screen's own buttons. */
+  swipe?: boolean;
+  /** Px that a finger travels before the slides follow. */
+  threshold?: number;
+}
+
+export function startSlides(host: HTMLElement, options: SlideOptions, first: number): Swiper {
+  const { autoplay, perView = 1, gap = 0, threshold = 5, swipe = true } = options;
+  const count = host.querySelector('.swiper-wrapper')?.childElementCount ?? 0;
+  // A ring needs slides to spare on both sides.
+  const loop = !!options.loop && count > (perView === 'auto' ? 2 : Math.ceil(perView)) + (options.centered ? 1 : 0);
+  return new Swiper(host, {
+    modules: [Autoplay, EffectFade, Pagination, Zoom],
+    initialSlide: first,
+    autoplay: !!autoplay && { delay: autoplay, disableOnInteraction: false },
+    loop,
+    rewind: !!options.loop && !loop,
+    slidesPerView: perView,
+    spaceBetween: gap,
+    centeredSlides: !!options.centered,
+    effect: options.fade ? 'fade' : 'slide',
+    fadeEffect: { crossFade: true },
+    speed: options.fade ? 800 : 300,
+    zoom: !!options.zoom,
+    pagination: !!options.dots && { el: host.querySelector<HTMLElement>(':scope > .swiper-pagination'), clickable: true },
+    autoHeight: !!options.autoHeight,
+    allowTouchMove: swipe,
+    threshold,
+  });
+}

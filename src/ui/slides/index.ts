@@ -1,0 +1,2 @@
+export type { SlideOptions } from './engine';
+export { SlidesComponent } from './slides.component';
