@@ -23,11 +23,10 @@ export interface SlideOptions {
   threshold?: number;
 }
 
-export function startSlides(host: HTMLElement, options: SlideOptions, first: number): Swiper {
+export function startSlides(host: HTMLElement, options: SlideOptions, first: number, movable: number): Swiper {
   const { autoplay, perView = 1, gap = 0, threshold = 5, swipe = true } = options;
-  const count = host.querySelector('.swiper-wrapper')?.childElementCount ?? 0;
   // A ring needs slides to spare on both sides.
-  const loop = !!options.loop && count > (perView === 'auto' ? 2 : Math.ceil(perView)) + (options.centered ? 1 : 0);
+  const loop = !!options.loop && movable > (perView === 'auto' ? 2 : Math.ceil(perView)) + (options.centered ? 1 : 0);
   return new Swiper(host, {
     modules: [Autoplay, EffectFade, Pagination, Zoom],
     initialSlide: first,
