@@ -14,7 +14,7 @@ export interface SlideOptions {
   /** Cross-fade in place of moving. */
   fade?: boolean;
   /** Pinch or double-tap the content of a slide's `.swiper-zoom-container`. */
-  zoom?: boolean;
+  zoom?: boolean | { maxRatio: number; toggle: boolean };
   dots?: boolean;
   autoHeight?: boolean;
   /** False leaves moving to the screen's own buttons. */
@@ -39,7 +39,7 @@ export function startSlides(host: HTMLElement, options: SlideOptions, first: num
     effect: options.fade ? 'fade' : 'slide',
     fadeEffect: { crossFade: true },
     speed: options.fade ? 800 : 300,
-    zoom: !!options.zoom,
+    zoom: options.zoom ?? false,
     pagination: !!options.dots && { el: host.querySelector<HTMLElement>(':scope > .swiper-pagination'), clickable: true },
     autoHeight: !!options.autoHeight,
     allowTouchMove: swipe,
