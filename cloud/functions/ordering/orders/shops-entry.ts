@@ -1,18 +1,5 @@
-import {
-  type CartEntry,
-  cartEntryOf,
-  DEFAULT_PAX,
-  inCents,
-  linesTotal,
-  type MenuItem,
-  type OrderLine,
-  type OrderType,
-  platesTotal,
-  priceLines,
-  type Shop,
-  shopClock,
-  splitLinesOf,
-} from '#records';
+import { type CartEntry, inCents, linesTotal, type MenuItem, type OrderLine, type OrderType, platesTotal, type Shop, shopClock } from '#records';
+import { cartEntryOf, DEFAULT_PAX, priceLines, splitLinesOf } from '#records/lines';
 import { isId } from '../../../firestore/names';
 import type { Surroundings } from '../../function';
 

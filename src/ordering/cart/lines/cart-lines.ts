@@ -1,19 +1,8 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database } from '#platform';
-import {
-  cartEntryOf,
-  type CartShop,
-  freeSepKey,
-  type LineProblem,
-  type MenuItem,
-  type OrderLine,
-  priceLines,
-  type Pricing,
-  splitLinesOf,
-  toCents,
-  unitCount,
-} from '#records';
+import { type MenuItem, type OrderLine, toCents } from '#records';
+import { cartEntryOf, type CartShop, freeSepKey, type LineProblem, priceLines, type Pricing, splitLinesOf, unitCount } from '#records/lines';
 import { Messages } from '#ui';
 import { canTake } from './merge';
 
