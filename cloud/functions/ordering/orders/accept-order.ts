@@ -1,19 +1,6 @@
 import { geohashForLocation } from 'geofire-common';
-import {
-  buildOrder,
-  type CartEntry,
-  type ClientInfo,
-  deliveryJobOf,
-  inCents,
-  opensTable,
-  type Orderer,
-  orderNumber,
-  type Sale,
-  saleTotals,
-  type Shop,
-  tableCodePath,
-  takesOrderType,
-} from '#records';
+import { type CartEntry, type ClientInfo, inCents, type Shop } from '#records';
+import { buildOrder, deliveryJobOf, opensTable, type Orderer, orderNumber, type Sale, saleTotals, tableCodePath, takesOrderType } from '#records/sale';
 import { invalid, notFound } from '../../../errors';
 import { GeoPoint } from '../../../firestore/documents';
 import { isId } from '../../../firestore/names';

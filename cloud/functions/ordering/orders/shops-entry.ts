@@ -1,18 +1,5 @@
-import {
-  type CartEntry,
-  cartEntryOf,
-  DEFAULT_PAX,
-  inCents,
-  linesTotal,
-  type MenuItem,
-  type OrderLine,
-  type OrderType,
-  platesTotal,
-  priceLines,
-  type Shop,
-  shopClock,
-  splitLinesOf,
-} from '#records';
+import { type CartEntry, cartEntryOf, DEFAULT_PAX, inCents, type MenuItem, type OrderLine, type OrderType, priceLines, type Shop, shopClock, splitLinesOf } from '#records';
+import { linesTotal, platesTotal } from '#records/sale';
 import { isId } from '../../../firestore/names';
 import type { Surroundings } from '../../function';
 
