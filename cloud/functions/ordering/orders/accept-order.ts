@@ -1,6 +1,16 @@
 import { geohashForLocation } from 'geofire-common';
 import { type CartEntry, type ClientInfo, inCents, type Shop } from '#records';
-import { buildOrder, deliveryJobOf, opensTable, type Orderer, orderNumber, type Sale, saleTotals, tableCodePath, takesOrderType } from '#records/sale';
+import {
+  buildOrder,
+  deliveryJobOf,
+  opensTable,
+  type Orderer,
+  orderNumber,
+  type Sale,
+  saleTotals,
+  tableCodePath,
+  takesOrderType,
+} from '#records/sale';
 import { invalid, notFound } from '../../../errors';
 import { GeoPoint } from '../../../firestore/documents';
 import { isId } from '../../../firestore/names';

@@ -1,4 +1,16 @@
-import { type CartEntry, cartEntryOf, DEFAULT_PAX, inCents, type MenuItem, type OrderLine, type OrderType, priceLines, type Shop, shopClock, splitLinesOf } from '#records';
+import {
+  type CartEntry,
+  cartEntryOf,
+  DEFAULT_PAX,
+  inCents,
+  type MenuItem,
+  type OrderLine,
+  type OrderType,
+  priceLines,
+  type Shop,
+  shopClock,
+  splitLinesOf,
+} from '#records';
 import { linesTotal, platesTotal } from '#records/sale';
 import { isId } from '../../../firestore/names';
 import type { Surroundings } from '../../function';
