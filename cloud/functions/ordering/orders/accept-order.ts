@@ -1,19 +1,16 @@
 import { geohashForLocation } from 'geofire-common';
+import { type CartEntry, type ClientInfo, inCents, type Shop } from '#records';
 import {
   buildOrder,
-  type CartEntry,
-  type ClientInfo,
   deliveryJobOf,
-  inCents,
   opensTable,
   type Orderer,
   orderNumber,
   type Sale,
   saleTotals,
-  type Shop,
   tableCodePath,
   takesOrderType,
-} from '#records';
+} from '#records/sale';
 import { invalid, notFound } from '../../../errors';
 import { GeoPoint } from '../../../firestore/documents';
 import { isId } from '../../../firestore/names';

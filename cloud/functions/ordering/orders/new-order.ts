@@ -1,4 +1,5 @@
-import { linesTotal, type OrderDraft, type StoredTime, toDate } from '#records';
+import { type StoredTime, toDate } from '#records';
+import { linesTotal, type OrderDraft } from '#records/sale';
 import { isObject } from '../../../http';
 import { requireMember } from '../../access';
 import type { CloudFunction } from '../../function';

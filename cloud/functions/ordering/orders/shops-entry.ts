@@ -1,5 +1,6 @@
-import { type CartEntry, inCents, linesTotal, type MenuItem, type OrderLine, type OrderType, platesTotal, type Shop, shopClock } from '#records';
+import { type CartEntry, inCents, type MenuItem, type OrderLine, type OrderType, type Shop, shopClock } from '#records';
 import { cartEntryOf, DEFAULT_PAX, priceLines, splitLinesOf } from '#records/lines';
+import { linesTotal, platesTotal } from '#records/sale';
 import { isId } from '../../../firestore/names';
 import type { Surroundings } from '../../function';
 

@@ -1,6 +1,7 @@
 import { filter, firstValueFrom, of, timeout } from 'rxjs';
 import { loadSigninPage, signinFrame } from '#app';
-import { type CartEntry, moneyText, type OrderRequest, type PlacedOrder } from '#records';
+import { type CartEntry, moneyText } from '#records';
+import type { OrderRequest, PlacedOrder } from '#records/sale';
 import { linesText } from '../checkout/order-ids';
 import { Placement, type PlacementEvents } from '../checkout/placement';
 import { staffOrderState } from '../checkout/staff-orders';
