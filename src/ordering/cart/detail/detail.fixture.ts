@@ -2,14 +2,29 @@ import { dayNames, type MenuItem, type OptionChoice, type OptionSet, type Shop }
 import { deviceOn, menuItem, projectWith, shop, type TestDevice, user } from '#testing';
 import { DetailPage } from './detail.page';
 
-export const choice = (name: string, addtionalcost = 0, fields: Partial<OptionChoice> = {}): OptionChoice => ({ name, addtionalcost, ...fields });
+export const choice = (name: string, addtionalcost = 0, fields: Partial<OptionChoice> = {}): OptionChoice => ({
+  name,
+  addtionalcost,
+  ...fields,
+});
 
-export const optionSet = (name: string, items: OptionChoice[], fields: Partial<OptionSet> = {}): OptionSet => ({ randomkey: name, name, items, ...fields });
+export const optionSet = (name: string, items: OptionChoice[], fields: Partial<OptionSet> = {}): OptionSet => ({
+  randomkey: name,
+  name,
+  items,
+  ...fields,
+});
 
 export const daily = (weekday: number, addtionalcost: number) =>
-  optionSet('Special', [choice('None')], { type: 'daily', addtionalcost, days: dayNames.map((name, day) => ({ name, checked: day === weekday })) });
+  optionSet('Special', [choice('None')], {
+    type: 'daily',
+    addtionalcost,
+    days: dayNames.map((name, day) => ({ name, checked: day === weekday })),
+  });
 
-export const toppings = optionSet('Toppings', [choice('Cheese', 1.5), choice('Bacon', 2), choice('Egg', 1, { duplicatable: 3 })], { multiselect: 2 });
+export const toppings = optionSet('Toppings', [choice('Cheese', 1.5), choice('Bacon', 2), choice('Egg', 1, { duplicatable: 3 })], {
+  multiselect: 2,
+});
 
 /** A burger at 10.00. The meal shows the choice of its drink, which is split off; the juice shows the choice of its ice. */
 export const burger = (fields: Partial<MenuItem> = {}) =>
@@ -46,7 +61,13 @@ export async function cafeWith(menu: MenuItem, { uid, settings }: { uid?: string
   if (uid) device.gv.user = { ...user({ shopkey: 'cafe1' }), uid };
 
   const open = (inputs: Partial<DetailPage> = {}) => {
-    const page = device.make(DetailPage, { menu: inputs.addedmenu ? undefined : menu, menukey: 'item', shopkey: 'cafe1', shopdata, ...inputs });
+    const page = device.make(DetailPage, {
+      menu: inputs.addedmenu ? undefined : menu,
+      menukey: 'item',
+      shopkey: 'cafe1',
+      shopdata,
+      ...inputs,
+    });
     page.ngOnInit();
     return page;
   };

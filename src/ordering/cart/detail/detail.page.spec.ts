@@ -29,11 +29,24 @@ describe('choosing', () => {
   });
 
   it.each([
-    { why: 'only the dearest choice where the set says so', options: [{ ...toppings, atmaxprice: true }], taps: ['Cheese', 'Bacon'], total: 12 },
-    { why: 'the takeaway cost where the dine-in cost is 0', options: [optionSet('Size', [choice('Large', 1, { addtionalcost_dinein: 0 })])], total: 11 },
+    {
+      why: 'only the dearest choice where the set says so',
+      options: [{ ...toppings, atmaxprice: true }],
+      taps: ['Cheese', 'Bacon'],
+      total: 12,
+    },
+    {
+      why: 'the takeaway cost where the dine-in cost is 0',
+      options: [optionSet('Size', [choice('Large', 1, { addtionalcost_dinein: 0 })])],
+      total: 11,
+    },
     { why: "today's special", options: [daily(today, -2)], total: 8 },
     { why: "nothing for tomorrow's special", options: [daily((today + 1) % 7, -2)], total: 10 },
-    { why: 'nothing for marks left in the stored item', options: [{ ...optionSet('Ice', [choice('Crushed', 1)], { parentkey: 'x' }), connectOn: true }], total: 10 },
+    {
+      why: 'nothing for marks left in the stored item',
+      options: [{ ...optionSet('Ice', [choice('Crushed', 1)], { parentkey: 'x' }), connectOn: true }],
+      total: 10,
+    },
   ])('charges at a table $why', async ({ options, taps = [], total }) => {
     const { open, gv } = await cafeWith(burger({ options }));
     gv.pickup = 'dinein';
@@ -109,14 +122,20 @@ describe('adding', () => {
   });
 
   it("prices for the table's guests, two when nobody counted, and adds nothing when the count cannot be read", async () => {
-    const optionsByPax = [{ paxArr: [1, 2], price: 1 }, { paxArr: [5], price: 4 }];
+    const optionsByPax = [
+      { paxArr: [1, 2], price: 1 },
+      { paxArr: [5], price: 4 },
+    ];
     const { open, gv, project, person } = await cafeWith(menuItem({ optionsByPax }));
     await project.db.set('list/cafe1/tableTimer/7', { pax: 5 });
     for (const table of ['7', 8]) {
       gv.directorderTable = table;
       await open().asyncAddtoCard();
     }
-    expect(gv.cart[0].item.map(line => [line.appliedPax, line.total])).toEqual([[5, 8.5], [2, 5.5]]);
+    expect(gv.cart[0].item.map(line => [line.appliedPax, line.total])).toEqual([
+      [5, 8.5],
+      [2, 5.5],
+    ]);
 
     project.refuse('read', 'list/cafe1/tableTimer');
     const page = open();
@@ -172,8 +191,13 @@ describe('editing a line', () => {
     expect(result.total).toBe(2 * (8 + 1.5 + 3 + 2 + 4));
   });
 
-  it.each([['choice', burger()], ['item', undefined]])('loses nothing when the %s has left the menu', async (_, menu) => {
-    const result = await edited(menu, line({ menuprice: 8, extra: [{ title: 'Meal', name: 'Salad', price: 3 }] }), page => page.increaseQuantity());
+  it.each([
+    ['choice', burger()],
+    ['item', undefined],
+  ])('loses nothing when the %s has left the menu', async (_, menu) => {
+    const result = await edited(menu, line({ menuprice: 8, extra: [{ title: 'Meal', name: 'Salad', price: 3 }] }), page =>
+      page.increaseQuantity(),
+    );
     expect([names(result), result.total]).toEqual([['Salad'], 22]);
   });
 });
@@ -187,7 +211,10 @@ describe('the sold-out switch', () => {
     await project.db.update(ITEM, { options: [toppings, { ...milk, connectOnBlock: true }] });
     await page.makeSoldout(...find(page, 'Oat'));
     await page.makeSoldout(...find(page, 'Soy'));
-    expect((await project.db.get<MenuItem>(ITEM))?.options).toEqual([toppings, optionSet('Milk', [choice('Oat', 1, { soldout: true }), choice('Soy', 0.5)])]);
+    expect((await project.db.get<MenuItem>(ITEM))?.options).toEqual([
+      toppings,
+      optionSet('Milk', [choice('Oat', 1, { soldout: true }), choice('Soy', 0.5)]),
+    ]);
     expect([page.sets[0].selectedname, page.totalamount]).toEqual(['Soy', 5]);
     expect(person.toasts).toEqual(['At least one choice should be not soldout']);
   });

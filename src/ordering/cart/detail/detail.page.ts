@@ -3,8 +3,33 @@ import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import { type CommonOption, type MenuItem, type OrderLine, type OrderLineExtra, plateOf, type Shop, ShopStatus, tableNumber, toCents } from '#records';
-import { commonOptionRecord, isSetShown, linesFor, lineTotal, type MarkedChoice, type MarkedSet, marketPrice, MAX_QUANTITY, optionRecords, selectedChoices, settleChoices, splitLinesOf, unitPrice, unmarkedSets } from '#records/lines';
+import {
+  type CommonOption,
+  type MenuItem,
+  type OrderLine,
+  type OrderLineExtra,
+  plateOf,
+  type Shop,
+  ShopStatus,
+  tableNumber,
+  toCents,
+} from '#records';
+import {
+  commonOptionRecord,
+  isSetShown,
+  linesFor,
+  lineTotal,
+  type MarkedChoice,
+  type MarkedSet,
+  marketPrice,
+  MAX_QUANTITY,
+  optionRecords,
+  selectedChoices,
+  settleChoices,
+  splitLinesOf,
+  unitPrice,
+  unmarkedSets,
+} from '#records/lines';
 import { Dialogs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { CartLines } from '../lines/cart-lines';

@@ -7,14 +7,21 @@ import { viewerOf } from './viewer';
 
 const saturdayAtOne = new Date(2026, 11, 26, 1);
 const hours = (text: string): Shop => ({ openhours: dayNames.map(day => ({ day, text })) });
-const lunch = (fields: Partial<LimitTime> = {}): Shop => ({ limittime: [{ label: 'Lunch', daytxt: 'every day', text: 'AM 11:00~PM 2:30', ...fields }] });
+const lunch = (fields: Partial<LimitTime> = {}): Shop => ({
+  limittime: [{ label: 'Lunch', daytxt: 'every day', text: 'AM 11:00~PM 2:30', ...fields }],
+});
 const unpriced = { requirePrice: true, price_pickup: 0, price_dinein: 0 };
 
 it.each<{ why: string; settings?: Shop; item?: Partial<ShownItem>; type?: OrderType; table?: string; refusal?: string }>([
   { why: "last night's hours still run", settings: hours('PM 5:00~AM 2:00') },
   { why: 'the shop is closed', settings: hours('AM 9:00~PM 5:00'), refusal: 'This restaurant opens later' },
   { why: 'the shop is closed but the guest has a table', settings: hours('AM 9:00~PM 5:00'), table: '7' },
-  { why: 'the shop is closed and the code is for takeaway', settings: hours('Closed'), table: 'takeaway', refusal: 'This restaurant opens later' },
+  {
+    why: 'the shop is closed and the code is for takeaway',
+    settings: hours('Closed'),
+    table: 'takeaway',
+    refusal: 'This restaurant opens later',
+  },
   { why: 'the shop pauses, even at a table', settings: { status: 1 }, table: '7', refusal: 'This restaurant is temporary closed' },
   { why: 'the shop takes no online orders', settings: { status: 5 }, refusal: "The restaurant isn't allowed to order online." },
   { why: "the category's window is closed", settings: lunch(), refusal: 'Lunch / AM 11:00~PM 2:30' },
@@ -23,7 +30,12 @@ it.each<{ why: string; settings?: Shop; item?: Partial<ShownItem>; type?: OrderT
   { why: 'the item is off sale', item: { menustatus: false }, refusal: 'Sorry, This menu is not available now' },
   { why: 'takeaway has no price', item: unpriced, refusal: 'This item can not be ordered by takeaway or delivery' },
   { why: 'dine-in has no price', item: unpriced, type: 'dinein', refusal: 'Please call the staff to order this item' },
-  { why: 'dine-in is only from a table', settings: { dineinOnlyInShop: true }, type: 'dinein', refusal: 'Sorry, This menu is not available now' },
+  {
+    why: 'dine-in is only from a table',
+    settings: { dineinOnlyInShop: true },
+    type: 'dinein',
+    refusal: 'Sorry, This menu is not available now',
+  },
 ])('a customer may add, or is told why not, when $why', ({ settings, item, type = 'pickup', table, refusal }) => {
   const cafe = shop(settings);
   const clock = orderingHours(cafe, { name: 'Mains', slug: 'mains', limit: 'Lunch' }, saturdayAtOne);

@@ -2,7 +2,16 @@ import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database } from '#platform';
 import { type MenuItem, type OrderLine, toCents } from '#records';
-import { cartEntryOf, type CartShop, freeSepKey, type LineProblem, priceLines, type Pricing, splitLinesOf, unitCount } from '#records/lines';
+import {
+  cartEntryOf,
+  type CartShop,
+  freeSepKey,
+  type LineProblem,
+  priceLines,
+  type Pricing,
+  splitLinesOf,
+  unitCount,
+} from '#records/lines';
 import { Messages } from '#ui';
 import { canTake } from './merge';
 
