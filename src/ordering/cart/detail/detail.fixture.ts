@@ -1,5 +1,5 @@
 import { dayNames, type MenuItem, type OptionChoice, type OptionSet, type Shop } from '#records';
-import { deviceOn, menuItem, projectWith, shop, type TestDevice, user } from '#testing';
+import { deviceOn, menuItem, projectWith, shop, type TestDevice } from '#testing';
 import { DetailPage } from './detail.page';
 
 export const choice = (name: string, addtionalcost = 0, fields: Partial<OptionChoice> = {}): OptionChoice => ({
@@ -58,7 +58,7 @@ export async function cafeWith(menu: MenuItem, { uid, settings }: { uid?: string
   const project = await projectWith({ 'list/cafe1': shopdata, [ITEM]: menu });
   const device: TestDevice = await deviceOn(project, { uid });
   device.gv.pickup = 'pickup';
-  if (uid) device.gv.user = { ...user({ shopkey: 'cafe1' }), uid };
+  if (uid) device.gv.user = { uid, shopkey: 'cafe1' };
 
   const open = (inputs: Partial<DetailPage> = {}) => {
     const page = device.make(DetailPage, {

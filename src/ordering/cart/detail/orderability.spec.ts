@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { dayNames, type LimitTime, type OrderType, type Shop } from '#records';
-import { menuItem, shop, user } from '#testing';
+import { menuItem, shop } from '#testing';
 import { canOrderNow, orderingHours, whyNotNow } from './orderability';
 import type { ShownItem } from './shown-item';
 import { viewerOf } from './viewer';
@@ -45,7 +45,7 @@ it.each<{ why: string; settings?: Shop; item?: Partial<ShownItem>; type?: OrderT
 
 it("keeps staff's tools off the self-order tablet", () => {
   const tools = (clientTablet: boolean) => {
-    const gv = { user: { ...user({ shopkey: 'cafe1' }), uid: 'staff' }, clientTablet };
+    const gv = { user: { uid: 'staff', shopkey: 'cafe1' }, clientTablet };
     const { editsMenu, marksSoldout, writesNote, tagsNote } = viewerOf(gv, 'cafe1', { cart_option: { disableMenunote: true } }, 'table');
     return [editsMenu, marksSoldout, writesNote, tagsNote];
   };
