@@ -25,6 +25,7 @@ export * from './price';
 export * from './printer';
 export * from './qr-link';
 export * from './shop-address';
+export * from './shop-clock';
 export * from './shop-options';
 export * from './shop';
 export * from './stamp';
