@@ -288,5 +288,4 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
   private get ownRoute() {
     return this.route?.component === DetailPage ? this.route.snapshot : undefined;
   }
-
 }

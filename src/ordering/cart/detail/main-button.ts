@@ -11,7 +11,12 @@ interface MainButton {
 }
 
 export const situationOf = ({ hours, shopdata, type, gv, quantity }: DetailPage, menu: ShownItem): Situation => ({
-  ...hours, menu, shop: shopdata, type, table: gv.directorderTable, quantity,
+  ...hours,
+  menu,
+  shop: shopdata,
+  type,
+  table: gv.directorderTable,
+  quantity,
 });
 
 /** Staff are held back only by an item that is off sale. A customer who cannot add gets a grey button that tells why. */

@@ -27,8 +27,19 @@ export async function switchSoldout(page: DetailPage, set: MarkedSet, choice: Ma
 export async function editItem(page: DetailPage) {
   const { shopkey: key, menu, menukey, menus, categories, orderedCategories, POSTYPE, shopdata: shop } = page;
   const { plateitem, plateitemList } = shop;
-  const ofShop = { key, POSTYPE, plateitem, plateitemList, market: shop.businesstype === 'market', commonOptions: shop.addorder_option?.commonOptions };
-  const { data } = await page.dialogs.modal(loadAddmenuPage, { ...ofShop, menu, menukey, menus, categories, orderedCategories }, addmenuFrame);
+  const ofShop = {
+    key,
+    POSTYPE,
+    plateitem,
+    plateitemList,
+    market: shop.businesstype === 'market',
+    commonOptions: shop.addorder_option?.commonOptions,
+  };
+  const { data } = await page.dialogs.modal(
+    loadAddmenuPage,
+    { ...ofShop, menu, menukey, menus, categories, orderedCategories },
+    addmenuFrame,
+  );
   if (!data) return;
 
   Object.assign(page, { menu: undefined, title: undefined, loading: true });
