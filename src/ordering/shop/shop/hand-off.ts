@@ -1,3 +1,4 @@
+import { loadAddmenuPage } from '#menu';
 import { isOutOfHours, type ListedItem } from '#menu/listing';
 import { cartFrame, detailFrame, loadCartPage, loadDetailPage } from '#ordering/cart';
 import { deepCopy } from '#records';
@@ -6,8 +7,8 @@ import { orderTypeRefusal } from './order-type';
 import type { ShopPage } from './shop.page';
 
 /** Fetches the screens that follow the menu while the connection lasts, so that they open at once and without it. */
-export function fetchNextScreens() {
-  Promise.all([loadDetailPage(), loadCartPage()]).catch(error => console.warn('The cart was not fetched ahead.', error));
+export function fetchNextScreens({ viewer }: ShopPage) {
+  Promise.all([loadDetailPage(), loadCartPage(), viewer.member && loadAddmenuPage()]).catch(error => console.warn('The cart was not fetched ahead.', error));
 }
 
 export async function tapItem(page: ShopPage, tapped: ListedItem) {
@@ -25,7 +26,7 @@ export async function tapItem(page: ShopPage, tapped: ListedItem) {
 export async function openItem(page: ShopPage, item: ListedItem) {
   const { key: shopkey, title: shopname, shopdata = {}, orderVote, categories, orderedCategories, menus } = page;
   const { POSTYPE, KDS } = shopdata;
-  const inputs = { shopkey, shopname, shopdata, POSTYPE, KDS, orderVote, categories, orderedCategories, menus, parent: page };
+  const inputs = { shopkey, shopname, shopdata, POSTYPE, KDS, orderVote, categories, orderedCategories, menus };
   const detail = page.dialogs.modal(loadDetailPage, { ...inputs, menu: deepCopy(item), menukey: item.id }, detailFrame);
   const { data } = await page.whileShown('detailModal', detail);
 
@@ -34,12 +35,10 @@ export async function openItem(page: ShopPage, item: ListedItem) {
 }
 
 export async function openCart(page: ShopPage) {
-  // Another shop's lines must not be ordered to this shop's table.
-  if (page.cartModal || (page.scannedQR && !(await page.cartLines.makeRoomFor(page.key)))) return;
-
-  const { shopdata, pax, scannedQR } = page;
+  if (page.cartModal) return;
+  const { key: shopkey, shopdata, pax, scannedQR } = page;
   const useCustomerNo = !!shopdata?.addorder_option?.useCustomerNo;
-  const cart = page.dialogs.modal(loadCartPage, { shopdata, pax, useCustomerNo, scannedQR }, cartFrame);
+  const cart = page.dialogs.modal(loadCartPage, { shopkey, shopdata, pax, useCustomerNo, scannedQR }, cartFrame);
   page.cartModal = cart;
   const { data, role } = await cart;
   page.cartModal = undefined;

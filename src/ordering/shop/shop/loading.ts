@@ -67,7 +67,11 @@ export async function loadMenu(page: ShopPage, reading: Promise<Doc<MenuItem>[]>
   showMenu(page, documents);
   page.loading = false;
   page.limittimeLiveChecker();
-  page.held.after('fetchAhead', 0, fetchNextScreens);
+  page.held.after('fetchAhead', 0, () => fetchNextScreens(page));
+  if (page.gv.afterAddmenu) {
+    page.gv.afterAddmenu = false;
+    void page.addMenu();
+  }
 }
 
 /** The small records that staff change while the guests sit at their table. */

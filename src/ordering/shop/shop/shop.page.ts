@@ -18,6 +18,7 @@ import { keepOrderTypeValid, switchOrderType } from './order-type';
 import { ScannedLink } from './scanned-link';
 import { ShopScroll } from './scrolling';
 import { ShopState, type ShopTab, shopTabs } from './shop-state';
+import { arrangeItems, editItem } from './staff-tools';
 import { TAKEAWAY, takeTable } from './table-identity';
 import { viewerOf } from './viewer';
 
@@ -237,6 +238,16 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   showcate(slug = ALL) {
     this.selectedCat = slug;
     void this.scroll.toBody();
+  }
+
+  // For the shop's own people
+
+  addMenu(item?: ListedItem) {
+    return editItem(this, item);
+  }
+
+  reorderitem(category: string) {
+    return arrangeItems(this, category);
   }
 
   // Messages
