@@ -72,7 +72,10 @@ export class Messages {
   }
 
   /** Takes the place of the toast before it. `closable` puts a cross beside its button. */
-  toast(message: Wording, { button, closable, ...options }: ToastOptions & { button?: string | ButtonView; closable?: boolean } = {}): Notice {
+  toast(
+    message: Wording,
+    { button, closable, ...options }: ToastOptions & { button?: string | ButtonView; closable?: boolean } = {},
+  ): Notice {
     const buttons = button ? [viewOf(button), ...(closable ? [CROSS] : [])] : [];
     this.dismissToast();
     this.shared.toast = this.presenter.show({ kind: 'toast', ...over(this.defaults.toast, options), message, buttons });

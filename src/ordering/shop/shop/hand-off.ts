@@ -8,7 +8,9 @@ import type { ShopPage } from './shop.page';
 
 /** Fetches the screens that follow the menu while the connection lasts, so that they open at once and without it. */
 export function fetchNextScreens({ viewer }: ShopPage) {
-  Promise.all([loadDetailPage(), loadCartPage(), viewer.member && loadAddmenuPage()]).catch(error => console.warn('The cart was not fetched ahead.', error));
+  Promise.all([loadDetailPage(), loadCartPage(), viewer.member && loadAddmenuPage()]).catch(error =>
+    console.warn('The cart was not fetched ahead.', error),
+  );
 }
 
 export async function tapItem(page: ShopPage, tapped: ListedItem) {

@@ -193,7 +193,12 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   }
 
   async priceToast(button: string, message: string) {
-    const toast = this.messages.toast(message, { duration: 1800, cssClass: 'pricetoast', button: { text: button, cssClass: 'gotocart' }, closable: true });
+    const toast = this.messages.toast(message, {
+      duration: 1800,
+      cssClass: 'pricetoast',
+      button: { text: button, cssClass: 'gotocart' },
+      closable: true,
+    });
     if (await toast.closed) await this.showcart();
   }
 

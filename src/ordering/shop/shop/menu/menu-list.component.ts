@@ -13,7 +13,17 @@ import { VoteBoxComponent } from './vote-box.component';
 
 @Component({
   selector: 'app-menu-list',
-  imports: [CategoryHeadComponent, EmptyStateComponent, GroupCardsComponent, IonButton, IonIcon, IonSpinner, ItemCellComponent, MenuBlocksPipe, VoteBoxComponent],
+  imports: [
+    CategoryHeadComponent,
+    EmptyStateComponent,
+    GroupCardsComponent,
+    IonButton,
+    IonIcon,
+    IonSpinner,
+    ItemCellComponent,
+    MenuBlocksPipe,
+    VoteBoxComponent,
+  ],
   templateUrl: './menu-list.component.html',
   styleUrl: './menu-list.component.scss',
 })

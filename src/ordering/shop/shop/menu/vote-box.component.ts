@@ -9,7 +9,9 @@ import type { Vote } from './vote';
   styleUrl: './vote-box.component.scss',
   template: `
     @let state = vote();
-    <button (click)="state.whatisWannaOrder()">Vote] Wish to order via App <ion-icon aria-hidden="true" name="help-circle-outline" /></button>
+    <button (click)="state.whatisWannaOrder()">
+      Vote] Wish to order via App <ion-icon aria-hidden="true" name="help-circle-outline" />
+    </button>
     <ion-button [color]="state.iVoted ? 'danger' : 'dark'" [class.active]="state.iVoted" (click)="state.wannaOrderVote()">
       <ion-icon slot="start" [name]="state.iVoted ? 'checkmark-circle' : 'archive'" [attr.aria-label]="state.iVoted ? 'Voted' : 'Vote'" />
       +{{ state.wannaOrderHere }}
