@@ -40,7 +40,7 @@ export async function openCart(page: ShopPage) {
   if (page.cartModal) return;
   const { key: shopkey, shopdata, pax, scannedQR } = page;
   const useCustomerNo = !!shopdata?.addorder_option?.useCustomerNo;
-  const cart = page.dialogs.modal(loadCartPage, { shopkey, shopdata, pax, useCustomerNo, scannedQR }, cartFrame);
+  const cart = page.dialogs.modal(loadCartPage, { shopkey, shopdata, pax, useCustomerNo, scannedQR: !!scannedQR }, cartFrame);
   page.cartModal = cart;
   const { data, role } = await cart;
   page.cartModal = undefined;
