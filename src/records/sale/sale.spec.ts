@@ -12,7 +12,10 @@ function sale({ items = 20, pickup = 'pickup', table, byCard = true, flatSmallFe
 const fee = (customerFeeRate?: number) => ({ customer_options: { addProcessingFee: true, customerFeeRate } });
 const atTable = { pickup: 'dinein', table: '12' } as const;
 const layout = (cell: Partial<TableCell>) => ({ gridSet: [{ tblno: 12, ...cell } as TableCell] });
-const plates = [line({ menuprice: 20 }), line({ menuprice: 0, quantity: 2, selectedPlate: { key: 'a', name: 'Red', color: 'red', price: 1 } })];
+const plates = [
+  line({ menuprice: 20 }),
+  line({ menuprice: 0, quantity: 2, selectedPlate: { key: 'a', name: 'Red', color: 'red', price: 1 } }),
+];
 
 describe('the total of a sale', () => {
   it.each<[string, Case, number]>([
@@ -36,8 +39,18 @@ describe('a new order', () => {
   const kitchen = { ...atTable, KDS: true };
 
   it.each<[string, Case, Partial<Orderer>, object]>([
-    ['names a table guest', atTable, {}, { orderinfo: { name: 'Table Order', customerorder: null, systemcomment: '' }, detail: { tableno: 12 } }],
-    ['is followed by guests who see its progress', { ...atTable, shop: { POS_options: { displayProcess: 4 } } }, {}, { orderinfo: { customerorder: true } }],
+    [
+      'names a table guest',
+      atTable,
+      {},
+      { orderinfo: { name: 'Table Order', customerorder: null, systemcomment: '' }, detail: { tableno: 12 } },
+    ],
+    [
+      'is followed by guests who see its progress',
+      { ...atTable, shop: { POS_options: { displayProcess: 4 } } },
+      {},
+      { orderinfo: { customerorder: true } },
+    ],
     ['is no customer order from staff', atTable, { isStaff: true }, { orderinfo: { customerorder: false } }],
     ['keeps no table name that is a number', atTable, { tableName: '12' }, { detail: { tableName: null } }],
     ['goes straight to a kitchen display', kitchen, {}, { detail: { state: 2 }, itemstate: { item_0: 1 } }],

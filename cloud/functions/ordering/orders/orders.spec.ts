@@ -17,7 +17,8 @@ async function cafe(settings: Shop = {}) {
   documents.set('list/cafe1', shop({ members: ['staff'], ...settings }));
   documents.set('list/cafe1/menu/latte', menuItem());
   documents.set('list/cafe1/menu/mocha', menuItem({ name: 'Mocha', menustatus: false }));
-  const context = ({ now = NOON_IN_BRISBANE, uid = '' } = {}) => ({ documents, now, caller: uid ? { kind: 'user', uid } : { kind: 'guest' } }) as Context;
+  const context = ({ now = NOON_IN_BRISBANE, uid = '' } = {}) =>
+    ({ documents, now, caller: uid ? { kind: 'user', uid } : { kind: 'guest' } }) as Context;
   return {
     documents,
     context,
@@ -62,7 +63,8 @@ describe('newOrderSupport', () => {
 
   it("counts short numbers below 300, anew on each of the shop's business days", async () => {
     const { post, documents } = await cafe({ timeZoneId: 'Australia/Perth', resettime: 4 });
-    const numberAt = (time: string) => (post({ id: randomUUID(), useshortno: true }, { now: new Date(`${time}+08:00`) }) as Order['orderinfo']).shortno;
+    const numberAt = (time: string) =>
+      (post({ id: randomUUID(), useshortno: true }, { now: new Date(`${time}+08:00`) }) as Order['orderinfo']).shortno;
     expect(['2026-03-02T23:00', '2026-03-03T03:59', '2026-03-03T04:00'].map(numberAt)).toEqual([1, 2, 1]);
 
     documents.update('server/shortNumbers/shops/cafe1', { last: 299 });
@@ -112,7 +114,9 @@ describe('an order that a card pays', () => {
   it('is written together with a paid job that drivers can find', async () => {
     const { context, documents } = await cafe();
     const delivery = { address: '1 Vulture St', latitude: -27.48, longitude: 153.01 };
-    const accepted = acceptOrder(request({ orderdata: order({ pickup: 'delivery' }), delivery }), context({ uid: 'casey' }), { byCard: true });
+    const accepted = acceptOrder(request({ orderdata: order({ pickup: 'delivery' }), delivery }), context({ uid: 'casey' }), {
+      byCard: true,
+    });
     createOrder(accepted, context(), { marks: { paid: 'app-paid' } });
 
     expect(documents.get<DeliveryJob>('delivery/a')).toMatchObject({
@@ -128,7 +132,9 @@ describe('an order that a card pays', () => {
 describe('newOrder', () => {
   const typed: OrderLine = line({ menukey: null, menuname: 'Corkage', menuprice: 8, quickmenu: true });
   const paidAtCounter = order({ state: 0, paid: 'paid', item: [typed], orderinfo: { autoshortno: true, ordertotal: 1 } });
-  const sent = request({ orderdata: { ...paidAtCounter, orderinfo: { ...paidAtCounter.orderinfo, paydate: { _methodName: 'serverTimestamp' } } } });
+  const sent = request({
+    orderdata: { ...paidAtCounter, orderinfo: { ...paidAtCounter.orderinfo, paydate: { _methodName: 'serverTimestamp' } } },
+  });
 
   it("keeps the staff's own lines and payment, and gives dates and number", async () => {
     const { context, stored } = await cafe();

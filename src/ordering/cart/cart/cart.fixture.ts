@@ -13,7 +13,9 @@ export const cafeWith = (settings: Shop = {}, latte: Partial<MenuItem> = {}) =>
     'user/sam': user({ name: 'Sam', shopkey: 'cafe1', shopowner: 'staff' }),
   });
 
-export interface Visit extends Partial<Pick<GlobalVarService, 'pickup' | 'directorder' | 'directorderTable' | 'cartcustom' | 'locsetting'>> {
+export interface Visit extends Partial<
+  Pick<GlobalVarService, 'pickup' | 'directorder' | 'directorderTable' | 'cartcustom' | 'locsetting'>
+> {
   uid?: string;
   lines?: OrderLine[];
   inputs?: Partial<CartPage>;
@@ -37,6 +39,7 @@ export async function openCart(device: TestDevice, inputs: Partial<CartPage> = {
   return cart;
 }
 
-export const ordersOf = async (project: TestProject, collection = 'order') => (await project.db.list<Order>({ collection })).map(({ data }) => data);
+export const ordersOf = async (project: TestProject, collection = 'order') =>
+  (await project.db.list<Order>({ collection })).map(({ data }) => data);
 
 export const placed = (cart: CartPage) => expect.poll(() => cart.placement?.passingdone).toBe(true);

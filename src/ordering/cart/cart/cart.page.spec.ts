@@ -15,7 +15,12 @@ describe('a cart that opens', () => {
     ['at a table that may choose', payMode(2), atTable, [true, 'Pay Cash at the Counter', false]],
     ['at a table without a number', {}, { directorderTable: 'patio' }, [false, undefined, false]],
     ['at a table that wants its code', { setTableorderPassword: true }, atTable, [false, undefined, false]],
-    ['for staff without a table, where tables want a code', { setTableorderPassword: true }, { uid: 'sam', directorder: true }, [false, restaurant, true]],
+    [
+      'for staff without a table, where tables want a code',
+      { setTableorderPassword: true },
+      { uid: 'sam', directorder: true },
+      [false, restaurant, true],
+    ],
     ['from a takeaway link', {}, { directorderTable: 'takeaway', pickup: 'dinein' }, [true, restaurant, true]],
     ['at a shop that takes cards only', { appPayable: true, shopPayable: false }, casey, [true, undefined, false]],
     ['at a shop that never set the switch', { appPayable: true, shopPayable: undefined }, casey, [true, restaurant, false]],

@@ -17,7 +17,9 @@ describe('an order that is paid at the counter', () => {
     await placed(cart);
 
     const orders = await ordersOf(project);
-    expect(orders).toMatchObject([{ orderinfo: { name: 'Table Order', customerorder: null, paid: null, shortno: 1 }, detail: { tableno: 12 } }]);
+    expect(orders).toMatchObject([
+      { orderinfo: { name: 'Table Order', customerorder: null, paid: null, shortno: 1 }, detail: { tableno: 12 } },
+    ]);
     expect([gv.cart, gv.cartcount, cart.placement?.shortno]).toEqual([[], 0, 1]);
     await expect
       .poll(() => device.get(DeviceStorage).get(deviceKeys.tableorder))
@@ -96,7 +98,9 @@ describe('an order that is paid at the counter', () => {
 
     await cart.order();
     await placed(cart);
-    expect(await ordersOf(project)).toMatchObject([{ orderinfo: { ordertotal: 5, uid: 'casey', name: 'Casey Nguyen', customerorder: true } }]);
+    expect(await ordersOf(project)).toMatchObject([
+      { orderinfo: { ordertotal: 5, uid: 'casey', name: 'Casey Nguyen', customerorder: true } },
+    ]);
   });
 
   it('waits for the details and the sign-in of a guest who orders online', async () => {
@@ -188,7 +192,9 @@ describe('an order that staff key in', () => {
     await Promise.all([cart.confirm(), cart.confirm()]);
 
     const orders = await ordersOf(project);
-    expect(orders.map(({ orderinfo, detail }) => [orderinfo.customerorder, detail.state, orderinfo.shortno])).toEqual([[false, state, shortno]]);
+    expect(orders.map(({ orderinfo, detail }) => [orderinfo.customerorder, detail.state, orderinfo.shortno])).toEqual([
+      [false, state, shortno],
+    ]);
     expect([gv.cart, person.closings.at(-1)?.role]).toEqual([[], 'placed']);
   });
 

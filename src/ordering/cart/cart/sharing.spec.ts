@@ -14,8 +14,11 @@ async function guestWith(project: TestProject, ...notes: string[]) {
 
 type Guest = Awaited<ReturnType<typeof guestWith>>;
 const sees = ({ cart }: Guest, lines: string) =>
-  expect.poll(() => cart.sumorder?.handovers.length && cart.sumorder.entry.item.map(({ num, comment }) => `${num}${comment}`).join(' ')).toBe(lines);
-const notesOf = async (project: TestProject) => (await ordersOf(project)).map(({ detail }) => detail.item.map(({ comment }) => comment).join('')).sort();
+  expect
+    .poll(() => cart.sumorder?.handovers.length && cart.sumorder.entry.item.map(({ num, comment }) => `${num}${comment}`).join(' '))
+    .toBe(lines);
+const notesOf = async (project: TestProject) =>
+  (await ordersOf(project)).map(({ detail }) => detail.item.map(({ comment }) => comment).join('')).sort();
 
 describe('guests who order together', () => {
   it.each([undefined, 'refuse'] as const)('make one order when both are done at once (function: %s)', async outcome => {
@@ -26,7 +29,9 @@ describe('guests who order together', () => {
     await Promise.all(guests.map(({ cart }) => cart.alldoneorder()));
     for (const { cart } of guests) await placed(cart);
 
-    expect(await ordersOf(project)).toMatchObject([{ orderinfo: { ordertotal: 22.5, customerorder: null }, detail: { item: { length: 5 } } }]);
+    expect(await ordersOf(project)).toMatchObject([
+      { orderinfo: { ordertotal: 22.5, customerorder: null }, detail: { item: { length: 5 } } },
+    ]);
     expect(await ordersOf(project, SHARED_CART)).toEqual([]);
   });
 

@@ -18,7 +18,9 @@ describe("the shop's ordering rules", () => {
     ['object to each line that lacks its category', [side('Mains'), side('Grill')], [], {}, ['Order requirement', 'Order requirement']],
     ['are met by any of the named categories', [side('Grill,Mains')], [main], {}, []],
     ['compare the names exactly', [side('Grill, Mains'), main], [], {}, ['Order requirement']],
-  ])('%s', (_, lines, earlier, options, headers) => expect(objectionsTo(lines, earlier, options).map(({ header }) => header)).toEqual(headers));
+  ])('%s', (_, lines, earlier, options, headers) =>
+    expect(objectionsTo(lines, earlier, options).map(({ header }) => header)).toEqual(headers),
+  );
 });
 
 it('says a notice once, whatever its case', () => {
@@ -40,6 +42,8 @@ describe('the pick-up time', () => {
     const pickupTime = pickupTimeOf(days.options[1], times.options[5]);
     expect(pickupTime).toEqual({ text: 'Mon 3 Mar, 1:30 pm', value: new Date(2025, 2, 3, 13, 30).getTime() });
     expect(getdatepickarray(sunday, pickupTime).map(({ selected }) => selected)).toEqual([days.options[1].value, '13:30']);
-    expect(orderNote({ pickupTime, customMemo: '204', tag: 'Room', comment: 'Knock' })).toBe('Pick up: Mon 3 Mar, 1:30 pm\r\n## Room: 204##\r\nKnock');
+    expect(orderNote({ pickupTime, customMemo: '204', tag: 'Room', comment: 'Knock' })).toBe(
+      'Pick up: Mon 3 Mar, 1:30 pm\r\n## Room: 204##\r\nKnock',
+    );
   });
 });
