@@ -1,6 +1,7 @@
 import { expect } from 'vitest';
 import type { GlobalVarService } from '#app';
-import { cartEntryOf, type MenuItem, type Order, type OrderLine, type Shop } from '#records';
+import type { MenuItem, Order, OrderLine, Shop } from '#records';
+import { cartEntryOf } from '#records/lines';
 import { deviceOn, line, menuItem, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
 import { CartPage } from './cart.page';
 

@@ -53,7 +53,7 @@ describe('an order that is paid at the counter', () => {
     project.misbehave('function', 'newOrderSupport', { outcome: 'empty', times: 1 });
     await cart.confirm();
     await expect.poll(() => cart.placement?.processFailed).toBe(true);
-    const [firstTry] = fetching.mock.calls.filter(([address]) => String(address).endsWith('/newOrderSupport'));
+    const [firstTry] = fetching.mock.calls.filter(([address]) => typeof address === 'string' && address.endsWith('/newOrderSupport'));
     fetching.mockRestore();
     cart.ngOnDestroy();
     expect([gv.cart[0].item.length, gv.cartcount, await ordersOf(project)]).toEqual([1, 1, []]);
