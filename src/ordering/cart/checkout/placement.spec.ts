@@ -13,7 +13,13 @@ async function sending() {
     vi.useRealTimers();
     placement.release();
   });
-  return { db, placement, events, answer, start: () => placement.doneFunc({ id: 'a', orderdata: order(), useshortno: true }, sent, events) };
+  return {
+    db,
+    placement,
+    events,
+    answer,
+    start: () => placement.doneFunc({ id: 'a', orderdata: order(), useshortno: true }, sent, events),
+  };
 }
 
 it('gives up after eleven seconds, and still takes a late answer', async () => {
