@@ -34,6 +34,8 @@ it('staff swipe a choice sold out, and the next guest starts on another', async 
   await staff.mouse.up();
   await staff.getByRole('button', { name: 'Sold Out', exact: true }).click();
   await staff.getByRole('radio', { name: 'Sold Out Full cream', disabled: true }).waitFor();
+  await staff.getByRole('button', { name: 'Close' }).click();
+  await (await openItem(staff, 'Flat White')).getByRole('radio', { name: 'Skim', checked: true }).waitFor();
   const stored = world.documents.get<MenuItem>('list/wattle/menu/flatwhite');
   expect(JSON.stringify(stored?.options)).not.toMatch(/selected|hide|connectOn/);
 
