@@ -32,9 +32,15 @@ const menu: MenuItem[] = [
 export function seedCheckout({ documents }: Seeding) {
   documents.batch(batch => {
     batch.set(`list/${shopkey}`, shop);
-    for (const item of menu) batch.set(`list/${shopkey}/menu/${slugOf(item.name)}`, { ...item, category_slug: slugOf(item.category), menustatus: true });
+    for (const item of menu)
+      batch.set(`list/${shopkey}/menu/${slugOf(item.name)}`, { ...item, category_slug: slugOf(item.category), menustatus: true });
     batch.set(`list/${shopkey}/tableOrder/1`, { pwd: '2468' });
     batch.set('qrlink/grill1', { shopkey, shopname, do: '1' } satisfies QrLink);
-    batch.set('qrlink/grillroom', { shopkey, shopname, do: 'takeaway', custom: { label: 'Your room number', tag: 'Room' } } satisfies QrLink);
+    batch.set('qrlink/grillroom', {
+      shopkey,
+      shopname,
+      do: 'takeaway',
+      custom: { label: 'Your room number', tag: 'Room' },
+    } satisfies QrLink);
   });
 }
