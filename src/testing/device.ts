@@ -13,7 +13,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { deleteApp } from 'firebase/app';
 import { randomUUID } from 'node:crypto';
 import { onTestFinished } from 'vitest';
-import { GlobalVarService } from '#app';
+import { AuthDataService, GlobalVarService } from '#app';
 import { Cloud, Database, DeviceStorage, localSettings, Shell, SignIn, type SimulatedShell, type Simulation } from '#platform';
 import { TcpPort } from '#platform/printers';
 import { Presenter } from '#ui';
@@ -27,6 +27,8 @@ import { memoryStorage } from './storage';
 export interface DeviceOptions {
   /** Who is signed in; nobody unless told. The account is made on the way, the user's document is the test's business. */
   uid?: string;
+  /** Starts the session and waits until `gv` holds the user and their shop. */
+  session?: boolean;
   /** What the device's storage holds at the start. */
   stored?: Record<string, unknown>;
   shell?: Partial<Simulation>;
@@ -90,6 +92,15 @@ export class TestDevice {
     return Object.assign(injector.get(type), inputs);
   }
 
+  /** Starts the session as the root component does, and waits until it knows the user and the shop. */
+  async startSession() {
+    const authdata = this.get(AuthDataService);
+    await authdata.inituser();
+    await authdata.knownUser();
+    await authdata.knownShop();
+    return authdata;
+  }
+
   async signIn(uid: string) {
     const email = await this.project.accountOf(uid, PASSWORD);
     await this.get(SignIn).withPassword(email, PASSWORD);
@@ -100,5 +111,6 @@ export async function deviceOn(project: TestProject, options: DeviceOptions = {}
   const device = new TestDevice(project, options);
   await device.gv.ready;
   if (options.uid) await device.signIn(options.uid);
+  if (options.session) await device.startSession();
   return device;
 }

@@ -7,7 +7,7 @@ import { GlobalVarService } from '../global-var.service';
 /** Compares the first three numbers. A piece that is no number, as in "Web 9.0.0", is neither lower nor equal. */
 export function isBelow(version: string | undefined, other: string | undefined): boolean {
   const [own, wanted] = [version, other].map(text => (text ?? '').split('.').map(piece => parseInt(piece, 10)));
-  const differing = [0, 1, 2].find(at => !(own[at] === wanted[at]));
+  const differing = [0, 1, 2].find(at => own[at] !== wanted[at]);
   return differing !== undefined && own[differing] < wanted[differing];
 }
 

@@ -1,0 +1,268 @@
+import { NEVER } from 'rxjs';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { CloudFunctions, DeviceStorage, environment, GeoPoint, servoraSupport, SignIn } from '#platform';
+import type { Shop, UserProfile } from '#records';
+import { databaseWith, deviceOn, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
+import { AuthDataService } from './auth-data.service';
+
+const printer = (name: string) => ({ printer_setting: [{ name }] }) as Shop;
+
+const shops = (cafe: Shop = {}) => ({
+  'list/cafe1': shop({ members: ['ann'], KDS: true, ...printer('Kitchen'), ...cafe }),
+  'list/cafe1/private/codes': { password_manage: '1234' },
+  'list/bar': shop({ name: 'Bar', members: ['ann'] }),
+});
+
+async function annAtWork(profile: UserProfile = {}, options: Parameters<typeof deviceOn>[1] = {}, more: object = {}) {
+  const project = await projectWith({ ...shops(), 'user/ann': user({ shopkey: 'cafe1', ...profile }), ...more });
+  const device = await deviceOn(project, { uid: 'ann', ...options });
+  return { project, device, gv: device.gv, person: device.person, authdata: await device.startSession() };
+}
+
+const writesOf = (project: TestProject, uid: string) => project.writes.filter(write => write.uid === uid);
+
+/** Every write that the device has been led to make is answered. */
+async function settled(device: TestDevice) {
+  for (let round = 0; round < 3; round++) {
+    await device.db.delivered();
+    await device.db.get('list/none', { serverOnly: true });
+  }
+}
+
+describe('signing in', () => {
+  it('goes from unknown to nobody to a new person, whose document it creates', async () => {
+    const project = await projectWith();
+    const device = await deviceOn(project, { shell: { version: '3.1.0', launchId: 'launch-1' } });
+    const seen: unknown[] = [];
+    device.get(AuthDataService).user$.subscribe(user => seen.push(user && user.uid));
+    await device.startSession();
+    await expect.poll(() => device.gv.tid).toBeTruthy();
+
+    await device.signIn('new');
+    await expect
+      .poll(() => project.db.get('user/new'))
+      .toMatchObject({
+        ver: '3.1.0',
+        platform: 'android',
+        deviceId: 'launch-1',
+        lastTimezone: expect.any(String),
+        createdDate: expect.anything(),
+      });
+    expect(seen.slice(0, 4)).toEqual([undefined, null, undefined, 'new']);
+    expect(device.gv.stopnotisound_sec).toBe(10);
+  });
+
+  it('writes nothing when the phone and the shop entry are as stored', async () => {
+    const { project, device, gv } = await annAtWork({
+      ver: '9.0.0',
+      platform: 'android',
+      model: 'Simulated android',
+      stopnotisound_sec: 0,
+    });
+    await settled(device);
+    expect(writesOf(project, 'ann')).toEqual([]);
+    expect(gv).toMatchObject({ user: { KDS: true }, shoptemp: { id: 'cafe1' }, stopnotisound_sec: 0, OS_PLATFORM: 'android' });
+  });
+
+  it('does not take an empty cache for a missing user', async () => {
+    const project = await projectWith({ ...shops(), 'user/ann': user({ shopkey: 'cafe1' }) });
+    const device = await deviceOn(project, { uid: 'ann' });
+    await device.shell.setConnected(false);
+    await device.get(AuthDataService).inituser();
+    await expect(device.db.get('user/ann')).rejects.toThrow();
+    expect(device.gv.user).toBeUndefined();
+
+    await device.shell.setConnected(true);
+    await expect.poll(() => device.gv.user?.name).toBe('Casey Nguyen');
+    await settled(device);
+    expect(await project.db.get('user/ann')).not.toHaveProperty('createdDate');
+  });
+
+  it('shows the last run without its codes while the sign-in keeps silent', async () => {
+    const position = { geohash: 'r7', geopoint: new GeoPoint(-27, 153) };
+    const { project, device } = await annAtWork({}, {}, shops({ unlockcode: '4321', position }));
+    const providers = [
+      { provide: DeviceStorage, useValue: device.get(DeviceStorage) },
+      { provide: SignIn, useValue: { account$: NEVER } },
+    ];
+    const restarted = await deviceOn(project, { providers });
+    await restarted.shell.setConnected(false);
+    const authdata = await restarted.startSession();
+
+    expect(restarted.gv).toMatchObject({ user: { uid: 'ann' }, shoptemp: { id: 'cafe1' }, printer_setting: [{ name: 'Kitchen' }] });
+    expect(authdata.shopdata?.position?.geopoint).toBeInstanceOf(GeoPoint);
+    expect(authdata.codes).toBeUndefined();
+    expect(JSON.stringify(await device.get(DeviceStorage).entries())).not.toMatch(/"4321"|"1234"/);
+  });
+
+  it('shows important messages once and opens the onboarding page', async () => {
+    const get = vi.fn(async () => ({ url: 'https://pay.example/start' }));
+    const importantMsg: UserProfile['importantMsg'] = [
+      { type: 'msg', message: 'Fees change' },
+      { type: 'onboard', message: 'Lacks its id' },
+      { type: 'onboard', message: 'Set up payouts', metadata: { legalEntityId: 'LE1' } },
+    ];
+    const { project, device, gv, person } = await annAtWork(
+      { importantMsg },
+      { providers: [{ provide: CloudFunctions, useValue: { get } }] },
+    );
+    await person.tap('Yes please.');
+    await project.db.update('user/ann', { name: 'Ann' });
+    await expect.poll(() => gv.user?.name).toBe('Ann');
+
+    expect(person.alerts).toEqual(['Important Notice\nFees change', 'Onboarding Requirement\nSet up payouts']);
+    expect(get).toHaveBeenCalledWith('/getOnboardingLink', { legalEntityId: 'LE1' });
+    expect(device.shell.journal.of('opened')).toEqual(['https://pay.example/start']);
+  });
+});
+
+describe('the live shop', () => {
+  const refundable = { shoplist: [{ shopkey: 'cafe1', shopname: 'Test Cafe', index: 0, permission: { refundable: true } }] };
+
+  it.each([
+    { how: 'stored', refused: false },
+    { how: 'refused', refused: true },
+  ])('follows a new permission with one write, which is $how', async ({ refused }) => {
+    const { project, device, gv } = await annAtWork();
+    await settled(device);
+    const before = writesOf(project, 'ann').length;
+    if (refused) project.refuse('write', 'user');
+    project.cloud.firestore.project(project.id).update('user/ann', refundable);
+    await expect.poll(() => gv.user?.shopPermission).toEqual({ refundable: true });
+    await settled(device);
+
+    expect(writesOf(project, 'ann').slice(before)).toHaveLength(1);
+    expect(gv.user).toMatchObject({ shopPermission: { refundable: true }, KDS: true });
+    expect((await project.db.get<UserProfile>('user/ann'))?.shopPermission).toEqual(refused ? undefined : { refundable: true });
+  });
+
+  it('changes over to another shop and keeps nothing of the first', async () => {
+    const { project, device, gv, person, authdata } = await annAtWork();
+    await device.shell.push.subscribe('cafe1');
+    await expect.poll(() => authdata.codes?.password_manage).toBe('1234');
+    const printersAtChange: unknown[] = [];
+    authdata.shopkey$.subscribe(key => key === 'bar' && printersAtChange.push(gv.printer_setting.length, authdata.codes));
+
+    await project.db.update('user/ann', { shopkey: 'bar' });
+    await expect.poll(() => authdata.codes).toEqual({});
+    expect(printersAtChange.slice(0, 2)).toEqual([0, undefined]);
+    expect(person.toasts).toEqual(['Your shop has been changed.']);
+    expect(device.navigation.visited).toEqual(['/home']);
+    expect(gv.subscribe_notilist).toEqual(['ann', 'bar']);
+    await expect.poll(() => device.shell.push.topics.size).toBe(0);
+
+    await project.db.update('list/cafe1', printer('Old'));
+    await project.db.update('list/bar', printer('Bar'));
+    await expect.poll(() => gv.printer_setting).toEqual([{ name: 'Bar' }]);
+    expect(JSON.stringify(project.liveQueries)).not.toContain('cafe1');
+  });
+
+  it('knows no codes while they are refused, and finds them again by itself', async () => {
+    const { project, authdata } = await annAtWork();
+    await expect.poll(() => authdata.codes).toBeDefined();
+    const allow = project.refuse('read', 'list/cafe1/private');
+    await expect.poll(() => authdata.codes).toBeUndefined();
+    allow();
+    await expect.poll(() => authdata.codes?.password_manage, { timeout: 15_000 }).toBe('1234');
+  });
+
+  it('reads the support chat only for a shop that has it', async () => {
+    const support = await databaseWith({
+      'qna/0setting': { eng: { greeting: 'Hello', faq: ['Printers'] }, systemMessage: 'Be kind' },
+      'qna/1': { question: 'Paper?' },
+    });
+    const list = vi.spyOn(support, 'list');
+    vi.stubGlobal('requestIdleCallback', (work: () => void) => setTimeout(work));
+    vi.stubGlobal('cancelIdleCallback', clearTimeout);
+    onTestFinished(() => void vi.unstubAllGlobals());
+    const { project, device, gv } = await annAtWork({}, { providers: [{ provide: servoraSupport, useValue: support }] });
+    await settled(device);
+    expect(list).not.toHaveBeenCalled();
+
+    await project.db.update('list/cafe1', { 'testfeature.aiSupport': true });
+    await expect.poll(() => gv.qnaList).toEqual([{ question: 'Paper?' }]);
+    await project.db.update('list/cafe1', { name: 'Renamed' });
+    await expect.poll(() => gv.shoptemp?.data.name).toBe('Renamed');
+    await settled(device);
+    expect(gv).toMatchObject({ chatList: ['Hello'], faqList: ['Printers'], systemMessage: 'Be kind' });
+  });
+
+  it('tells the person when a write made offline is refused later', async () => {
+    const { device, person } = await annAtWork();
+    await device.shell.setConnected(false);
+    expect(await device.db.update('user/ann', { admin: true })).toBe('queued');
+    await device.shell.setConnected(true);
+    await expect.poll(() => person.toasts.join()).toContain('was not accepted');
+  });
+});
+
+describe('the version check', () => {
+  it('demands an update once, however often the app resumes', async () => {
+    const { device, gv, person, authdata } = await annAtWork({}, { shell: { version: '2.3.9' } }, { 'app/options': { lockver: '2.4.0' } });
+    await person.tapOutside();
+    await authdata.chkversion();
+    expect(person.alerts).toEqual([expect.stringContaining('Update required')]);
+    expect(gv).toMatchObject({ updateRequired: true, appclose: true });
+
+    await person.tap('Update');
+    expect(device.shell.journal.of('opened')).toEqual([environment.androidStore]);
+    await authdata.chkversion();
+    expect(person.sees('alert')).toBe(true);
+  });
+
+  it('offers one until that version is skipped', async () => {
+    const { project, person, authdata } = await annAtWork({}, { shell: { version: '2.4.0' } }, { 'app/options': { minver: '2.4.1' } });
+    await authdata.chkversion();
+    await authdata.chkversion();
+    await person.tap('Skip');
+    await authdata.chkversion();
+    expect(person.alerts).toEqual([expect.stringContaining('Update avaliable')]);
+
+    await project.db.update('app/options', { minver: '2.5.0' });
+    await authdata.chkversion();
+    expect(person.alerts).toHaveLength(2);
+  });
+});
+
+describe('signing out', () => {
+  it('leaves no listener, topic or trace of the person, but keeps part-paid bills', async () => {
+    const bill = (tableno: number, hoursAgo: number) => ({ tableno, saveddate: { time: Date.now() - hoursAgo * 3_600_000 } });
+    const stored = { savedbill: [bill(1, 11), bill(2, 13)], tyroID: { mid: '1' }, notireject: ['rej_so'] };
+    const { project, device, gv, authdata } = await annAtWork({ admin: true }, { stored });
+    for (const topic of gv.subscribe_notilist) await device.shell.push.subscribe(topic);
+    expect(device.shell.push.topics.size).toBe(4);
+
+    await authdata.signout();
+    await expect.poll(() => project.liveQueries).toEqual([]);
+    expect([...device.shell.push.topics]).toEqual(['rej_so']);
+    expect(gv).toMatchObject({ user: null, shoptemp: null, printer_setting: [], subscribe_notilist: [] });
+    expect(device.navigation.visited).toEqual(['/']);
+    const storage = device.get(DeviceStorage);
+    expect((await storage.keys()).sort()).toEqual(['contactlimit', 'savedbill', 'unauth_tid']);
+    expect(await storage.get('savedbill')).toMatchObject([{ tableno: 1 }]);
+
+    await project.db.set('user/bob', user({ name: 'Bob' }));
+    await device.signIn('bob');
+    await expect.poll(() => gv.user?.name).toBe('Bob');
+    expect(gv.subscribe_notilist).toEqual(['bob', 'rej_so']);
+    expect(await authdata.knownShop()).toBeNull();
+  });
+
+  it('closes the listeners also when the sign-in ends by itself', async () => {
+    const { project, device, gv } = await annAtWork();
+    await device.get(SignIn).signOut();
+    await expect.poll(() => gv.user).toBeNull();
+    await expect.poll(() => project.liveQueries).toEqual([]);
+    expect(await device.get(DeviceStorage).get('lastSession')).toBeNull();
+  });
+
+  it('asks first while the device holds unsent writes', async () => {
+    const { device, gv, person, authdata } = await annAtWork();
+    await device.shell.setConnected(false);
+    await device.db.update('list/cafe1', { notice: 'Closed tomorrow' });
+    const leaving = authdata.signout();
+    await person.tap('Cancel');
+    await leaving;
+    expect(gv.user?.uid).toBe('ann');
+  });
+});
