@@ -55,11 +55,25 @@ it.each([
   { address: '/', as: undefined },
   { address: '/business', as: undefined },
   { address: '/user', as: 'owner' },
-  { address: '/other', as: 'owner' },
 ])('leads from $address to home', async ({ address, as }) => {
   const page = await (await openWorld()).open(address, { as });
   await page.waitForURL('/home');
   await page.locator(SHOWN).waitFor();
+});
+
+it.each([
+  { as: 'admin', name: 'Ada Lindqvist', admitted: true },
+  { as: 'owner', name: 'Olivia Marsh', admitted: false },
+])("admits the signed-in $as to the administrators' pages: $admitted", async ({ as, name, admitted }) => {
+  const page = await (await openWorld()).open('/order', { as });
+  await page.locator('app-side-menu').getByText(name).waitFor({ state: 'attached' });
+  for (const address of ['/business', '/user', '/other']) {
+    await travel(page, '/order');
+    await page.locator('app-order').waitFor();
+    await travel(page, address);
+    await page.locator(`${SHOWN}:not(app-order)`).waitFor();
+    expect(new URL(page.url()).pathname).toBe(admitted ? address : '/home');
+  }
 });
 
 it('shows the terms or the privacy policy, as asked', async () => {

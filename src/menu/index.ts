@@ -1,1 +1,1 @@
-export {};
+export { type ChoiceAddress, setChoiceSoldout } from './choice-soldout';

@@ -3,6 +3,8 @@ export interface ImageRef {
   /** Absent on copies, so that removing the copy never deletes the file that its source still shows. */
   path?: string;
   url: string;
+  /** A stand-in that is shown faintly. */
+  noimg?: boolean;
 }
 
 /** A picture with its thumbnail, as an upload returns them. */

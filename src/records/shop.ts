@@ -223,6 +223,8 @@ interface ShopTables {
   realTables?: number[];
   hideDeliveryCell?: boolean;
   timerServerOptions?: { showCustomerTablet?: boolean; buffetOnly?: boolean };
+  /** Orders take their guest count from the table timer. */
+  useTablePax?: boolean;
   /** Ordering at a table needs its order code. */
   setTableorderPassword?: boolean;
   clienttablet_options?: ClientTabletOptions;

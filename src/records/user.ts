@@ -94,6 +94,7 @@ export interface ImportantMessage {
 
 export interface RatingSummary {
   ratingcount?: number;
+  ratingavg?: number;
   /** The sum of all stars. */
   totalsum?: number;
 }

@@ -6,7 +6,7 @@ export const loadDetailPage = () => import('./detail/detail.page').then(m => m.D
 export const detailFrame = { cssClass: 'panel_modal' };
 
 export const loadConsentalertPage = () => import('./consentalert/consentalert.page').then(m => m.ConsentalertPage);
-export const consentFrame = { cssClass: 'auto-height pop-in' };
+export const consentFrame = { cssClass: 'auto-height pop-in', animated: false };
 
 export const loadPaxKeypadComponent = () => import('./pax-keypad/pax-keypad.component').then(m => m.PaxKeypadComponent);
 /** For the keypad with `isModal`, which is left only by its button. */

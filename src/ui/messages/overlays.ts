@@ -5,7 +5,7 @@ import { LoadingController } from '@ionic/angular/loading-controller';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
-import type { AlertView, ButtonView, Entered, LoadingView, Outcome, PickerView, ToastView, View } from './views';
+import type { AlertView, ButtonView, Entered, Field, LoadingView, Outcome, PickerView, ToastView, View } from './views';
 import { htmlOf, type Wording } from './wording';
 
 // Every message is made by `htmlOf`, which escapes all but the app's own markup; so the kit may show it as HTML.
@@ -34,9 +34,11 @@ export async function createOverlay(view: View, injector: Injector): Promise<Ove
       discard = resolve;
       void frame.onDidDismiss().then(({ data, role }) => resolve({ data, role, ...tapped }));
     }),
-    present() {
+    async present() {
       presented = true;
-      return frame.present();
+      await frame.present();
+      // Only now: the kit moves the focus itself as the last step of presenting.
+      if (view.kind === 'alert' && view.fields) readyForTyping(frame);
     },
     dismiss(outcome) {
       if (presented) return void frame.dismiss(outcome.data, outcome.role);
@@ -128,10 +130,8 @@ async function createAlert({ fields, choices, accepts, duration, ...view }: Aler
       handler: (values: unknown) => button.role === 'cancel' || answer(at, values),
     })),
   });
-  alert.addEventListener('ionAlertDidPresent', () => {
-    if (duration) setTimeout(() => void alert.dismiss(), duration);
-    if (fields) readyForTyping(alert);
-  });
+  if (fields) alert.addEventListener('ionAlertWillPresent', () => showLabels(alert, Object.values(fields)));
+  if (duration) alert.addEventListener('ionAlertDidPresent', () => setTimeout(() => void alert.dismiss(), duration));
   return alert;
 }
 
@@ -151,6 +151,15 @@ function enteredIn(values: unknown, choices: AlertView['choices']): Entered {
   if (!choices) return { texts: { ...(values as Entered['texts']) }, ticked: [] };
   const positions = [values ?? []].flat() as number[];
   return { texts: {}, ticked: positions.map(at => choices.options[at].value) };
+}
+
+/** The kit shows only placeholders, and several filled fields could not be told apart. */
+function showLabels(alert: HTMLElement, fields: Field[]) {
+  if (fields.length < 2) return;
+  alert.querySelectorAll('.alert-input-wrapper').forEach((wrapper, at) => {
+    const { label } = fields[at];
+    if (label) wrapper.setAttribute('data-label', label);
+  });
 }
 
 /** Puts the cursor in the first field, and lets Enter stand for the main button where there is just one. */

@@ -14,7 +14,7 @@ export interface SlideOptions {
   /** Cross-fade in place of moving. */
   fade?: boolean;
   /** Pinch or double-tap the content of a slide's `.swiper-zoom-container`. */
-  zoom?: boolean;
+  zoom?: boolean | { maxRatio: number; toggle: boolean };
   dots?: boolean;
   autoHeight?: boolean;
   /** False leaves moving to the screen's own buttons. */
@@ -23,11 +23,10 @@ export interface SlideOptions {
   threshold?: number;
 }
 
-export function startSlides(host: HTMLElement, options: SlideOptions, first: number): Swiper {
+export function startSlides(host: HTMLElement, options: SlideOptions, first: number, movable: number): Swiper {
   const { autoplay, perView = 1, gap = 0, threshold = 5, swipe = true } = options;
-  const count = host.querySelector('.swiper-wrapper')?.childElementCount ?? 0;
   // A ring needs slides to spare on both sides.
-  const loop = !!options.loop && count > (perView === 'auto' ? 2 : Math.ceil(perView)) + (options.centered ? 1 : 0);
+  const loop = !!options.loop && movable > (perView === 'auto' ? 2 : Math.ceil(perView)) + (options.centered ? 1 : 0);
   return new Swiper(host, {
     modules: [Autoplay, EffectFade, Pagination, Zoom],
     initialSlide: first,
@@ -40,7 +39,7 @@ export function startSlides(host: HTMLElement, options: SlideOptions, first: num
     effect: options.fade ? 'fade' : 'slide',
     fadeEffect: { crossFade: true },
     speed: options.fade ? 800 : 300,
-    zoom: !!options.zoom,
+    zoom: options.zoom ?? false,
     pagination: !!options.dots && { el: host.querySelector<HTMLElement>(':scope > .swiper-pagination'), clickable: true },
     autoHeight: !!options.autoHeight,
     allowTouchMove: swipe,

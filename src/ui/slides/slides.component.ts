@@ -2,6 +2,7 @@ import {
   type AfterViewInit,
   ChangeDetectionStrategy,
   Component,
+  ContentChildren,
   ElementRef,
   EventEmitter,
   Input,
@@ -9,6 +10,7 @@ import {
   type OnChanges,
   type OnDestroy,
   Output,
+  type QueryList,
   ViewChild,
   ViewEncapsulation,
 } from '@angular/core';
@@ -17,6 +19,7 @@ import type { SlideOptions } from './engine';
 
 /**
  * Each child is a slide: `<app-slides [options]="{ autoplay: 5000 }" [(index)]="shown"> @for (…) { <article>…</article> } </app-slides>`.
+ * For `loop`, mark each with `#slide`; unmarked slides wind back in place of running in a ring.
  * The first slide shows at once; what moves them is loaded afterwards.
  */
 @Component({
@@ -35,6 +38,7 @@ export class SlidesComponent implements AfterViewInit, OnChanges, OnDestroy {
   /** The slide in view, counted from 0. */
   @Input() index = 0;
   @Output() readonly indexChange = new EventEmitter<number>();
+  @ContentChildren('slide', { read: ElementRef }) private marked!: QueryList<ElementRef<HTMLElement>>;
   @ViewChild('row') private row!: ElementRef<HTMLElement>;
 
   private start?: typeof import('./engine').startSlides;
@@ -95,7 +99,9 @@ export class SlidesComponent implements AfterViewInit, OnChanges, OnDestroy {
     this.swiper?.off('realIndexChange');
     this.swiper?.destroy(true, true);
     for (const slide of slides) slide.classList.add('swiper-slide');
-    this.swiper = this.start(this.host.nativeElement, this.options, this.index);
+    // A ring moves its slides about, and only the template still knows their order.
+    for (const { nativeElement } of this.marked) this.row.nativeElement.append(nativeElement);
+    this.swiper = this.start(this.host.nativeElement, this.options, this.index, this.marked.length);
     this.swiper.on('realIndexChange', swiper => this.report(swiper.realIndex));
     if (slides.length && this.index >= slides.length) this.report(slides.length - 1);
   }

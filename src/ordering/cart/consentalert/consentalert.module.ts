@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { ConsentalertPage } from './consentalert.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Please note')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ConsentalertPage }])] })
 export class ConsentalertPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { DetailPage } from './detail.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Item')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: DetailPage }])] })
 export class DetailPageModule {}

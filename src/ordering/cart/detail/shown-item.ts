@@ -1,4 +1,4 @@
-import type { MenuItem, OrderLine, OrderLineExtra } from '#records';
+import { type MenuItem, type OrderLine, type OrderLineExtra, type OrderType, serviceTypeOf } from '#records';
 
 /** A menu item as the screen that lists it hands it over. */
 export interface ShownItem extends MenuItem {
@@ -31,4 +31,9 @@ export interface ChangedLine {
 /** The screen that opened the detail. */
 export interface DetailOpener {
   updatemenu(id: string, menu: ShownItem): void;
+}
+
+/** The price at which the opener lists the item. */
+export function listedPrice(item: ShownItem, type: OrderType): number | undefined {
+  return [item[`finalPrice_${serviceTypeOf(type)}`], item.finalPrice_takeaway].find(price => price != null && price >= 0);
 }

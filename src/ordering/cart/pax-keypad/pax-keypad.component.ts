@@ -55,8 +55,11 @@ export class PaxKeypadComponent implements OnInit {
   }
 
   /** Keeps of what is typed only a count from 1 to 999. */
-  inputchange(field: { value: string }) {
-    this.enterpeople = field.value = field.value.replace(/\D/g, '').replace(/^0+/, '').slice(0, 3);
+  inputchange(field: { value?: string | number | null }) {
+    this.enterpeople = field.value = String(field.value ?? '')
+      .replace(/\D/g, '')
+      .replace(/^0+/, '')
+      .slice(0, 3);
   }
 
   clearPaxTable() {

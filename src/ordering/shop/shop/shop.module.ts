@@ -1,9 +1,23 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { placeholder } from '#app';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { PictureDirective, useIcons } from '#ui';
+import { shopIcons } from './icons';
+import { ShopPage } from './shop.page';
+import { ShopSummaryComponent } from './summary/summary.component';
+import { ShopTabBarComponent } from './tab-bar/tab-bar.component';
+
+useIcons(shopIcons);
 
 const routes: Routes = [
-  placeholder('Shop'),
+  { path: '', component: ShopPage },
   { path: 'detail/:name', loadChildren: () => import('../../cart/detail/detail.module').then(m => m.DetailPageModule) },
   { path: 'openinghours', loadChildren: () => import('../openinghours/openinghours.module').then(m => m.OpeninghoursPageModule) },
   { path: 'reviews', loadChildren: () => import('../reviews/reviews.module').then(m => m.ReviewsPageModule) },
@@ -14,5 +28,22 @@ const routes: Routes = [
   { path: 'notice', loadChildren: () => import('../notice/notice.module').then(m => m.NoticePageModule) },
 ];
 
-@NgModule({ imports: [RouterModule.forChild(routes)] })
+/** A guest waits for this on a phone, so it takes the few controls that it needs and not the shared set. */
+@NgModule({
+  declarations: [ShopPage],
+  imports: [
+    RouterModule.forChild(routes),
+    IonBackButton,
+    IonBadge,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonToolbar,
+    PictureDirective,
+    ShopSummaryComponent,
+    ShopTabBarComponent,
+  ],
+})
 export class ShopPageModule {}

@@ -1,0 +1,5 @@
+export { arrangeByCategory, byPosition, isVisible, regroup, withSettings } from './arrange';
+export { categoriesOfGroup, firstGroup, groupsOf, isGroupOffered, isHiddenGroup, type TableMode } from './groups';
+export type { FinalPrices, ListedCategory, ListedItem, WindowMarks } from './listed';
+export { finalPrices } from './prices';
+export { isOutOfHours, windowMarks } from './windows';

@@ -1,0 +1,116 @@
+import { type Doc, isUnreachable } from '#platform';
+import { type MenuItem, type Shop, windowsOf } from '#records';
+import { takeGroups, watchBuffet } from './menu/group-bar';
+import { showMenu } from './menu/show-menu';
+import { USUAL_PAX } from './shop-state';
+import type { ShopPage } from './shop.page';
+import { describeTable, ORDER_TYPE, TAKEAWAY } from './table-identity';
+
+/** Reads a shop's document and its menu. Without a connection, what was read before on this page will do. */
+export class ShopReader {
+  private readonly known = new Map<string, unknown>();
+
+  constructor(private readonly page: ShopPage) {}
+
+  shop() {
+    const path = `list/${this.page.key}`;
+    return this.read(path, this.page.db.get<Shop>(path, { serverOnly: true }));
+  }
+
+  menu() {
+    const collection = `list/${this.page.key}/menu`;
+    return this.read(collection, this.page.db.list<MenuItem>({ collection, orderBy: ['price_pickup', 'name'] }, { serverOnly: true }));
+  }
+
+  private async read<T>(path: string, reading: Promise<T>): Promise<T> {
+    try {
+      this.known.set(path, await reading);
+    } catch (error) {
+      if (!isUnreachable(error) || !this.known.has(path)) throw error;
+    }
+    return this.known.get(path) as T;
+  }
+}
+
+/** A later load takes over from this one, whose answers are then dropped. */
+export async function loadShop(page: ShopPage) {
+  const { gv, held, reader } = page;
+  held.release('menu', 'buffet', 'pax', 'windows');
+  page.startLoading();
+
+  // Asked for at once, as every round trip counts on a phone. Its failure is heard when its turn comes.
+  const menu = reader.menu();
+  menu.catch(() => undefined);
+
+  const reading = Promise.all([reader.shop(), page.storage.get(ORDER_TYPE), page.authdata.knownUser()]);
+  const answers = await held.latest('shop', reading).catch(error => page.fail('unreadable', error));
+  if (!answers) return;
+  const [shop, storedType] = answers;
+  if (!shop) return page.fail('missing');
+  if (page.do && page.atTable && shop.POS_options?.blockTableOrderUrl) return refuseEntry(page);
+
+  gv.pickup ??= storedType ?? 'pickup';
+  takeShop(page, shop);
+  page.reOrdertype();
+  takeGroups(page, shop);
+  watchTable(page);
+  page.loaded$.next(shop);
+  await loadMenu(page, menu);
+}
+
+export async function loadMenu(page: ShopPage, reading: Promise<Doc<MenuItem>[]>) {
+  page.startLoading();
+  const documents = await page.held.latest('menu', reading).catch(error => page.fail('unreadable', error));
+  if (!documents) return;
+  showMenu(page, documents);
+  page.loading = false;
+  page.limittimeLiveChecker();
+}
+
+/** The small records that staff change while the guests sit at their table. */
+export function watchTable(page: ShopPage) {
+  if (!page.scannedQR || page.scannedQR === TAKEAWAY) return;
+  const { useTablePax, testfeature } = page.shopdata ?? {};
+  if (page.useFlexGroupCat) watchBuffet(page);
+  if (useTablePax || testfeature?.tablePax || testfeature?.tableTimer) watchGuestCount(page);
+}
+
+function watchGuestCount(page: ShopPage) {
+  page.held.open('pax', () =>
+    page.db.watchDoc<{ pax?: number }>(`list/${page.key}/tableTimer/${page.scannedQR}`, {
+      next: timer => (page.pax = timer?.pax || USUAL_PAX),
+      error: error => console.warn('The guest count stays as it is.', error),
+    }),
+  );
+}
+
+function takeShop(page: ShopPage, shop: Shop) {
+  const { gv } = page;
+  page.shopdata = shop;
+  page.title = shop.name ?? page.title;
+  page.limittime = windowsOf(shop);
+  page.shopnotice = shop.notice ?? '';
+  page.formnotice = shop.notice_form ?? '';
+  page.autoPopupNotice = !!shop.notice_autopopup;
+  page.ratingAvg = shop.reviews?.ratingavg ?? 0;
+  page.maxreviewcount = shop.reviews?.ratingcount ?? 0;
+  page.checkOpen();
+
+  const table = describeTable(shop.gridSet, page.scannedQR);
+  gv.directorderTableName = table.name;
+  gv.directorderTableType = table.type;
+  const asksForNumber = !gv.user && page.atTable && table.type === 'dinein';
+  page.tableOrderCustomerInfo = (asksForNumber && shop.POS_options?.tableOrderCustomerInfo) || 0;
+}
+
+async function refuseEntry(page: ShopPage) {
+  page.fail('refused');
+  page.gv.directorderTable = null;
+  const alert = page.messages.alert({
+    header: 'Wrong Access',
+    message: 'Please access it with scanning table order QR code',
+    backdropDismiss: false,
+    buttons: ['Home'],
+  });
+  if (await page.whileShown('refusal', alert)) await page.navCtrl.navigateRoot('/home');
+}

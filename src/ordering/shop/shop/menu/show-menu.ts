@@ -1,0 +1,49 @@
+import { finalPrices, type ListedCategory, type ListedItem, windowMarks, type WindowMarks } from '#menu/listing';
+import type { Doc } from '#platform';
+import type { MenuItem } from '#records';
+import type { ShopPage } from '../shop.page';
+import { listMenu } from './listing';
+
+export function showMenu(page: ShopPage, documents: readonly Doc<MenuItem>[]) {
+  const { menus, categories, ingredientCount } = listMenu(documents, page.shopdata ?? {}, {
+    orderType: page.orderType,
+    viewer: page.viewer,
+    displayCategory: page.scannedQRObj?.displayCategory,
+    specificCategoryToDisplay: page.specificCategoryToDisplay,
+  });
+  page.menus = menus;
+  page.categories = page.orderedCategories = categories;
+  page.ingredientCount = ingredientCount;
+  page.pricedFor = page.orderType;
+  page.limittimeCheck(false);
+
+  if (page.groupfunc_client) page.showgroup(page.selectedCat);
+  else page.selectedCat = categories[0]?.slug ?? '';
+}
+
+/** Brings windows and prices up to the clock. A live check keeps the items it does not change, so their cells are not drawn again. */
+export function checkWindows(page: ShopPage, live: boolean) {
+  const now = new Date();
+  const changed = new Map<string, WindowMarks>();
+  for (const category of page.categories) {
+    const marks = windowMarks(category.limit, page.limittime, now, page.day);
+    if (live && marks.isLimittimeNow === category.isLimittimeNow) continue;
+    changed.set(category.slug, marks);
+    category.isLimittimeNow = marks.isLimittimeNow;
+    // Nothing folds away under the eyes of somebody who is reading.
+    if (marks.isLimittimeNow) category.folded = false;
+    else if (!live) category.folded = !page.groupfunc_client && !!marks.limit && typeof marks.limit === 'object';
+    if (live) announce(page, category);
+  }
+  if (live && !changed.size) return;
+  page.menus = page.menus.map(item => (live && !changed.has(item.slug) ? item : priced(page, { ...item, ...changed.get(item.slug) })));
+}
+
+const priced = (page: ShopPage, item: ListedItem): ListedItem => ({ ...item, ...finalPrices(item, page.orderType) });
+
+function announce(page: ShopPage, { name, limit, isLimittimeNow: open }: ListedCategory) {
+  const message = page.limittime.find(window => window.label === limit)?.rate
+    ? `[${limit}] for ${name} category has ${open ? 'started' : 'finished'}`
+    : `${name} category has ${open ? 'opened' : 'closed'}`;
+  page.presentToast(message, undefined, open ? 'danger' : 'dark');
+}

@@ -1,0 +1,256 @@
+import { type AfterViewInit, Component, NgZone, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { IonContent } from '@ionic/angular/ion-content';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Subject } from 'rxjs';
+import { AuthDataService, GlobalVarService } from '#app';
+import { isGroupOffered, isHiddenGroup } from '#menu/listing';
+import { Database, DeviceStorage, Held, Shell } from '#platform';
+import { type GroupCategory, openNow, type OrderType, type Shop } from '#records';
+import { Dialogs, Messages } from '#ui';
+import { loadMenu, loadShop, ShopReader, watchTable } from './loading';
+import { ALL, selectGroup, showGroup } from './menu/group-bar';
+import { checkWindows } from './menu/show-menu';
+import { keepOrderTypeValid, switchOrderType } from './order-type';
+import { ScannedLink } from './scanned-link';
+import { ShopScroll } from './scrolling';
+import { ShopState, type ShopTab, shopTabs } from './shop-state';
+import { TAKEAWAY, takeTable } from './table-identity';
+import { viewerOf } from './viewer';
+
+const CHECK_EVERY_MS = 60_000;
+
+/** One shop as its customers see it, opened from the shop list, a shared link or a scanned code. */
+@Component({
+  selector: 'app-shop',
+  standalone: false,
+  templateUrl: './shop.page.html',
+  styleUrl: './shop.page.scss',
+})
+export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDestroy {
+  @ViewChild(IonContent) content!: IonContent;
+
+  /** Every watch, timer, load and dialog of the page. All of it ends when the page is left. */
+  readonly held = new Held();
+  /** The shop has been read and the table is known: at the entry, and after each change of order type or link. */
+  readonly loaded$ = new Subject<Shop>();
+  /** The page is back and reads nothing again: what was held must be started anew. */
+  readonly resumed$ = new Subject<Shop>();
+
+  readonly reader = new ShopReader(this);
+  readonly scroll = new ShopScroll(this);
+  /** Set when the page was opened by a scanned code. */
+  link?: ScannedLink;
+  /** The order type that the menu was filtered and priced for. */
+  pricedFor?: OrderType;
+  private away = false;
+
+  constructor(
+    readonly activatedRoute: ActivatedRoute,
+    readonly navCtrl: NavController,
+    readonly gv: GlobalVarService,
+    readonly authdata: AuthDataService,
+    readonly db: Database,
+    readonly storage: DeviceStorage,
+    readonly shell: Shell,
+    readonly messages: Messages,
+    readonly dialogs: Dialogs,
+    readonly zone: NgZone,
+  ) {
+    super();
+  }
+
+  get viewer() {
+    return viewerOf(this.gv.user, this.key);
+  }
+
+  get orderType(): OrderType {
+    return this.gv.pickup ?? 'pickup';
+  }
+
+  get atTable() {
+    return !!this.scannedQR && this.scannedQR !== TAKEAWAY;
+  }
+
+  // Lifecycle
+
+  ngOnInit() {
+    const { paramMap, queryParamMap } = this.activatedRoute.snapshot;
+    const qrkey = paramMap.get('qrkey');
+    this.link = qrkey ? new ScannedLink(this, qrkey) : undefined;
+    this.key = paramMap.get('key') ?? '';
+    this.title = paramMap.get('name')?.replaceAll('%20', ' ') ?? '';
+    this.do = paramMap.get('do') ?? '';
+    this.activeTab = shopTabs.find(tab => tab === queryParamMap.get('tab')) ?? 'menu';
+    this.enter();
+    void this.describeDevice();
+  }
+
+  ngAfterViewInit() {
+    void this.scroll.attach(this.content);
+  }
+
+  ionViewDidEnter() {
+    this.didEntered = true;
+    this.held.every('hours', CHECK_EVERY_MS, () => this.checkOpen());
+    this.held.open('network', () => this.shell.network.changes$.subscribe(({ connected }) => this.connectionChanged(connected)));
+    if (this.away) this.resume();
+  }
+
+  ionViewWillLeave() {
+    this.away = true;
+    this.held.releaseAll();
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+    this.loaded$.complete();
+    this.resumed$.complete();
+  }
+
+  // Entry and loading
+
+  /** Also the way out of a failure. */
+  enter() {
+    this.startLoading();
+    this.link?.follow();
+    if (this.key) void this.initHelper(this.do || this.scannedQR);
+  }
+
+  initHelper(tableValue: string) {
+    takeTable(this, tableValue);
+    return this.getshopinfo();
+  }
+
+  getshopinfo() {
+    return loadShop(this);
+  }
+
+  getmenu() {
+    return loadMenu(this, this.reader.menu());
+  }
+
+  startLoading() {
+    this.loading = true;
+    this.failure = undefined;
+  }
+
+  fail(failure: ShopState['failure'], error?: unknown): undefined {
+    if (error) console.warn('The shop could not be read.', error);
+    this.loading = false;
+    this.failure = failure;
+  }
+
+  // Hours and time windows
+
+  checkOpen() {
+    Object.assign(this, openNow(this.openhours, new Date()));
+  }
+
+  limittimeCheck(live: boolean) {
+    checkWindows(this, live);
+  }
+
+  limittimeLiveChecker() {
+    this.held.every('windows', CHECK_EVERY_MS, () => this.limittimeCheck(true));
+  }
+
+  // Order type
+
+  accepts(type: OrderType) {
+    return { pickup: this.shopTakeawayable, delivery: this.shopDeliverable, dinein: this.shopDineinable }[type];
+  }
+
+  reOrdertype() {
+    keepOrderTypeValid(this);
+  }
+
+  changeOrdertype(type: OrderType) {
+    return switchOrderType(this, type);
+  }
+
+  // Tabs, groups and categories
+
+  shoptabChange(tab: ShopTab) {
+    if (tab === 'menu') this.groupfunc_client_selected = '';
+    if (tab === this.activeTab) void this.scroll.toBody();
+    else this.scroll.rewind();
+    if (tab === 'menu' && !this.groupfunc_client) this.selectedCat = this.categories[0]?.slug ?? '';
+    this.activeTab = tab;
+  }
+
+  titleTapped() {
+    void this.scroll.gotop();
+  }
+
+  getGroupCategoryCondition(group: GroupCategory) {
+    const { admin, member } = this.viewer;
+    return isGroupOffered(group, { buffet: this.flexGroupCatShow, buffetOnly: this.isBuffetOnly }, admin || member);
+  }
+
+  shouldShowHiddenIcon(group: GroupCategory) {
+    return isHiddenGroup(group) && this.getGroupCategoryCondition(group);
+  }
+
+  clickGroupCat(group: GroupCategory) {
+    selectGroup(this, group);
+    this.groupfunc_client_selected = group.name;
+    void this.scroll.toBody();
+  }
+
+  /** Selects the group's first category, unless the preferred one is among them. */
+  showgroup(preferred?: string) {
+    showGroup(this, preferred);
+  }
+
+  showcate(slug = ALL) {
+    this.selectedCat = slug;
+    void this.scroll.toBody();
+  }
+
+  // Messages
+
+  presentToast(message: string, duration = 2500, color = 'dark') {
+    this.messages.toast(message, { duration, color });
+  }
+
+  /** A message over the page, until it is tapped away or its time is up. */
+  presentLoading(message: string, duration?: number) {
+    this.whileShown('inform', this.messages.loading(message, { spinner: false, cssClass: 'inform', backdropDismiss: true, duration }));
+  }
+
+  /** Closes the dialog or question when the page is left, or when another is opened under the same name. */
+  whileShown<Shown extends { dismiss(): void }>(name: string, shown: Shown): Shown {
+    this.held.open(name, () => () => shown.dismiss());
+    return shown;
+  }
+
+  /** Another page may have taken the table or changed the order type meanwhile, and windows have opened and closed. */
+  private resume() {
+    const { gv, shopdata } = this;
+    this.away = false;
+    const sameTable = (gv.directorderTable ?? '') === this.scannedQR && (!this.scannedQR || gv.tableorderShopkey === this.key);
+    if (!shopdata || this.loading || !sameTable || gv.directorder || gv.pickup !== this.pricedFor) return this.enter();
+
+    this.link?.follow();
+    watchTable(this);
+    this.checkOpen();
+    this.limittimeCheck(true);
+    this.limittimeLiveChecker();
+    this.resumed$.next(shopdata);
+  }
+
+  private connectionChanged(connected: boolean) {
+    if (connected && this.failure === 'unreadable') this.enter();
+  }
+
+  private async describeDevice() {
+    const { model, osVersion, platform } = await this.shell.device.info().catch(() => ({ model: '', osVersion: '', platform: '' }));
+    this.gv.clientinfo = {
+      model: model || '-',
+      osVersion: osVersion || '-',
+      platform: platform || '-',
+      userAgent: navigator.userAgent || '-',
+    };
+  }
+}

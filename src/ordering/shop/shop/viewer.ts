@@ -1,0 +1,23 @@
+import type { SessionUser } from '#app';
+import { isOwnerOrManager } from '#records';
+
+/** What the person looking at a shop's page is to that shop. A visitor is none of it. */
+export interface Viewer {
+  admin: boolean;
+  developer: boolean;
+  member: boolean;
+  manager: boolean;
+  categoryEditor: boolean;
+}
+
+export function viewerOf(user: SessionUser | null | undefined, shopkey: string): Viewer {
+  const member = !!shopkey && user?.shopkey === shopkey;
+  const manager = member && isOwnerOrManager(user.shopowner);
+  return {
+    admin: !!user?.admin,
+    developer: !!user?.developer,
+    member,
+    manager,
+    categoryEditor: manager || (member && !!user.shopPermission?.categorySetup),
+  };
+}
