@@ -1,3 +1,4 @@
+export { type AfterPlacement, afterPlacement } from './checkout/after-placement';
 export type { ConsentNotice } from './consentalert/consentalert.page';
 export type { AddedItem, ChangedLine, DetailOpener, ShownItem } from './detail/shown-item';
 export { CartLines } from './lines/cart-lines';
@@ -11,3 +12,6 @@ export const consentFrame = { cssClass: 'auto-height pop-in', animated: false };
 export const loadPaxKeypadComponent = () => import('./pax-keypad/pax-keypad.component').then(m => m.PaxKeypadComponent);
 /** For the keypad with `isModal`, which is left only by its button. */
 export const paxStepperFrame = { cssClass: 'auto-height smallwidth', backdropDismiss: false };
+
+export const loadCartPage = () => import('./cart/cart.page').then(m => m.CartPage);
+export const cartFrame = { cssClass: 'panel_modal' };

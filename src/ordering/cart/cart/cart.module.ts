@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { CartPage } from './cart.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Cart')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: CartPage }])] })
 export class CartPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { DonePage } from './done.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Order placed')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: DonePage }])] })
 export class DonePageModule {}

@@ -1,0 +1,113 @@
+import { geohashForLocation } from 'geofire-common';
+import {
+  buildOrder,
+  type CartEntry,
+  type ClientInfo,
+  deliveryJobOf,
+  inCents,
+  opensTable,
+  type Orderer,
+  orderNumber,
+  type Sale,
+  saleTotals,
+  type Shop,
+  tableCodePath,
+  takesOrderType,
+} from '#records';
+import { invalid, notFound } from '../../../errors';
+import { GeoPoint } from '../../../firestore/documents';
+import { isId } from '../../../firestore/names';
+import type { Input } from '../../../input';
+import { belongsToShop, uidOf } from '../../access';
+import type { Context } from '../../function';
+import type { AcceptedOrder } from './create-order';
+import { OrderRefused } from './refusal';
+import { sentLines } from './sent-lines';
+import { shopsEntry } from './shops-entry';
+
+interface Payment extends Pick<Sale, 'byCard' | 'flatSmallFee'> {
+  /** The total that the customer was shown, when a card is to be charged. */
+  shownCents?: number;
+}
+
+/**
+ * Builds the order of an `OrderRequest` anew from the shop's own menu and settings; of the request only the customer's
+ * choices and words are taken. Throws `OrderRefused` when the customer has something to put right. `total` is what to charge.
+ */
+export function acceptOrder(request: Input, context: Context, { shownCents, ...payment }: Payment): AcceptedOrder & { total: number } {
+  const { documents } = context;
+  const sent = request.object('orderdata');
+  const [info, detail] = [sent.object('orderinfo'), sent.object('detail')];
+  const shopkey = detail.id('shopkey');
+  const shop = documents.get<Shop>(`list/${shopkey}`);
+  if (!shop) throw notFound('There is no such shop.');
+
+  const pickup = info.oneOf('pickup', ['pickup', 'dinein', 'delivery']);
+  const table = detail.has('tableno') ? Math.trunc(detail.number('tableno', 0, 1e9)) : null;
+  if (table !== null && pickup !== 'dinein') throw invalid('An order from a table is a dine-in order.');
+  if (!takesOrderType(shop, pickup)) throw new OrderRefused({ reason: 'orderType' });
+  if (
+    table !== null &&
+    shop.setTableorderPassword &&
+    !opensTable(documents.get(tableCodePath(shopkey, table)), request.optionalText('tblpwd'))
+  )
+    throw new OrderRefused({ reason: 'orderCode' });
+
+  const isMember = belongsToShop(context, shopkey);
+  const { entry, gone, repriced } = shopsEntry({ shopkey, shop, pickup, table, lines: sentLines(detail), trusted: isMember }, context);
+  const sale: Sale = { ...payment, entry, shop, pickup, table };
+  const { total } = saleTotals(sale);
+  const asShown = shownCents === undefined ? sameSurcharge(info, entry) : shownCents === inCents(total);
+  if (repriced || !asShown) throw new OrderRefused({ reason: 'changed', entry, gone });
+
+  const id = request.has('id') ? request.id('id') : documents.newId();
+  const orderdata = buildOrder(sale, ordererOf(info, detail, isMember, context));
+  Object.assign(orderdata.orderinfo, deviceOf(info));
+  return {
+    id,
+    orderdata,
+    total,
+    useshortno: request.values['useshortno'] === true,
+    job: pickup === 'delivery' ? deliveryJobOf({ id, orderdata }, shop, destinationOf(request)) : undefined,
+    handovers: [request.values['handovers']].flat().filter(isId).slice(0, 100),
+  };
+}
+
+const sameSurcharge = (info: Input, entry: CartEntry) => (info.values['surcharge'] ?? 0) === (entry.surcharge ?? 0);
+
+function ordererOf(info: Input, detail: Input, isMember: boolean, context: Context): Orderer {
+  const orderno = info.optionalText('orderno');
+  return {
+    orderno: orderno && /^\d{6}$/.test(orderno) ? orderno : orderNumber(context.now),
+    name: info.optionalText('name'),
+    contact: info.optionalText('contact'),
+    uid: uidOf(context),
+    comment: info.optionalText('comment', 10_000),
+    pax: info.has('pax') ? info.number('pax', 0, 9999) : 0,
+    isStaff: isMember && info.values['customerorder'] === false,
+    tableName: detail.optionalText('tableName'),
+    tableType: detail.has('tableType') ? detail.oneOf('tableType', ['dinein', 'takeaway', 'delivery']) : undefined,
+  };
+}
+
+/** A device whose trial write failed says what it is. */
+function deviceOf(info: Input) {
+  if (!('appver' in info.values)) return {};
+  const client = info.has('client') ? info.object('client') : undefined;
+  const fields: (keyof ClientInfo)[] = ['model', 'osVersion', 'platform', 'userAgent'];
+  return {
+    client: client ? Object.fromEntries(fields.map(field => [field, client.optionalText(field)])) : null,
+    appver: info.optionalText('appver') ?? null,
+  };
+}
+
+function destinationOf(request: Input) {
+  if (!request.has('delivery')) throw new OrderRefused({ reason: 'address' });
+  const place = request.object('delivery');
+  const [latitude, longitude] = [place.number('latitude', -90, 90), place.number('longitude', -180, 180)];
+  return {
+    address: place.text('address'),
+    position: { geohash: geohashForLocation([latitude, longitude], 9), geopoint: new GeoPoint(latitude, longitude) },
+    ordernote: place.optionalText('ordernote', 10_000) ?? null,
+  };
+}

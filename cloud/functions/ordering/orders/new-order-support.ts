@@ -1,0 +1,12 @@
+import type { CloudFunction } from '../../function';
+import { acceptOrder } from './accept-order';
+import { createOrder, placedBefore } from './create-order';
+
+/** A cart's order that is paid at the counter. There is no payment to confirm, so `directpayment` changes nothing. */
+export const newOrderSupport: CloudFunction = {
+  post(input, context) {
+    // Asked first: what was right for the first request need not be right any more.
+    const first = input.has('id') && placedBefore(context.documents, input.id('id'));
+    return first || createOrder(acceptOrder(input, context, { byCard: false }), context);
+  },
+};

@@ -1,0 +1,34 @@
+import { linesTotal, type OrderDraft, type StoredTime, toDate } from '#records';
+import { isObject } from '../../../http';
+import { requireMember } from '../../access';
+import type { CloudFunction } from '../../function';
+import { createOrder } from './create-order';
+import { sentLines } from './sent-lines';
+
+/** A staff order. The shop's people set prices and take money themselves, so their lines and payment mark stand. */
+export const newOrder: CloudFunction = {
+  call(input, context) {
+    const sent = input.object('orderdata');
+    const detail = sent.object('detail');
+    requireMember(context, detail.id('shopkey'));
+
+    const ordertotal = linesTotal(sentLines(detail).filter(line => !line.canceled));
+    const restore = <Part>(value: unknown) => withTimes(value, context.now) as Part;
+    const orderdata: OrderDraft = {
+      orderinfo: { ...restore<OrderDraft['orderinfo']>(sent.object('orderinfo').values), ordertotal },
+      detail: { processdone: null, ...restore<OrderDraft['detail']>(detail.values) },
+      itemstate: sent.has('itemstate') ? sent.object('itemstate').values : {},
+    };
+    const id = input.has('id') ? input.id('id') : context.documents.newId();
+    return createOrder({ id, orderdata, useshortno: input.values['useshortno'] === true }, context);
+  },
+};
+
+/** JSON leaves maps of time stamps and of the mark for the server's time. */
+function withTimes(value: unknown, now: Date): unknown {
+  if (Array.isArray(value)) return value.map(element => withTimes(element, now));
+  if (!isObject(value)) return value;
+  if (value['_methodName'] === 'serverTimestamp') return now;
+  if ('seconds' in value && 'nanoseconds' in value) return toDate(value as StoredTime);
+  return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, withTimes(field, now)]));
+}

@@ -1,0 +1,20 @@
+import type { OrderRefusal } from '#records';
+import { CloudError } from '../../../errors';
+
+const MESSAGES: Record<OrderRefusal['reason'], string> = {
+  orderCode: 'The order code is not that of the table.',
+  orderType: 'The shop does not take this type of order.',
+  address: 'A delivery needs an address with its position.',
+  changed: 'The menu or the fees have changed.',
+};
+
+/** Tells the cart what to put right. Unlike after any other failure, the cart does not write such an order itself. */
+export class OrderRefused extends CloudError {
+  constructor(readonly refusal: OrderRefusal) {
+    super('FAILED_PRECONDITION', MESSAGES[refusal.reason]);
+  }
+
+  override toJSON() {
+    return { ...super.toJSON(), refusal: this.refusal };
+  }
+}

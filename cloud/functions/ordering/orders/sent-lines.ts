@@ -1,0 +1,23 @@
+import type { OrderLine } from '#records';
+import { invalid } from '../../../errors';
+import { isObject } from '../../../http';
+import { Input } from '../../../input';
+
+const MOST_LINES = 300;
+
+/** The lines of a sent order, in a shape that can be summed. Nothing is said yet about their prices. */
+export function sentLines(detail: Input): OrderLine[] {
+  const lines = detail.values['item'];
+  if (!Array.isArray(lines) || !lines.length || lines.length > MOST_LINES || !lines.every(isObject))
+    throw invalid(`"item" must be a list of 1 to ${MOST_LINES} lines.`);
+
+  for (const line of lines.map(values => new Input(values))) {
+    if (!Number.isInteger(line.number('quantity', 1, 9999))) throw invalid('"quantity" must be a whole number.');
+    line.number('total', -1e7, 1e7);
+    line.optionalText('comment', 2000);
+    const extra = line.values['extra'] ?? [];
+    if (!Array.isArray(extra) || !extra.every(option => option === null || isObject(option)))
+      throw invalid('"extra" must be a list of options.');
+  }
+  return lines as unknown as OrderLine[];
+}

@@ -1,0 +1,62 @@
+import {
+  type CartEntry,
+  cartEntryOf,
+  DEFAULT_PAX,
+  inCents,
+  linesTotal,
+  type MenuItem,
+  type OrderLine,
+  type OrderType,
+  platesTotal,
+  priceLines,
+  type Shop,
+  shopClock,
+  splitLinesOf,
+} from '#records';
+import { isId } from '../../../firestore/names';
+import type { Surroundings } from '../../function';
+
+/** Minutes from now. A price holds a little beyond its time window, and a phone's clock may be a little ahead. */
+const HONOURED_MOMENTS = [0, -2, -10, 2];
+
+interface SentCart {
+  shopkey: string;
+  shop: Shop;
+  pickup: OrderType;
+  table: number | null;
+  lines: OrderLine[];
+  /** The shop's own people may order what is off sale, and at prices of their own. */
+  trusted: boolean;
+}
+
+interface Verdict {
+  entry: CartEntry;
+  /** The items that the shop does not sell now. They are not in the entry. */
+  gone: string[];
+  /** The lines are not all to be had for what the customer saw. */
+  repriced: boolean;
+}
+
+/** A sent cart as the shop sells it: with its present settings, and the lines made again from its menu. */
+export function shopsEntry({ shopkey, shop, pickup, table, lines, trusted }: SentCart, { documents, now }: Surroundings): Verdict {
+  const entryWith = (item: OrderLine[]) => ({ ...cartEntryOf({ shopkey, shopdata: shop }), item });
+  if (trusted) return { entry: entryWith(lines), gone: [], repriced: false };
+
+  const menukeys = new Set(lines.map(line => line.menukey).filter(isId));
+  const menus = new Map([...menukeys].map(key => [key, documents.get<MenuItem>(`list/${shopkey}/menu/${key}`)]));
+  const timer = table === null ? undefined : documents.get<{ pax?: number }>(`list/${shopkey}/tableTimer/${table}`);
+  const pricings = HONOURED_MOMENTS.map(minutes => {
+    const clock = shopClock(shop, new Date(now.getTime() + minutes * 60_000));
+    return priceLines(lines, menus, { shop, type: pickup, now: clock, pax: timer?.pax || DEFAULT_PAX });
+  });
+
+  const asShown = pricings.find(priced => !priced.problems.length && cents(priced.lines) === cents(lines));
+  if (asShown) return { entry: entryWith(asShown.lines), gone: [], repriced: false };
+
+  const [present] = pricings;
+  const gone = present.problems.map(({ line }) => line);
+  const dropped = gone.flatMap(line => [line, ...splitLinesOf(present.lines, line)]);
+  return { entry: entryWith(present.lines.filter(line => !dropped.includes(line))), gone: gone.map(line => line.menuname), repriced: true };
+}
+
+const cents = (lines: OrderLine[]) => inCents(linesTotal(lines) + platesTotal(lines));

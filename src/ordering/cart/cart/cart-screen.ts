@@ -1,0 +1,212 @@
+import { Directive, type ElementRef, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { NavController } from '@ionic/angular/nav-controller';
+import { AuthDataService, GlobalVarService } from '#app';
+import { Database, Held } from '#platform';
+import { type CartEntry, emailError, numbered, type OrderLine, type OrderRefusal, type OrderRequest, type PlacedOrder } from '#records';
+import { Dialogs, Messages } from '#ui';
+import type { CardCheckout } from '../checkout/card-checkout';
+import { Checkout } from '../checkout/checkout';
+import type { Placement } from '../checkout/placement';
+import type { CombinedOrder, Share } from '../checkout/shared-carts';
+import { CartLines } from '../lines/cart-lines';
+import { CartForm } from './cart-form';
+import * as choices from './choices';
+import * as closing from './closing';
+import { openCart } from './opening';
+import * as placing from './placing';
+import { tellRefusal } from './refusals';
+import { disableCheckout, disablePlaceOrder } from './sections';
+import * as sharing from './sharing';
+
+/** All that a customer's cart does. A page adds the template. */
+@Directive()
+export abstract class CartScreen extends CartForm implements CardCheckout, OnInit, OnDestroy {
+  declare readonly closesWith: { pax?: number; historyanimation?: { trigger: boolean } } | undefined;
+
+  @ViewChild(IonContent) private content?: IonContent;
+  @ViewChild('customerDetail') private customerDetail?: ElementRef<HTMLElement>;
+
+  /** The shop's document is at hand. */
+  ready = false;
+  /** Settles when the lines carry today's prices, or could not be checked. */
+  pricesChecked = Promise.resolve();
+  /** Set once the order is handed over. */
+  placement?: Placement;
+  /** The lines that are on their way. They go back into the cart unless they arrive. */
+  unplaced?: CartEntry;
+
+  /** The guest's lines in the table's shared cart, and that cart as a whole. */
+  share?: Share;
+  sumorder?: CombinedOrder;
+  waitforothers = false;
+
+  /** A second tap on the way out must not go back a second page. */
+  closing = false;
+  /** The screen has gone; an order that is on its way goes on without it. */
+  left = false;
+  readonly held = new Held();
+  /** Minimum order and required categories hold. */
+  readonly checksRules: boolean = true;
+
+  constructor(
+    readonly gv: GlobalVarService,
+    readonly authdata: AuthDataService,
+    readonly db: Database,
+    readonly lines: CartLines,
+    readonly services: Checkout,
+    readonly messages: Messages,
+    readonly dialogs: Dialogs,
+    readonly nav: NavController,
+  ) {
+    super();
+  }
+
+  get orderDone() {
+    return !!this.placement;
+  }
+
+  get tblorderconfirmed() {
+    return !!this.sumorder;
+  }
+
+  get hasLines() {
+    return this.gv.cart[0] === this.entry && this.entry.item.length > 0;
+  }
+
+  ngOnInit() {
+    return openCart(this);
+  }
+
+  ngOnDestroy() {
+    this.left = true;
+    this.held.releaseAll();
+    this.placement?.release();
+    placing.giveLinesBack(this);
+  }
+
+  // The lines
+
+  removeitem(line: OrderLine) {
+    if (this.onCheckout) return;
+    this.lines.remove(line);
+    this.numberLines();
+  }
+
+  numberLines() {
+    this.entry.item = numbered(this.entry.item);
+  }
+
+  // The customer's details and choices
+
+  notifyPreparingTime() {
+    choices.notifyPreparingTime(this);
+  }
+
+  adjustNumberPeople(up: boolean) {
+    choices.adjustNumberPeople(this, up);
+  }
+
+  setpax_cart(event: Event) {
+    return choices.askGuestCount(this, event);
+  }
+
+  showOrderScheduler(choice: CartForm['scheduleOrderType'] = 'schedule') {
+    return choices.choosePickupTime(this, choice);
+  }
+
+  emailValidation() {
+    this.emailError = emailError(this.email);
+    if (this.emailError) this.emailConfirmed = false;
+  }
+
+  confirmWrongEmail() {
+    this.emailConfirmed = true;
+    this.emailError = false;
+  }
+
+  changePaymentMethod(payment = this.payment) {
+    this.payment = payment;
+    // A takeaway counter's device may be signed in, and its account is not the customer's.
+    if (payment === 'newcard' && this.gv.directorderTableType !== 'takeaway') this.email ||= this.gv.user?.email ?? undefined;
+  }
+
+  paylaterSelected() {
+    this.payment = 'later';
+    this.confirmWrongEmail();
+  }
+
+  skipPaymentAlert() {
+    choices.skipPaymentAlert(this);
+  }
+
+  highlightCustomerDetail() {
+    this.warningCustomerDetail = true;
+    if (this.content && this.customerDetail) void choices.scrollUpTo(this.content, this.customerDetail.nativeElement);
+  }
+
+  highlightEmailField() {
+    this.warningEmailField = true;
+  }
+
+  // Paying at the counter
+
+  disablePlaceOrder() {
+    return disablePlaceOrder(this);
+  }
+
+  disableCheckout() {
+    return disableCheckout(this);
+  }
+
+  /** "Checkout" */
+  async order() {
+    if (await placing.hasCustomer(this)) await this.checkout();
+  }
+
+  /** "Place order" */
+  confirm() {
+    return sharing.ordersTogether(this) ? sharing.handOver(this) : this.checkout();
+  }
+
+  checkout() {
+    return placing.checkout(this);
+  }
+
+  alldoneorder() {
+    return sharing.alldoneorder(this);
+  }
+
+  // Paying by card
+
+  cardRequest() {
+    return placing.cardRequest(this);
+  }
+
+  placedByCard(request: OrderRequest, placed: PlacedOrder) {
+    placing.placedByCard(this, request, placed);
+  }
+
+  refused(refusal: OrderRefusal) {
+    if (refusal.reason === 'changed') placing.takeEntry(this, refusal.entry);
+    tellRefusal(this, refusal);
+  }
+
+  // Leaving
+
+  close(role?: 'addmore') {
+    return closing.leave(this, { pax: this.pax }, role);
+  }
+
+  gomain() {
+    return closing.gomain(this);
+  }
+
+  close_for_takeaway() {
+    return closing.closeTracker(this);
+  }
+
+  presentToast(message: string, duration = 2500, color = 'dark') {
+    this.messages.toast(message, { duration, color });
+  }
+}

@@ -1,0 +1,43 @@
+import type { CartEntry } from '#records';
+import type { CartScreen } from './cart-screen';
+import { NO_ADDRESS, tellChange } from './refusals';
+import { destinationOf } from './request';
+import { obstacle } from './sections';
+
+/** Runs one step of a checkout, unless another is running. A step that cannot reach the shop says so. */
+export async function alone<Result>(cart: CartScreen, step: () => Promise<Result>): Promise<Result | undefined> {
+  if (cart.onCheckout || cart.placement) return undefined;
+  cart.onCheckout = true;
+  try {
+    return await step();
+  } catch (error) {
+    console.warn('The checkout stopped.', error);
+    cart.presentToast('The order could not be placed. Please check your connection and try again.', 4000, 'danger');
+    return undefined;
+  } finally {
+    cart.onCheckout = false;
+  }
+}
+
+/** Whether the cart's own lines may leave it, for what the customer saw when they tapped. The customer is told why not. */
+export async function mayOrder(cart: CartScreen, { rules = true } = {}): Promise<boolean> {
+  const { entry, tableno } = cart;
+  const shown = cart.caltotal().total;
+  const message = obstacle(cart) ?? (cart.isOnline && cart.pickup === 'delivery' && !destinationOf(cart) ? NO_ADDRESS : undefined);
+  if (message) void cart.messages.alert({ message });
+  if (message || cart.shopclosed) return false;
+
+  await cart.pricesChecked;
+  if (cart.setTableorderPassword && tableno !== null && !(await cart.services.checks.acceptsCode(entry.shopkey, tableno, cart.tblpwd)))
+    return false;
+  if (rules && !(await meetsRules(cart, entry))) return false;
+  if (cart.left || !cart.hasLines) return false;
+
+  const unchanged = cart.caltotal().total === shown;
+  if (!unchanged) tellChange(cart, entry);
+  return unchanged;
+}
+
+export async function meetsRules(cart: CartScreen, entry: CartEntry): Promise<boolean> {
+  return !cart.checksRules || cart.services.checks.meetsRules(entry, cart.tableno, cart.shopdata.cart_option ?? undefined);
+}

@@ -1,0 +1,109 @@
+import { serverTime } from '#platform';
+import { linesTotal, openNow, type Shop, shopClock } from '#records';
+import { lineNotices } from '../checkout/ordering-rules';
+import type { CartScreen } from './cart-screen';
+import { showCustomAlert } from './choices';
+import { sumDirectororderTable } from './sharing';
+
+export async function openCart(cart: CartScreen) {
+  const { gv } = cart;
+  settleVisit(cart);
+  const { waiting } = cart.services.sharedCarts;
+  const share = !gv.cart.length && waiting?.tableno === cart.tableno && waiting.entry.shopkey === cart.shopkey ? waiting : undefined;
+  const entry = share?.entry ?? gv.cart[0];
+  if (!entry?.item.length) return void (cart.ready = true);
+
+  cart.entry = entry;
+  // One shop's order must not go to another shop's table.
+  if (cart.fromTable && cart.shopkey && cart.shopkey !== entry.shopkey) {
+    await cart.lines.makeRoomFor(cart.shopkey);
+    return cart.close();
+  }
+  await takeOwnShop(cart);
+  fillForm(cart);
+  cart.ready = true;
+  if (share) return sumDirectororderTable(cart, share);
+
+  cart.pricesChecked = checkPrices(cart);
+  void tryWriting(cart);
+  if (cart.shopclosed) return;
+  if (gv.cartcustom) await showCustomAlert(cart, gv.cartcustom);
+  haveNoticeRequiredItems(cart);
+}
+
+/** A takeaway QR link makes an ordinary takeaway order; every other table dines in. */
+function settleVisit({ gv }: CartScreen) {
+  if (gv.directorderTable === 'takeaway') Object.assign(gv, { pickup: 'pickup', directorderTable: null, directorder: false });
+  else if (gv.directorderTable) gv.pickup = 'dinein';
+}
+
+/** Hours, tables and the account that is paid must be those of the shop that the lines come from. */
+async function takeOwnShop(cart: CartScreen) {
+  const { shopkey } = cart.entry;
+  const { shoptemp } = cart.gv;
+  const known = cart.shopkey === shopkey ? cart.shopdata : shoptemp?.id === shopkey ? shoptemp.data : undefined;
+  cart.shopdata = known ?? {};
+  const renewed = getRenewShopdata(cart);
+  if (!known) await renewed;
+}
+
+async function getRenewShopdata(cart: CartScreen) {
+  try {
+    cart.shopdata = (await cart.held.latest('shop', cart.db.get<Shop>(`list/${cart.entry.shopkey}`))) ?? cart.shopdata;
+  } catch (error) {
+    console.warn('The cart keeps what it knows of the shop.', error);
+  }
+}
+
+function fillForm(cart: CartScreen) {
+  const { gv, shopdata, entry, services } = cart;
+  cart.shopclosed = !!shopdata.strictopenhour && !!shopdata.openhours && !openNow(shopdata.openhours, shopClock(shopdata, new Date())).open;
+  cart.name = gv.user?.name ?? undefined;
+  cart.contact = gv.user?.contact ?? undefined;
+  cart.numberLines();
+
+  const byCard = cart.isOnline ? cart.pickup === 'delivery' || cart.appPayable : cart.tableOrderPayMode;
+  cart.changePaymentMethod(byCard ? 'newcard' : 'later');
+
+  if (entry.tableOrderCustomerInfo)
+    void services.storage.get<string>('guestCustomerInfo').then(contact => (cart.guestCustomerInfo = contact ?? ''));
+  if (cart.setTableorderPassword) void services.checks.rememberedCode(entry.shopkey).then(code => (cart.tblpwd ||= code ?? ''));
+}
+
+/** The lines may have been added under another order type, or before a discount ended. Staff set their prices themselves. */
+async function checkPrices(cart: CartScreen) {
+  if (cart.gv.directorder || cart.shopclosed || !cart.shopdata.name) return;
+  const before = cart.entry.item;
+  try {
+    await cart.lines.reprice({ shop: cart.shopdata, type: cart.pickup, now: shopClock(cart.shopdata, new Date()) });
+  } catch (error) {
+    return console.warn('The lines keep their prices.', error);
+  }
+  const after = cart.entry.item;
+  if (after.length === before.length && linesTotal(after) !== linesTotal(before)) cart.presentToast('Prices have been updated.');
+  cart.numberLines();
+}
+
+/** Shows early whether this device could write an order by itself. */
+async function tryWriting(cart: CartScreen) {
+  const { gv, entry } = cart;
+  try {
+    const { outcome } = await cart.db.add('cartWriteCheck', {
+      client: gv.clientinfo ?? null,
+      appver: gv.appver ?? null,
+      createdDate: serverTime(),
+      shopname: entry.shopname || 'no shopname',
+      items: entry.item,
+      tableno: cart.tableno,
+      pickup: gv.pickup,
+    });
+    cart.writeable = outcome === 'stored';
+  } catch (error) {
+    console.warn('The trial write failed.', error);
+  }
+}
+
+function haveNoticeRequiredItems({ entry, messages }: CartScreen) {
+  const message = lineNotices(entry.item);
+  if (message) void messages.alert({ header: 'Notice', message, buttons: [] });
+}

@@ -1,0 +1,14 @@
+import { Component, Input } from '@angular/core';
+import { UiModule } from '#ui/controls';
+import type { CartScreen } from '../cart-screen';
+
+/** Where the tax invoice of a card payment goes, with a question when the address looks mistyped. */
+@Component({
+  selector: 'app-receipt-email',
+  imports: [UiModule],
+  templateUrl: './receipt-email.component.html',
+  styleUrl: './receipt-email.component.scss',
+})
+export class ReceiptEmailComponent {
+  @Input({ required: true }) cart!: CartScreen;
+}

@@ -1,0 +1,26 @@
+import { type CartEntry, moneyText, type OrderRefusal, saleTotals } from '#records';
+import { WRONG_ORDER_CODE } from '../checkout/order-checks';
+import type { CartScreen } from './cart-screen';
+import { NO_SUCH_ORDERS } from './sections';
+
+export const NO_ADDRESS = 'Please set your delivery address in the location settings first.';
+
+const REASONS = { orderCode: WRONG_ORDER_CODE, orderType: NO_SUCH_ORDERS, address: NO_ADDRESS };
+
+export function tellRefusal(cart: CartScreen, refusal: OrderRefusal) {
+  if (refusal.reason === 'changed') tellChange(cart, refusal.entry, refusal.gone);
+  else void cart.messages.alert({ message: REASONS[refusal.reason] });
+}
+
+export function tellChange(cart: CartScreen, entry: CartEntry, gone: string[] = []) {
+  const { total } = saleTotals(cart.sale(undefined, entry));
+  const sentences = [
+    ...gone.map(name => `${name} is not available now and was taken out.`),
+    entry.item.length && `Your order now comes to ${moneyText(total)}.`,
+    'Nothing has been ordered or charged yet.',
+  ];
+  void cart.messages.alert({
+    header: gone.length ? 'The menu has changed' : 'The price has changed',
+    message: sentences.filter(Boolean).join('\n'),
+  });
+}

@@ -1,0 +1,62 @@
+// Which parts of the cart show, and in which words.
+import { DELIVERY_MINIMUM, moneyText, serviceTypeOf, TablePayMode, takesOrderType, toCents } from '#records';
+import type { CartForm } from './cart-form';
+
+const CUSTOMER_TABLET = '/orderrecords/clienttablet';
+
+export function titleOf({ gv, market }: CartForm): string {
+  if (gv.directorderTableName) return String(gv.directorderTableName);
+  if (gv.pickup === 'delivery') return 'Delivery';
+  if (gv.pickup === 'pickup') return market ? 'Click & Collect' : 'Takeaway';
+  return gv.directorderTableType === 'takeaway' ? 'Takeaway' : 'Dine in';
+}
+
+/** Minutes, when the shop tells them for this order. */
+export function preparingTimeOf({ scannedQR, shopdata, pickup }: CartForm): number | undefined {
+  return (!scannedQR && shopdata.preparingTimeDisplay?.[serviceTypeOf(pickup)] && shopdata.preparingTime) || undefined;
+}
+
+/** The shop's own people keep the note when it is switched off for customers. */
+export const takesNote = (cart: CartForm) =>
+  !cart.cart_option.disableOrdernote || (cart.isStaff && cart.gv.currentScreenUrl !== CUSTOMER_TABLET);
+
+export function notePlaceholder({ isOnline, pickup }: CartForm): string {
+  if (!isOnline) return 'Optional';
+  return pickup === 'pickup' ? 'e.g. pickup time or etc' : 'Note to the restaurant';
+}
+
+export const asksGuestCount = (cart: CartForm) =>
+  cart.useCustomerNo && cart.pickup === 'dinein' && (cart.tableType ?? 'dinein') === 'dinein';
+
+/** Guests who pay after their meal see no total. */
+export const showsTotal = (cart: CartForm) => !cart.fromTable || !!cart.tableOrderPayMode;
+
+export const asksPayment = (cart: CartForm) => cart.isOnline || !!cart.tableOrderPayMode;
+
+export const offersCard = (cart: CartForm) => (cart.fromTable && !!cart.tableOrderPayMode) || cart.appPayable || cart.pickup === 'delivery';
+
+/** The words on the choice to pay at the counter; undefined when there is none. */
+export function counterOption(cart: CartForm): string | undefined {
+  if (cart.fromTable)
+    return cart.tableOrderPayMode === TablePayMode.cardOrCounter
+      ? cart.cart_option.tablePaySkipButton || 'Pay Cash at the Counter'
+      : undefined;
+  return cart.gv.user?.admin || (cart.pickup !== 'delivery' && cart.shopPayable) ? 'Pay at the Restaurant' : undefined;
+}
+
+/** What keeps the order from being placed, however it is paid. */
+export function obstacle(cart: CartForm): string | undefined {
+  const { items } = cart.caltotal();
+  if (cart.fromTable && cart.tableno === null && !cart.gv.directorder) return 'This table is not known. Please scan its code again.';
+  if (cart.isOnline ? !cart.selectedOrderType : cart.pickup === 'dinein' && !takesOrderType(cart.entry, 'dinein')) return NO_SUCH_ORDERS;
+  if (cart.pickup === 'delivery' && toCents(items) < DELIVERY_MINIMUM) return `Delivery starts from ${moneyText(DELIVERY_MINIMUM)}.`;
+  return cart.isOnline && items < 0 ? 'The total cannot be below zero.' : undefined;
+}
+
+export const NO_SUCH_ORDERS = 'The shop does not take this type of order.';
+
+const holdsBack = (cart: CartForm) => cart.onCheckout || cart.payment !== 'later' || !!cart.emailError || !!obstacle(cart);
+
+export const disablePlaceOrder = (cart: CartForm) => holdsBack(cart) || (cart.setTableorderPassword && !cart.tblpwd);
+
+export const disableCheckout = (cart: CartForm) => holdsBack(cart) || !cart.searchaddress;

@@ -1,0 +1,30 @@
+import { HttpError } from '#platform';
+import type { OrderRefusal, OrderRequest, PlacedOrder, Shop } from '#records';
+
+/** What a cart offers to the card area that stands in it. */
+export interface CardCheckout {
+  /** The document of the shop that the lines come from. */
+  readonly shopdata: Shop;
+  name?: string;
+  contact?: string;
+  email?: string;
+  payment: 'newcard' | 'later';
+  /** While it is set, the cart hides its counter options. */
+  paymethodLoading: boolean;
+
+  /** The dollars that a card is charged now. */
+  calcTotal(): number;
+  highlightCustomerDetail(): void;
+  highlightEmailField(): void;
+  /** The request to charge; undefined when a check refused it and told the customer. Unchanged lines keep their id until they are placed. */
+  cardRequest(): Promise<OrderRequest | undefined>;
+  /** Empties the cart, records the order on the device and shows it. */
+  placedByCard(request: OrderRequest, placed: PlacedOrder): void;
+  /** Tells the customer why the function refused, and shows new prices. */
+  refused(refusal: OrderRefusal): void;
+}
+
+/** The refusal in a function's failure, if it is one. */
+export function refusalIn(error: unknown): OrderRefusal | undefined {
+  return error instanceof HttpError ? (error.body as { error?: { refusal?: OrderRefusal } } | undefined)?.error?.refusal : undefined;
+}

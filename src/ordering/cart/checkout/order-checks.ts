@@ -1,0 +1,61 @@
+import { Injectable } from '@angular/core';
+import { Database, DeviceStorage, type StorageKey } from '#platform';
+import { type CartEntry, type CartOptions, opensTable, type Order, OrderState, tableCodePath } from '#records';
+import { Messages } from '#ui';
+import { objectionsTo } from './ordering-rules';
+
+/** The code that a table last accepted from this device. */
+const ORDER_CODE: StorageKey<{ shopid: string; code: string }> = { name: 'ordercode' };
+/** Orders older than this belong to the table's former guests. */
+const SITTING_MS = 4 * 3_600_000;
+
+export const WRONG_ORDER_CODE = 'ORDER CODE is incorrect. Please try again.';
+
+/** The checks before an order that need the database. Each says itself why it refuses, and fails when it cannot read. */
+@Injectable({ providedIn: 'root' })
+export class OrderChecks {
+  constructor(
+    private readonly db: Database,
+    private readonly storage: DeviceStorage,
+    private readonly messages: Messages,
+  ) {}
+
+  async rememberedCode(shopkey: string): Promise<string | undefined> {
+    const stored = await this.storage.get(ORDER_CODE);
+    return stored?.shopid === shopkey ? stored.code : undefined;
+  }
+
+  async acceptsCode(shopkey: string, tableno: number, code: string): Promise<boolean> {
+    const accepted = opensTable(await this.db.get(tableCodePath(shopkey, tableno)), code);
+    if (accepted) this.storage.save(ORDER_CODE, { shopid: shopkey, code });
+    else void this.messages.alert({ message: WRONG_ORDER_CODE });
+    return accepted;
+  }
+
+  /** The minimum order and the required categories. The table's earlier orders are read only when the cart alone falls short. */
+  async meetsRules({ shopkey, item }: CartEntry, tableno: number | null, options: CartOptions | undefined): Promise<boolean> {
+    if (!objectionsTo(item, [], options).length) return true;
+    const earlier = await this.getActivePreviousOrders(shopkey, tableno);
+    const objections = objectionsTo(
+      item,
+      earlier.flatMap(order => order.detail.item),
+      options,
+    );
+    for (const objection of objections) void this.messages.alert(objection);
+    return !objections.length;
+  }
+
+  async getActivePreviousOrders(shopkey: string, tableno: number | null): Promise<Order[]> {
+    if (tableno === null) return [];
+    const orders = await this.db.list<Order>({
+      collection: 'order',
+      where: [
+        ['detail.shopkey', '==', shopkey],
+        ['detail.tableno', '==', tableno],
+        ['orderinfo.orderdate', '>', new Date(Date.now() - SITTING_MS)],
+      ],
+      orderBy: [['orderinfo.orderdate', 'desc']],
+    });
+    return orders.map(({ data }) => data).filter(({ detail }) => detail.state > OrderState.cancelled && !detail.processdone);
+  }
+}

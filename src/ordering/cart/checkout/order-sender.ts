@@ -1,0 +1,76 @@
+import { Injectable } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { CloudFunctions, FailureLog, serverTime } from '#platform';
+import type { OrderRefusal, OrderRequest, PlacedOrder, Shop } from '#records';
+import { refusalIn } from './card-checkout';
+import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
+
+/** Neither is set when the order did not get through, or nobody knows whether it did. */
+export interface Sent {
+  placed?: PlacedOrder;
+  refusal?: OrderRefusal;
+}
+
+export interface Sending {
+  shop: Shop;
+  /** The cart's trial write succeeded. */
+  writeable: boolean;
+}
+
+/** Gets a customer's order that is paid at the counter to the shop: by the function, or else by writing it. */
+@Injectable({ providedIn: 'root' })
+export class OrderSender {
+  constructor(
+    private readonly gv: GlobalVarService,
+    private readonly functions: CloudFunctions,
+    private readonly writer: OrderWriter,
+    private readonly failures: FailureLog,
+  ) {}
+
+  /** Never fails. */
+  async send(request: OrderRequest, { shop, writeable }: Sending): Promise<Sent> {
+    if (request.delivery) return outcomeOf(this.writer.createWithJob(request, shop, request.delivery));
+
+    this.reportUndefined(request);
+    const { orderdata: built, useshortno, ...more } = request;
+    const orderdata = writeable ? built : { ...built, orderinfo: { ...built.orderinfo, ...this.device() } };
+    try {
+      const directpayment = shop.cart_option?.directpayment ?? null;
+      const reply = await this.functions.post<Partial<PlacedOrder> | null>('/newOrderSupport', {
+        orderdata,
+        useshortno,
+        directpayment,
+        ...more,
+      });
+      return reply ? { placed: { id: reply.id ?? request.id, shortno: reply.shortno } } : {};
+    } catch (error) {
+      const refusal = refusalIn(error);
+      if (refusal) return { refusal };
+
+      const own = useshortno ? withShortNumber(orderdata, fallbackNumber(writeable ? 300 : 600)) : orderdata;
+      void this.failures.record('errorOrder', withServerDate(own));
+      return outcomeOf(this.writer.createOnce({ ...request, orderdata: own }));
+    }
+  }
+
+  private device() {
+    return { client: this.gv.clientinfo ?? null, appver: this.gv.appver ?? null };
+  }
+
+  /** The word in an order's texts betrays a value that was missing where they were put together. */
+  private reportUndefined({ orderdata, useshortno }: OrderRequest) {
+    const string = JSON.stringify({ useshortno, orderdata });
+    if (!string.includes('undefined')) return;
+    const entry = { createdDate: serverTime(), function: 'openDonePageModal', page: 'cart', data: null, string, error: 'undefined error' };
+    void this.failures.record('error', entry);
+  }
+}
+
+async function outcomeOf(writing: Promise<PlacedOrder>): Promise<Sent> {
+  try {
+    return { placed: await writing };
+  } catch (error) {
+    console.warn('The order was not written.', error);
+    return {};
+  }
+}

@@ -1,0 +1,49 @@
+import type { CartOptions, OrderLine } from '#records';
+
+/** Why an order is not taken, as its alert words it. */
+export interface Objection {
+  header: string;
+  subHeader: string;
+  message: string;
+}
+
+const USUAL_MINIMUM = 2;
+
+/** What the shop's rules have against the lines. `earlier` are the lines of the table's open orders. */
+export function objectionsTo(lines: readonly OrderLine[], earlier: readonly OrderLine[], options: CartOptions = {}): Objection[] {
+  const all = [...earlier, ...lines];
+  const belowMinimum = minimumObjection(lines, all, options);
+  return belowMinimum ? [belowMinimum] : categoryObjections(lines, all, options);
+}
+
+function minimumObjection(lines: readonly OrderLine[], all: OrderLine[], options: CartOptions): Objection | undefined {
+  const last = lines.filter(line => line.minimumOrder).at(-1);
+  const count = all.reduce((sum, line) => sum + (line.minimumOrder ? line.quantity : 0), 0);
+  // An empty setting reads as 0, which turns the rule off.
+  const setting = Number(options.minimumOrderCount);
+  if (!last || count >= (Number.isNaN(setting) ? USUAL_MINIMUM : setting)) return undefined;
+  return {
+    header: options.minimumOrderAlertTitle || 'Minimum order required.',
+    subHeader: last.menuname,
+    message: options.minimumOrderAlertMessage || 'Please order more menus.',
+  };
+}
+
+function categoryObjections(lines: readonly OrderLine[], all: OrderLine[], options: CartOptions): Objection[] {
+  const ordered = new Set(all.map(line => line.category));
+  return lines
+    .filter(line => line.requireSpecificOrder && !line.requireSpecificOrder.split(',').some(category => ordered.has(category)))
+    .map(line => ({
+      header: options.specificOrderAlertTitle || 'Order requirement',
+      subHeader: line.menuname,
+      message: options.specificOrderAlertMessage || 'This menu requires specific order first.',
+    }));
+}
+
+/** The lines' notices, without those that an earlier one already says. */
+export function lineNotices(lines: readonly OrderLine[]): string {
+  const notices: string[] = [];
+  for (const { cartNoticeText: notice } of lines)
+    if (notice && !notices.join('\n').toLowerCase().includes(notice.toLowerCase())) notices.push(notice);
+  return notices.join('\n');
+}

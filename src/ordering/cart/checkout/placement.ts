@@ -1,0 +1,106 @@
+import { type Database, Held } from '#platform';
+import type { Order, OrderDraft, OrderRefusal, OrderRequest, PlacedOrder } from '#records';
+import type { Sent } from './order-sender';
+
+/** After this long without a word the customer is told that the order did not get through. */
+const PATIENCE_MS = 11_000;
+
+export interface PlacementEvents {
+  /** Told once, also when the failure was shown before or the screen has gone. */
+  placed(order: PlacedOrder): void;
+  refused(refusal: OrderRefusal): void;
+  /** The sending has ended without an order. */
+  failed(): void;
+}
+
+/** One order on its way to the shop, and then as the shop works on it. */
+export class Placement {
+  /** As it was sent. */
+  orderdata?: OrderDraft;
+  /** As it is stored now. */
+  orderdonedata?: Order;
+  shortno?: PlacedOrder['shortno'];
+  passingdone = false;
+  processFailed = false;
+  /** The stages of the confirmation's entrance. */
+  orderPlaced = false;
+  orderPlacedFadeIn = false;
+  showInformation = false;
+
+  private readonly held = new Held();
+
+  constructor(private readonly db: Database) {}
+
+  get takeaway() {
+    return this.orderdata?.orderinfo.pickup === 'pickup';
+  }
+
+  get shopkey() {
+    return this.orderdata?.detail.shopkey;
+  }
+
+  /** The order counts as placed as soon as the answer says so or the order is seen in the database. */
+  async doneFunc(request: OrderRequest, sending: Promise<Sent>, events: PlacementEvents) {
+    const arrived = (order: PlacedOrder) => {
+      if (this.passingdone) return;
+      this.showOrderPlaced(order);
+      events.placed(order);
+    };
+    this.orderdata = request.orderdata;
+    this.held.after('patience', PATIENCE_MS, () => (this.processFailed = true));
+    this.follow(request.id, stored => arrived({ id: request.id, shortno: stored.orderinfo.shortno }));
+
+    const { placed, refusal } = await sending;
+    if (placed) return arrived(placed);
+    if (this.passingdone) return;
+    if (refusal) return events.refused(refusal);
+    this.processFailed = true;
+    events.failed();
+  }
+
+  /** Shows an order that a card payment has placed. */
+  show(orderdata: OrderDraft, placed: PlacedOrder) {
+    this.orderdata = orderdata;
+    this.follow(placed.id);
+    this.showOrderPlaced(placed);
+  }
+
+  /** Shows the table's order that another guest's device has placed, once it is found. */
+  showOthers(id: string | undefined) {
+    this.showOrderPlaced();
+    if (!id) return;
+    this.follow(id, stored => {
+      this.orderdata ??= stored;
+      this.shortno = stored.orderinfo.shortno;
+    });
+  }
+
+  showOrderPlaced(placed?: PlacedOrder) {
+    this.held.release('patience');
+    this.shortno = placed?.shortno;
+    this.passingdone = true;
+    this.processFailed = false;
+    this.orderPlaced = true;
+    this.held.after('entrance', 10, () => {
+      this.orderPlacedFadeIn = true;
+      this.held.after('entrance', 800, () => (this.showInformation = true));
+    });
+  }
+
+  release() {
+    this.held.releaseAll();
+  }
+
+  private follow(id: string, seen?: (stored: Order) => void) {
+    this.held.open('order', () =>
+      this.db.watchDoc<Order>(`order/${id}`, {
+        next: stored => {
+          if (!stored) return;
+          this.orderdonedata = stored;
+          seen?.(stored);
+        },
+        error: error => console.warn('The order is not followed any longer.', error),
+      }),
+    );
+  }
+}

@@ -1,0 +1,147 @@
+import type { CartEntry, OrderLine } from './cart';
+import { deepCopy } from './copy';
+import { type DeliveryJob, DeliveryStatus } from './delivery';
+import { lineKey, LineState, type Order, type OrderInfo, OrderState } from './order';
+import type { OrderType, ServiceType } from './order-type';
+import type { GeoPosition } from './position';
+import { feeSettings, type Sale, saleTotals } from './sale';
+import type { Shop } from './shop';
+import { findTable, tableNickname, tableNumber } from './table';
+
+/** An order before it is stored. Whoever writes it adds the date. */
+export interface OrderDraft extends Omit<Order, 'orderinfo'> {
+  orderinfo: Omit<OrderInfo, 'orderdate'>;
+}
+
+/** Who orders, and what they say about it. */
+export interface Orderer extends Pick<OrderInfo, 'orderno' | 'name' | 'contact' | 'uid' | 'comment' | 'pax'> {
+  /** One of the shop's own people. */
+  isStaff: boolean;
+  tableName?: string | number | null;
+  tableType?: ServiceType | null;
+}
+
+export interface DeliveryPlace {
+  address: string;
+  latitude: number;
+  longitude: number;
+}
+
+/** What a cart sends to the function that places or charges its order. */
+export interface OrderRequest {
+  /** The order's document id. A request that is repeated under it makes no second order. */
+  id: string;
+  orderdata: OrderDraft;
+  useshortno: boolean;
+  /** The table's order code as the guest typed it. */
+  tblpwd?: string;
+  delivery?: DeliveryPlace & { ordernote: string | null };
+  /** The documents of the table's shared cart that the order is made of. */
+  handovers?: string[];
+}
+
+export interface PlacedOrder {
+  id: string;
+  shortno?: OrderInfo['shortno'];
+}
+
+/** Why a function did not take an order that a customer can put right. */
+export type OrderRefusal =
+  | { reason: 'orderCode' | 'orderType' | 'address' }
+  /** `entry` is the cart as the shop sells it now; `gone` names the items that it sells no longer. */
+  | { reason: 'changed'; entry: CartEntry; gone: string[] };
+
+/** The whole seconds of the clock, as six digits. */
+export const orderNumber = (now: Date) => String(Math.floor(now.getTime() / 1000) % 1_000_000).padStart(6, '0');
+
+export const numbered = (lines: readonly OrderLine[]) => lines.map((line, index) => ({ ...line, num: index + 1 }));
+
+/** The shop is paid into its own account at the payment platform. */
+export const isPaidDirectly = ({ EFTPOS }: Pick<Shop, 'EFTPOS'>) => !!EFTPOS?.toMerchantBank && !!EFTPOS.detail?.storeName;
+
+export function takesOrderType(
+  settings: Pick<CartEntry, 'takeawayable' | 'dineinable' | 'deliverable'>,
+  type: OrderType | null | undefined,
+) {
+  return !!type && ({ pickup: settings.takeawayable, dinein: settings.dineinable, delivery: settings.deliverable }[type] ?? true);
+}
+
+export const tableCodePath = (shopkey: string, tableno: number) => `list/${shopkey}/tableOrder/${tableno}`;
+export const sharedCartPath = (shopkey: string, tableno: number) => `${tableCodePath(shopkey, tableno)}/item`;
+
+/** A table without a code takes any. */
+export const opensTable = (stored: { pwd?: string | number | null } | undefined, typed: string | undefined) =>
+  !stored?.pwd || String(stored.pwd) === typed?.trim();
+
+/** The unpaid order of a cart. It shares nothing with the cart's entry. */
+export function buildOrder(sale: Sale, orderer: Orderer): OrderDraft {
+  const { entry, pickup } = sale;
+  const tableno = tableNumber(sale.table);
+  const straightToKitchen = tableno !== null && !!entry.KDS && !entry.printer_autokitchen;
+  const waiting = pickup === 'delivery' ? OrderState.awaitingDriver : OrderState.new;
+  return {
+    orderinfo: orderInfo(sale, orderer),
+    detail: {
+      ...deepCopy({ ...entry, item: numbered(entry.item) }),
+      state: straightToKitchen ? OrderState.preparing : waiting,
+      tableno,
+      tableName: sale.table ? tableNickname(orderer.tableName) : null,
+      ...(!!sale.table && orderer.tableType && { tableType: orderer.tableType }),
+      cooktime: null,
+      processdone: null,
+    },
+    itemstate: straightToKitchen ? Object.fromEntries(entry.item.map((_, index) => [lineKey(index), LineState.waiting])) : {},
+  };
+}
+
+function orderInfo(sale: Sale, { orderno, name, contact, uid, comment, pax, isStaff }: Orderer): OrderDraft['orderinfo'] {
+  const { entry, shop, pickup, table } = sale;
+  const { ordertotal, platetotal, deliveryfee, processingFee } = saleTotals(sale);
+  const tableGuest = !!table && !uid;
+  const followsProgress = !table || shop.POS_options?.displayProcess === 4;
+  return {
+    name: name || (tableGuest ? 'Table Order' : null),
+    contact: contact || '',
+    ordertotal,
+    uid: uid ?? null,
+    comment: comment || null,
+    ...(tableGuest && { systemcomment: '' }),
+    paid: null,
+    piid: null,
+    pax: pax ?? 0,
+    customerorder: isStaff ? false : followsProgress || null,
+    pickup,
+    surcharge: entry.surcharge ?? 0,
+    ...feeSettings(entry.customer_options, pickup),
+    // Refunds, invoices and settlements work the charge out again from this mark.
+    ...(sale.byCard && { addProcessingFee: processingFee !== null || null }),
+    toMerchant: isPaidDirectly(shop) || null,
+    ...(platetotal > 0 && { platetotal }),
+    ...(pickup === 'delivery' && { deliveryfee }),
+    orderno,
+    ...(findTable(shop.gridSet, table)?.autoshortno && { autoshortno: true }),
+  };
+}
+
+/** The driver's job for a delivery order, under the order's id. Whoever writes it adds `createdDate`. */
+export function deliveryJobOf(
+  { id, orderdata: { orderinfo, detail } }: Pick<OrderRequest, 'id' | 'orderdata'>,
+  shop: Shop,
+  to: { address: string; position: GeoPosition; ordernote: string | null },
+): Omit<DeliveryJob, 'createdDate'> {
+  return {
+    shop: { contact: shop.contact, address: shop.address, name: shop.name, shopkey: detail.shopkey },
+    customer: { contact: orderinfo.contact, name: orderinfo.name, uid: orderinfo.uid, address: to.address },
+    customer_position: to.position,
+    shop_position: shop.position ?? null,
+    order: {
+      menus: detail.item,
+      orderkey: id,
+      ordernote: to.ordernote,
+      orderno: orderinfo.orderno,
+      deliveryfee: orderinfo.deliveryfee ?? 0,
+    },
+    paid: orderinfo.paid ?? null,
+    status: DeliveryStatus.open,
+  };
+}

@@ -1,0 +1,81 @@
+import type { CartEntry, OrderLine } from './cart';
+import { toCents } from './money';
+import type { OrderType } from './order-type';
+import type { Shop } from './shop';
+import type { CustomerOptions } from './shop-options';
+import { findTable } from './table';
+
+/** All that decides what a cart costs. The screen, the card charge and the order functions go by this alone. */
+export interface Sale {
+  entry: CartEntry;
+  shop: Pick<Shop, 'gridSet' | 'POS_options' | 'EFTPOS'>;
+  pickup: OrderType;
+  /** The table that the order comes from. */
+  table?: string | number | null;
+  byCard: boolean;
+  /** The older cart's rule: a small order pays a flat processing fee. */
+  flatSmallFee?: boolean;
+}
+
+/** Dollars. Only `ordertotal` and `total` are rounded. */
+export interface Totals {
+  ordertotal: number;
+  platetotal: number;
+  /** Lines and plates. */
+  items: number;
+  surchargeAmount: number;
+  deliveryfee: number;
+  /** Null when the order carries none. */
+  processingFee: number | null;
+  total: number;
+}
+
+export const TablePayMode = { cardOnly: 1, cardOrCounter: 2 } as const;
+
+const USUAL_FEE_RATE = 5;
+const SMALL_ORDER = { upTo: 9, fee: 0.45 };
+const DELIVERY = { fee: 5, freeFrom: 30 };
+
+/** The least that lines and plates of a delivery must come to. */
+export const DELIVERY_MINIMUM = 10;
+
+export const linesTotal = (lines: readonly OrderLine[]) => toCents(lines.reduce((sum, line) => sum + line.total, 0));
+
+export const platesTotal = (lines: readonly OrderLine[]) =>
+  lines.reduce((sum, line) => sum + (line.selectedPlate?.price ?? 0) * line.quantity, 0);
+
+/** The fee settings that an order records; the rates are percent. */
+export function feeSettings(options: CustomerOptions | null | undefined, pickup: OrderType) {
+  const takeaway = pickup === 'pickup' ? options : undefined;
+  return {
+    addProcessingFee: options?.addProcessingFee || null,
+    customerFeeRate: takeaway?.customerFeeRateForTakeaway || options?.customerFeeRate || null,
+    appFeeRate: takeaway?.appFeeRateForTakeaway || options?.appFeeRate || USUAL_FEE_RATE,
+  };
+}
+
+/** How guests at a table pay on their phones; undefined when they do not. */
+export function tablePayMode({ entry, shop, table }: Pick<Sale, 'entry' | 'shop' | 'table'>): number | undefined {
+  return findTable(shop.gridSet, table)?.apppayRequired ? TablePayMode.cardOnly : entry.tableOrderPayMode || undefined;
+}
+
+export function saleTotals(sale: Sale): Totals {
+  const ordertotal = linesTotal(sale.entry.item);
+  const platetotal = platesTotal(sale.entry.item);
+  const items = ordertotal + platetotal;
+  const surchargeAmount = (items * (sale.entry.surcharge ?? 0)) / 100;
+  const deliveryfee = sale.pickup === 'delivery' && ordertotal < DELIVERY.freeFrom ? DELIVERY.fee : 0;
+  const processingFee = processingFeeOn(items + surchargeAmount, sale);
+  const total = toCents(items + surchargeAmount + deliveryfee + (processingFee ?? 0));
+  return { ordertotal, platetotal, items, surchargeAmount, deliveryfee, processingFee, total };
+}
+
+/** A card at a table always carries the fee, a delivery never. */
+function processingFeeOn(amount: number, sale: Sale): number | null {
+  const { addProcessingFee, customerFeeRate } = feeSettings(sale.entry.customer_options, sale.pickup);
+  const applies = addProcessingFee || (sale.table && tablePayMode(sale));
+  if (!applies || !sale.byCard || sale.pickup === 'delivery') return null;
+
+  const flat = sale.flatSmallFee && toCents(amount) <= SMALL_ORDER.upTo && (!customerFeeRate || sale.pickup === 'pickup');
+  return flat ? SMALL_ORDER.fee : (amount * (customerFeeRate ?? USUAL_FEE_RATE)) / 100;
+}
