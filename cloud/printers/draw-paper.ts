@@ -31,7 +31,7 @@ export function drawPaper(marks: Mark[], columns: number): string {
   }
   const size = `width="${width + 2 * MARGIN}" height="${top}"`;
   const font = `font-family="'DejaVu Sans Mono', Menlo, Consolas, monospace" font-size="20"`;
-  return `<svg xmlns="http://www.w3.org/2000/svg" ${size} ${font} xml:space="preserve"><rect ${size} fill="#fff"/>${drawn}</svg>`;
+  return `<svg xmlns="http://www.w3.org/2000/svg" ${size} viewBox="0 0 ${width + 2 * MARGIN} ${top}" ${font} xml:space="preserve"><rect ${size} fill="#fff"/>${drawn}</svg>`;
 }
 
 function stripsOf(mark: Mark, columns: number): Strip[] {
@@ -115,7 +115,7 @@ function barcodeStrip({ text, module, height }: { text: string; module: number; 
 function dots(count: number, perRow: number, isBlack: (dot: number) => unknown): string {
   let path = '';
   for (let dot = 0; dot < count; dot++) if (isBlack(dot)) path += `M${dot % perRow} ${Math.floor(dot / perRow)}h1v1h-1z`;
-  return `<path d="${path}" shape-rendering="crispEdges"/>`;
+  return `<path d="${path}"/>`;
 }
 
 /** A partial cut leaves a bridge in the middle. */

@@ -4,10 +4,9 @@ import { NavigationEnd, Router } from '@angular/router';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
-import { refresh } from 'ionicons/icons';
 import { DeviceStorage, environment, Held, type NetworkStatus, Shell } from '#platform';
 import type { ShopRole } from '#records';
-import { Dialogs, Messages, Presenter, type Showing } from '#ui';
+import { customRefresh, Dialogs, Messages, Presenter, type Showing } from '#ui';
 import { deviceKeys } from './device-keys';
 import { GlobalVarService } from './global-var.service';
 import { linkedPath } from './root/app-link';
@@ -106,7 +105,7 @@ export class AppComponent implements OnInit, OnDestroy {
       position: 'bottom',
       duration: 600_000,
       color: 'danger',
-      buttons: [{ text: '', icon: refresh, htmlAttributes: { 'aria-label': 'Refresh' } }],
+      buttons: [{ text: '', icon: customRefresh, htmlAttributes: { 'aria-label': 'Refresh' } }],
     }));
     void notice.closed.then(({ button }) => {
       if (this.disconnectToast === notice) this.disconnectToast = undefined;

@@ -10,11 +10,11 @@ import { runsInShell } from '#platform';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
 import { GlobalVarService } from './global-var.service';
-import { SideMenuComponent } from './side-menu/side-menu.component';
+import { DrawerComponent } from './side-menu/drawer.component';
 
 @NgModule({
   declarations: [AppComponent],
-  imports: [BrowserModule, IonApp, IonMenu, IonRouterOutlet, SideMenuComponent, AppRoutingModule],
+  imports: [BrowserModule, IonApp, IonMenu, IonRouterOutlet, DrawerComponent, AppRoutingModule],
   providers: [
     provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
     provideIonicAngular({ mode: 'ios', backButtonText: '', toggleOnOffLabels: true, hardwareBackButton: runsInShell() }),

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import type { Dial } from '#platform/printers';
 import { line, listeningPrinter, order, printer, textOf } from '#testing';
 import { hex, paperOf, till } from './printing.fixture';
 
@@ -37,6 +38,21 @@ it('prints each bill as it was handed over, at the width of its own printer', as
   bill.total = 0;
   const totals = () => rolls.map(roll => /^Total( +)\$22\.00$/m.exec(roll.printed()[0])?.[1].length);
   await expect.poll(totals).toEqual([31, 37]);
+});
+
+it('gives a printer its jobs one at a time, in the order asked', async () => {
+  const steps: string[] = [];
+  const step = async (name: string) => void steps.push(name);
+  const dial: Dial = async () => {
+    await step('open');
+    await new Promise(resolve => setTimeout(resolve, 20));
+    return { write: bytes => step(paperOf(bytes)[0]), end: () => step('end'), drop: vi.fn() };
+  };
+  const { printfunc } = await till({ dial });
+  const printers = [printer({ receipt: true })];
+  printfunc.printShortNo(printers, 21, 'Cafe');
+  printfunc.opencashdrawer(printers);
+  await expect.poll(() => steps).toEqual(['open', 'cb66|21', 'end', 'open', 'drawer', 'end']);
 });
 
 it('prints a takeaway docket, whose note cannot command the printer', async () => {

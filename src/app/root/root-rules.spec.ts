@@ -23,6 +23,8 @@ it.each([
   ['https://servora.example/q/abc', '/q/abc'],
   ['https://go.example/?link=https://servora.example/wg/1', '/wg/1'],
   ['https://go.example/q/abc', '/q/abc'],
+  ['https://servora.example/m/Caf%C3%A9%20One/3?pw=12', '/m/Café One/3?pw=12'],
+  ['https://servora.example/m/100%', '/m/100%'],
   ['https://elsewhere.example/q/abc', ''],
 ])('the link %s leads to "%s"', (link, path) => expect(linkedPath(link, ['servora.example', 'go.example'])).toBe(path));
 

@@ -72,9 +72,9 @@ export class SigninPage implements OnInit, OnDestroy {
     private readonly route: ActivatedRoute,
   ) {}
 
-  /** The field to type in next gets the focus as it appears. */
+  /** The field to type in next gets the focus as it appears, unless the person was quicker. */
   @ViewChild('firstField') set firstField(field: IonInput | undefined) {
-    if (field) this.held.after('focus', 100, () => void field.setFocus());
+    if (field) this.held.after('focus', 100, () => document.activeElement instanceof HTMLInputElement || void field.setFocus());
   }
 
   get title() {

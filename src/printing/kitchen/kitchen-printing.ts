@@ -8,7 +8,7 @@ import { sticker } from '../documents/sticker';
 import type { PrintTransport } from '../print-transport';
 import type { PrintedOrder } from '../printables';
 import { docketCopies, type DocketRequest, linesFor } from '../printer-choice';
-import { Spacing, Turns } from '../turns';
+import { Spacing } from '../turns';
 import { DocketCourier } from './docket-courier';
 
 /** Between two dockets, two printers of one docket, and two USB labels. */
@@ -22,7 +22,6 @@ export class KitchenPrinting {
   private readonly starts = new Spacing(GAP_MS);
   /** A short docket must not overtake the one before it, which reaches the same printer in a later slot. */
   private readonly arrivals = new Spacing(GAP_MS);
-  private readonly labels = new Turns();
   private readonly courier: DocketCourier;
 
   constructor(
@@ -51,17 +50,15 @@ export class KitchenPrinting {
     );
   }
 
-  /** A label for each unit. A printer gets its labels one after another, so those of an order stay together. */
+  /** A label for each unit. One that fails does not stop the others. */
   printStickers(printers: readonly PrinterSetting[], order: PrintedOrder, lineNumber?: number | null) {
     let usbSlot = 0;
     for (const printer of printers.filter(({ sticker }) => sticker))
       for (const line of linesFor(printer, order, lineNumber).filter(({ canceled }) => !canceled))
         for (let unit = 0; unit < line.quantity; unit++) {
-          const due = printer.type === 'Usb' ? pause(usbSlot++ * GAP_MS + settlingTime(printer)) : undefined;
-          void this.labels.take(printer.ip, async () => {
-            await due;
-            await this.transport.print(printer, job => sticker(job, line, order));
-          });
+          const print = () => void this.transport.print(printer, job => sticker(job, line, order));
+          if (printer.type === 'Usb') setTimeout(print, usbSlot++ * GAP_MS + settlingTime(printer));
+          else print();
         }
   }
 

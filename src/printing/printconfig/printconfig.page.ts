@@ -7,6 +7,7 @@ import { Database } from '#platform';
 import { deepCopy, type PrinterSetting, type Shop } from '#records';
 import { Dialogs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
+import { EmptyStateComponent } from '#ui/empty-state';
 import { BluetoothService } from '../bluetooth.service';
 import '../icons';
 import { PrintTransport } from '../print-transport';
@@ -18,7 +19,7 @@ import { PrinterSetup } from './printer-setup';
 /** The shop's printers. Every control changes the working list; only "Save" stores it. */
 @Component({
   selector: 'app-printconfig',
-  imports: [UiModule, IonReorder, IonReorderGroup],
+  imports: [UiModule, EmptyStateComponent, IonReorder, IonReorderGroup],
   templateUrl: './printconfig.page.html',
   styleUrl: './printconfig.page.scss',
 })

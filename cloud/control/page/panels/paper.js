@@ -45,6 +45,6 @@ export function show({ address, on, jobs }, act) {
     'div.stack',
     {},
     element('div.card.padded.spread', {}, state, power),
-    jobs.length ? element('div.grid', {}, jobs.toReversed().map(slip)) : empty('Nothing has been printed yet.'),
+    jobs.length ? element('div.sheets', {}, jobs.toReversed().map(slip)) : empty('Nothing has been printed yet.'),
   );
 }

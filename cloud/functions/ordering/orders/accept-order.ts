@@ -1,19 +1,16 @@
 import { geohashForLocation } from 'geofire-common';
+import { type CartEntry, type ClientInfo, inCents, type Shop } from '#records';
 import {
   buildOrder,
-  type CartEntry,
-  type ClientInfo,
   deliveryJobOf,
-  inCents,
   opensTable,
   type Orderer,
   orderNumber,
   type Sale,
   saleTotals,
-  type Shop,
   tableCodePath,
   takesOrderType,
-} from '#records';
+} from '#records/sale';
 import { invalid, notFound } from '../../../errors';
 import { GeoPoint } from '../../../firestore/documents';
 import { isId } from '../../../firestore/names';
@@ -86,7 +83,7 @@ function ordererOf(info: Input, detail: Input, isMember: boolean, context: Conte
     pax: info.has('pax') ? info.number('pax', 0, 9999) : 0,
     isStaff: isMember && info.values['customerorder'] === false,
     tableName: detail.optionalText('tableName'),
-    tableType: detail.has('tableType') ? detail.oneOf('tableType', ['dinein', 'takeaway', 'delivery']) : undefined,
+    tableType: detail.has('tableType') ? detail.oneOf('tableType', ['dinein', 'takeaway', 'delivery'] as const) : undefined,
   };
 }
 

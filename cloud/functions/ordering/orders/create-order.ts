@@ -1,14 +1,5 @@
-import {
-  businessDay,
-  type DeliveryJob,
-  type Order,
-  type OrderDraft,
-  type OrderInfo,
-  type PlacedOrder,
-  sharedCartPath,
-  type Shop,
-  shopClock,
-} from '#records';
+import { businessDay, type DeliveryJob, type Order, type OrderInfo, type Shop, shopClock } from '#records';
+import { type OrderDraft, type PlacedOrder, sharedCartPath } from '#records/sale';
 import { type Documents, serverTime, type Writer } from '../../../firestore/documents';
 import type { Surroundings } from '../../function';
 

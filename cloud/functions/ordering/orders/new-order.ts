@@ -1,4 +1,5 @@
-import { linesTotal, type OrderDraft, type StoredTime, toDate } from '#records';
+import { type StoredTime, toDate } from '#records';
+import { linesTotal, type OrderDraft } from '#records/sale';
 import { isObject } from '../../../http';
 import { requireMember } from '../../access';
 import type { CloudFunction } from '../../function';
@@ -17,7 +18,7 @@ export const newOrder: CloudFunction = {
     const orderdata: OrderDraft = {
       orderinfo: { ...restore<OrderDraft['orderinfo']>(sent.object('orderinfo').values), ordertotal },
       detail: { processdone: null, ...restore<OrderDraft['detail']>(detail.values) },
-      itemstate: sent.has('itemstate') ? sent.object('itemstate').values : {},
+      itemstate: sent.has('itemstate') ? restore(sent.object('itemstate').values) : {},
     };
     const id = input.has('id') ? input.id('id') : context.documents.newId();
     return createOrder({ id, orderdata, useshortno: input.values['useshortno'] === true }, context);

@@ -1,4 +1,4 @@
-import type { OrderRefusal } from '#records';
+import type { OrderRefusal } from '#records/sale';
 import { CloudError } from '../../../errors';
 
 const MESSAGES: Record<OrderRefusal['reason'], string> = {

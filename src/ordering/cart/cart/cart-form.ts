@@ -1,17 +1,7 @@
 import { Directive, Input } from '@angular/core';
 import type { GlobalVarService } from '#app';
-import {
-  type CartEntry,
-  findTable,
-  type OrderType,
-  type Sale,
-  saleTotals,
-  type ServiceType,
-  type Shop,
-  tableNumber,
-  tablePayMode,
-  takesOrderType,
-} from '#records';
+import { type CartEntry, findTable, type OrderType, type ServiceType, type Shop, tableNumber } from '#records';
+import { type Sale, saleTotals, tablePayMode, takesOrderType } from '#records/sale';
 import type { PickupTime } from '../checkout/pickup-time';
 
 /** What the customer has entered in a cart, and all that follows from its entry, its shop and the visit. */

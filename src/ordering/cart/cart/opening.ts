@@ -1,5 +1,6 @@
 import { serverTime } from '#platform';
-import { linesTotal, openNow, type Shop, shopClock } from '#records';
+import { openNow, type Shop, shopClock } from '#records';
+import { linesTotal } from '#records/sale';
 import { lineNotices } from '../checkout/ordering-rules';
 import type { CartScreen } from './cart-screen';
 import { showCustomAlert } from './choices';

@@ -1,6 +1,7 @@
 import { filter, firstValueFrom, of, timeout } from 'rxjs';
 import { loadSigninPage, signinFrame } from '#app';
-import { type CartEntry, moneyText, type OrderRequest, type PlacedOrder } from '#records';
+import { type CartEntry, moneyText } from '#records';
+import type { OrderRequest, PlacedOrder } from '#records/sale';
 import { linesText } from '../checkout/order-ids';
 import { Placement, type PlacementEvents } from '../checkout/placement';
 import { staffOrderState } from '../checkout/staff-orders';
@@ -43,10 +44,10 @@ export function cardRequest(cart: CartScreen) {
   const shown = cart.caltotal().total;
   cart.changePaymentMethod('newcard');
   return alone(cart, async () => {
-    if (cart.calcTotal() !== shown)
-      return void cart.presentToast(`By card the total is ${moneyText(cart.calcTotal())}. Please confirm again.`, 4000);
-    if (cart.emailError) return void cart.highlightEmailField();
-    return (await mayOrder(cart)) ? ownRequest(cart, true) : undefined;
+    if (cart.calcTotal() !== shown) cart.presentToast(`By card the total is ${moneyText(cart.calcTotal())}. Please confirm again.`, 4000);
+    else if (cart.emailError) cart.highlightEmailField();
+    else if (await mayOrder(cart)) return ownRequest(cart, true);
+    return undefined;
   });
 }
 

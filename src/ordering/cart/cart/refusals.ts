@@ -1,4 +1,5 @@
-import { type CartEntry, moneyText, type OrderRefusal, saleTotals } from '#records';
+import { type CartEntry, moneyText } from '#records';
+import { type OrderRefusal, saleTotals } from '#records/sale';
 import { WRONG_ORDER_CODE } from '../checkout/order-checks';
 import type { CartScreen } from './cart-screen';
 import { NO_SUCH_ORDERS } from './sections';

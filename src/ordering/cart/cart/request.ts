@@ -1,4 +1,4 @@
-import { buildOrder, type OrderDraft, orderNumber, type OrderRequest, type Sale } from '#records';
+import { buildOrder, type OrderDraft, orderNumber, type OrderRequest, type Sale } from '#records/sale';
 import { orderNote } from '../checkout/order-note';
 import type { CartForm } from './cart-form';
 

@@ -1,5 +1,6 @@
 // Which parts of the cart show, and in which words.
-import { DELIVERY_MINIMUM, moneyText, serviceTypeOf, TablePayMode, takesOrderType, toCents } from '#records';
+import { moneyText, serviceTypeOf, toCents } from '#records';
+import { DELIVERY_MINIMUM, TablePayMode, takesOrderType } from '#records/sale';
 import type { CartForm } from './cart-form';
 
 const CUSTOMER_TABLET = '/orderrecords/clienttablet';

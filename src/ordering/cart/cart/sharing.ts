@@ -1,4 +1,4 @@
-import type { OrderDraft, OrderRefusal, PlacedOrder } from '#records';
+import type { OrderDraft, OrderRefusal, PlacedOrder } from '#records/sale';
 import { Placement } from '../checkout/placement';
 import type { CombinedOrder, Share } from '../checkout/shared-carts';
 import type { CartScreen } from './cart-screen';

@@ -1,5 +1,6 @@
 import { HttpError } from '#platform';
-import type { OrderRefusal, OrderRequest, PlacedOrder, Shop } from '#records';
+import type { Shop } from '#records';
+import type { OrderRefusal, OrderRequest, PlacedOrder } from '#records/sale';
 
 /** What a cart offers to the card area that stands in it. */
 export interface CardCheckout {

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Database, DeviceStorage, type StorageKey } from '#platform';
-import { type CartEntry, type CartOptions, opensTable, type Order, OrderState, tableCodePath } from '#records';
+import { type CartEntry, type CartOptions, type Order, OrderState } from '#records';
+import { opensTable, tableCodePath } from '#records/sale';
 import { Messages } from '#ui';
 import { objectionsTo } from './ordering-rules';
 

@@ -1,7 +1,8 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { CloudFunctions, FailureLog, serverTime } from '#platform';
-import type { OrderRefusal, OrderRequest, PlacedOrder, Shop } from '#records';
+import type { Shop } from '#records';
+import type { OrderRefusal, OrderRequest, PlacedOrder } from '#records/sale';
 import { refusalIn } from './card-checkout';
 import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
 

@@ -1,15 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Database, GeoPoint, serverTime } from '#platform';
-import {
-  type DeliveryJob,
-  deliveryJobOf,
-  type Order,
-  type OrderDraft,
-  type OrderRequest,
-  type PlacedOrder,
-  sharedCartPath,
-  type Shop,
-} from '#records';
+import type { DeliveryJob, Order, Shop } from '#records';
+import { deliveryJobOf, type OrderDraft, type OrderRequest, type PlacedOrder, sharedCartPath } from '#records/sale';
 
 /** A short number that the server never gives, from `first` to `first` + 100. */
 export const fallbackNumber = (first: number) => first + Math.round(Math.random() * 100);

@@ -1,7 +1,8 @@
 import { Inject, Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
 import { DeviceStorage, Timestamp } from '#platform';
-import type { Order, OrderDraft, PlacedOrder } from '#records';
+import type { Order } from '#records';
+import type { OrderDraft, PlacedOrder } from '#records/sale';
 import { type AfterPlacement, afterPlacement } from './after-placement';
 import { OrderIds } from './order-ids';
 

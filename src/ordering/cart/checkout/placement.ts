@@ -1,5 +1,6 @@
 import { type Database, Held } from '#platform';
-import type { Order, OrderDraft, OrderRefusal, OrderRequest, PlacedOrder } from '#records';
+import type { Order } from '#records';
+import type { OrderDraft, OrderRefusal, OrderRequest, PlacedOrder } from '#records/sale';
 import type { Sent } from './order-sender';
 
 /** After this long without a word the customer is told that the order did not get through. */

@@ -2,7 +2,8 @@ import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { CloudFunctions, Database, isUnreachable, pause, type WriteOutcome } from '#platform';
 import { PrinterService } from '#printing';
-import { type OrderDraft, type OrderRequest, OrderState, printsDocketsAutomatically, type Shop } from '#records';
+import { OrderState, printsDocketsAutomatically, type Shop } from '#records';
+import type { OrderDraft, OrderRequest } from '#records/sale';
 import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
 
 /** How long a till waits for the server before it goes on by another way. */

@@ -1,4 +1,5 @@
-import type { CustomerOptions, OrderDraft, OrderType, ServiceType } from '#records';
+import type { CustomerOptions, OrderType, ServiceType } from '#records';
+import type { OrderDraft } from '#records/sale';
 
 /** A takeaway counter's table gives dine-in orders that are picked up. */
 const isCollected = (pickup: OrderType, tableType?: ServiceType) =>

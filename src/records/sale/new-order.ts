@@ -1,12 +1,12 @@
-import type { CartEntry, OrderLine } from './cart';
-import { deepCopy } from './copy';
-import { type DeliveryJob, DeliveryStatus } from './delivery';
-import { lineKey, LineState, type Order, type OrderInfo, OrderState } from './order';
-import type { OrderType, ServiceType } from './order-type';
-import type { GeoPosition } from './position';
-import { feeSettings, type Sale, saleTotals } from './sale';
-import type { Shop } from './shop';
-import { findTable, tableNickname, tableNumber } from './table';
+import type { CartEntry, OrderLine } from '../cart';
+import { deepCopy } from '../copy';
+import { type DeliveryJob, DeliveryStatus } from '../delivery';
+import { lineKey, LineState, type Order, type OrderInfo, OrderState } from '../order';
+import type { OrderType, ServiceType } from '../order-type';
+import type { GeoPosition } from '../position';
+import { feeSettings, type Sale, saleTotals } from './totals';
+import type { Shop } from '../shop';
+import { findTable, tableNickname, tableNumber } from '../table';
 
 /** An order before it is stored. Whoever writes it adds the date. */
 export interface OrderDraft extends Omit<Order, 'orderinfo'> {

@@ -1,9 +1,9 @@
-import type { CartEntry, OrderLine } from './cart';
-import { toCents } from './money';
-import type { OrderType } from './order-type';
-import type { Shop } from './shop';
-import type { CustomerOptions } from './shop-options';
-import { findTable } from './table';
+import type { CartEntry, OrderLine } from '../cart';
+import { toCents } from '../money';
+import type { OrderType } from '../order-type';
+import type { Shop } from '../shop';
+import type { CustomerOptions } from '../shop-options';
+import { findTable } from '../table';
 
 /** All that decides what a cart costs. The screen, the card charge and the order functions go by this alone. */
 export interface Sale {

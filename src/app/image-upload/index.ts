@@ -1,0 +1,1 @@
+export { ImageUploadService } from './image-upload.service';

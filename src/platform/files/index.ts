@@ -1,0 +1,2 @@
+export { FileStore } from './file-store';
+export { type DecodedPicture, PictureDecoder, type Size } from './picture-decoder';

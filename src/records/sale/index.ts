@@ -1,0 +1,2 @@
+export * from './new-order';
+export * from './totals';
