@@ -1,4 +1,4 @@
-import type { OrderRequest, PlacedOrder } from '../new-order';
+import type { OrderRequest, PlacedOrder } from '../sale';
 
 // What the carts and the card functions say to each other. Amounts are whole cents.
 
