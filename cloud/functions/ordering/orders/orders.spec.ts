@@ -17,6 +17,7 @@ async function cafe(settings: Shop = {}) {
   documents.set('list/cafe1', shop({ members: ['staff'], ...settings }));
   documents.set('list/cafe1/menu/latte', menuItem());
   documents.set('list/cafe1/menu/mocha', menuItem({ name: 'Mocha', menustatus: false }));
+  documents.set('list/cafe1/menu/fish', menuItem({ name: 'Fish', requirePrice: true, price_pickup: 0 }));
   const context = ({ now = NOON_IN_BRISBANE, uid = '' } = {}) =>
     ({ documents, now, caller: uid ? { kind: 'user', uid } : { kind: 'guest' } }) as Context;
   return {
@@ -76,6 +77,7 @@ describe('newOrderSupport', () => {
     ['a price that is not the menu’s', {}, { item: [line({ menuprice: 1 })] }, { reason: 'changed', entry: { item: [latte] }, gone: [] }],
     ['an item that is off sale', {}, { item: [line(), line({ menuname: 'Mocha' })] }, { entry: { item: [latte] }, gone: ['Mocha'] }],
     ['an item that never was', {}, { item: [line({ menuname: 'Refund', menuprice: -4 })] }, { entry: { item: [] }, gone: ['Refund'] }],
+    ['an item that has no price yet', {}, { item: [line({ menuname: 'Fish', menuprice: 0 })] }, { gone: ['Fish'] }],
     ['a surcharge that was not shown', { surcharge: 10 }, {}, { reason: 'changed', entry: { surcharge: 10 } }],
     ['an order type that the shop does not take', { takeawayable: false }, {}, { reason: 'orderType' }],
     ['a wrong table code', { setTableorderPassword: true }, { tableno: 12 }, { reason: 'orderCode' }],

@@ -198,6 +198,16 @@ describe('an order that staff key in', () => {
     expect([gv.cart, person.closings.at(-1)?.role]).toEqual([[], 'placed']);
   });
 
+  it('is kept without a connection and delivered when it is back', async () => {
+    const project = await cafeWith(shortNumbers);
+    const { cart, gv, person, device } = await visit(project, direct);
+    await device.db.setConnected(false);
+    await cart.confirm();
+    expect([gv.cart, person.toasts.at(-1), await ordersOf(project)]).toEqual([[], expect.stringContaining('is kept'), []]);
+    await device.db.setConnected(true);
+    await expect.poll(() => ordersOf(project)).toHaveLength(1);
+  });
+
   it('is printed for a kitchen that need not confirm it', async () => {
     const roll = await listeningPrinter({ docket: true });
     const { cart } = await visit(await cafeWith({ KDS: true, printer_autokitchen: true, printer_setting: [roll.record] }), direct);

@@ -1,6 +1,6 @@
 import { loadAddmenuPage } from '#menu';
 import { isOutOfHours, type ListedItem } from '#menu/listing';
-import { cartFrame, detailFrame, loadCartPage, loadDetailPage } from '#ordering/cart';
+import { cartFrame, detailFrame, type DetailOpener, loadCartPage, loadDetailPage } from '#ordering/cart';
 import { deepCopy } from '#records';
 import { passesAlert } from './menu/category-alert';
 import { orderTypeRefusal } from './order-type';
@@ -29,7 +29,11 @@ export async function openItem(page: ShopPage, item: ListedItem) {
   const { key: shopkey, title: shopname, shopdata = {}, orderVote, categories, orderedCategories, menus } = page;
   const { POSTYPE, KDS } = shopdata;
   const inputs = { shopkey, shopname, shopdata, POSTYPE, KDS, orderVote, categories, orderedCategories, menus };
-  const detail = page.dialogs.modal(loadDetailPage, { ...inputs, menu: deepCopy(item), menukey: item.id }, detailFrame);
+  // A choice that staff have marked sold out is still so when they open the item again.
+  const parent: DetailOpener = {
+    updatemenu: (id, { options }) => (page.menus = page.menus.map(listed => (listed.id === id ? { ...listed, options } : listed))),
+  };
+  const detail = page.dialogs.modal(loadDetailPage, { ...inputs, parent, menu: deepCopy(item), menukey: item.id }, detailFrame);
   const { data } = await page.whileShown('detailModal', detail);
 
   if (data?.item && !page.gv.directorder) void page.priceToast('View Cart', `Added ${data.item.quantity} X ${data.item.menuname}`);
