@@ -6,7 +6,15 @@ import { newOrder } from './orders/new-order';
 import { newOrderSupport } from './orders/new-order-support';
 
 export const ordering: Backend = {
-  functions: { emailsendcall, newOrder, newOrderSupport, adyGetPayMethods, adyCheckout: cardCheckout(), adDisableShopper,
-// The older cart's pair.
-adyGetPayMethod: adyGetPayMethods, adyCardCheckout: cardCheckout({ flatSmallFee: true }) },
+  functions: {
+    emailsendcall,
+    newOrder,
+    newOrderSupport,
+    adyGetPayMethods,
+    adyCheckout: cardCheckout(),
+    adDisableShopper,
+    // The older cart's pair.
+    adyGetPayMethod: adyGetPayMethods,
+    adyCardCheckout: cardCheckout({ flatSmallFee: true }),
+  },
 };

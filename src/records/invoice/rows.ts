@@ -49,7 +49,8 @@ export function lineRows(lines: OrderLine[]): LineRow[] {
 export function totalRows(bill: SubBill): TotalRow[] {
   const { adjusttotal, carryout, splitby, rounding } = bill;
   const refunds = refundsOf(bill);
-  const adjustments = (inherited: boolean) => (adjusttotal ?? []).filter(({ inherit }) => (inherit === 'yes') === inherited).map(adjustmentRow);
+  const adjustments = (inherited: boolean) =>
+    (adjusttotal ?? []).filter(({ inherit }) => (inherit === 'yes') === inherited).map(adjustmentRow);
   return [
     ...(adjusttotal || carryout || splitby ? [{ label: 'Sub Total', amount: dollars(bill.subtotal) }] : []),
     ...(carryout ? [{ label: 'Pay at other bill', amount: dollars(carryout) }] : []),

@@ -11,7 +11,11 @@ const outcomes = {
   cancelled: ['Called off'],
 };
 
-const decide = ({ attempt }, act) => [button('Approve', () => act('approve', { attempt })), ' ', button('Refuse', () => act('refuse', { attempt }))];
+const decide = ({ attempt }, act) => [
+  button('Approve', () => act('approve', { attempt })),
+  ' ',
+  button('Refuse', () => act('refuse', { attempt })),
+];
 
 export const show = (charges, act) =>
   charges.length

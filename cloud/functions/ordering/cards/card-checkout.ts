@@ -29,7 +29,8 @@ function charge(input: Input, context: Context, terms: Terms): CheckoutReply | t
   const { documents, now, functionsBase } = context;
   const [reference, attempt] = ['id', 'attempt'].map(name => (input.has(name) ? input.id(name) : documents.newId()));
   const earlier = chargesFor(documents, reference);
-  const isRepeated = chargeOf(documents, attempt) || placedBefore(documents, reference) || earlier.some(({ status }) => status === 'pending');
+  const isRepeated =
+    chargeOf(documents, attempt) || placedBefore(documents, reference) || earlier.some(({ status }) => status === 'pending');
   if (isRepeated) return standing(documents, reference, attempt);
 
   const statedata = input.object('statedata');

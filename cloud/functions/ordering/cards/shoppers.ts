@@ -36,4 +36,5 @@ export function storeCard({ card, uid, storedUnder }: Purchase, batch: Writer, {
   return shopperRef;
 }
 
-const shoppersOf = (documents: Documents, uid?: string) => (uid ? documents.list({ collection: SHOPPERS, where: [['uid', '==', uid]] }) : []);
+const shoppersOf = (documents: Documents, uid?: string) =>
+  uid ? documents.list({ collection: SHOPPERS, where: [['uid', '==', uid]] }) : [];

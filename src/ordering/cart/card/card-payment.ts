@@ -233,7 +233,10 @@ export class CardPayment implements PayingCart {
     // The details would let a reader finish the payment, so only their names are logged.
     void failures.record('notice', { createdDate: serverTime(), state: { id, details: Object.keys(statedata.details) } });
     const sending = open.keep(Object.assign(payment, { startedAt: Date.now() }));
-    const standing = await messages.while(sending.then(() => line.send(payment, { id, attempt: payment.attempt, statedata })), 'Processing..');
+    const standing = await messages.while(
+      sending.then(() => line.send(payment, { id, attempt: payment.attempt, statedata })),
+      'Processing..',
+    );
     this.handleServerResponse(payment, standing);
   }
 
@@ -248,7 +251,8 @@ export class CardPayment implements PayingCart {
   private tellResult({ resPayment: res }: CheckoutReply) {
     const notice = noticeOf(res);
     if (notice) void this.services.messages.alert(notice);
-    if (notice === FAILED) void this.services.failures.record('opError', { res, createdDate: serverTime(), shopname: shopnameOf(this.cart) });
+    if (notice === FAILED)
+      void this.services.failures.record('opError', { res, createdDate: serverTime(), shopname: shopnameOf(this.cart) });
   }
 
   private removeStoredCard() {

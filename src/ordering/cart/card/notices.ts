@@ -13,7 +13,10 @@ export const PENDING = notice('Pending', 'Pending');
 export const FAILED = notice('Error', 'Payment failed. It may insufficient funds or an error during this transaction.');
 export const UNKNOWN_ERROR = notice('Failed Payment', 'Unknown Error - Please try with other paymethod.');
 
-export const ALREADY_PLACED = notice('Order placed', 'This order had already reached the shop, to be paid there. Your card was not charged.');
+export const ALREADY_PLACED = notice(
+  'Order placed',
+  'This order had already reached the shop, to be paid there. Your card was not charged.',
+);
 export const NOT_CONFIRMED = notice(
   'Payment not confirmed yet',
   'The connection was lost while you were paying. Please do not pay again: we keep checking, and will tell you here what happened.',
@@ -33,7 +36,8 @@ export function noticeOf(result: PaymentResult | undefined) {
 /** For a payment whose outcome is learnt later, when its cart may be long gone. */
 export function laterNoticeOf({ total, request: { orderdata } }: OpenPayment, { id, shortno, resPayment }: CheckoutReply) {
   const payment = `Your payment of ${moneyText(total)} to ${orderdata.detail.shopname || 'the shop'}`;
-  if (isPending(resPayment)) return notice('Pending', `${payment} is waiting for the bank. The order is placed as soon as the bank agrees.`);
+  if (isPending(resPayment))
+    return notice('Pending', `${payment} is waiting for the bank. The order is placed as soon as the bank agrees.`);
   if (!id) return notice('Payment not completed', `${payment} did not go through. Your card was not charged and no order was placed.`);
   if (!resPayment) return ALREADY_PLACED;
   return notice('Order placed', `${payment} went through. Your order number is #${shortno ?? orderdata.orderinfo.orderno}.`);

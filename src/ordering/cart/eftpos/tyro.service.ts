@@ -65,7 +65,12 @@ export class TyroService {
   }
 
   formatResult({ result, cardType, transactionReference, authorisationCode, issuerActionCode }: TransactionResult) {
-    const details = { 'Card type': cardType, 'Trans ref': transactionReference, 'Auth code': authorisationCode, 'Action code': issuerActionCode };
+    const details = {
+      'Card type': cardType,
+      'Trans ref': transactionReference,
+      'Auth code': authorisationCode,
+      'Action code': issuerActionCode,
+    };
     const lines = [['Result', result], ...Object.entries(details).filter(([, value]) => value)];
     return lines.map(([label, value]) => rich`<div>${label}: ${value}</div>`.html).join('');
   }

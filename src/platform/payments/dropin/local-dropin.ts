@@ -81,7 +81,8 @@ export class LocalDropin implements Dropin {
     const { googlepay, applepay } = this.configuration.paymentMethodsConfiguration;
     const nothing = () => undefined;
     if (method.type === 'googlepay') googlepay.onAuthorized({ email: WALLET_EMAIL });
-    if (method.type === 'applepay') applepay.onAuthorized(nothing, nothing, { payment: { shippingContact: { emailAddress: WALLET_EMAIL } } });
+    if (method.type === 'applepay')
+      applepay.onAuthorized(nothing, nothing, { payment: { shippingContact: { emailAddress: WALLET_EMAIL } } });
   }
 
   /** The wallet's own sheet is closed without paying. */
