@@ -51,4 +51,7 @@ export class StoredCards {
   }
 }
 
-const warn = (what: string) => (error: unknown) => void console.warn(`The stored card was not ${what}.`, error);
+const warn = (what: string) => (error: unknown) => {
+  console.warn(`The stored card was not ${what}.`, error);
+  return undefined;
+};

@@ -19,8 +19,8 @@ export class EmailService {
   ) {}
 
   async emailtaxinvoice(dest: string, shopkey: string, order: InvoicedOrder, bill: SubBill, suffix?: string): Promise<boolean> {
-    const shop = await this.db.get<Shop>(`list/${shopkey}`).catch(error => void console.warn('The invoice’s shop was not read.', error));
-    if (!shop?.name) return false;
+    const shop = await this.db.get<Shop>(`list/${shopkey}`).catch(error => console.warn('The invoice’s shop was not read.', error));
+    if (!shop || !shop.name) return false;
     this.shop = shop;
 
     const sent = await this.send(invoiceMail({ shop, order, bill, suffix }, dest, environment.invoice));
