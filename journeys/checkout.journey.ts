@@ -13,7 +13,8 @@ async function cartWith(page: Page, ...names: string[]) {
   return page.locator('app-cart');
 }
 
-const ordersAt = (world: World, shopkey: string) => world.documents.list<Order>({ collection: 'order', where: [['detail.shopkey', '==', shopkey]] });
+const ordersAt = (world: World, shopkey: string) =>
+  world.documents.list<Order>({ collection: 'order', where: [['detail.shopkey', '==', shopkey]] });
 
 it('a takeaway whose answer is lost is placed once and followed until it is picked up', async () => {
   const world = await openWorld({ expectedErrors: /newOrderSupport/ });
@@ -56,8 +57,15 @@ it('two guests at a table pay at the counter for one order', async () => {
   for (const cart of carts) await expect.poll(() => cart.locator('.sv-line').count()).toBe(3);
 
   // The slower guest's button may have gone already.
-  const taps = carts.map(cart => cart.getByRole('button', { name: 'No, all done' }).click().catch(() => undefined));
+  const taps = carts.map(cart =>
+    cart
+      .getByRole('button', { name: 'No, all done' })
+      .click()
+      .catch(() => undefined),
+  );
   await Promise.race(taps);
   for (const cart of carts) await cart.getByText('Order has done').waitFor();
-  expect(ordersAt(world, 'harbour')).toMatchObject([{ data: { orderinfo: { ordertotal: 51 }, detail: { tableno: 1, item: { length: 3 } } } }]);
+  expect(ordersAt(world, 'harbour')).toMatchObject([
+    { data: { orderinfo: { ordertotal: 51 }, detail: { tableno: 1, item: { length: 3 } } } },
+  ]);
 });
