@@ -47,7 +47,14 @@ const install = () =>
 const build = () =>
   unlessDone(
     'dist/.ready',
-    ['package-lock.json', 'angular.json', 'tsconfig.json', 'tsconfig.app.json', 'tools/head-start.mjs', ...filesIn('src').filter(file => !isTestCode(file))],
+    [
+      'package-lock.json',
+      'angular.json',
+      'tsconfig.json',
+      'tsconfig.app.json',
+      'tools/head-start.mjs',
+      ...filesIn('src').filter(file => !isTestCode(file)),
+    ],
     () => {
       // Makes the first page one script. Otherwise it is dozens, which a browser fetches six at a time.
       process.env.NG_BUILD_OPTIMIZE_CHUNKS ??= '1';

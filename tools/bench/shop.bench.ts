@@ -69,7 +69,15 @@ const bench: Bench = async browser => {
     return { readable, pictures, frames };
   });
   const [{ pictures, frames }] = starts;
-  report(`Menu of ${ITEMS} items readable, cold, 150 ms and 4 Mbit/s`, percentile(starts.map(start => start.readable), 50), 'ms', 3000);
+  report(
+    `Menu of ${ITEMS} items readable, cold, 150 ms and 4 Mbit/s`,
+    percentile(
+      starts.map(start => start.readable),
+      50,
+    ),
+    'ms',
+    3000,
+  );
   report('Its pictures fetched before any scrolling', pictures, 'pictures', 30);
   report('Frame while it scrolls, 95th percentile', percentile(frames, 95), 'ms', 20);
   report('Frame while it scrolls, longest', Math.max(...frames), 'ms', 50);
