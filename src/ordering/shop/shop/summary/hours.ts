@@ -1,12 +1,10 @@
-import { dayNames, type Shop, sellsByUnit, ShopStatus } from '#records';
+import { dayNames, hoursText, type Shop, sellsByUnit, ShopStatus } from '#records';
 
 export interface StatusLine {
   tone: 'open' | 'waiting' | 'closed';
   state: string;
   hours: string;
 }
-
-const ALL_DAY = 'AM 0:00~AM 12:00';
 
 const wording = {
   restaurant: { open: 'Open', later: 'Open later', closed: 'Close', dayOff: 'Today Closed' },
@@ -20,7 +18,7 @@ export function statusLine(shop: Shop, open: boolean, day: number): StatusLine |
   if ((shop.status ?? 0) < ShopStatus.openWithoutOrders) return undefined;
 
   const words = wording[sellsByUnit(shop) ? 'market' : 'restaurant'];
-  const hours = today === ALL_DAY ? '24 Hours' : today;
+  const hours = hoursText(shop.openhours?.[day]);
   if (open) return { tone: 'open', state: words.open, hours };
   return today === 'Closed' ? { tone: 'closed', state: words.closed, hours: words.dayOff } : { tone: 'waiting', state: words.later, hours };
 }
