@@ -1,0 +1,2 @@
+export { TableSessions } from './table-sessions';
+export { isAllSettled, type Standing, standingOf } from './visit';

@@ -1,0 +1,66 @@
+import { Injectable } from '@angular/core';
+import { Subject } from 'rxjs';
+import { deviceKeys, GlobalVarService } from '#app';
+import { DeviceStorage } from '#platform';
+import type { Order, TableOrderSession } from '#records';
+import { type VisitLimits, withOrder } from './visit';
+
+/** What this device has ordered at each shop's table. The one writer of the stored list and of `gv.tableorder`; nothing here fails. */
+@Injectable({ providedIn: 'root' })
+export class TableSessions {
+  /** An order has joined a session. */
+  readonly ordered$ = new Subject<void>();
+
+  /** The list is stored whole, so reads and changes take turns. */
+  private turn: Promise<unknown> = Promise.resolve();
+  /** The device refused the last write: `gv` knows more than the storage. */
+  private unstored = false;
+
+  constructor(
+    private readonly gv: GlobalVarService,
+    private readonly storage: DeviceStorage,
+  ) {}
+
+  async of(shopkey: string): Promise<TableOrderSession | undefined> {
+    return sessionOf(await this.inTurn(() => this.read()), shopkey);
+  }
+
+  /** Adds an order that was placed at the table of the current visit. `limits` are the shop's `POS_options`. */
+  async add(order: Order, limits?: VisitLimits) {
+    const table = this.gv.directorderTable;
+    await this.replace(order.detail.shopkey, earlier => [withOrder(earlier, order, table, limits, new Date())]);
+    this.ordered$.next();
+  }
+
+  forget(shopkey: string) {
+    return this.replace(shopkey, () => []);
+  }
+
+  private replace(shopkey: string, by: (earlier: TableOrderSession | undefined) => TableOrderSession[]) {
+    return this.inTurn(async () => {
+      const sessions = await this.read();
+      this.gv.tableorder = [...sessions.filter(session => session.shopkey !== shopkey), ...by(sessionOf(sessions, shopkey))];
+      try {
+        await this.storage.set(deviceKeys.tableorder, this.gv.tableorder);
+        this.unstored = false;
+      } catch (error) {
+        this.unstored = true;
+        console.warn('The table session lasts only until the app is closed.', error);
+      }
+    });
+  }
+
+  /** Each scan of a code opens another tab, which may have ordered meanwhile. */
+  private async read() {
+    const stored = this.unstored ? null : await this.storage.get(deviceKeys.tableorder);
+    return (this.gv.tableorder = stored ?? this.gv.tableorder ?? []);
+  }
+
+  private inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const done = this.turn.then(work);
+    this.turn = done.catch(() => undefined);
+    return done;
+  }
+}
+
+const sessionOf = (sessions: TableOrderSession[], shopkey: string) => sessions.filter(session => session.shopkey === shopkey).at(-1);

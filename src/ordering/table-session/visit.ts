@@ -1,0 +1,51 @@
+import { type Order, OrderState, type PosOptions, type TableOrderSession } from '#records';
+
+/**
+ * "incomplete": no visit to a table at all. "expired": the guest is thanked and cannot order.
+ * "restored": so long ago that the device may begin a new visit.
+ */
+export type Standing = 'incomplete' | 'active' | 'expired' | 'restored';
+
+export type VisitLimits = Pick<PosOptions, 'tableOrderAutoExpire' | 'autoExpireTime' | 'autoRestoreTime'>;
+
+const HOUR_MS = 3_600_000;
+const USUAL_HOURS = { expire: 3, restore: 6 };
+
+/** The menu and the thanks page both go by this, so neither sends the guest to the other only to get them back. */
+export function standingOf({ lastordertime, directorderTable }: TableOrderSession, limits: VisitLimits | undefined, now: Date): Standing {
+  if (!lastordertime || !directorderTable) return 'incomplete';
+  const hours = hoursSince(lastordertime, now);
+  if (hours > restoreHours(limits)) return 'restored';
+  return limits?.tableOrderAutoExpire && hours > (Number(limits.autoExpireTime) || USUAL_HOURS.expire) ? 'expired' : 'active';
+}
+
+/** The session after one more order. A new visit starts new lists: the orders of an earlier one would never settle. */
+export function withOrder(
+  earlier: TableOrderSession | undefined,
+  order: Order,
+  table: TableOrderSession['directorderTable'],
+  limits: VisitLimits | undefined,
+  now: Date,
+): TableOrderSession {
+  const last = earlier?.lastordertime ?? 0;
+  const sameVisit = new Date(last).toDateString() === now.toDateString() && hoursSince(last, now) <= restoreHours(limits);
+  const visit = sameVisit ? earlier : undefined;
+  return {
+    shopkey: order.detail.shopkey,
+    lastordertime: now.getTime(),
+    ordernoArr: [...(visit?.ordernoArr ?? []), order.orderinfo.orderno],
+    orderdatas: [...(visit?.orderdatas ?? []), order],
+    directorderTable: table || (visit?.directorderTable ?? null),
+  };
+}
+
+/** Each number is paid at the counter and done, or cancelled. Guests whose orders were all cancelled have not had their meal yet. */
+export function isAllSettled(numbers: readonly string[], orders: readonly Order[]): boolean {
+  const numbersOf = (wanted: (order: Order) => unknown) => new Set(orders.filter(wanted).map(order => order.orderinfo.orderno));
+  const paid = numbersOf(({ orderinfo, detail }) => detail.processdone && detail.state === OrderState.done && orderinfo.paid === 'paid');
+  const cancelled = numbersOf(({ detail }) => detail.state === OrderState.cancelled);
+  return numbers.some(number => paid.has(number)) && numbers.every(number => paid.has(number) || cancelled.has(number));
+}
+
+const hoursSince = (time: number, now: Date) => Math.abs(now.getTime() - time) / HOUR_MS;
+const restoreHours = (limits: VisitLimits | undefined) => Number(limits?.autoRestoreTime) || USUAL_HOURS.restore;
