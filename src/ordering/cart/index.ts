@@ -4,7 +4,17 @@ export type { AddedItem, ChangedLine, DetailOpener, ShownItem } from './detail/s
 export { CartLines } from './lines/cart-lines';
 
 export const loadDetailPage = () => import('./detail/detail.page').then(m => m.DetailPage);
-export const detailFrame = { cssClass: 'panel_modal' };
+/** On a phone it is a sheet, which a swipe down closes. */
+export const detailFrame = {
+  cssClass: 'panel_modal',
+  get breakpoints() {
+    return isPhone() ? [0, 1] : undefined;
+  },
+  get initialBreakpoint() {
+    return isPhone() ? 1 : undefined;
+  },
+};
+const isPhone = () => globalThis.innerWidth < 768;
 
 export const loadConsentalertPage = () => import('./consentalert/consentalert.page').then(m => m.ConsentalertPage);
 export const consentFrame = { cssClass: 'auto-height pop-in', animated: false };
@@ -15,3 +25,7 @@ export const paxStepperFrame = { cssClass: 'auto-height smallwidth', backdropDis
 
 export const loadCartPage = () => import('./cart/cart.page').then(m => m.CartPage);
 export const cartFrame = { cssClass: 'panel_modal' };
+
+export type { CardOpener } from './stripe/stripe.component';
+export const loadStripeComponent = () => import('./stripe/stripe.component').then(m => m.StripeComponent);
+export const stripeFrame = { cssClass: 'auto-height entercard' };

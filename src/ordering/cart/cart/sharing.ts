@@ -13,7 +13,7 @@ export const ordersTogether = (cart: CartScreen) => cart.setTableorderPassword &
 export async function handOver(cart: CartScreen) {
   await alone(cart, async () => {
     const { entry, tableno } = cart;
-    if (!(await mayOrder(cart, { rules: false })) || tableno === null) return;
+    if (!(await mayOrder(cart, { rules: false })) || tableno === null || !(await cart.card.isClear())) return;
     const share = await cart.services.sharedCarts.handOver(entry, tableno);
     cart.lines.clear();
     if (!cart.left) sumDirectororderTable(cart, share);
@@ -61,7 +61,7 @@ function donebyother(cart: CartScreen) {
 }
 
 async function placedTogether(cart: CartScreen, share: Share, order: PlacedOrder, orderdata: OrderDraft) {
-  if (!(await cart.services.sharedCarts.wasLeftOut(share))) return cart.services.placedOrders.record(order, orderdata);
+  if (!(await cart.services.sharedCarts.wasLeftOut(share))) return cart.services.placedOrders.record(order, orderdata, cart.shopdata);
   backToCart(cart);
   cart.waitforothers = false;
   void cart.messages.alert({ message: 'The others ordered a moment before your items arrived. Please send yours as well.' });
