@@ -43,7 +43,9 @@ export async function storeCategories(manager: CategoryorderComponent, shop: Sho
     ...(!settings && category.happyhour && { happyhour: category.happyhour }),
   });
   const edited = entries.map(fit);
-  const places = categoriesOf(shop).map(stored => (entryFor(entries, stored) ? 'edited' : fit(entryFor(manager.unlisted, stored) ?? stored)));
+  const places = categoriesOf(shop).map(stored =>
+    entryFor(entries, stored) ? 'edited' : fit(entryFor(manager.unlisted, stored) ?? stored),
+  );
   const { groups: groupCategories, plateRow } = deepCopy({ groups: manager.groups, plateRow: manager.plateRow });
   const limittime = manager.limits.map(storedLimit);
 

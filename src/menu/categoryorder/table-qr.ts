@@ -8,7 +8,11 @@ import { reportFailure } from './storing';
 
 export type KeyedLink = QrLink & { key: string };
 
-export const qrLinksOf = (shopkey: string): Query<QrLink> => ({ collection: 'qrlink', where: [['shopkey', '==', shopkey]], orderBy: ['do'] });
+export const qrLinksOf = (shopkey: string): Query<QrLink> => ({
+  collection: 'qrlink',
+  where: [['shopkey', '==', shopkey]],
+  orderBy: ['do'],
+});
 
 export const displays = (link: QrLink, entry: CategoryEntry) => !!link.displayCategory?.some(({ slug }) => slug === storedSlug(entry));
 

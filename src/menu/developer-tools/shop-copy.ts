@@ -20,7 +20,8 @@ const copyOf = <Fields extends object>(record: Fields, keepPath: boolean) => (ke
 const readShop = async ({ db }: DeveloperToolsService, key: string) =>
   key.includes('/') ? undefined : db.get<Shop>(`list/${key}`, { serverOnly: true });
 
-const readMenu = ({ db }: DeveloperToolsService, key: string) => db.list<MenuItem>({ collection: `list/${key}/menu` }, { serverOnly: true });
+const readMenu = ({ db }: DeveloperToolsService, key: string) =>
+  db.list<MenuItem>({ collection: `list/${key}/menu` }, { serverOnly: true });
 
 /** What belongs to a shop's settings, but is kept where customers cannot read it. */
 const readPrivate = ({ db }: DeveloperToolsService, key: string) =>

@@ -14,9 +14,13 @@ export function hasDuplicateCategory(shop: Shop): boolean {
   return new Set(names).size < names.length;
 }
 
-const surchargeLine = ({ name, surcharge }: Shop, at: number) => `${at + 1}) [${name}] ${surcharge != null && surcharge >= 0 ? surcharge : 'X'}`;
+const surchargeLine = ({ name, surcharge }: Shop, at: number) =>
+  `${at + 1}) [${name}] ${surcharge != null && surcharge >= 0 ? surcharge : 'X'}`;
 
-export const surchargeLines = (shops: readonly Shop[]) => ['Print shop with surcharge', ...filterByKeyValue(shops, 'surcharge').map(surchargeLine)];
+export const surchargeLines = (shops: readonly Shop[]) => [
+  'Print shop with surcharge',
+  ...filterByKeyValue(shops, 'surcharge').map(surchargeLine),
+];
 
 /** Only shops that set their surcharge by weekday (0 is Sunday) are in either list. */
 export function surchargeByDayLines(shops: readonly Shop[], weekday: number, which: 'with' | 'without'): string[] {

@@ -47,8 +47,12 @@ export class MenusettingPage implements OnInit, OnDestroy {
       this.failed = true;
     };
     this.failed = false;
-    this.held.open('shop', () => this.db.watchDoc<Shop>(shop, { next: data => this.arrange(data?.newOrderedCate ?? [], this.items), error }));
-    this.held.open('menu', () => this.db.watch<MenuItem>({ collection: `${shop}/menu` }, { next: ({ docs }) => this.arrange(this.categories, docs), error }));
+    this.held.open('shop', () =>
+      this.db.watchDoc<Shop>(shop, { next: data => this.arrange(data?.newOrderedCate ?? [], this.items), error }),
+    );
+    this.held.open('menu', () =>
+      this.db.watch<MenuItem>({ collection: `${shop}/menu` }, { next: ({ docs }) => this.arrange(this.categories, docs), error }),
+    );
   }
 
   back() {

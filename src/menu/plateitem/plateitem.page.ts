@@ -128,7 +128,12 @@ export class PlateitemPage implements OnInit {
     await this.db.batch(writes => {
       writes.update(`list/${this.key}`, { plateitemList });
       for (const { id, at } of matched)
-        writes.update(`list/${this.key}/menu/${id}`, { selectedPlate: plateitemList[at], selectedPlateIdx: at, requirePrice: false, options: [] });
+        writes.update(`list/${this.key}/menu/${id}`, {
+          selectedPlate: plateitemList[at],
+          selectedPlateIdx: at,
+          requirePrice: false,
+          options: [],
+        });
     });
     return linked.length - matched.length;
   }

@@ -9,7 +9,12 @@ import type { CategoryEntry } from '../entries';
 import { belongsTo, type Member } from '../groups/group-rules';
 import type { Segment } from '../manager-state';
 
-const LAST_COLUMN: Partial<Record<Segment, string>> = { ordering: 'Ordering', visible: 'Visibility', limittime: 'Limit Time', alert: 'Alert' };
+const LAST_COLUMN: Partial<Record<Segment, string>> = {
+  ordering: 'Ordering',
+  visible: 'Visibility',
+  limittime: 'Limit Time',
+  alert: 'Alert',
+};
 
 /** The categories, each with the controls of the chosen segment. */
 @Component({

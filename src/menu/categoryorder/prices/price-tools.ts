@@ -6,7 +6,9 @@ import { amountIn, newOptions, newPrice, type PriceChange, type Sign } from './p
 const NOT_A_NUMBER = 'Please enter the amount as a number';
 const OPTIONS_TOO = 'The rate apply option prices as well?';
 
-const ways = (['%', '$'] as const).flatMap(unit => (['+', '-'] as const).map(sign => ({ text: `${sign} as ${unit}`, value: { unit, sign } })));
+const ways = (['%', '$'] as const).flatMap(unit =>
+  (['+', '-'] as const).map(sign => ({ text: `${sign} as ${unit}`, value: { unit, sign } })),
+);
 
 export async function askAmount(manager: CategoryorderComponent, target: ServiceType) {
   const typed = await manager.messages.form({
