@@ -1,6 +1,7 @@
 import type { Pictured } from '#records';
 import type { CategoryorderComponent } from './categoryorder.component';
-import { currentShop, reportFailure, storeCategories, storeGroups } from './storing';
+import { reportFailure } from './failure';
+import { currentShop, storeCategories, storeGroups } from './storing';
 
 // The pictures of groups and alerts are stored at once. No document ever points at a file that is gone.
 

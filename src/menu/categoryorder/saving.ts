@@ -1,8 +1,9 @@
 import { slugOf } from '#records';
 import type { CategoryorderComponent } from './categoryorder.component';
+import { reportFailure, Unfit } from './failure';
 import { endRenaming } from './limits/limit-editing';
 import type { SavedCategories } from './manager-inputs';
-import { currentShop, reportFailure, storeCategories, Unfit } from './storing';
+import { currentShop, storeCategories } from './storing';
 
 /** Closes the manager once everything is stored. After a failure every edit is still there for the next try. */
 export async function saveAndClose(manager: CategoryorderComponent) {

@@ -1,14 +1,11 @@
-import { isUnreachable } from '#platform';
 import { categoriesOf, deepCopy, type MenuCategory, type MenuItem, type Shop, slugOf } from '#records';
 import type { CategoryorderComponent } from './categoryorder.component';
 import { clashingName, entryFor, interleave, type Renames, renamesOf, storedCategory } from './entries';
+import { Unfit } from './failure';
 import { countGroups } from './groups/group-rules';
 import { storedLimit } from './limits/limit-rows';
 import { readShop } from './opening';
 import { qrLinksOf, renamedDisplay } from './table-qr';
-
-/** The edits cannot be stored as they stand; its message is for the person at the screen. */
-export class Unfit extends Error {}
 
 /** The shop as it is stored now, or else as it was when the manager opened. Without either, a write could erase what is unknown. */
 export async function currentShop(manager: CategoryorderComponent): Promise<Shop> {
@@ -19,15 +16,6 @@ export async function currentShop(manager: CategoryorderComponent): Promise<Shop
     if (manager.shop) return manager.shop;
     throw error;
   }
-}
-
-export function reportFailure(manager: CategoryorderComponent, what: string, error: unknown) {
-  if (error instanceof Unfit) return void manager.presentToast(error.message);
-  console.warn(what, error);
-  manager.messages.toast(`${what} ${isUnreachable(error) ? 'Check the connection and try again.' : 'Please try again.'}`, {
-    color: 'danger',
-    duration: 5000,
-  });
 }
 
 /**

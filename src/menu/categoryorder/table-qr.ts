@@ -2,7 +2,7 @@ import { arrayRemove, arrayUnion, type Query } from '#platform';
 import { findTable, type QrLink, slugOf, type TableCell, tableNumber } from '#records';
 import type { CategoryorderComponent } from './categoryorder.component';
 import { type CategoryEntry, type Renames, storedSlug } from './entries';
-import { reportFailure } from './storing';
+import { reportFailure } from './failure';
 
 // Table codes name a category as it is stored. A new name reaches them together with the items.
 

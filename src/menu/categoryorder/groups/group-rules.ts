@@ -11,8 +11,10 @@ export const MOST_GROUPS = 10;
 const PALETTE = ['danger', 'warning', 'success', 'secondary', 'primary', 'custom', ...[2, 3, 4, 5, 6, 7, 8, 9, 10].map(n => `custom${n}`)];
 
 /** A copy without the count that menus keep on their groups while they show them. */
-export function storedGroup({ soldoutCount: _, ...group }: GroupCategory & { soldoutCount?: number }): GroupCategory {
-  return deepCopy(group);
+export function storedGroup(shown: GroupCategory & { soldoutCount?: number }): GroupCategory {
+  const group = deepCopy(shown);
+  delete group.soldoutCount;
+  return group;
 }
 
 /** The first of each slug. */

@@ -1,6 +1,6 @@
 import type { AmountUnit, MenuItem, ServiceType } from '#records';
 import type { CategoryorderComponent } from '../categoryorder.component';
-import { reportFailure } from '../storing';
+import { reportFailure } from '../failure';
 import { amountIn, newOptions, newPrice, type PriceChange, type Sign } from './price-rule';
 
 const NOT_A_NUMBER = 'Please enter the amount as a number';
