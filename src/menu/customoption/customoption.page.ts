@@ -196,7 +196,8 @@ export class CustomoptionPage implements OnInit {
         price: { label: 'Price', type: 'number', placeholder: 'Option price', value: shown?.price, attributes: { step: 'any' } },
       },
       buttons: ['Cancel', isNew ? 'Add' : 'Done'],
-      check: ({ name, price }) => (name.trim() && price.trim() && Number.isFinite(Number(price)) ? true : 'Please enter a name and a price.'),
+      check: ({ name, price }) =>
+        name.trim() && price.trim() && Number.isFinite(Number(price)) ? true : 'Please enter a name and a price.',
     });
     return answer?.values;
   }

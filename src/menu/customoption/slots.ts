@@ -37,6 +37,8 @@ export const sameSlots = (one: readonly Slot[], other: readonly Slot[]) =>
 export function countOnLines(option: CustomOption, lines: readonly OrderLine[]): number | undefined {
   return lines
     .filter(line => line.checked)
-    .map(line => line.extra?.filter(extra => extra?.quickoption && extra.name === option.name && Number(extra.price) === Number(option.price)))
+    .map(line =>
+      line.extra?.filter(extra => extra?.quickoption && extra.name === option.name && Number(extra.price) === Number(option.price)),
+    )
     .find(found => found?.length)?.length;
 }

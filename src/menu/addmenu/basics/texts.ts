@@ -11,7 +11,11 @@ export const matchingCategory = (categories: readonly CategoryTag[], typed: stri
   categories.findLast(({ name }) => name === typed) ?? categories.findLast(({ name, slug }) => (slug ?? slugOf(name)) === slugOf(typed));
 
 /** The categories that still have an item, once the edited one has moved to its `category`. */
-export function categoriesInUse(categories: readonly CategoryTag[], items: readonly KeyedItem[], edited: { id?: string; category: string }) {
+export function categoriesInUse(
+  categories: readonly CategoryTag[],
+  items: readonly KeyedItem[],
+  edited: { id?: string; category: string },
+) {
   if (!items.length) return categories;
   const used = new Set(items.map(item => slugOf(edited.id && item.id === edited.id ? edited.category : item.category)));
   return categories.filter(({ name }) => used.has(slugOf(name)));

@@ -8,7 +8,11 @@ const free = () => ({ addtionalcost: 0, addtionalcost_deliver: 0, addtionalcost_
 
 export const newChoice = (name = ''): DraftChoice => ({ name, ...free() });
 
-export const newSet = (): DraftSet => ({ randomkey: randomKey(), name: '', items: [{ ...newChoice('None'), default: true }, { name: '' }] });
+export const newSet = (): DraftSet => ({
+  randomkey: randomKey(),
+  name: '',
+  items: [{ ...newChoice('None'), default: true }, { name: '' }],
+});
 
 export const newDailySet = (): DraftSet => ({
   randomkey: randomKey(),
