@@ -20,6 +20,7 @@ import {
   sameSlots,
   type Slot,
   storedSlots,
+  uncounted,
 } from './slots';
 
 useIcons({ swapVertical });
@@ -105,8 +106,8 @@ export class CustomoptionPage implements OnInit {
     this.leave({ keepopen: true, globalOptions: this.slots, order: this.order });
   }
 
-  apply_close({ quantity: _, ...option }: CountedOption) {
-    this.leave({ globalOptions: storedSlots(this.slots), option });
+  apply_close(option: CountedOption) {
+    this.leave({ globalOptions: storedSlots(this.slots), option: uncounted(option) });
   }
 
   toggleEditmode() {

@@ -19,14 +19,14 @@ export const MOST_SLOTS = 60;
 
 export const emptySlots = (count: number): Slot[] => Array.from({ length: count }, () => null);
 
+export const uncounted = ({ name, price }: CountedOption): CustomOption => ({ title: 'Custom', name, price, quickoption: true });
+
 /** A copy without counts, in whole rows. An entry that lacks its name or its price is an empty slot. */
 export function storedSlots(slots: readonly Slot[] | null | undefined): Slot[] {
   const length = Math.max(FEWEST_SLOTS, Math.ceil((slots?.length ?? 0) / ROW) * ROW);
   return emptySlots(length).map((_, at) => {
     const slot = slots?.[at];
-    if (!slot?.name || (slot.price ?? '') === '') return null;
-    const { quantity: _count, ...option } = slot;
-    return option;
+    return slot?.name && (slot.price ?? '') !== '' ? uncounted(slot) : null;
   });
 }
 
