@@ -1,16 +1,5 @@
-import {
-  type CartEntry,
-  cartEntryOf,
-  DEFAULT_PAX,
-  inCents,
-  type MenuItem,
-  type OrderLine,
-  type OrderType,
-  priceLines,
-  type Shop,
-  shopClock,
-  splitLinesOf,
-} from '#records';
+import { type CartEntry, inCents, type MenuItem, type OrderLine, type OrderType, type Shop, shopClock } from '#records';
+import { cartEntryOf, DEFAULT_PAX, priceLines, splitLinesOf } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';
 import { isId } from '../../../firestore/names';
 import type { Surroundings } from '../../function';

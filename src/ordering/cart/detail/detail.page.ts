@@ -5,6 +5,16 @@ import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
 import {
   type CommonOption,
+  type MenuItem,
+  type OrderLine,
+  type OrderLineExtra,
+  plateOf,
+  type Shop,
+  ShopStatus,
+  tableNumber,
+  toCents,
+} from '#records';
+import {
   commonOptionRecord,
   isSetShown,
   linesFor,
@@ -13,21 +23,13 @@ import {
   type MarkedSet,
   marketPrice,
   MAX_QUANTITY,
-  type MenuItem,
   optionRecords,
-  type OrderLine,
-  type OrderLineExtra,
-  plateOf,
   selectedChoices,
   settleChoices,
-  type Shop,
-  ShopStatus,
   splitLinesOf,
-  tableNumber,
-  toCents,
   unitPrice,
   unmarkedSets,
-} from '#records';
+} from '#records/lines';
 import { Dialogs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { CartLines } from '../lines/cart-lines';

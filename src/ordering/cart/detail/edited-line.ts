@@ -1,13 +1,5 @@
-import {
-  isSingleChoice,
-  lineTotal,
-  type MarkedSet,
-  type MenuItem,
-  type OrderLine,
-  type OrderLineExtra,
-  restoreChoices,
-  splitOffLine,
-} from '#records';
+import type { MenuItem, OrderLine, OrderLineExtra } from '#records';
+import { isSingleChoice, lineTotal, type MarkedSet, restoreChoices, splitOffLine } from '#records/lines';
 import type { ChangedLine } from './shown-item';
 
 /** Stands for the item of a line that staff typed, or whose item has left the menu: its quantity and note can still change. */

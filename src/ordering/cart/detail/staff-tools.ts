@@ -1,5 +1,5 @@
 import { setChoiceSoldout } from '#menu';
-import type { MarkedChoice, MarkedSet } from '#records';
+import type { MarkedChoice, MarkedSet } from '#records/lines';
 import type { DetailPage } from './detail.page';
 
 /** The screen changes only once the mark is stored. */

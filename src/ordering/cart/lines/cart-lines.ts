@@ -1,19 +1,17 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database } from '#platform';
+import { type MenuItem, type OrderLine, toCents } from '#records';
 import {
   cartEntryOf,
   type CartShop,
   freeSepKey,
   type LineProblem,
-  type MenuItem,
-  type OrderLine,
   priceLines,
   type Pricing,
   splitLinesOf,
-  toCents,
   unitCount,
-} from '#records';
+} from '#records/lines';
 import { Messages } from '#ui';
 import { canTake } from './merge';
 

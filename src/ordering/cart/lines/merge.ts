@@ -1,4 +1,5 @@
-import { MAX_QUANTITY, type OrderLine } from '#records';
+import type { OrderLine } from '#records';
+import { MAX_QUANTITY } from '#records/lines';
 
 /** A copy whose fields stand in the order of their names. */
 export const resort = <Fields extends object>(record: Fields) =>

@@ -1,4 +1,5 @@
-import { countedCost, isMultipleChoice, type MarkedChoice, type MarkedSet, type MenuItem, type OrderType, priceFor } from '#records';
+import { isMultipleChoice, type MenuItem, type OrderType, priceFor } from '#records';
+import { countedCost, type MarkedChoice, type MarkedSet } from '#records/lines';
 import { PricePipe } from '#ui';
 
 const price = new PricePipe();

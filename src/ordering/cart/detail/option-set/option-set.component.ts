@@ -2,16 +2,8 @@ import { Component, ElementRef, EventEmitter, Input, type OnChanges, Output, typ
 import { IonItemOption } from '@ionic/angular/ion-item-option';
 import { IonItemOptions } from '@ionic/angular/ion-item-options';
 import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
-import {
-  choiceCost,
-  isMultipleChoice,
-  type MarkedChoice,
-  type MarkedSet,
-  type MenuItem,
-  optionRecords,
-  optionSetTitle,
-  type OrderType,
-} from '#records';
+import { choiceCost, isMultipleChoice, type MenuItem, optionSetTitle, type OrderType } from '#records';
+import { type MarkedChoice, type MarkedSet, optionRecords } from '#records/lines';
 import { UiModule } from '#ui/controls';
 import { MarksComponent } from '../marks.component';
 import type { Viewer } from '../viewer';

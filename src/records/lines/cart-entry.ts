@@ -1,5 +1,5 @@
-import type { CartEntry } from './cart';
-import type { Shop } from './shop';
+import type { CartEntry } from '../cart';
+import type { Shop } from '../shop';
 
 /** The shop that a line is ordered from. */
 export interface CartShop {

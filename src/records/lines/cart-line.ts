@@ -1,8 +1,8 @@
-import { extraPrice, type OrderLine, type OrderLineExtra } from './cart';
-import { randomKey } from './keys';
-import type { MenuItem, PlateItem } from './menu-item';
-import { toCents } from './money';
-import { plateOf } from './price';
+import { extraPrice, type OrderLine, type OrderLineExtra } from '../cart';
+import { randomKey } from '../keys';
+import type { MenuItem, PlateItem } from '../menu-item';
+import { toCents } from '../money';
+import { plateOf } from '../price';
 
 export const MAX_QUANTITY = 999;
 /** The guests that a table is priced for while nobody has counted them. */

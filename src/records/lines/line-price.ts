@@ -1,13 +1,13 @@
-import type { OrderLine } from './cart';
+import type { OrderLine } from '../cart';
 import { linesFor, MAX_QUANTITY, splitLinesOf } from './cart-line';
-import { randomKey, slugOf } from './keys';
-import { windowEffect, windowOf, windowsOf } from './limit-time';
-import { availability, type MenuItem } from './menu-item';
-import { openNow } from './open-hours';
+import { randomKey, slugOf } from '../keys';
+import { windowEffect, windowOf, windowsOf } from '../limit-time';
+import { availability, type MenuItem } from '../menu-item';
+import { openNow } from '../open-hours';
 import { commonOptionRecord, optionRecords, restoreChoices, selectedChoices, settleChoices, unmarkedSets } from './option-choices';
-import type { OrderType } from './order-type';
-import { finalPrice, quantityPrice } from './price';
-import type { Shop } from './shop';
+import type { OrderType } from '../order-type';
+import { finalPrice, quantityPrice } from '../price';
+import type { Shop } from '../shop';
 
 /** What prices depend on besides the item. */
 export interface Pricing {

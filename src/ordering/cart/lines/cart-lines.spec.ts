@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { burger, cafeWith, tap } from '../detail/detail.fixture';
+import { CartLines } from './cart-lines';
+
+async function cartWithMealAndBurger() {
+  const cafe = await cafeWith(burger({ price_dinein: 12 }));
+  await tap(cafe.open(), 'Chips and a drink').asyncAddtoCard();
+  await cafe.open().asyncAddtoCard();
+  return { ...cafe, cart: cafe.device.get(CartLines) };
+}
+
+it('removes a line with what was split off from it, and the entry with the last line', async () => {
+  const { cart, gv } = await cartWithMealAndBurger();
+  cart.remove(cart.lines[0]);
+  expect([cart.lines.map(line => line.total), gv.cartcount]).toEqual([[10], 1]);
+  cart.remove(cart.lines[0]);
+  expect([gv.cart, gv.cartcount]).toEqual([[], 0]);
+});
+
+it('prices its lines anew for another order type, and to the letter the same for their own', async () => {
+  const { cart, gv, shopdata } = await cartWithMealAndBurger();
+  const before = structuredClone(cart.lines);
+  expect(await cart.reprice({ shop: shopdata, type: 'pickup', now: new Date() })).toEqual([]);
+  expect(cart.lines).toEqual(before);
+  await cart.reprice({ shop: shopdata, type: 'dinein', now: new Date() });
+  expect([cart.lines.map(line => line.total), gv.cart[0].pricedFor, gv.cartcount]).toEqual([[18, 1, 12], 'dinein', 2]);
+});

@@ -1,0 +1,4 @@
+export * from './cart-entry';
+export * from './cart-line';
+export * from './line-price';
+export * from './option-choices';
