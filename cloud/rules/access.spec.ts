@@ -187,7 +187,7 @@ whoMay('orders', [
   ['place one that is paid', add('order', placed({ paid: 'app-paid' })), team],
   ["place one in the customer's name", add('order', placed({ uid: 'customer' })), ['customer', ...team]],
   ['place one with a date of their own', add('order', order()), team],
-  ['place one over another', set('order/a', placed()), team],
+  ['place one over another', set('order/a', placed()), platform],
   ['place one with its delivery', mergeTogether({ 'order/b': placed({}, { state: 9 }), 'delivery/b': job(null) }), everybody],
   ["book a delivery in the customer's name", mergeTogether({ 'order/b': placed(), 'delivery/b': job('customer') }), ['customer', ...team]],
   ['book a delivery without an order', set('delivery/b', job(null)), team],

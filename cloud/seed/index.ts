@@ -1,5 +1,6 @@
 import type { LocalCloud } from '../server';
 import { seedApp } from './app';
+import { seedCheckout } from './checkout';
 import { seedHome } from './home';
 import { seedMenu } from './menu';
 import { seedOrdering } from './ordering';
@@ -19,11 +20,12 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedMenu,
   seedPrinting,
   seedApp,
+  seedCheckout,
   seedPayment,
   seedHome,
 ];
 
-/** Fills an empty project with two shops that are open at any hour, and a person of every role. */
+/** Fills an empty project with shops that are open at any hour, and a person of every role. */
 export async function seed(cloud: LocalCloud, project: string) {
   const seeding = new Seeding(cloud, project);
   for (const part of seeds) await part(seeding);

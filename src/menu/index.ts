@@ -8,3 +8,5 @@ export const loadCustomoptionPage = () => import('./customoption/customoption.pa
 /** The shop's settings, where a tap beside it may close it, add `backdropDismiss: true`. */
 export const customoptionFrame = { cssClass: 'panel_modal', backdropDismiss: false };
 export { type ChoiceAddress, setChoiceSoldout } from './choice-soldout';
+
+export const loadReorderitemComponent = () => import('./reorderitem/reorderitem.component').then(m => m.ReorderitemComponent);

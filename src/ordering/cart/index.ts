@@ -4,7 +4,17 @@ export type { AddedItem, ChangedLine, DetailOpener, ShownItem } from './detail/s
 export { CartLines } from './lines/cart-lines';
 
 export const loadDetailPage = () => import('./detail/detail.page').then(m => m.DetailPage);
-export const detailFrame = { cssClass: 'panel_modal' };
+/** On a phone it is a sheet, which a swipe down closes. */
+export const detailFrame = {
+  cssClass: 'panel_modal',
+  get breakpoints() {
+    return isPhone() ? [0, 1] : undefined;
+  },
+  get initialBreakpoint() {
+    return isPhone() ? 1 : undefined;
+  },
+};
+const isPhone = () => globalThis.innerWidth < 768;
 
 export const loadConsentalertPage = () => import('./consentalert/consentalert.page').then(m => m.ConsentalertPage);
 export const consentFrame = { cssClass: 'auto-height pop-in', animated: false };

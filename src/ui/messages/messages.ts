@@ -52,6 +52,7 @@ export interface MessageDefaults {
 }
 
 const CANCEL_TEXTS = ['Cancel', 'Close', 'Back'];
+const CROSS: ButtonView = { text: '', icon: 'close', role: 'cancel', htmlAttributes: { 'aria-label': 'Close' } };
 
 /** Toasts, alerts, sheets, pickers and loading notices. Whatever is cancelled or tapped away answers `undefined`. */
 @Injectable({ providedIn: 'root' })
@@ -70,9 +71,12 @@ export class Messages {
     return own;
   }
 
-  /** Takes the place of the toast before it. */
-  toast(message: Wording, { button, ...options }: ToastOptions & { button?: string | ButtonView } = {}): Notice {
-    const buttons = button ? [viewOf(button)] : [];
+  /** Takes the place of the toast before it. `closable` puts a cross beside its button. */
+  toast(
+    message: Wording,
+    { button, closable, ...options }: ToastOptions & { button?: string | ButtonView; closable?: boolean } = {},
+  ): Notice {
+    const buttons = button ? [viewOf(button), ...(closable ? [CROSS] : [])] : [];
     this.dismissToast();
     this.shared.toast = this.presenter.show({ kind: 'toast', ...over(this.defaults.toast, options), message, buttons });
     return noticeOf(this.shared.toast);
@@ -231,5 +235,5 @@ function withTwoButtons({ ok = 'OK', cancel = 'Cancel', ...options }: Asking) {
 }
 
 function noticeOf(showing: Showing): Notice {
-  return { dismiss: () => showing.dismiss(), closed: showing.closed.then(({ button }) => button !== undefined) };
+  return { dismiss: () => showing.dismiss(), closed: showing.closed.then(({ button }) => button === 0) };
 }

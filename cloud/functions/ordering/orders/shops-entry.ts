@@ -1,4 +1,4 @@
-import { type CartEntry, inCents, type MenuItem, type OrderLine, type OrderType, type Shop, shopClock } from '#records';
+import { type CartEntry, inCents, isPriceMissing, type MenuItem, type OrderLine, type OrderType, type Shop, shopClock } from '#records';
 import { cartEntryOf, DEFAULT_PAX, priceLines, splitLinesOf } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';
 import { isId } from '../../../firestore/names';
@@ -31,14 +31,16 @@ export function shopsEntry({ shopkey, shop, pickup, table, lines, trusted }: Sen
   if (trusted) return { entry: entryWith(lines), gone: [], repriced: false };
 
   const menukeys = new Set(lines.map(line => line.menukey).filter(isId));
-  const menus = new Map([...menukeys].map(key => [key, documents.get<MenuItem>(`list/${shopkey}/menu/${key}`)]));
+  // An item whose price is settled at the counter is not for customers to order.
+  const priced = (item?: MenuItem) => (item && !isPriceMissing(item, pickup) ? item : undefined);
+  const menus = new Map([...menukeys].map(key => [key, priced(documents.get<MenuItem>(`list/${shopkey}/menu/${key}`))]));
   const timer = table === null ? undefined : documents.get<{ pax?: number }>(`list/${shopkey}/tableTimer/${table}`);
   const pricings = HONOURED_MOMENTS.map(minutes => {
     const clock = shopClock(shop, new Date(now.getTime() + minutes * 60_000));
     return priceLines(lines, menus, { shop, type: pickup, now: clock, pax: timer?.pax || DEFAULT_PAX });
   });
 
-  const asShown = pricings.find(priced => !priced.problems.length && cents(priced.lines) === cents(lines));
+  const asShown = pricings.find(pricing => !pricing.problems.length && cents(pricing.lines) === cents(lines));
   if (asShown) return { entry: entryWith(asShown.lines), gone: [], repriced: false };
 
   const [present] = pricings;

@@ -1,5 +1,4 @@
 import { Directive, type ElementRef, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
@@ -25,7 +24,6 @@ import * as sharing from './sharing';
 export abstract class CartScreen extends CartForm implements CardCheckout, OnInit, OnDestroy {
   declare readonly closesWith: { pax?: number; historyanimation?: { trigger: boolean } } | undefined;
 
-  @ViewChild(IonContent) private content?: IonContent;
   @ViewChild('customerDetail') private customerDetail?: ElementRef<HTMLElement>;
 
   /** The shop's document is at hand. */
@@ -143,7 +141,7 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
 
   highlightCustomerDetail() {
     this.warningCustomerDetail = true;
-    if (this.content && this.customerDetail) void choices.scrollUpTo(this.content, this.customerDetail.nativeElement);
+    this.customerDetail?.nativeElement.scrollIntoView({ behavior: 'smooth', block: 'center' });
   }
 
   highlightEmailField() {

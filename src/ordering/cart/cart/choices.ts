@@ -1,4 +1,3 @@
-import type { IonContent } from '@ionic/angular/ion-content';
 import type { RequiredInfo } from '#records';
 import type { Field } from '#ui';
 import { consentFrame, loadConsentalertPage, loadPaxKeypadComponent } from '..';
@@ -68,9 +67,4 @@ export function skipPaymentAlert({ cart_option, held, dialogs }: CartScreen) {
     const notice = dialogs.modal(loadConsentalertPage, { alert }, consentFrame);
     return () => notice.dismiss();
   });
-}
-
-export async function scrollUpTo(content: IonContent, { offsetTop }: HTMLElement) {
-  const { scrollTop } = await content.getScrollElement();
-  if (scrollTop > offsetTop) await content.scrollToPoint(0, offsetTop, 300);
 }

@@ -56,8 +56,13 @@ export function obstacle(cart: CartForm): string | undefined {
 
 export const NO_SUCH_ORDERS = 'The shop does not take this type of order.';
 
+/** A card is paid by the card area's own button, and a missing code is typed further down. */
+export const keepsButtonInView = (cart: CartForm) => cart.payment === 'later' && !lacksCode(cart);
+
+const lacksCode = (cart: CartForm) => cart.setTableorderPassword && !cart.tblpwd;
+
 const holdsBack = (cart: CartForm) => cart.onCheckout || cart.payment !== 'later' || !!cart.emailError || !!obstacle(cart);
 
-export const disablePlaceOrder = (cart: CartForm) => holdsBack(cart) || (cart.setTableorderPassword && !cart.tblpwd);
+export const disablePlaceOrder = (cart: CartForm) => holdsBack(cart) || lacksCode(cart);
 
 export const disableCheckout = (cart: CartForm) => holdsBack(cart) || !cart.searchaddress;

@@ -61,7 +61,7 @@ function donebyother(cart: CartScreen) {
 }
 
 async function placedTogether(cart: CartScreen, share: Share, order: PlacedOrder, orderdata: OrderDraft) {
-  if (!(await cart.services.sharedCarts.wasLeftOut(share))) return cart.services.placedOrders.record(order, orderdata);
+  if (!(await cart.services.sharedCarts.wasLeftOut(share))) return cart.services.placedOrders.record(order, orderdata, cart.shopdata);
   backToCart(cart);
   cart.waitforothers = false;
   void cart.messages.alert({ message: 'The others ordered a moment before your items arrived. Please send yours as well.' });

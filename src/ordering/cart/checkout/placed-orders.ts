@@ -1,7 +1,8 @@
 import { Inject, Injectable } from '@angular/core';
-import { deviceKeys, GlobalVarService } from '#app';
-import { DeviceStorage, Timestamp } from '#platform';
-import type { Order } from '#records';
+import { GlobalVarService } from '#app';
+import { TableSessions } from '#ordering/table-session';
+import { Timestamp } from '#platform';
+import type { Order, Shop } from '#records';
 import type { OrderDraft, PlacedOrder } from '#records/sale';
 import { type AfterPlacement, afterPlacement } from './after-placement';
 import { OrderIds } from './order-ids';
@@ -13,13 +14,13 @@ export class PlacedOrders {
 
   constructor(
     private readonly gv: GlobalVarService,
-    private readonly storage: DeviceStorage,
+    private readonly sessions: TableSessions,
     private readonly ids: OrderIds,
     @Inject(afterPlacement) private readonly hook: AfterPlacement,
   ) {}
 
   /** Two tries at one order may both succeed; it is recorded once. Never fails. */
-  async record({ id, shortno }: PlacedOrder, sent: OrderDraft) {
+  async record({ id, shortno }: PlacedOrder, sent: OrderDraft, shop?: Shop) {
     if (this.recorded.has(id)) return;
     this.recorded.add(id);
     this.ids.settle(id);
@@ -27,29 +28,10 @@ export class PlacedOrders {
 
     const order: Order = { ...sent, orderinfo: { ...sent.orderinfo, ...(shortno != null && { shortno }), orderdate: Timestamp.now() } };
     try {
-      await this.saveLastTableorder(order);
+      await this.sessions.add(order, shop?.POS_options);
       await this.hook(id, order);
     } catch (error) {
       console.warn('The order is placed, but what follows it failed.', error);
     }
-  }
-
-  private async saveLastTableorder(order: Order) {
-    const { shopkey } = order.detail;
-    const table = this.gv.directorderTable;
-    const sessions = (await this.storage.get(deviceKeys.tableorder)) ?? this.gv.tableorder ?? [];
-    const known = sessions.some(session => session.shopkey === shopkey) ? sessions : [...sessions, { shopkey }];
-    this.gv.tableorder = known.map(session =>
-      session.shopkey === shopkey
-        ? {
-            ...session,
-            lastordertime: Date.now(),
-            ordernoArr: [...(session.ordernoArr ?? []), order.orderinfo.orderno],
-            orderdatas: [...(session.orderdatas ?? []), order],
-            directorderTable: table || (session.directorderTable ?? null),
-          }
-        : session,
-    );
-    this.storage.save(deviceKeys.tableorder, this.gv.tableorder);
   }
 }

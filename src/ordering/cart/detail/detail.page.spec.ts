@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import type { MenuItem, OrderLine } from '#records';
 import { line, menuItem } from '#testing';
 import { CartLines } from '../lines/cart-lines';
@@ -226,4 +226,15 @@ describe('the sold-out switch', () => {
     await page.makeSoldout(...find(page, 'Oat'));
     expect([page.sets[0].selectedname, find(page, 'Oat')[1].soldout, person.toasts.length]).toEqual(['Oat', undefined, 1]);
   });
+});
+
+it('shows what the menu editor has saved, at its new price, and tells its opener', async () => {
+  const { open, project, person } = await cafeWith(menuItem(), { uid: 'staff' });
+  const parent = { updatemenu: vi.fn() };
+  const page = open({ menu: { ...menuItem(), finalPrice_takeaway: 4.5 }, parent });
+  const editing = page.edit();
+  await project.db.update(ITEM, { name: 'Big Latte', price_pickup: 6 });
+  await Promise.all([editing, person.closeDialog({ reload: true })]);
+  expect([page.title, page.totalamount]).toEqual(['Big Latte', 6]);
+  expect(parent.updatemenu).toHaveBeenCalledWith('item', expect.objectContaining({ id: 'item', price_pickup: 6 }));
 });

@@ -3,17 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import {
-  type CommonOption,
-  type MenuItem,
-  type OrderLine,
-  type OrderLineExtra,
-  plateOf,
-  type Shop,
-  ShopStatus,
-  tableNumber,
-  toCents,
-} from '#records';
+import { type CommonOption, type OrderLine, type OrderLineExtra, plateOf, toCents } from '#records';
 import {
   commonOptionRecord,
   isSetShown,
@@ -37,12 +27,14 @@ import { CommonOptionsComponent, type MarkedCommonOption } from './common-option
 import { DetailInputs } from './detail-inputs';
 import { changedLine, itemOfLine, reopenLine } from './edited-line';
 import { ItemCardComponent } from './item-card/item-card.component';
+import { mainButtonOf, situationOf } from './main-button';
 import { MenuNoteComponent } from './menu-note/menu-note.component';
 import { OptionSetComponent } from './option-set/option-set.component';
-import { canOrderNow, isOnSale, mustOrderInShop, type OrderingHours, orderingHours, type Situation, whyNotNow } from './orderability';
+import { mustOrderInShop, type OrderingHours, orderingHours, whyNotNow } from './orderability';
 import { ItemPictureComponent } from './picture/item-picture.component';
+import { guestsAtTable, readItem } from './reading';
 import { listedPrice, type ShownItem } from './shown-item';
-import { switchSoldout } from './staff-tools';
+import { editItem, switchSoldout } from './staff-tools';
 import { viewerOf } from './viewer';
 import { voteForOrdering } from './vote';
 
@@ -112,20 +104,8 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
     );
   }
 
-  /** A customer's button that cannot add is grey, but still answers a tap with the reason. */
-  get mainButton(): { text: string; color: 'danger' | 'medium'; disabled: boolean; tap(): unknown } {
-    const { menu } = this;
-    const busy = this.loading || this.tryingAddtoCart;
-    if (this.addedmenu) return { text: 'Edit', color: this.loading ? 'medium' : 'danger', disabled: busy, tap: () => this.editoption() };
-
-    const offSale = !!menu && !isOnSale(menu);
-    const add = () => this.asyncAddtoCard();
-    if (this.viewer.staff) return { text: offSale ? 'Not Available' : 'Add', color: 'danger', disabled: busy || offSale, tap: add };
-
-    const closed = !this.hours.isOpen || this.shopdata.status === ShopStatus.temporarilyClosed;
-    const text = offSale && closed ? 'Not Available' : 'Add to Cart';
-    if (menu && !this.orderVote && canOrderNow(this.situation(menu))) return { text, color: 'danger', disabled: busy, tap: add };
-    return { text, color: 'medium', disabled: busy, tap: () => (this.orderVote ? this.orderVoteWarning() : this.qtyWarning()) };
+  get mainButton() {
+    return mainButtonOf(this);
   }
 
   ngOnInit() {
@@ -143,7 +123,7 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
   async load() {
     this.loadFailed = false;
     try {
-      const menu = (await this.held.latest('item', this.readItem())) ?? (this.addedmenu && itemOfLine(this.addedmenu));
+      const menu = (await this.held.latest('item', readItem(this, this.ownRoute))) ?? (this.addedmenu && itemOfLine(this.addedmenu));
       if (menu) this.getmenu(menu);
       this.loading = false;
     } catch (error) {
@@ -251,7 +231,7 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
     this.tryingAddtoCart = true;
     try {
       // Read first: another shop's cart is emptied only for an add that can no longer fail.
-      const pax = await this.held.latest('pax', this.guestsAtTable(menu));
+      const pax = await this.held.latest('pax', guestsAtTable(this, menu));
       if (await this.cartLines.makeRoomFor(this.shopkey)) return this.cartfunc(menu, pax);
     } catch (error) {
       console.warn('The guest count was not read.', error);
@@ -275,13 +255,13 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
 
   close(added = false, item?: OrderLine) {
     this.held.releaseAll();
-    if (this.isRouted) this.navCtrl.back();
+    if (this.ownRoute) this.navCtrl.back();
     else if (added) void this.dialogs.close(this, { menu: this.menu, item }, 'add');
     else void this.dialogs.close(this);
   }
 
   qtyWarning() {
-    if (this.menu) this.presentToast(whyNotNow(this.situation(this.menu)));
+    if (this.menu) this.presentToast(whyNotNow(situationOf(this, this.menu)));
   }
 
   async orderVoteWarning() {
@@ -296,37 +276,16 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
     return !this.addedmenu && !!this.menu && this.viewer.editsMenu;
   }
 
-  edit() {}
+  edit() {
+    return editItem(this);
+  }
 
   presentToast(message: string, color = 'light') {
     this.messages.toast(message, { color, duration: 2200 });
   }
 
-  private get isRouted() {
-    return this.route?.component === DetailPage;
-  }
-
-  private situation(menu: ShownItem): Situation {
-    return { ...this.hours, menu, shop: this.shopdata, type: this.type, table: this.gv.directorderTable, quantity: this.quantity };
-  }
-
-  /** Opened by its address, the screen has only the keys. */
-  private async readItem() {
-    if (this.route && this.isRouted) {
-      const {
-        shopkey = '',
-        menukey = '',
-        shopname,
-      }: Record<string, string | undefined> = { ...this.route.snapshot.queryParams, ...this.route.snapshot.params };
-      Object.assign(this, { shopkey, menukey, shopname });
-      if (shopkey) this.shopdata = (await this.db.get<Shop>(`list/${shopkey}`)) ?? {};
-    }
-    return this.shopkey && this.menukey ? this.db.get<MenuItem>(`list/${this.shopkey}/menu/${this.menukey}`) : undefined;
-  }
-
-  private async guestsAtTable(menu: ShownItem) {
-    const table = tableNumber(this.gv.directorderTable);
-    if (!menu.optionsByPax?.length || table === null) return undefined;
-    return Number((await this.db.get<{ pax?: number }>(`list/${this.shopkey}/tableTimer/${table}`))?.pax) || undefined;
+  /** Only when the screen was opened by its address, not as a modal. */
+  private get ownRoute() {
+    return this.route?.component === DetailPage ? this.route.snapshot : undefined;
   }
 }

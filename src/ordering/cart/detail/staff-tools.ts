@@ -1,4 +1,4 @@
-import { setChoiceSoldout } from '#menu';
+import { addmenuFrame, loadAddmenuPage, setChoiceSoldout } from '#menu';
 import type { MarkedChoice, MarkedSet } from '#records/lines';
 import type { DetailPage } from './detail.page';
 
@@ -10,8 +10,10 @@ export async function switchSoldout(page: DetailPage, set: MarkedSet, choice: Ma
     const outcome = await setChoiceSoldout(page.db, address, soldout);
     if (outcome === 'lastChoice') return page.presentToast('At least one choice should be not soldout');
     if (outcome === 'gone') return page.presentToast('This choice is no longer on the menu.');
-    // The opener lists this very record, and shows it again from there.
-    if (page.menu) page.menu.options = outcome;
+    if (page.menu) {
+      page.menu.options = outcome;
+      page.parent?.updatemenu(page.menukey, page.menu);
+    }
     choice.soldout = soldout;
     choice.selected &&= !soldout;
     page.getextratotal();
@@ -19,4 +21,28 @@ export async function switchSoldout(page: DetailPage, set: MarkedSet, choice: Ma
     console.warn('The sold-out mark was not stored.', error);
     page.presentToast('The change was not saved. Check the connection and try again.', 'danger');
   }
+}
+
+/** Opens the item in the menu editor. Afterwards it is read again: it may have other choices and prices, or be gone. */
+export async function editItem(page: DetailPage) {
+  const { shopkey: key, menu, menukey, menus, categories, orderedCategories, POSTYPE, shopdata: shop } = page;
+  const { plateitem, plateitemList } = shop;
+  const ofShop = {
+    key,
+    POSTYPE,
+    plateitem,
+    plateitemList,
+    market: shop.businesstype === 'market',
+    commonOptions: shop.addorder_option?.commonOptions,
+  };
+  const { data } = await page.dialogs.modal(
+    loadAddmenuPage,
+    { ...ofShop, menu, menukey, menus, categories, orderedCategories },
+    addmenuFrame,
+  );
+  if (!data) return;
+
+  Object.assign(page, { menu: undefined, title: undefined, loading: true });
+  await page.load();
+  if (page.menu) page.parent?.updatemenu(menukey, page.menu);
 }

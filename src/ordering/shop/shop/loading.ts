@@ -1,5 +1,6 @@
 import { type Doc, isUnreachable } from '#platform';
 import { type MenuItem, type Shop, windowsOf } from '#records';
+import { fetchNextScreens } from './hand-off';
 import { takeGroups, watchBuffet } from './menu/group-bar';
 import { showMenu } from './menu/show-menu';
 import { USUAL_PAX } from './shop-state';
@@ -55,6 +56,7 @@ export async function loadShop(page: ShopPage) {
   takeGroups(page, shop);
   watchTable(page);
   page.loaded$.next(shop);
+  void page.vote.wannaOrderCount();
   await loadMenu(page, menu);
 }
 
@@ -65,6 +67,11 @@ export async function loadMenu(page: ShopPage, reading: Promise<Doc<MenuItem>[]>
   showMenu(page, documents);
   page.loading = false;
   page.limittimeLiveChecker();
+  page.held.after('fetchAhead', 0, () => fetchNextScreens(page));
+  if (page.gv.afterAddmenu) {
+    page.gv.afterAddmenu = false;
+    void page.addMenu();
+  }
 }
 
 /** The small records that staff change while the guests sit at their table. */

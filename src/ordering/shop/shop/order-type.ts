@@ -20,10 +20,10 @@ export function keepOrderTypeValid(page: ShopPage) {
 
 export async function switchOrderType(page: ShopPage, type: OrderType) {
   if (type === page.orderType || !page.accepts(type)) return;
-  if (page.gv.cart[0]?.item.length) {
+  if (page.cartLines.lines.length) {
     const question = { header: 'Your cart items will be cleared', message: 'Do you want to change order type?', ok: 'Change' };
     if (!(await page.whileShown('typeQuestion', page.messages.confirm(question)))) return;
-    emptyCart(page);
+    page.cartLines.clear();
   }
   setOrderType(page, type);
   await page.getshopinfo();
@@ -35,11 +35,6 @@ export function orderTypeRefusal(page: ShopPage): string | undefined {
   return page.shopDeliverable || page.shopTakeawayable || page.shopDineinable
     ? `Currently unavailable ${orderTypeNames[page.orderType]} order`
     : 'This store is currently unavailable for online ordering.';
-}
-
-export function emptyCart({ gv }: ShopPage) {
-  gv.cart = [];
-  gv.cartcount = 0;
 }
 
 function setOrderType(page: ShopPage, type: OrderType) {

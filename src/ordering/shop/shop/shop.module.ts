@@ -9,7 +9,10 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { PictureDirective, useIcons } from '#ui';
+import { EmptyStateComponent } from '#ui/empty-state';
 import { shopIcons } from './icons';
+import { CategoryBarComponent } from './menu/category-bar.component';
+import { MenuListComponent } from './menu/menu-list.component';
 import { ShopPage } from './shop.page';
 import { ShopSummaryComponent } from './summary/summary.component';
 import { ShopTabBarComponent } from './tab-bar/tab-bar.component';
@@ -33,6 +36,8 @@ const routes: Routes = [
   declarations: [ShopPage],
   imports: [
     RouterModule.forChild(routes),
+    CategoryBarComponent,
+    EmptyStateComponent,
     IonBackButton,
     IonBadge,
     IonButton,
@@ -41,6 +46,7 @@ const routes: Routes = [
     IonHeader,
     IonIcon,
     IonToolbar,
+    MenuListComponent,
     PictureDirective,
     ShopSummaryComponent,
     ShopTabBarComponent,

@@ -4,17 +4,21 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Subject } from 'rxjs';
 import { AuthDataService, GlobalVarService } from '#app';
-import { isGroupOffered, isHiddenGroup } from '#menu/listing';
+import { isGroupOffered, isHiddenGroup, type ListedItem } from '#menu/listing';
+import { CartLines } from '#ordering/cart';
 import { Database, DeviceStorage, Held, Shell } from '#platform';
 import { type GroupCategory, openNow, type OrderType, type Shop } from '#records';
 import { Dialogs, Messages } from '#ui';
+import { openCart, openItem, tapItem } from './hand-off';
 import { loadMenu, loadShop, ShopReader, watchTable } from './loading';
 import { ALL, selectGroup, showGroup } from './menu/group-bar';
 import { checkWindows } from './menu/show-menu';
+import { Vote } from './menu/vote';
 import { keepOrderTypeValid, switchOrderType } from './order-type';
 import { ScannedLink } from './scanned-link';
 import { ShopScroll } from './scrolling';
 import { ShopState, type ShopTab, shopTabs } from './shop-state';
+import { arrangeItems, editItem } from './staff-tools';
 import { TAKEAWAY, takeTable } from './table-identity';
 import { viewerOf } from './viewer';
 
@@ -39,6 +43,9 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
 
   readonly reader = new ShopReader(this);
   readonly scroll = new ShopScroll(this);
+  readonly vote = new Vote(this);
+  /** Set while the cart is open, and settles when it has closed. Leaving the page does not close it. */
+  cartModal?: Promise<unknown>;
   /** Set when the page was opened by a scanned code. */
   link?: ScannedLink;
   /** The order type that the menu was filtered and priced for. */
@@ -55,6 +62,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     readonly shell: Shell,
     readonly messages: Messages,
     readonly dialogs: Dialogs,
+    readonly cartLines: CartLines,
     readonly zone: NgZone,
   ) {
     super();
@@ -169,6 +177,35 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     return switchOrderType(this, type);
   }
 
+  /** The cart may have changed the order type. */
+  followOrderType() {
+    if (!this.away && this.pricedFor && this.orderType !== this.pricedFor) void this.getshopinfo();
+  }
+
+  // From the menu to the cart
+
+  showDetail(item: ListedItem) {
+    return tapItem(this, item);
+  }
+
+  openDetail(item: ListedItem) {
+    return openItem(this, item);
+  }
+
+  async priceToast(button: string, message: string) {
+    const toast = this.messages.toast(message, {
+      duration: 1800,
+      cssClass: 'pricetoast',
+      button: { text: button, cssClass: 'gotocart' },
+      closable: true,
+    });
+    if (await toast.closed) await this.showcart();
+  }
+
+  showcart() {
+    return openCart(this);
+  }
+
   // Tabs, groups and categories
 
   shoptabChange(tab: ShopTab) {
@@ -206,6 +243,16 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   showcate(slug = ALL) {
     this.selectedCat = slug;
     void this.scroll.toBody();
+  }
+
+  // For the shop's own people
+
+  addMenu(item?: ListedItem) {
+    return editItem(this, item);
+  }
+
+  reorderitem(category: string) {
+    return arrangeItems(this, category);
   }
 
   // Messages

@@ -10,6 +10,7 @@ import { destinationText, isTracked, shopNotices } from './placed-words';
 @Component({
   selector: 'app-placed-order',
   imports: [UiModule, OrderLinesComponent, OrderTrackerComponent],
+  host: { '[class.entering]': '!placement.showInformation && !placement.processFailed' },
   templateUrl: './placed-order.component.html',
   styleUrl: './placed-order.component.scss',
 })

@@ -1,0 +1,155 @@
+import { randomUUID } from 'node:crypto';
+import { describe, expect, it } from 'vitest';
+import type { DeliveryJob, Order, OrderLine, Shop } from '#records';
+import { line, menuItem, order, shop } from '#testing';
+import { Input } from '../../../input';
+import { testCloud } from '../../../testing';
+import type { Context } from '../../function';
+import { acceptOrder } from './accept-order';
+import { createOrder } from './create-order';
+import { newOrder } from './new-order';
+import { newOrderSupport } from './new-order-support';
+
+const NOON_IN_BRISBANE = new Date('2026-03-02T02:00:00Z');
+
+async function cafe(settings: Shop = {}) {
+  const documents = (await testCloud()).firestore.project(`test-${randomUUID()}`);
+  documents.set('list/cafe1', shop({ members: ['staff'], ...settings }));
+  documents.set('list/cafe1/menu/latte', menuItem());
+  documents.set('list/cafe1/menu/mocha', menuItem({ name: 'Mocha', menustatus: false }));
+  documents.set('list/cafe1/menu/fish', menuItem({ name: 'Fish', requirePrice: true, price_pickup: 0 }));
+  const context = ({ now = NOON_IN_BRISBANE, uid = '' } = {}) =>
+    ({ documents, now, caller: uid ? { kind: 'user', uid } : { kind: 'guest' } }) as Context;
+  return {
+    documents,
+    context,
+    stored: (id: string) => documents.get<Order>(`order/${id}`),
+    post: (body: object, who?: Parameters<typeof context>[0]) => newOrderSupport.post?.(request(body), context(who)),
+  };
+}
+
+const request = (body: object) => new Input(JSON.parse(JSON.stringify({ id: 'a', orderdata: order(), ...body })));
+
+function refusalOf(attempt: () => unknown) {
+  try {
+    attempt();
+    return undefined;
+  } catch (error) {
+    return JSON.parse(JSON.stringify(error)).refusal ?? (error as Error).message;
+  }
+}
+
+describe('newOrderSupport', () => {
+  it('takes no payment, state, identity, name of an item or date from the request', async () => {
+    const { post, stored } = await cafe();
+    const orderinfo = { uid: 'somebody', piid: 'x', pspRef: 'y', ordertotal: 0.01, customerorder: false };
+    post({ orderdata: order({ paid: 'app-paid', state: 3, item: [line({ menukey: 'latte', menuname: 'Lobster' })], orderinfo }) });
+
+    expect(stored('a')).toMatchObject({
+      orderinfo: { paid: null, piid: null, uid: null, ordertotal: 4.5, customerorder: true, orderdate: expect.any(Date) },
+      detail: { state: 1, processdone: null, item: [{ menuname: 'Latte' }] },
+    });
+    expect(stored('a')?.orderinfo).not.toHaveProperty('pspRef');
+  });
+
+  it('answers a repeated request with the first result, whatever has changed since', async () => {
+    const { post, stored, documents } = await cafe();
+    post({ useshortno: true });
+    documents.update('order/a', { 'detail.state': 2 });
+    documents.delete('list/cafe1/menu/latte');
+
+    expect(post({ useshortno: true })).toEqual({ id: 'a', shortno: 1 });
+    expect(stored('a')?.detail.state).toBe(2);
+  });
+
+  it("counts short numbers below 300, anew on each of the shop's business days", async () => {
+    const { post, documents } = await cafe({ timeZoneId: 'Australia/Perth', resettime: 4 });
+    const numberAt = (time: string) =>
+      (post({ id: randomUUID(), useshortno: true }, { now: new Date(`${time}+08:00`) }) as Order['orderinfo']).shortno;
+    expect(['2026-03-02T23:00', '2026-03-03T03:59', '2026-03-03T04:00'].map(numberAt)).toEqual([1, 2, 1]);
+
+    documents.update('server/shortNumbers/shops/cafe1', { last: 299 });
+    expect(numberAt('2026-03-03T12:00')).toBe(1);
+  });
+
+  const latte = { menuname: 'Latte', total: 4.5 };
+  it.each<[string, Shop, object, unknown]>([
+    ['a price that is not the menu’s', {}, { item: [line({ menuprice: 1 })] }, { reason: 'changed', entry: { item: [latte] }, gone: [] }],
+    ['an item that is off sale', {}, { item: [line(), line({ menuname: 'Mocha' })] }, { entry: { item: [latte] }, gone: ['Mocha'] }],
+    ['an item that never was', {}, { item: [line({ menuname: 'Refund', menuprice: -4 })] }, { entry: { item: [] }, gone: ['Refund'] }],
+    ['an item that has no price yet', {}, { item: [line({ menuname: 'Fish', menuprice: 0 })] }, { gone: ['Fish'] }],
+    ['a surcharge that was not shown', { surcharge: 10 }, {}, { reason: 'changed', entry: { surcharge: 10 } }],
+    ['an order type that the shop does not take', { takeawayable: false }, {}, { reason: 'orderType' }],
+    ['a wrong table code', { setTableorderPassword: true }, { tableno: 12 }, { reason: 'orderCode' }],
+    ['a delivery to nowhere', {}, { pickup: 'delivery' }, { reason: 'address' }],
+  ])('refuses %s', async (_, settings, fields, refusal) => {
+    const { post, stored, documents } = await cafe(settings);
+    documents.set('list/cafe1/tableOrder/12', { pwd: '4821' });
+    expect(refusalOf(() => post({ orderdata: order(fields), tblpwd: '1111' }))).toMatchObject(refusal as object);
+    expect(stored('a')).toBeUndefined();
+  });
+
+  it.each([
+    ['within the window on the shop’s clock', '15:30', undefined],
+    ['a moment after its end', '16:05', undefined],
+    ['long after its end', '16:30', 'changed'],
+    ['when only the cloud’s own clock is within it', '13:30', 'changed'],
+  ])('judges a happy-hour price %s', async (_, timeInPerth, reason) => {
+    const { post } = await cafe({
+      timeZoneId: 'Australia/Perth',
+      newOrderedCate: [{ name: 'Hot Drinks', slug: 'hotdrinks', limit: 'Happy' }],
+      limittime: [{ label: 'Happy', text: 'PM 3:00~PM 4:00', rate: 20 }],
+    });
+    const orderdata = order({ item: [line({ menuprice: 3.6 })] });
+    expect(refusalOf(() => post({ orderdata }, { now: new Date(`2026-03-02T${timeInPerth}+08:00`) }))?.reason).toBe(reason);
+  });
+});
+
+describe('an order that a card pays', () => {
+  it('is refused when the total is not the one shown', async () => {
+    const { context } = await cafe({ customer_options: { addProcessingFee: true } });
+    const accept = (shownCents: number) => acceptOrder(request({}), context(), { byCard: true, shownCents });
+    expect(refusalOf(() => accept(450)).reason).toBe('changed');
+    expect(accept(473).total).toBe(4.73);
+  });
+
+  it('is written together with a paid job that drivers can find', async () => {
+    const { context, documents } = await cafe();
+    const delivery = { address: '1 Vulture St', latitude: -27.48, longitude: 153.01 };
+    const accepted = acceptOrder(request({ orderdata: order({ pickup: 'delivery' }), delivery }), context({ uid: 'casey' }), {
+      byCard: true,
+    });
+    createOrder(accepted, context(), { marks: { paid: 'app-paid' } });
+
+    expect(documents.get<DeliveryJob>('delivery/a')).toMatchObject({
+      status: 9,
+      paid: 'app-paid',
+      customer: { uid: 'casey', address: '1 Vulture St' },
+      customer_position: { geohash: expect.stringMatching(/^r7h.{6}$/), geopoint: { latitude: -27.48 } },
+      order: { orderkey: 'a', deliveryfee: 5 },
+    });
+  });
+});
+
+describe('newOrder', () => {
+  const typed: OrderLine = line({ menukey: null, menuname: 'Corkage', menuprice: 8, quickmenu: true });
+  const paidAtCounter = order({ state: 0, paid: 'paid', item: [typed], orderinfo: { autoshortno: true, ordertotal: 1 } });
+  const sent = request({
+    orderdata: { ...paidAtCounter, orderinfo: { ...paidAtCounter.orderinfo, paydate: { _methodName: 'serverTimestamp' } } },
+  });
+
+  it("keeps the staff's own lines and payment, and gives dates and number", async () => {
+    const { context, stored } = await cafe();
+    expect(newOrder.call?.(sent, context({ uid: 'staff' }))).toEqual({ id: 'a', shortno: 1 });
+    expect(stored('a')).toMatchObject({
+      orderinfo: { paid: 'paid', ordertotal: 8, orderdate: expect.any(Date), paydate: NOON_IN_BRISBANE },
+      detail: { state: 0, item: [typed] },
+    });
+  });
+
+  it.each(['', 'casey'])('is not for "%s", who does not work there', async uid => {
+    const { context, stored } = await cafe();
+    expect(() => newOrder.call?.(sent, context({ uid }))).toThrow(/sign in|members/);
+    expect(stored('a')).toBeUndefined();
+  });
+});

@@ -1,0 +1,84 @@
+import { Component, type OnInit } from '@angular/core';
+import { IonReorder } from '@ionic/angular/ion-reorder';
+import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
+import { caretDown, caretUp } from 'ionicons/icons';
+import { GlobalVarService } from '#app';
+import { Database } from '#platform';
+import { isOwnerOrManager, type MenuItem, priceFor } from '#records';
+import { Dialogs, Messages, orderBy, useIcons } from '#ui';
+import { UiModule } from '#ui/controls';
+
+useIcons({ caretDown, caretUp });
+
+type Item = MenuItem & { id: string };
+
+/** Arranges the items of one category, by dragging or by sorting. */
+@Component({
+  selector: 'app-reorderitem',
+  imports: [IonReorder, IonReorderGroup, UiModule],
+  templateUrl: './reorderitem.component.html',
+  styleUrl: './reorderitem.component.scss',
+})
+export class ReorderitemComponent implements OnInit {
+  declare readonly closesWith: Item[];
+
+  key = '';
+  menus: readonly Item[] = [];
+
+  tempmenus: Item[] = [];
+  touched = false;
+  saving = false;
+  autoOrdering: { type: '' | 'name' | 'price'; rule: '' | 'asc' | 'desc' } = { type: '', rule: '' };
+
+  protected readonly priceFor = priceFor;
+  protected readonly columns = [
+    { type: 'name', label: 'Name' },
+    { type: 'price', label: 'Price' },
+  ] as const;
+
+  constructor(
+    readonly gv: GlobalVarService,
+    private readonly db: Database,
+    private readonly dialogs: Dialogs,
+    private readonly messages: Messages,
+  ) {}
+
+  ngOnInit() {
+    const { user } = this.gv;
+    const editsCategories = user?.shopkey === this.key && (isOwnerOrManager(user.shopowner) || user.shopPermission?.categorySetup);
+    if (user?.admin || editsCategories) this.tempmenus = [...this.menus];
+  }
+
+  ionViewDidEnter() {
+    if (!this.tempmenus.length) void this.close();
+  }
+
+  doReorder({ detail }: { detail: { complete(list: Item[]): Item[] } }) {
+    this.tempmenus = detail.complete(this.tempmenus);
+    this.touched = true;
+  }
+
+  autoReorder(type: 'name' | 'price') {
+    const rule = this.autoOrdering.rule === 'asc' ? 'desc' : 'asc';
+    this.autoOrdering = { type, rule };
+    this.tempmenus = orderBy(this.tempmenus, type === 'name' ? 'name' : 'price_pickup', rule);
+    this.touched = true;
+  }
+
+  async save_close() {
+    const arranged = this.tempmenus.map((item, menuorder) => ({ ...item, menuorder }));
+    this.saving = true;
+    try {
+      await this.db.batch(writes => arranged.forEach(({ id, menuorder }) => writes.update(`list/${this.key}/menu/${id}`, { menuorder })));
+      await this.dialogs.close(this, arranged);
+    } catch (error) {
+      console.warn('The order of the items was not stored.', error);
+      this.messages.toast('The new order was not saved. Please try again.');
+    }
+    this.saving = false;
+  }
+
+  close() {
+    return this.dialogs.close(this);
+  }
+}

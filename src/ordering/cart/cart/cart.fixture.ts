@@ -1,0 +1,46 @@
+import { expect } from 'vitest';
+import type { GlobalVarService } from '#app';
+import type { MenuItem, Order, OrderLine, Shop } from '#records';
+import { cartEntryOf } from '#records/lines';
+import { deviceOn, line, menuItem, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
+import { CartPage } from './cart.page';
+
+/** "Test Cafe" with its latte, paid at the counter; `casey` is a customer and `sam` works there. */
+export const cafeWith = (settings: Shop = {}, latte: Partial<MenuItem> = {}) =>
+  projectWith({
+    'list/cafe1': shop({ address: '1 Main St', appPayable: false, members: ['sam'], ...settings }),
+    'list/cafe1/menu/latte': menuItem(latte),
+    'user/casey': user(),
+    'user/sam': user({ name: 'Sam', shopkey: 'cafe1', shopowner: 'staff' }),
+  });
+
+export interface Visit extends Partial<
+  Pick<GlobalVarService, 'pickup' | 'directorder' | 'directorderTable' | 'cartcustom' | 'locsetting'>
+> {
+  uid?: string;
+  lines?: OrderLine[];
+  inputs?: Partial<CartPage>;
+}
+
+export const atTable: Visit = { directorderTable: '12' };
+
+/** Fills a device's cart and opens it. */
+export async function visit(project: TestProject, { uid, lines = [line()], inputs, ...state }: Visit = {}) {
+  const device = await deviceOn(project, { uid, session: !!uid });
+  const shopdata = (await project.db.get<Shop>('list/cafe1')) ?? {};
+  Object.assign(device.gv, { pickup: 'pickup', cart: [{ ...cartEntryOf({ shopkey: 'cafe1', shopdata }), item: lines }] }, state);
+  return { device, person: device.person, gv: device.gv, cart: await openCart(device, { shopdata, shopkey: 'cafe1', ...inputs }) };
+}
+
+export async function openCart(device: TestDevice, inputs: Partial<CartPage> = {}) {
+  const cart = device.make(CartPage, inputs);
+  void cart.ngOnInit();
+  await expect.poll(() => cart.ready || device.person.sees('alert')).toBe(true);
+  await cart.pricesChecked;
+  return cart;
+}
+
+export const ordersOf = async (project: TestProject, collection = 'order') =>
+  (await project.db.list<Order>({ collection })).map(({ data }) => data);
+
+export const placed = (cart: CartPage) => expect.poll(() => cart.placement?.passingdone).toBe(true);

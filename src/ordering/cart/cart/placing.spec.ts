@@ -1,0 +1,225 @@
+import { describe, expect, it, vi } from 'vitest';
+import { deviceKeys } from '#app';
+import { DeviceStorage } from '#platform';
+import type { Order, Shop } from '#records';
+import { line, listeningPrinter, order, stamp } from '#testing';
+import { atTable, cafeWith, openCart, ordersOf, placed, visit } from './cart.fixture';
+
+const shortNumbers: Shop = { addorder_option: { useshortno: true } };
+const between = (least: number, most: number) => expect.toSatisfy((number: number) => number >= least && number <= most);
+
+describe('an order that is paid at the counter', () => {
+  it('is placed once on a double tap, and remembered on the device', async () => {
+    const project = await cafeWith(shortNumbers);
+    const { cart, gv, device } = await visit(project, atTable);
+    await Promise.all([cart.confirm(), cart.confirm()]);
+    await cart.confirm();
+    await placed(cart);
+
+    const orders = await ordersOf(project);
+    expect(orders).toMatchObject([
+      { orderinfo: { name: 'Table Order', customerorder: null, paid: null, shortno: 1 }, detail: { tableno: 12 } },
+    ]);
+    expect([gv.cart, gv.cartcount, cart.placement?.shortno]).toEqual([[], 0, 1]);
+    await expect
+      .poll(() => device.get(DeviceStorage).get(deviceKeys.tableorder))
+      .toMatchObject([{ shopkey: 'cafe1', directorderTable: '12', ordernoArr: [orders[0].orderinfo.orderno] }]);
+  });
+
+  it.each([
+    { outcome: 'refuse', trial: true, shortno: between(300, 400) },
+    { outcome: 'refuse', trial: false, shortno: between(600, 700) },
+    { outcome: 'cut', trial: true, shortno: 1 },
+  ] as const)('is one order when the function fails: $outcome, trial write $trial', async ({ outcome, trial, shortno }) => {
+    const project = await cafeWith(shortNumbers);
+    project.misbehave('function', 'newOrderSupport', { outcome });
+    if (!trial) project.refuse('write', 'cartWriteCheck');
+    const { cart } = await visit(project, atTable);
+    await expect.poll(() => cart.writeable).toBe(trial);
+    await cart.confirm();
+    await placed(cart);
+
+    await expect.poll(() => ordersOf(project, 'errorOrder')).toHaveLength(1);
+    const orders = await ordersOf(project);
+    expect(orders).toMatchObject([{ orderinfo: { shortno } }]);
+    expect(cart.placement?.shortno).toBe(orders[0].orderinfo.shortno);
+    expect('appver' in orders[0].orderinfo).toBe(!trial);
+  });
+
+  it('gives the lines back after a failure, and a late first try makes no second order', async () => {
+    const project = await cafeWith();
+    const { cart, gv, device } = await visit(project, atTable);
+    const fetching = vi.spyOn(globalThis, 'fetch');
+    project.misbehave('function', 'newOrderSupport', { outcome: 'empty', times: 1 });
+    await cart.confirm();
+    await expect.poll(() => cart.placement?.processFailed).toBe(true);
+    const [firstTry] = fetching.mock.calls.filter(([address]) => typeof address === 'string' && address.endsWith('/newOrderSupport'));
+    fetching.mockRestore();
+    cart.ngOnDestroy();
+    expect([gv.cart[0].item.length, gv.cartcount, await ordersOf(project)]).toEqual([1, 1, []]);
+
+    const again = await openCart(device);
+    await again.confirm();
+    await placed(again);
+    expect((await fetch(...firstTry)).ok).toBe(true);
+    expect(await ordersOf(project)).toHaveLength(1);
+  });
+
+  it('leaves the cart empty when it arrives after the customer has closed the screen', async () => {
+    const project = await cafeWith();
+    const { cart, gv, person } = await visit(project, atTable);
+    await cart.confirm();
+    cart.ngOnDestroy();
+    expect(gv.cartcount).toBe(1);
+    await expect.poll(() => person.toasts.at(-1)).toMatch(/has reached the shop/);
+    expect(gv.cart).toEqual([]);
+  });
+
+  it('is a new order when the same is ordered again', async () => {
+    const project = await cafeWith();
+    const { cart, gv, device } = await visit(project, atTable);
+    await cart.confirm();
+    await placed(cart);
+    gv.cart = [{ ...cart.entry }];
+    const second = await openCart(device);
+    await second.confirm();
+    await placed(second);
+    expect(await ordersOf(project)).toHaveLength(2);
+    await expect.poll(() => gv.tableorder?.map(session => session.orderdatas?.length)).toEqual([2]);
+  });
+
+  it('shows a price that has changed, and is placed at it on the next tap', async () => {
+    const project = await cafeWith();
+    const { cart, person } = await visit(project, { uid: 'casey' });
+    await project.db.update('list/cafe1/menu/latte', { price_pickup: 5 });
+    await cart.order();
+    await expect.poll(() => person.alerts[0]).toMatch(/price has changed.*\$5\.00/s);
+    expect([cart.orderDone, cart.hasLines, await ordersOf(project)]).toEqual([false, true, []]);
+
+    await cart.order();
+    await placed(cart);
+    expect(await ordersOf(project)).toMatchObject([
+      { orderinfo: { ordertotal: 5, uid: 'casey', name: 'Casey Nguyen', customerorder: true } },
+    ]);
+  });
+
+  it('waits for the details and the sign-in of a guest who orders online', async () => {
+    const project = await cafeWith();
+    const { cart, person, device } = await visit(project);
+    await device.startSession();
+    await cart.order();
+    expect([cart.warningCustomerDetail, person.sees('modal')]).toEqual([true, false]);
+
+    Object.assign(cart, { name: 'Cas', contact: '0400000001' });
+    void cart.order();
+    await person.closeDialog({ status: 'confirmed' });
+    expect(cart.orderprocessing).toBe(true);
+    await device.signIn('casey');
+    await placed(cart);
+    expect(await ordersOf(project)).toMatchObject([{ orderinfo: { name: 'Cas', uid: 'casey' } }]);
+  });
+
+  it("is written with its driver's job when it is a delivery", async () => {
+    const project = await cafeWith();
+    const { cart, gv, person } = await visit(project, { uid: 'casey', pickup: 'delivery', lines: [line({ quantity: 3 })] });
+    cart.paylaterSelected();
+    await cart.order();
+    expect(person.alerts).toEqual([expect.stringContaining('delivery address')]);
+
+    gv.locsetting = { type: 'saved', range: 9, address: '1 Vulture St', lat: -27.48, lng: 153.01 };
+    await cart.order();
+    await placed(cart);
+    const [{ id, data }] = await project.db.list<Order>({ collection: 'order' });
+    expect(data).toMatchObject({ orderinfo: { deliveryfee: 5 }, detail: { state: 9 } });
+    expect(await project.db.get(`delivery/${id}`)).toMatchObject({ status: 9, customer_position: { geopoint: { longitude: 153.01 } } });
+  });
+});
+
+describe('the checks before an order', () => {
+  const grill = line({ minimumOrder: true });
+  const hoursAgo = (hours: number) => stamp(Date.now() - hours * 3_600_000);
+
+  it.each([
+    ['an open order', { orderdate: hoursAgo(3) }, true],
+    ['an old one', { orderdate: hoursAgo(5) }, false],
+    ['a cancelled one', { state: -1 }, false],
+    ['a finished one', { detail: { processdone: true } }, false],
+    ["another table's", { tableno: 3 }, false],
+  ] as const)('count %s towards the minimum: %j', async (_, fields, counts) => {
+    const project = await cafeWith({}, { minimumOrder: true });
+    await project.db.set('order/earlier', order({ tableno: 12, item: [grill], ...fields }));
+    const { cart, person } = await visit(project, atTable);
+    await cart.confirm();
+    expect([cart.orderDone, cart.onCheckout]).toEqual([counts, false]);
+    expect(person.alerts).toEqual(counts ? [] : ['Minimum order required.\nLatte\nPlease order more menus.']);
+  });
+
+  it("want the table's code for a card too, and remember it", async () => {
+    const project = await cafeWith({ setTableorderPassword: true, POS_options: { tableOrderPayMode: 1 } });
+    await project.db.set('list/cafe1/tableOrder/12', { pwd: '4821' });
+    const { cart, person, device } = await visit(project, atTable);
+    cart.tblpwd = '1111';
+    expect(await cart.cardRequest()).toBeUndefined();
+    expect(person.alerts).toEqual(['ORDER CODE is incorrect. Please try again.']);
+
+    cart.tblpwd = '4821';
+    expect(await cart.cardRequest()).toMatchObject({ tblpwd: '4821', orderdata: { orderinfo: { addProcessingFee: true } } });
+    const later = await openCart(device);
+    await expect.poll(() => later.tblpwd).toBe('4821');
+  });
+
+  it('charge no card while the counter price is shown', async () => {
+    const { cart } = await visit(await cafeWith({ POS_options: { tableOrderPayMode: 2 } }), atTable);
+    cart.paylaterSelected();
+    expect(await cart.cardRequest()).toBeUndefined();
+    expect(cart.caltotal().total).toBe(4.73);
+    expect(await cart.cardRequest()).toBeDefined();
+  });
+});
+
+describe('an order that staff key in', () => {
+  const direct = { uid: 'sam', directorder: true };
+
+  it.each<[string, Shop, 'refuse' | 'cut' | undefined, number, unknown]>([
+    ['is new', {}, undefined, 1, undefined],
+    ['is done where the shop skips the steps', { ...shortNumbers, POS_options: { skipprocess: true } }, undefined, 0, 1],
+    ['has a number of its own when the function is down', { ...shortNumbers, KDS: true }, 'refuse', 2, between(500, 600)],
+    ['is there once when the answer is lost', shortNumbers, 'cut', 1, 1],
+  ])('%s', async (_, settings, outcome, state, shortno) => {
+    const project = await cafeWith(settings);
+    if (outcome) project.misbehave('function', 'newOrder', { outcome });
+    const { cart, gv, person } = await visit(project, direct);
+    await Promise.all([cart.confirm(), cart.confirm()]);
+
+    const orders = await ordersOf(project);
+    expect(orders.map(({ orderinfo, detail }) => [orderinfo.customerorder, detail.state, orderinfo.shortno])).toEqual([
+      [false, state, shortno],
+    ]);
+    expect([gv.cart, person.closings.at(-1)?.role]).toEqual([[], 'placed']);
+  });
+
+  it('is kept without a connection and delivered when it is back', async () => {
+    const project = await cafeWith(shortNumbers);
+    const { cart, gv, person, device } = await visit(project, direct);
+    await device.db.setConnected(false);
+    await cart.confirm();
+    expect([gv.cart, person.toasts.at(-1), await ordersOf(project)]).toEqual([[], expect.stringContaining('is kept'), []]);
+    await device.db.setConnected(true);
+    await expect.poll(() => ordersOf(project)).toHaveLength(1);
+  });
+
+  it('is printed for a kitchen that need not confirm it', async () => {
+    const roll = await listeningPrinter({ docket: true });
+    const { cart } = await visit(await cafeWith({ KDS: true, printer_autokitchen: true, printer_setting: [roll.record] }), direct);
+    await cart.confirm();
+    await expect.poll(() => roll.printed()).toEqual([expect.stringContaining('Latte')]);
+  });
+
+  it('stays in the cart when the database refuses it', async () => {
+    const project = await cafeWith();
+    project.refuse('write', 'order');
+    const { cart, person } = await visit(project, direct);
+    await cart.confirm();
+    expect([cart.hasLines, person.closings, person.toasts.at(-1)]).toEqual([true, [], expect.stringContaining('could not be placed')]);
+  });
+});

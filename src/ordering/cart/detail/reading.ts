@@ -1,0 +1,24 @@
+import type { ActivatedRouteSnapshot } from '@angular/router';
+import { type MenuItem, type Shop, tableNumber } from '#records';
+import type { DetailPage } from './detail.page';
+import type { ShownItem } from './shown-item';
+
+/** The stored item, if there is one. Opened by its `route`, the screen has only the keys, and needs the shop too. */
+export async function readItem(page: DetailPage, route?: ActivatedRouteSnapshot): Promise<ShownItem | undefined> {
+  if (route) {
+    const param = (name: string) => route.paramMap.get(name) ?? route.queryParamMap.get(name);
+    Object.assign(page, { shopkey: param('shopkey') ?? '', menukey: param('menukey') ?? '', shopname: param('shopname') });
+  }
+  const { db, shopkey, menukey } = page;
+  if (![shopkey, menukey].every(key => key && !key.includes('/'))) return undefined;
+  if (route) page.shopdata = (await db.get<Shop>(`list/${shopkey}`)) ?? {};
+  const item = await db.get<MenuItem>(`list/${shopkey}/menu/${menukey}`);
+  return item && { ...item, id: menukey };
+}
+
+/** The guests that staff have counted at the table; read only for an item whose price depends on them. */
+export async function guestsAtTable({ db, gv, shopkey }: DetailPage, menu: MenuItem): Promise<number | undefined> {
+  const table = tableNumber(gv.directorderTable);
+  if (!menu.optionsByPax?.length || table === null) return undefined;
+  return Number((await db.get<{ pax?: number }>(`list/${shopkey}/tableTimer/${table}`))?.pax) || undefined;
+}

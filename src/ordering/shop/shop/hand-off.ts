@@ -1,0 +1,55 @@
+import { loadAddmenuPage } from '#menu';
+import { isOutOfHours, type ListedItem } from '#menu/listing';
+import { cartFrame, detailFrame, type DetailOpener, loadCartPage, loadDetailPage } from '#ordering/cart';
+import { deepCopy } from '#records';
+import { passesAlert } from './menu/category-alert';
+import { orderTypeRefusal } from './order-type';
+import type { ShopPage } from './shop.page';
+
+/** Fetches the screens that follow the menu while the connection lasts, so that they open at once and without it. */
+export function fetchNextScreens({ viewer }: ShopPage) {
+  Promise.all([loadDetailPage(), loadCartPage(), viewer.member && loadAddmenuPage()]).catch(error =>
+    console.warn('The cart was not fetched ahead.', error),
+  );
+}
+
+export async function tapItem(page: ShopPage, tapped: ListedItem) {
+  const refusal = orderTypeRefusal(page);
+  if (refusal) return page.presentLoading(refusal);
+  if (!(await passesAlert(page, tapped.alert))) return;
+
+  // A phone that slept has missed its checks, and the line is priced from what the item says now.
+  page.checkOpen();
+  page.limittimeCheck(true);
+  const item = page.menus.find(({ id }) => id === tapped.id);
+  if (item && !isOutOfHours(item)) await page.openDetail(item);
+}
+
+export async function openItem(page: ShopPage, item: ListedItem) {
+  const { key: shopkey, title: shopname, shopdata = {}, orderVote, categories, orderedCategories, menus } = page;
+  const { POSTYPE, KDS } = shopdata;
+  const inputs = { shopkey, shopname, shopdata, POSTYPE, KDS, orderVote, categories, orderedCategories, menus };
+  // A choice that staff have marked sold out is still so when they open the item again.
+  const parent: DetailOpener = {
+    updatemenu: (id, { options }) => (page.menus = page.menus.map(listed => (listed.id === id ? { ...listed, options } : listed))),
+  };
+  const detail = page.dialogs.modal(loadDetailPage, { ...inputs, parent, menu: deepCopy(item), menukey: item.id }, detailFrame);
+  const { data } = await page.whileShown('detailModal', detail);
+
+  if (data?.item && !page.gv.directorder) void page.priceToast('View Cart', `Added ${data.item.quantity} X ${data.item.menuname}`);
+  await page.vote.wannaOrderCount();
+}
+
+export async function openCart(page: ShopPage) {
+  if (page.cartModal) return;
+  const { key: shopkey, shopdata, pax, scannedQR } = page;
+  const useCustomerNo = !!shopdata?.addorder_option?.useCustomerNo;
+  const cart = page.dialogs.modal(loadCartPage, { shopkey, shopdata, pax, useCustomerNo, scannedQR: !!scannedQR }, cartFrame);
+  page.cartModal = cart;
+  const { data, role } = await cart;
+  page.cartModal = undefined;
+
+  if (data?.pax) page.pax = data.pax;
+  if (role === 'addmore' && page.activeTab !== 'menu') page.shoptabChange('menu');
+  page.followOrderType();
+}

@@ -1,0 +1,19 @@
+import { Pipe, type PipeTransform } from '@angular/core';
+import type { ListedCategory, ListedItem } from '#menu/listing';
+import { ALL } from './group-bar';
+
+export interface MenuBlock {
+  category: ListedCategory;
+  items: ListedItem[];
+}
+
+/** Each category with its items, those that are off sale last. Within a group, only the selected category. */
+@Pipe({ name: 'menuBlocks' })
+export class MenuBlocksPipe implements PipeTransform {
+  transform(menus: readonly ListedItem[], categories: readonly ListedCategory[], selected = ALL): MenuBlock[] {
+    const onSaleFirst = menus.toSorted((a, b) => Number(!a.menustatus) - Number(!b.menustatus));
+    return categories
+      .filter(category => selected === ALL || category.slug === selected)
+      .map(category => ({ category, items: onSaleFirst.filter(item => item.slug === category.slug) }));
+  }
+}
