@@ -6,6 +6,10 @@ import { isObject } from './http';
 export class Input {
   constructor(readonly values: Record<string, unknown>) {}
 
+  with(values: Record<string, unknown>) {
+    return new Input({ ...this.values, ...values });
+  }
+
   /** Null and the empty text count as not given. */
   has(name: string) {
     return Object.hasOwn(this.values, name) && this.values[name] != null && this.values[name] !== '';

@@ -7,3 +7,12 @@ export const settings = {
   /** Of every seeded person, the administrator too. Counts only while a new data folder is filled. */
   seedPassword: process.env['SEED_PASSWORD'] || 'servora',
 };
+
+/** For the tax invoices that the cloud sends itself. `origin` is where the app is served. */
+export const invoiceSettings = (origin: string) => ({
+  sender: `noreply@${settings.mailDomain}`,
+  contact: `hello@${settings.mailDomain}`,
+  webAddress: origin,
+  checkmarkImage: `${origin}/assets/mailform/checkmark.png`,
+  logoImage: `${origin}/assets/mailform/logo.png`,
+});

@@ -53,3 +53,6 @@ export interface Backend {
 export class Page {
   constructor(readonly html: string) {}
 }
+
+/** In place of an answer: the work is done, and the line drops before the caller hears of it. */
+export const LOST_ANSWER = Symbol('lost answer');

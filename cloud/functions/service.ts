@@ -7,7 +7,7 @@ import { type Exchange, readJson, sendJson, type Service } from '../http';
 import { Input, queryOf } from '../input';
 import type { Limits } from '../limits';
 import { settings } from '../settings';
-import { type CloudFunction, type Context, Page, type Surroundings } from './function';
+import { type CloudFunction, type Context, LOST_ANSWER, Page, type Surroundings } from './function';
 
 const ADDRESS = new RegExp(`^/([^/]+)/${settings.region}/([^/]+)$`);
 const RELAY = '/relay/';
@@ -40,7 +40,7 @@ export class FunctionService implements Service {
     if (outcome === 'refuse') throw new CloudError('UNAVAILABLE', 'A switch on the control page refuses this function.');
     if (outcome === 'empty') return request.method === 'POST' && found.call ? sendJson(response, { result: null }) : void response.end();
     const answer = await run(this.context(project, request));
-    if (outcome === 'cut') cut(response);
+    if (outcome === 'cut' || answer === LOST_ANSWER) cut(response);
     else if (answer instanceof Page) response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(answer.html);
     else sendJson(response, answer ?? null);
   }

@@ -10,6 +10,7 @@ import { runsInShell } from '#platform';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
 import { GlobalVarService } from './global-var.service';
+import { resumeCardPayments } from './root/resume-card-payments';
 import { DrawerComponent } from './side-menu/drawer.component';
 
 @NgModule({
@@ -20,6 +21,7 @@ import { DrawerComponent } from './side-menu/drawer.component';
     provideIonicAngular({ mode: 'ios', backButtonText: '', toggleOnOffLabels: true, hardwareBackButton: runsInShell() }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideAppInitializer(() => inject(GlobalVarService).ready),
+    provideAppInitializer(resumeCardPayments),
   ],
   bootstrap: [AppComponent],
 })

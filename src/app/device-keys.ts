@@ -56,7 +56,9 @@ export const deviceKeys = {
   /** Part-paid bills. */
   savedbill: confined<unknown>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */
-  tempPMData: confined<unknown>('tempPMData'),
+  tempPMData: confined<{ createdDate: number; shopperRef: string; email: string | null }>('tempPMData'),
+  /** Card payments whose end the customer does not know yet. */
+  openPayments: confined<unknown[]>('openPayments'),
 };
 
 export const deviceKeyNamed = (name: string): DeviceKey<unknown> | undefined => Object.values(deviceKeys).find(key => key.name === name);

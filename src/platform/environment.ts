@@ -38,6 +38,30 @@ export function localSettings(origin: string, projectId = 'servora') {
     shareAddress: `${origin}/app.html`,
     /** The privacy policy; with "?tgt=tc", the terms. */
     policyAddress: `${origin}/policy.html`,
+    /** The payment platform's drop-in, the card gateway and the EFTPOS client: each the vendor's own, or a stand-in without internet. */
+    payments: {
+      dropin: 'local' as 'local' | 'vendor',
+      dropinEnvironment: 'live',
+      clientKey: 'local',
+      merchantAccount: 'ServoraAU',
+      walletEnvironment: 'PRODUCTION',
+      walletMerchantId: 'local',
+      gateway: 'local' as 'local' | 'vendor',
+      gatewayScript: 'https://js.stripe.com/v3/',
+      gatewayHome: 'https://stripe.com',
+      gatewayKey: 'local',
+      eftpos: 'local' as 'local' | 'vendor',
+      eftposScript: 'https://iclient.tyro.com/iclient-v1.js',
+      eftposKey: 'local',
+    },
+    /** Who sends tax invoices, and what their header and footer show. */
+    invoice: {
+      sender: 'noreply@servora.example',
+      contact: 'hello@servora.example',
+      webAddress: origin,
+      checkmarkImage: `${origin}/assets/mailform/checkmark.png`,
+      logoImage: `${origin}/assets/mailform/logo.png`,
+    },
     googleMapsAPIKey: 'local',
     /** The app's own address, as it stands in links and printed codes. */
     webOrigin: origin,

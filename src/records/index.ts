@@ -4,6 +4,7 @@ export * from './cart';
 export * from './copy';
 export * from './delivery';
 export * from './email';
+export type * from './giftcard';
 export * from './image';
 export * from './keys';
 export * from './limit-time';

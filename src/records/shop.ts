@@ -66,6 +66,8 @@ interface ShopIdentity extends Pictured {
   pointColor?: string;
   /** The business number on receipts. */
   abn?: string;
+  /** The telephone number for tax invoices, when it is not `contact`. */
+  companynumber?: string | null;
   /** A "market" sells by unit price. */
   businesstype?: string;
   /** The account holder. */

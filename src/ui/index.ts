@@ -4,7 +4,7 @@ export { type Closed, type Dialog, Dialogs, type Openable } from './messages/dia
 export { type Button, Messages, type Notice, type Question } from './messages/messages';
 export { Presenter } from './messages/presenter';
 export type * from './messages/views';
-export { htmlOf, rich, type Wording } from './messages/wording';
+export { htmlOf, rich, type Wording } from '#records/markup';
 export { DateAgoPipe } from './pipes/date-ago.pipe';
 export { CatgoryPipe, MatchPF, MatchPipe } from './pipes/match.pipes';
 export { orderBy, OrderByPF, OrderByPipe } from './pipes/order-by.pipes';

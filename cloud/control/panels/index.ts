@@ -1,4 +1,5 @@
 import { type Panel, trayPanel } from '../panel';
+import { charges } from './charges';
 import { paper } from './paper';
 import { switches } from './switches';
 
@@ -6,6 +7,7 @@ import { switches } from './switches';
 export const panels: Record<string, Panel> = {
   codes: { read: (cloud, project) => cloud.accounts.codes(project) },
   mails: trayPanel(cloud => cloud.outbox.mails),
+  charges,
   pushes: trayPanel(cloud => cloud.outbox.pushes),
   paper,
   marketplace: trayPanel(cloud => cloud.outbox.marketplace),

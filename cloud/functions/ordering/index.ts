@@ -1,8 +1,20 @@
 import type { Backend } from '../function';
+import { cardCheckout } from './cards/card-checkout';
+import { adDisableShopper, adyGetPayMethods } from './cards/payment-methods';
 import { emailsendcall } from './emailsendcall';
 import { newOrder } from './orders/new-order';
 import { newOrderSupport } from './orders/new-order-support';
 
 export const ordering: Backend = {
-  functions: { emailsendcall, newOrder, newOrderSupport },
+  functions: {
+    emailsendcall,
+    newOrder,
+    newOrderSupport,
+    adyGetPayMethods,
+    adyCheckout: cardCheckout(),
+    adDisableShopper,
+    // The older cart's pair.
+    adyGetPayMethod: adyGetPayMethods,
+    adyCardCheckout: cardCheckout({ flatSmallFee: true }),
+  },
 };

@@ -25,3 +25,7 @@ export const paxStepperFrame = { cssClass: 'auto-height smallwidth', backdropDis
 
 export const loadCartPage = () => import('./cart/cart.page').then(m => m.CartPage);
 export const cartFrame = { cssClass: 'panel_modal' };
+
+export type { CardOpener } from './stripe/stripe.component';
+export const loadStripeComponent = () => import('./stripe/stripe.component').then(m => m.StripeComponent);
+export const stripeFrame = { cssClass: 'auto-height entercard' };

@@ -32,7 +32,7 @@ export interface Totals {
 
 export const TablePayMode = { cardOnly: 1, cardOrCounter: 2 } as const;
 
-const USUAL_FEE_RATE = 5;
+export const USUAL_FEE_RATE = 5;
 const SMALL_ORDER = { upTo: 9, fee: 0.45 };
 const DELIVERY = { fee: 5, freeFrom: 30 };
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Person } from '#testing';
-import { htmlOf, rich } from './wording';
+import { htmlOf, rich } from '#records/markup';
 
 let person: Person;
 beforeEach(() => void (person = new Person()));

@@ -15,7 +15,7 @@ import type {
   ToastOptions,
   View,
 } from './views';
-import { htmlOf, type Wording } from './wording';
+import { htmlOf, type Wording } from '#records/markup';
 
 /** An answer to wait for. Whoever asked may withdraw the question, which counts as cancelled. */
 export type Question<Answer> = Promise<Answer> & { dismiss(): void };

@@ -6,7 +6,7 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
 import type { AlertView, ButtonView, Entered, Field, LoadingView, Outcome, PickerView, ToastView, View } from './views';
-import { htmlOf, type Wording } from './wording';
+import { htmlOf, type Wording } from '#records/markup';
 
 // Every message is made by `htmlOf`, which escapes all but the app's own markup; so the kit may show it as HTML.
 (window as { Ionic?: { config: { set(name: string, on: boolean): void } } }).Ionic?.config.set('innerHTMLTemplatesEnabled', true);

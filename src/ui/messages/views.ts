@@ -1,5 +1,5 @@
 import type { Type } from '@angular/core';
-import type { Wording } from './wording';
+import type { Wording } from '#records/markup';
 
 // Everything that can be laid over a screen, as plain descriptions. The presenter draws them.
 

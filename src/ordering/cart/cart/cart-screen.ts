@@ -44,6 +44,7 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
   closing = false;
   /** The screen has gone; an order that is on its way goes on without it. */
   left = false;
+  readonly card = this.services.cards.of(this);
   readonly held = new Held();
   /** Minimum order and required categories hold. */
   readonly checksRules: boolean = true;
@@ -133,6 +134,7 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
   paylaterSelected() {
     this.payment = 'later';
     this.confirmWrongEmail();
+    this.card.closeActivePaymentMethod();
   }
 
   skipPaymentAlert() {

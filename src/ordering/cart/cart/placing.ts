@@ -35,6 +35,7 @@ export async function checkout(cart: CartScreen) {
   await alone(cart, async () => {
     if (!(await mayOrder(cart))) return;
     const request = ownRequest(cart, false);
+    if (!(await cart.card.isClear(request.id))) return;
     if (cart.gv.directorder) await placeForStaff(cart, request);
     else placeOwnLines(cart, request);
   });

@@ -34,8 +34,6 @@ export const showsTotal = (cart: CartForm) => !cart.fromTable || !!cart.tableOrd
 
 export const asksPayment = (cart: CartForm) => cart.isOnline || !!cart.tableOrderPayMode;
 
-export const offersCard = (cart: CartForm) => (cart.fromTable && !!cart.tableOrderPayMode) || cart.appPayable || cart.pickup === 'delivery';
-
 /** The words on the choice to pay at the counter; undefined when there is none. */
 export function counterOption(cart: CartForm): string | undefined {
   if (cart.fromTable)

@@ -13,7 +13,7 @@ export const ordersTogether = (cart: CartScreen) => cart.setTableorderPassword &
 export async function handOver(cart: CartScreen) {
   await alone(cart, async () => {
     const { entry, tableno } = cart;
-    if (!(await mayOrder(cart, { rules: false })) || tableno === null) return;
+    if (!(await mayOrder(cart, { rules: false })) || tableno === null || !(await cart.card.isClear())) return;
     const share = await cart.services.sharedCarts.handOver(entry, tableno);
     cart.lines.clear();
     if (!cart.left) sumDirectororderTable(cart, share);

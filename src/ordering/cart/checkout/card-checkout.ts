@@ -1,11 +1,13 @@
 import { HttpError } from '#platform';
-import type { Shop } from '#records';
+import type { CartEntry, OrderType, Shop } from '#records';
 import type { OrderRefusal, OrderRequest, PlacedOrder } from '#records/sale';
 
 /** What a cart offers to the card area that stands in it. */
 export interface CardCheckout {
   /** The document of the shop that the lines come from. */
   readonly shopdata: Shop;
+  readonly entry: CartEntry;
+  readonly pickup: OrderType;
   name?: string;
   contact?: string;
   email?: string;
@@ -15,6 +17,9 @@ export interface CardCheckout {
 
   /** The dollars that a card is charged now. */
   calcTotal(): number;
+  changePaymentMethod(payment: 'newcard'): void;
+  paylaterSelected(): void;
+  emailValidation(): void;
   highlightCustomerDetail(): void;
   highlightEmailField(): void;
   /** The request to charge; undefined when a check refused it and told the customer. Unchanged lines keep their id until they are placed. */

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { DeviceStorage } from '#platform';
+import { CardPayments } from '../card/card-payments';
 import { OrderChecks } from './order-checks';
 import { OrderIds } from './order-ids';
 import { OrderSender } from './order-sender';
@@ -18,5 +19,6 @@ export class Checkout {
     readonly staffOrders: StaffOrders,
     readonly sharedCarts: SharedCarts,
     readonly placedOrders: PlacedOrders,
+    readonly cards: CardPayments,
   ) {}
 }

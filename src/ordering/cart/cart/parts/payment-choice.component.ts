@@ -1,12 +1,13 @@
 import { Component, Input } from '@angular/core';
 import { UiModule } from '#ui/controls';
+import { CardAreaComponent } from '../../card/card-area.component';
 import type { CartScreen } from '../cart-screen';
-import { counterOption, offersCard } from '../sections';
+import { counterOption } from '../sections';
 
 /** The card area, and the choice to pay at the counter. */
 @Component({
   selector: 'app-payment-choice',
-  imports: [UiModule],
+  imports: [UiModule, CardAreaComponent],
   templateUrl: './payment-choice.component.html',
   styleUrl: './payment-choice.component.scss',
 })
@@ -14,7 +15,6 @@ export class PaymentChoiceComponent {
   @Input({ required: true }) cart!: CartScreen;
 
   protected readonly counterOption = counterOption;
-  protected readonly offersCard = offersCard;
 
   chooseCounter() {
     this.cart.paylaterSelected();

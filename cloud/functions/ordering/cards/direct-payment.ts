@@ -1,0 +1,62 @@
+import { inCents, type OrderInfo, type Shop, shopClock, type SubBill, uuid } from '#records';
+import { type OrderDraft, USUAL_FEE_RATE } from '#records/sale';
+import { CURRENCY } from '#records/payment';
+import { serverTime, type Writer } from '../../../firestore/documents';
+import type { Card } from './ledger';
+
+// A shop that is paid into its own account counts an online payment by its bill, any other shop by its order.
+// Reports add both up, so only these payments may have a bill.
+
+interface DirectPayment {
+  id: string;
+  order: OrderDraft;
+  bill: SubBill;
+  shop: Shop;
+  card: Card;
+  pspReference: string;
+  now: Date;
+}
+
+export function directPaymentMarks({ EFTPOS }: Shop, pspRef: string): Partial<OrderInfo> {
+  return { toMerchant: true, pspRef, piid: [pspRef, EFTPOS?.detail?.storeName, EFTPOS?.detail?.balanceAccID].join('##') };
+}
+
+export function bookDirectPayment(batch: Writer, payment: DirectPayment) {
+  batch.set(`bill/${uuid()}`, billOf(payment));
+  batch.set(`list/${payment.order.detail.shopkey}/payout/${payment.pspReference}`, payoutEventOf(payment));
+}
+
+function billOf({ id, order, bill, pspReference, now }: DirectPayment) {
+  const { orderinfo, detail } = order;
+  const orders = { orderkeyArr: [id], ordernoArr: [orderinfo.orderno], stateArr: [detail.state] };
+  const payResponse = { result: 'APPROVED', baseAmount: bill.total, transactionReference: pspReference };
+  const sums = { totalamount: orderinfo.ordertotal, calcedtotal: orderinfo.ordertotal };
+  return {
+    shopkey: detail.shopkey,
+    onlinepay: true,
+    createdDate: serverTime(),
+    ...orders,
+    tbldata: [{ ...order, orderinfo: { ...orderinfo, orderdate: now }, orderkey: id, ...orders, ...sums, timenow: now }],
+    data: [{ ...bill, paid: [{ type: 'AppPaid', received: bill.total, payResponse }] }],
+  };
+}
+
+function payoutEventOf({ id, order: { orderinfo }, bill, shop, card, pspReference, now }: DirectPayment) {
+  const customerRate = orderinfo.addProcessingFee ? (orderinfo.customerFeeRate ?? USUAL_FEE_RATE) : 0;
+  return {
+    eventCode: 'AUTHORISATION',
+    success: 'true',
+    eventDate: `${shopClock(shop, now).toLocaleString('sv-SE').replace(' ', 'T')}.000`,
+    amount: { value: inCents(bill.total), currency: CURRENCY },
+    pspReference,
+    merchantReference: id,
+    paymentMethod: card.type === 'scheme' ? 'visa' : `visa_${card.type}`,
+    additionalData: {
+      'metadata.eftPay': 'false',
+      'metadata.rate': `${orderinfo.appFeeRate}@${customerRate}`,
+      merchantOrderReference: id,
+      issuerCountry: 'AU',
+      cardSummary: card.lastFour,
+    },
+  };
+}

@@ -1,0 +1,264 @@
+import { Held, pause, serverTime } from '#platform';
+import type { Dropin, DropinState } from '#platform/payments';
+import { inCents, uuid } from '#records';
+import { isPaidDirectly, type OrderRequest, type PlacedOrder } from '#records/sale';
+import { type CheckoutReply, type CheckoutRequest, isPending, type PaymentDetails, type PaymentMethods } from '#records/payment';
+import type { CardCheckout } from '../checkout/card-checkout';
+import type { CardPayments } from './card-payments';
+import type { CardTerms } from './card-terms';
+import { nextQuestion } from './customer-details';
+import { dropinSettings, shopnameOf } from './dropin-settings';
+import { FAILED, NO_METHODS, NOT_PROCESSED, noticeOf } from './notices';
+import type { OpenPayment } from './open-payment';
+import type { PayingCart } from './open-payments';
+import type { Standing } from './payment-line';
+
+const RETRIES = 3;
+const RETRY_STEP_MS = 300;
+/** A wallet tells the customer's e-mail address just after it has submitted. */
+const WALLET_EMAIL_MS = 500;
+
+/** Paying by card in one cart: from loading the drop-in to the placed order. */
+export class CardPayment implements PayingCart {
+  savedCardRef: string | null = null;
+  /** Retries used in the life of this cart. */
+  countRetryPayMethod = 0;
+  /** From the press of the pay button until its outcome is told. */
+  isOnPaying = false;
+  /** There is no drop-in, for it could not be loaded. */
+  unavailable = false;
+
+  private dropin?: Dropin;
+  /** The payment that waits for the customer to take a further step. */
+  private challenged?: OpenPayment;
+  private storedCardRead?: Promise<void>;
+  private readonly held = new Held();
+
+  constructor(
+    readonly cart: CardCheckout,
+    private readonly terms: CardTerms,
+    private readonly services: CardPayments,
+  ) {}
+
+  get storeRef() {
+    return this.account?.storeName ?? null;
+  }
+
+  get balanceAccountID() {
+    return this.account?.balanceAccID ?? null;
+  }
+
+  // The drop-in
+
+  /** Mounts a drop-in for this many dollars. The one before goes at once, so that an old amount cannot be paid. */
+  async checkWebPaymethod(amount: number) {
+    this.unmount();
+    this.services.open.cart = this;
+    this.cart.paymethodLoading = true;
+    try {
+      await this.held.latest('loading', (this.storedCardRead ??= this.readStoredCard()));
+      const methods = await this.getPaymentMethod(this.storeRef);
+      this.dropin = methods ? await this.held.latest('loading', this.createDropin(amount, methods)) : undefined;
+      this.dropin?.mount('#dropin-container');
+    } catch (error) {
+      console.warn('The drop-in could not be shown.', error);
+      this.dropin = undefined;
+    }
+    this.cart.paymethodLoading = false;
+    this.unavailable = !this.dropin;
+    if (this.unavailable) void this.services.messages.alert(NO_METHODS);
+  }
+
+  async getPaymentMethod(store: string | null): Promise<PaymentMethods | null> {
+    const body = { store: store ?? undefined, shopperRef: this.savedCardRef ?? undefined };
+    const asking = this.services.functions.post<PaymentMethods>(this.terms.methodsPath, body).catch(() => undefined);
+    const methods = await this.held.latest('loading', asking);
+    if (methods?.paymentMethods) return methods;
+    if (this.countRetryPayMethod >= RETRIES) return null;
+
+    await this.held.wait('loading', RETRY_STEP_MS * ++this.countRetryPayMethod);
+    return this.getPaymentMethod(store);
+  }
+
+  /** The customer has chosen to pay at the counter. */
+  closeActivePaymentMethod() {
+    this.abandonChallenge();
+    this.dropin?.closeActivePaymentMethod();
+  }
+
+  /** A payment that is on its way goes on without the drop-in. */
+  unmount() {
+    const { open } = this.services;
+    if (open.cart === this) open.cart = undefined;
+    this.abandonChallenge();
+    this.held.releaseAll();
+    this.dropin?.unmount();
+    this.dropin = undefined;
+    this.unavailable = this.cart.paymethodLoading = false;
+  }
+
+  // Paying
+
+  /** To be asked before the lines are ordered in any other way: an earlier card payment may have placed them, or may yet. */
+  async isClear(id?: string) {
+    return !this.isOnPaying && this.services.open.allow(id, this.cart.entry);
+  }
+
+  async initiatePayment({ data }: DropinState, request: OrderRequest, total: number): Promise<[OpenPayment, Standing]> {
+    const { cart, terms, services } = this;
+    if (data.paymentMethod.type !== 'scheme') await pause(WALLET_EMAIL_MS);
+
+    const email = cart.email?.trim();
+    const payment: OpenPayment = { attempt: uuid(), path: terms.checkoutPath, request, total, email, startedAt: Date.now() };
+    await services.open.keep(payment);
+
+    const { orderdata, useshortno, ...rest } = request;
+    const shopper = { shopperEmail: data.shopperEmail || email, shopperName: data.shopperName || cart.name };
+    const body: CheckoutRequest = {
+      statedata: { ...data, orderdata, useshortno, amount: inCents(total), ...shopper },
+      orderdata,
+      useshortno,
+      savedCardRef: data.paymentMethod.storedPaymentMethodId ? this.savedCardRef : null,
+      store: this.storeRef,
+      ...(terms.namesBalanceAccount && { balanceAccountID: this.balanceAccountID }),
+      ...rest,
+      attempt: payment.attempt,
+    };
+    return [payment, await services.line.send(payment, body)];
+  }
+
+  handleServerResponse(payment: OpenPayment, standing: Standing) {
+    const { reply, refusal } = standing;
+    const action = reply?.resPayment?.action;
+    if (action) {
+      this.challenged = payment;
+      return this.dropin ? this.dropin.handleAction(action) : this.abandonChallenge();
+    }
+
+    this.dropin?.setStatus(isPending(reply?.resPayment) ? 'success' : 'ready');
+    this.services.open.take(payment, standing);
+    if (refusal) this.cart.refused(refusal);
+    else if (!reply) this.services.open.tellNotConfirmed();
+    else if (!reply.id) this.tellResult(reply);
+  }
+
+  doneAd({ request }: OpenPayment, placed: PlacedOrder) {
+    this.unmount();
+    this.cart.placedByCard(request, placed);
+  }
+
+  mayPayAgain() {
+    if (!this.isOnPaying && !this.challenged) this.dropin?.setStatus('ready');
+  }
+
+  /** The shop's own account at the payment platform, when it is paid directly. */
+  private get account() {
+    return isPaidDirectly(this.cart.shopdata) ? this.cart.shopdata.EFTPOS?.detail : undefined;
+  }
+
+  private async readStoredCard() {
+    const stored = await this.services.storedCards.find();
+    this.savedCardRef = stored?.shopperRef ?? null;
+    this.cart.email ||= stored?.email ?? undefined;
+  }
+
+  private createDropin(total: number, methods: PaymentMethods) {
+    const opened = this.cart.payment !== 'later';
+    return this.services.platform.createDropin(
+      {
+        ...dropinSettings(this.cart, total, methods),
+        onSubmit: state => void this.alone(() => this.submit(state, total)),
+        onAdditionalDetails: ({ data }) => void this.alone(() => this.sendDetails(data)),
+        onError: ({ error }) => {
+          if (error !== 'originKeyError') void this.services.messages.alert(NOT_PROCESSED);
+          this.abandonChallenge();
+          this.mayPayAgain();
+        },
+      },
+      {
+        showRemovePaymentMethodButton: true,
+        openFirstPaymentMethod: opened,
+        openFirstStoredPaymentMethod: opened,
+        onDisableStoredPaymentMethod: (_id, removed) => {
+          this.removeStoredCard();
+          removed();
+        },
+        onReady: () => this.cart.payment === 'later' && this.cart.paylaterSelected(),
+      },
+    );
+  }
+
+  /** A second press while the first is under way does nothing. */
+  private async alone(step: () => Promise<void>) {
+    if (this.isOnPaying) return;
+    this.isOnPaying = true;
+    try {
+      await step();
+    } finally {
+      this.isOnPaying = false;
+    }
+  }
+
+  private async submit(state: DropinState, total: number) {
+    const { cart, services } = this;
+    const request = (await this.hasDetails(state)) && state.isValid ? await cart.cardRequest() : undefined;
+    if (!request) return this.dropin?.setStatus('ready');
+    if (cart.calcTotal() !== total) {
+      services.messages.toast('The total has changed. Please confirm again.', { duration: 4000 });
+      return this.checkWebPaymethod(cart.calcTotal());
+    }
+
+    const sent = await services.messages.while(
+      async () => (await services.open.allow(request.id, cart.entry)) && this.initiatePayment(state, request, total),
+      'Processing..',
+    );
+    if (sent) this.handleServerResponse(...sent);
+    else this.dropin?.setStatus('ready');
+  }
+
+  private async hasDetails(state: DropinState): Promise<boolean> {
+    const ask = nextQuestion(this.cart, state.data.paymentMethod.type, this.terms.asksForContact);
+    if (!ask) return true;
+    this.dropin?.setStatus('ready');
+    return (await ask(this.cart, this.services.messages)) && this.hasDetails(state);
+  }
+
+  private async sendDetails(statedata: PaymentDetails) {
+    const { line, messages, failures, open } = this.services;
+    const payment = this.challenged;
+    if (!payment) return this.dropin?.setStatus('ready');
+    this.challenged = undefined;
+
+    const { id } = payment.request;
+    // The details would let a reader finish the payment, so only their names are logged.
+    void failures.record('notice', { createdDate: serverTime(), state: { id, details: Object.keys(statedata.details) } });
+    const sending = open.keep(Object.assign(payment, { startedAt: Date.now() }));
+    const standing = await messages.while(
+      sending.then(() => line.send(payment, { id, attempt: payment.attempt, statedata })),
+      'Processing..',
+    );
+    this.handleServerResponse(payment, standing);
+  }
+
+  private abandonChallenge() {
+    const payment = this.challenged;
+    if (!payment) return;
+    this.challenged = undefined;
+    this.dropin?.setStatus('ready');
+    this.services.open.followUp(Object.assign(payment, { told: 'not charged' }), 0);
+  }
+
+  private tellResult({ resPayment: res }: CheckoutReply) {
+    const notice = noticeOf(res);
+    if (notice) void this.services.messages.alert(notice);
+    if (notice === FAILED)
+      void this.services.failures.record('opError', { res, createdDate: serverTime(), shopname: shopnameOf(this.cart) });
+  }
+
+  private removeStoredCard() {
+    const { storedCards } = this.services;
+    if (this.savedCardRef) void storedCards.disableShopper(this.savedCardRef);
+    storedCards.forget();
+    this.savedCardRef = null;
+  }
+}

@@ -1,0 +1,52 @@
+import { environment } from '#platform';
+import type { DropinConfiguration } from '#platform/payments';
+import { inCents } from '#records';
+import { CURRENCY, type PaymentMethods } from '#records/payment';
+import type { CardCheckout } from '../checkout/card-checkout';
+
+export const shopnameOf = (cart: CardCheckout) => cart.entry.shopname || cart.shopdata.name || 'no shopname';
+
+/** Apple Pay works only on a secure page of a registered domain, so neither on plain HTTP nor in the shell. */
+export function usableMethods(methods: PaymentMethods, protocol: string | undefined): PaymentMethods {
+  if (protocol === 'https:') return methods;
+  return { ...methods, paymentMethods: methods.paymentMethods?.filter(({ type }) => type === 'scheme' || type === 'googlepay') };
+}
+
+/** All of the drop-in's configuration but the callbacks that carry a payment on. */
+export function dropinSettings(
+  cart: CardCheckout,
+  total: number,
+  methods: PaymentMethods,
+): Omit<DropinConfiguration, 'onSubmit' | 'onAdditionalDetails' | 'onError'> {
+  const { dropinEnvironment, clientKey, walletEnvironment, walletMerchantId, merchantAccount } = environment.payments;
+  const amount = { value: inCents(total), currency: CURRENCY };
+  const wallet = { amount, countryCode: 'AU' };
+  return {
+    environment: dropinEnvironment,
+    clientKey,
+    analytics: { enabled: false },
+    locale: 'en_AU',
+    showPayButton: true,
+    amount,
+    paymentMethodsResponse: usableMethods(methods, globalThis.location?.protocol),
+    paymentMethodsConfiguration: {
+      card: { hasHolderName: false, holderNameRequired: false },
+      applepay: {
+        ...wallet,
+        requiredShippingContactFields: ['email'],
+        onAuthorized(accept, _reject, { payment }) {
+          cart.email ||= payment.shippingContact?.emailAddress;
+          accept();
+        },
+      },
+      googlepay: {
+        ...wallet,
+        environment: walletEnvironment,
+        emailRequired: true,
+        buttonType: 'pay',
+        configuration: { merchantName: shopnameOf(cart), merchantId: walletMerchantId, gatewayMerchantId: merchantAccount },
+        onAuthorized: ({ email }) => (cart.email ||= email),
+      },
+    },
+  };
+}

@@ -1,0 +1,15 @@
+import type { OrderRequest } from '#records/sale';
+
+/** A press of the pay button, from before its request leaves the device until the customer knows what became of it. */
+export interface OpenPayment {
+  attempt: string;
+  /** The function that it was sent to. */
+  path: string;
+  request: OrderRequest;
+  total: number;
+  email?: string;
+  /** Device time in milliseconds. */
+  startedAt: number;
+  /** What the customer has heard so far, and need not hear again. */
+  told?: 'pending' | 'not charged';
+}

@@ -1,0 +1,1 @@
+export { TyroService } from './tyro.service';

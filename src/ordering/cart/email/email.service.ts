@@ -1,0 +1,47 @@
+import { Injectable } from '@angular/core';
+import { CloudFunctions, Database, environment } from '#platform';
+import type { Shop, SubBill } from '#records';
+import { type InvoicedOrder, invoiceHtml, invoiceMail } from '#records/invoice';
+import { Messages } from '#ui';
+
+const SENT = 'Email has sent!';
+
+/** Sends tax invoices and other mails. Each send gives whether the mail went out, and never fails. */
+@Injectable({ providedIn: 'root' })
+export class EmailService {
+  /** The shop of the latest invoice. */
+  private shop: Shop = {};
+
+  constructor(
+    private readonly db: Database,
+    private readonly functions: CloudFunctions,
+    private readonly messages: Messages,
+  ) {}
+
+  async emailtaxinvoice(dest: string, shopkey: string, order: InvoicedOrder, bill: SubBill, suffix?: string): Promise<boolean> {
+    const shop = await this.db.get<Shop>(`list/${shopkey}`).catch(error => console.warn('The invoice’s shop was not read.', error));
+    if (!shop || !shop.name) return false;
+    this.shop = shop;
+
+    const sent = await this.send(invoiceMail({ shop, order, bill, suffix }, dest, environment.invoice));
+    if (sent) this.messages.toast(SENT, { duration: 3000 });
+    return sent;
+  }
+
+  async emailsend(from: string, dest: string, subject: string, content: string, success?: string | null, failure?: string | null) {
+    const sent = await this.send({ from, dest, subject, content });
+    if (sent) this.messages.toast(success || SENT, { color: 'dark', duration: 3300 });
+    else this.messages.toast(failure || 'Warn] Email delivery failed.', { color: 'danger', duration: 3300 });
+    return sent;
+  }
+
+  setmail_taxinvoice(order: InvoicedOrder, bill: SubBill, suffix?: string) {
+    return invoiceHtml({ shop: this.shop, order, bill, suffix }, environment.invoice);
+  }
+
+  private async send(mail: { from: string; dest: string; subject: string; content: string }) {
+    const reply = await this.functions.call<unknown>('emailsendcall', mail).catch((error: unknown) => error);
+    if (reply !== 'Sended') console.warn('The mail was not sent.', reply);
+    return reply === 'Sended';
+  }
+}

@@ -1,0 +1,1 @@
+export { EmailService } from './email.service';

@@ -1,0 +1,123 @@
+import { Injectable } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { Database, type Doc, FailureLog, serverTime } from '#platform';
+import { amountText, type Giftcard, type GiftcardLogEntry, inCents, moneyText, type PaidEntry, type StoredTime } from '#records';
+import { isExpired } from './expiry';
+
+/** What `validBarcode` fails with. */
+export type BarcodeRefusal = { error: 'BARCODE_IS_NOT_EXIST' | 'SHOPKEY_ERROR' } | { error: 'EXPIRED'; isExist: true; doc: Doc<Giftcard> };
+
+/** The card no longer holds what was to be paid with it. */
+export class InsufficientBalance extends Error {
+  constructor(readonly balance: string) {
+    super(`The gift card holds only ${moneyText(balance)}.`);
+  }
+}
+
+/** Its date may be the server's time, which is no stamp yet. */
+type NewEntry = Omit<GiftcardLogEntry, 'createdDate'> & { createdDate: unknown };
+
+const cardPath = (id: string) => `giftcard/${id}`;
+const logPath = (id: string) => `giftcard/${id}/log`;
+
+/** Gift cards, their balances and their logs. Taking and giving back money needs the server. */
+@Injectable({ providedIn: 'root' })
+export class GiftcardService {
+  constructor(
+    private readonly gv: GlobalVarService,
+    private readonly db: Database,
+    private readonly logs: FailureLog,
+  ) {}
+
+  /** Finds a card that the signed-in user's shop may take. Fails with a `BarcodeRefusal`. */
+  async validBarcode(barcodeNumber: string, cvv: string): Promise<{ isExist: true; doc: Doc<Giftcard> }> {
+    const refuse = (refusal: BarcodeRefusal) => Promise.reject(refusal);
+    const doc = await this.find({ barcodeNumber, cvv }).catch(() => undefined);
+    if (!doc) return refuse({ error: 'BARCODE_IS_NOT_EXIST' });
+    if (this.isExpired(doc.data.activatedAt)) return refuse({ isExist: true, doc, error: 'EXPIRED' });
+
+    const shopkey = this.gv.user?.shopkey;
+    return shopkey && doc.data.shopkeys?.includes(shopkey) ? { isExist: true, doc } : refuse({ error: 'SHOPKEY_ERROR' });
+  }
+
+  async getGiftcardByUUID(uuid: string): Promise<(Giftcard & { id: string }) | null> {
+    const doc = await this.find({ uuid });
+    return doc ? { ...doc.data, id: doc.id } : null;
+  }
+
+  isExpired(activatedAt: StoredTime | null | undefined) {
+    return isExpired(activatedAt, new Date());
+  }
+
+  async updateBarcode(id: string, fields: object) {
+    await this.db.update(cardPath(id), fields);
+  }
+
+  userActivateGiftcard(id: string, fields: object) {
+    return this.updateBarcode(id, fields);
+  }
+
+  /** Sets the balance, whatever it was. To take money from a card, use `pay`. */
+  async updateAmount(id: string, amount: string) {
+    await this.db.update(cardPath(id), { amount });
+    this.logBalance(id, amount);
+  }
+
+  async savePaidLog(id: string, entry: NewEntry): Promise<string> {
+    return (await this.db.add(logPath(id), entry)).id;
+  }
+
+  async getGiftcardPaidLog(id: string) {
+    const entries = await this.db.list<GiftcardLogEntry>({ collection: logPath(id), orderBy: [['createdDate', 'desc']] });
+    return entries.length ? { isExist: true as const, data: entries.map(({ data }) => data) } : { isExist: false as const, data: null };
+  }
+
+  /**
+   * Takes `giftcardPaid` from the card's present balance and logs it, as one step; fails with `InsufficientBalance`.
+   * Repeated under the same `paidLogId` (from `db.newId()`), it takes nothing more.
+   */
+  async pay(id: string, paidLogId: string, entry: NewEntry & { giftcardPaid: string }) {
+    const entryPath = `${logPath(id)}/${paidLogId}`;
+    const balance = await this.db.transaction(async transaction => {
+      if (await transaction.get(entryPath)) return undefined;
+      const { amount: held = '0' } = (await transaction.get<Giftcard>(cardPath(id))) ?? {};
+      const left = inCents(Number(held)) - inCents(Number(entry.giftcardPaid));
+      if (!(left >= 0)) throw new InsufficientBalance(held);
+
+      const amount = amountText(left / 100);
+      transaction.update(cardPath(id), { amount });
+      transaction.set(entryPath, { ...entry, status: 'paid' });
+      return amount;
+    });
+    if (balance !== undefined) this.logBalance(id, balance);
+  }
+
+  /** Gives a payment back to its card, once, however often it is asked. */
+  async doRefundGiftcard({ id, paidLogId, status, refund }: Pick<PaidEntry, 'id' | 'paidLogId' | 'status' | 'refund'>) {
+    if (!id || !paidLogId || status === 'cancel') return;
+    const entryPath = `${logPath(id)}/${paidLogId}`;
+    await this.db.transaction(async transaction => {
+      const entry = await transaction.get<GiftcardLogEntry>(entryPath);
+      if (!entry) throw new Error('The gift card has no record of this payment.');
+      if (entry.status === 'cancel') return;
+
+      const isGivenBack = entry.status === 'refund';
+      if (!isGivenBack) {
+        const card = await transaction.get<Giftcard>(cardPath(id));
+        transaction.update(cardPath(id), { amount: amountText(Number(card?.amount ?? 0) + Number(entry.giftcardPaid ?? 0)) });
+      }
+      transaction.update(entryPath, { status: refund && !isGivenBack ? 'refund' : 'cancel', cancelledDate: new Date() });
+    });
+  }
+
+  private async find(fields: Partial<Giftcard>): Promise<Doc<Giftcard> | undefined> {
+    const where = Object.entries(fields).map(([field, value]) => [field, '==', value] as const);
+    return (await this.db.list<Giftcard>({ collection: 'giftcard', where, limit: 1 }))[0];
+  }
+
+  private logBalance(giftcardId: string, amount: string) {
+    const { user } = this.gv;
+    const who = { shopname: user?.shopname ?? null, user: user?.name ?? null, userUid: user?.uid };
+    void this.logs.record('gcLog', { type: 'paid', createdDate: serverTime(), ...who, amount, giftcardId });
+  }
+}

@@ -1,0 +1,2 @@
+export { isExpired } from './expiry';
+export { type BarcodeRefusal, GiftcardService, InsufficientBalance } from './giftcard.service';

@@ -1,0 +1,17 @@
+import AdyenCheckout from '@adyen/adyen-web';
+import { Component, type Injector, ViewEncapsulation } from '@angular/core';
+import { draw } from '../draw';
+import type { Dropin, DropinConfiguration, DropinOptions } from './dropin';
+
+/** Carries the vendor's style sheet, so that it is fetched with the drop-in and not with the first page. */
+@Component({ selector: 'app-vendor-dropin-styles', template: '', styleUrl: './vendor-dropin.scss', encapsulation: ViewEncapsulation.None })
+export class VendorDropinStylesComponent {}
+
+let styled = false;
+
+export async function vendorDropin(injector: Injector, configuration: DropinConfiguration, options: DropinOptions): Promise<Dropin> {
+  if (!styled) draw(injector, VendorDropinStylesComponent, 'body', {});
+  styled = true;
+  const checkout = await AdyenCheckout(configuration as unknown as Parameters<typeof AdyenCheckout>[0]);
+  return checkout.create('dropin', options) as unknown as Dropin;
+}
