@@ -21,7 +21,12 @@ const opinions: (Pick<Review, 'shopRating' | 'shopReview' | 'ordereditem'> & { r
     reply: 'Thank you! The patio is quietest before nine. See you all again soon.',
   },
   { shopRating: 5, shopReview: 'They remember how I take my coffee.', ordereditem: ['Flat White'] },
-  { shopRating: 3, shopReview: 'Tasty, but the chips had gone soft by the time I got home.', ordereditem: ['Chips'], reply: 'Sorry about that. We have changed to vented boxes.' },
+  {
+    shopRating: 3,
+    shopReview: 'Tasty, but the chips had gone soft by the time I got home.',
+    ordereditem: ['Chips'],
+    reply: 'Sorry about that. We have changed to vented boxes.',
+  },
   { shopRating: 5, shopReview: '', ordereditem: ['Big Breakfast'] },
   { shopRating: 4, shopReview: 'Good value at lunch.', ordereditem: ['Laksa', 'Lemonade'] },
 ];
@@ -38,7 +43,9 @@ export async function seedReviews(seeding: Seeding) {
     const id = `${shopkey}-${position + 1}`;
     const { reply, ...opinion } = opinions[position % opinions.length];
     const posted = new Date(Date.now() - (2 * position + 0.2) * DAY_MS);
-    const photos = await Promise.all(photosOf(position).map((shapes, at) => seeding.picture(`review/${id}-${at + 1}`, { ground: paint.cream, shapes })));
+    const photos = await Promise.all(
+      photosOf(position).map((shapes, at) => seeding.picture(`review/${id}-${at + 1}`, { ground: paint.cream, shapes })),
+    );
     seeding.documents.set(`review/${id}`, {
       ...opinion,
       reviewtype: 'shop',

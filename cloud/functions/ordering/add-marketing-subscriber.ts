@@ -24,7 +24,13 @@ export const addMarketingSubscriber: CloudFunction = {
       // One counter for all shops: the opt-out link names a subscriber by `sbid` alone.
       const subscribeNo = (documents.get<AppCounters>('app/common')?.subscribeNo ?? 0) + randomInt(1, 11);
       batch.merge('app/common', { subscribeNo });
-      batch.create(`${collection}/${documents.newId()}`, { ...visit, sbid: subscribeNo.toString(32), contact, shopkey, createdDate: serverTime() });
+      batch.create(`${collection}/${documents.newId()}`, {
+        ...visit,
+        sbid: subscribeNo.toString(32),
+        contact,
+        shopkey,
+        createdDate: serverTime(),
+      });
     });
     return {};
   },

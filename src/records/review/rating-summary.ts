@@ -27,7 +27,9 @@ export function withoutRating(summary: RatingSummary | null | undefined, rating:
     ...summary,
     ratingcount,
     ratingavg: share(rows.reduce((sum, { stars, count }) => sum + stars * count, 0)),
-    ratingratio: Object.fromEntries(rows.map(({ stars, count }) => [stars, { count, percent: count > ratingcount ? 0 : share(count * 100) }])),
+    ratingratio: Object.fromEntries(
+      rows.map(({ stars, count }) => [stars, { count, percent: count > ratingcount ? 0 : share(count * 100) }]),
+    ),
   };
 }
 

@@ -110,7 +110,9 @@ export class ThanksvisitPage implements OnInit, OnDestroy {
       return ok;
     } catch (error) {
       const tooMany = errorCode(error) === 'functions/resource-exhausted';
-      this.presentToast(tooMany ? 'Too many wrong codes. Try again in a few minutes.' : 'The code could not be checked. Check the connection.');
+      this.presentToast(
+        tooMany ? 'Too many wrong codes. Try again in a few minutes.' : 'The code could not be checked. Check the connection.',
+      );
       return false;
     }
   }

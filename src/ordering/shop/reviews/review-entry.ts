@@ -40,7 +40,10 @@ export function reviewEntry({ id, data }: Doc<Review>, now: Date): ReviewEntry {
   };
 }
 
-export function replyEntry(reply: (Omit<Reply, 'createdDate'> & { createdDate?: Reply['createdDate'] | Date }) | null | undefined, now: Date): ReplyEntry {
+export function replyEntry(
+  reply: (Omit<Reply, 'createdDate'> & { createdDate?: Reply['createdDate'] | Date }) | null | undefined,
+  now: Date,
+): ReplyEntry {
   const createdDate = toDate(reply?.createdDate);
   const comment = reply?.comment ?? '';
   return { ...reply, comment, createdDate, whenstring: timeForToday(createdDate, now), showTrigger: !!comment, loading: false };

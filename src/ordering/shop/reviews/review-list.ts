@@ -128,7 +128,11 @@ export class ReviewList {
 
   async removereply(kind: Posting, entry: ReviewEntry) {
     const { page } = this;
-    const question = page.messages.confirm({ header: `Remove this ${kind}?`, message: 'Deleted content cannot be recovered.', ok: 'Confirm' });
+    const question = page.messages.confirm({
+      header: `Remove this ${kind}?`,
+      message: 'Deleted content cannot be recovered.',
+      ok: 'Confirm',
+    });
     if (!(await page.whileShown('reviewRemoval', question))) return;
     this.openMenu = undefined;
     await this.saving(() => (kind === 'review' ? this.removeReview(entry) : this.removeReply(entry)));

@@ -22,7 +22,9 @@ useIcons({ close, send });
       (keydown)="pressed($event)"
     />
     @if (editing()) {
-      <ion-button color="light" aria-label="Cancel" [disabled]="busy()" (click)="cancelled.emit()"><ion-icon slot="icon-only" name="close" /></ion-button>
+      <ion-button color="light" aria-label="Cancel" [disabled]="busy()" (click)="cancelled.emit()"
+        ><ion-icon slot="icon-only" name="close"
+      /></ion-button>
     }
     <ion-button color="dark" aria-label="Save" [disabled]="busy()" (click)="submitted.emit(field.value)">
       @if (busy()) {
