@@ -140,7 +140,7 @@ export class ReviewList {
 
   openimagepopup(feedback: ReviewEntry, imgindex: number) {
     const frame = { cssClass: 'fulltransparent fullcover_modal max_height' };
-    this.page.whileShown('imagepopup', this.page.dialogs.modal(loadImagepopupPage, { feedback, imgindex }, frame));
+    void this.page.whileShown('imagepopup', this.page.dialogs.modal(loadImagepopupPage, { feedback, imgindex }, frame));
   }
 
   private async report(entry: ReviewEntry, kind: Posting) {

@@ -2,7 +2,7 @@ const LONG = 200;
 const LONGEST_NAME = 10;
 
 // By characters, not by code units: half an emoji is no text.
-const charactersOf = (text: string | null | undefined) => [...(text ?? '')];
+const charactersOf = (text: string | null | undefined) => Array.from(text ?? '');
 
 /** The beginning of a long text; undefined when it is short enough to be shown whole. */
 export function cutText(text: string): string | undefined {

@@ -87,7 +87,7 @@ export class TableVisit {
       displayProcess: this.options?.displayProcess,
       orders: this.tableorders,
     };
-    page.whileShown('tableorder_modal', page.dialogs.modal(loadTableorderPage, inputs, { cssClass: 'auto-height nobg' }));
+    void page.whileShown('tableorder_modal', page.dialogs.modal(loadTableorderPage, inputs, { cssClass: 'auto-height nobg' }));
   }
 
   private tableorderFunc(numbers: string[]) {
