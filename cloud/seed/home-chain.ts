@@ -1,4 +1,5 @@
 import { dayNames, type Shop, type ShoplistEntry, type ShopPermission, ShopStatus, slugOf, type UserProfile } from '#records';
+import { laksa } from './pictures/food';
 import type { Seeding } from './seeding';
 
 const daily = (text: string) => dayNames.map(day => ({ day, text, memo: '' }));
@@ -13,6 +14,7 @@ const shops: { key?: string; name: string; fields?: Shop; staff?: ShopPermission
     fields: {
       status: ShopStatus.open,
       openhours: daily('PM 5:00~AM 2:00'),
+      timeZoneId: 'Australia/Brisbane',
       pricelevel: '$$',
       shortinfo: 'Hand-pulled noodles until late',
       address: nightOwl.address,
@@ -39,7 +41,9 @@ function membership(entries: ShoplistEntry[]): UserProfile {
 }
 
 /** Twelve shops of the person "chain", without menus. All but the first still wait for approval. The unlock code is 0000. */
-export function seedChain({ documents }: Seeding) {
+export async function seedChain(seeding: Seeding) {
+  const { documents } = seeding;
+  const pictures = await seeding.picture(`shopstuff/${nightOwl.key}`, { ground: '#CFE6E2', shapes: laksa });
   const owned: ShoplistEntry[] = [];
   const workedIn: ShoplistEntry[] = [];
   documents.batch(batch => {
@@ -52,6 +56,7 @@ export function seedChain({ documents }: Seeding) {
       owned.push({ shopkey: key, shopname: name, role: 'owner' });
       if (staff) workedIn.push({ shopkey: key, shopname: name, role: 'staff', permission: staff });
     }
+    batch.update(`list/${nightOwl.key}`, pictures);
     batch.update('user/chain', membership(owned));
     batch.update('user/casual', membership(workedIn));
   });

@@ -30,8 +30,8 @@ const news: Record<string, NewsPost> = {
 };
 
 /** What the home screen shows to each role. It keeps out of the other shops, whose boards start empty. */
-export function seedHome(seeding: Seeding) {
-  seedChain(seeding);
+export async function seedHome(seeding: Seeding) {
+  await seedChain(seeding);
   seedHistory(seeding);
   seedSupportChat(seeding);
   Object.entries(news).forEach(([id, post], age) =>

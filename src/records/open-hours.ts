@@ -19,4 +19,4 @@ export function openNow(openhours: readonly OpenHoursDay[] | null | undefined, n
 }
 
 /** A day's hours as people read them. */
-export const hoursText = (hours: OpenHoursDay | undefined) => (hours?.text === 'AM 0:00~AM 12:00' ? '24 Hours' : (hours?.text ?? ''));
+export const hoursText = (stored: string) => (stored === 'AM 0:00~AM 12:00' ? '24 Hours' : stored);

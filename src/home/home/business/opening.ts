@@ -15,7 +15,7 @@ export function openingOf({ status, openhours, orderVote }: Shop, now: Date): Op
   const takesOrders = (status ?? 0) >= ShopStatus.open;
   const { open, day } = takesOrders ? openNow(openhours, now) : { open: false, day: now.getDay() };
   const state = { open, day, look: takesOrders ? (open ? ('nowopen' as const) : ('openlater' as const)) : undefined };
-  const hours = hoursText(openhours?.[day]);
+  const hours = hoursText(openhours?.[day]?.text ?? '');
 
   if (status === ShopStatus.pending) return { ...state, text: orderVote ? hours : 'Pending' };
   if (status === ShopStatus.temporarilyClosed) return { ...state, text: 'Temporary Closed' };

@@ -11,13 +11,8 @@ export class PinnedNews {
 
   constructor(private readonly db: Database) {}
 
-  /** Never fails: the posts in hand stay. */
   async read() {
-    try {
-      this.posts = await this.db.list<NewsPost>({ collection: 'news', where: [['displayathome', '==', true]] });
-    } catch (error) {
-      console.warn('The news were not read.', error);
-    }
+    this.posts = await this.db.list<NewsPost>({ collection: 'news', where: [['displayathome', '==', true]] });
   }
 }
 

@@ -18,7 +18,7 @@ export function statusLine(shop: Shop, open: boolean, day: number): StatusLine |
   if ((shop.status ?? 0) < ShopStatus.openWithoutOrders) return undefined;
 
   const words = wording[sellsByUnit(shop) ? 'market' : 'restaurant'];
-  const hours = hoursText(shop.openhours?.[day]);
+  const hours = hoursText(today);
   if (open) return { tone: 'open', state: words.open, hours };
   return today === 'Closed' ? { tone: 'closed', state: words.closed, hours: words.dayOff } : { tone: 'waiting', state: words.later, hours };
 }
