@@ -15,7 +15,7 @@ const shop: Shop = {
   appPayable: true,
   shopPayable: true,
   deliverable: true,
-  useshortno: true,
+  POS_options: { useshortno: true },
   surcharge: 10,
   addorder_option: { useCustomerNo: true },
   customer_options: { addProcessingFee: true, ordernotice_takeaway: 'Collect your order at the side window.' },
