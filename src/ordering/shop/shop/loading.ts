@@ -104,6 +104,7 @@ function takeShop(page: ShopPage, shop: Shop) {
   page.checkOpen();
 
   const table = describeTable(shop.gridSet, page.scannedQR);
+  if (page.scannedQR) gv.tableorderShoptit ||= page.title;
   gv.directorderTableName = table.name;
   gv.directorderTableType = table.type;
   const asksForNumber = !gv.user && page.atTable && table.type === 'dinein';

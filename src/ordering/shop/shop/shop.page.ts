@@ -1,4 +1,4 @@
-import { type AfterViewInit, Component, NgZone, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { type AfterViewInit, Component, type ElementRef, NgZone, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -33,6 +33,7 @@ const CHECK_EVERY_MS = 60_000;
 })
 export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDestroy {
   @ViewChild(IonContent) content!: IonContent;
+  @ViewChild('body') body!: ElementRef<HTMLElement>;
 
   /** Every watch, timer, load and dialog of the page. All of it ends when the page is left. */
   readonly held = new Held();
@@ -95,7 +96,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   }
 
   ngAfterViewInit() {
-    void this.scroll.attach(this.content);
+    void this.scroll.attach(this.content, this.body.nativeElement);
   }
 
   ionViewDidEnter() {
@@ -111,7 +112,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   }
 
   ngOnDestroy() {
-    this.held.releaseAll();
+    this.ionViewWillLeave();
     this.loaded$.complete();
     this.resumed$.complete();
   }
@@ -272,6 +273,14 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     return shown;
   }
 
+  /** The answer to a dialog that only one tap opens: there is none for a second tap, nor once the page is left. */
+  async ask<Answer>(name: string, open: () => Promise<Answer> & { dismiss(): void }): Promise<Answer | undefined> {
+    if (this.held.has(name)) return undefined;
+    const answer = await this.whileShown(name, open());
+    this.held.release(name);
+    return this.away ? undefined : answer;
+  }
+
   /** Another page may have taken the table or changed the order type meanwhile, and windows have opened and closed. */
   private resume() {
     const { gv, shopdata } = this;
@@ -298,7 +307,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
       model: model || '-',
       osVersion: osVersion || '-',
       platform: platform || '-',
-      userAgent: navigator.userAgent || '-',
+      userAgent: globalThis.navigator?.userAgent || '-',
     };
   }
 }

@@ -10,8 +10,8 @@ export async function editItem(page: ShopPage, item?: ListedItem) {
   const { POSTYPE, plateitem, plateitemList, addorder_option } = page.shopdata ?? {};
   const ofShop = { key, POSTYPE, market, plateitem, plateitemList, commonOptions: addorder_option?.commonOptions };
   const ofMenu = { menu: item ? deepCopy(item) : null, menukey: item?.id, menus, menulist: menus, categories, orderedCategories };
-  const { data } = await page.whileShown('addmenuModal', page.dialogs.modal(loadAddmenuPage, { ...ofShop, ...ofMenu }, addmenuFrame));
-  if (!data?.reload) return;
+  const closed = await page.ask('addmenuModal', () => page.dialogs.modal(loadAddmenuPage, { ...ofShop, ...ofMenu }, addmenuFrame));
+  if (!closed?.data?.reload) return;
 
   const offset = page.scroll.scrTop;
   await page.getmenu();
@@ -20,11 +20,10 @@ export async function editItem(page: ShopPage, item?: ListedItem) {
 
 export async function arrangeItems(page: ShopPage, category: string) {
   const menus = page.menus.filter(item => item.slug === slugOf(category));
-  const modal = page.dialogs.modal(loadReorderitemComponent, { key: page.key, menus }, { cssClass: 'panel_modal' });
-  const { data } = await page.whileShown('reorderModal', modal);
-  if (!data) return;
+  const closed = await page.ask('reorderModal', () => page.dialogs.modal(loadReorderitemComponent, { key: page.key, menus }, { cssClass: 'panel_modal' }));
+  if (!closed?.data) return;
 
-  const positions = new Map(data.map(({ id, menuorder }) => [id, menuorder]));
+  const positions = new Map(closed.data.map(({ id, menuorder }) => [id, menuorder]));
   const moved = page.menus.map(item => (positions.has(item.id) ? { ...item, menuorder: positions.get(item.id) } : item));
   page.menus = regroup(moved, page.orderedCategories);
 }
