@@ -129,11 +129,13 @@ it.each([
 
 describe('the order type', () => {
   it('changes by itself within one load when the shop does not take it', async () => {
-    const project = await cafe({ deliverable: false }, [{}, { name: 'Soup', serviceType: { takeaway: false } }]);
+    const project = await cafe({ deliverable: false, notice: 'Hello', notice_autopopup: true }, [{}, { name: 'Soup', serviceType: { takeaway: false } }]);
     const device = await phoneOn(project, { stored: { ordertype: 'delivery' } });
     const page = await visit(device);
     expect([device.gv.pickup, names(page.menus), await page.storage.get('ordertype')]).toEqual(['pickup', ['Latte'], 'pickup']);
     await expect.poll(() => device.person.toasts).toEqual(['Now your order type is Takeaway']);
+    await device.person.dialog();
+    expect(device.person.saw('modal')).toHaveLength(1);
   });
 
   it.each([

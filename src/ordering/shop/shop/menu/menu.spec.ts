@@ -162,6 +162,16 @@ describe("the shop's manager", () => {
     expect(page.menus[0]).toMatchObject({ name: 'Latte', menustatus: false });
   });
 
+  it('sees the categories as they were just saved', async () => {
+    const { project, person, page } = await atWork();
+    const arranging = page.categoryOrderModal();
+    const groupCategories = [group('Cafe')];
+    await project.db.update('list/cafe1', { groupfunc_client: true, groupCategories, newOrderedCate: [category('Hot Drinks', { groupCate: groupCategories, desc: 'Fresh' })] });
+    await person.closeDialog({}, 'save');
+    await arranging;
+    expect(page).toMatchObject({ groupfunc_client_selected: 'Cafe', selectedCatArr: [{ name: 'Hot Drinks', desc: 'Fresh' }] });
+  });
+
   it('sees the items in the order just arranged', async () => {
     const { person, page } = await atWork();
     const arranging = page.reorderitem('Hot Drinks');
