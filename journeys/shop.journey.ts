@@ -13,7 +13,10 @@ it('the category bar and a long menu move each other, on a small phone with the 
   for (let at = 0; at < 36; at++)
     world.documents.set(`list/cafe1/menu/dish${at}`, { name: `Dish ${at}`, category: courses[Math.floor(at / 5)], price_pickup: 10 });
   world.documents.delete('list/cafe1/menu/latte');
-  const page = await world.open('/home/list/shop/cafe1/Test%20Cafe', { screen: { width: 360, height: 640 }, stored: { fontSize: 22, fontLevel: 4 } });
+  const page = await world.open('/home/list/shop/cafe1/Test%20Cafe', {
+    screen: { width: 360, height: 640 },
+    stored: { fontSize: 22, fontLevel: 4 },
+  });
   await item(page, 'Dish 35').waitFor();
 
   await page.locator('#catehead-course4').evaluate(head => head.scrollIntoView());
@@ -21,7 +24,9 @@ it('the category bar and a long menu move each other, on a small phone with the 
 
   // The last category is too short to reach the top.
   await page.getByRole('navigation', { name: 'Categories' }).getByRole('button', { name: 'Course 8' }).click();
-  const scroller = await page.locator('app-shop ion-content').evaluateHandle((content: HTMLIonContentElement) => content.getScrollElement());
+  const scroller = await page
+    .locator('app-shop ion-content')
+    .evaluateHandle((content: HTMLIonContentElement) => content.getScrollElement());
   await expect.poll(() => scroller.evaluate(box => box.scrollHeight - box.clientHeight - box.scrollTop)).toBeLessThan(1);
   expect(await chosenCategory(page)).toBe('Course 8');
   expect(await scroller.evaluate(box => box.scrollWidth)).toBe(360);
@@ -54,7 +59,7 @@ it('a customer keeps the cart through a lost connection, and loses it only by ag
   await page.getByRole('button', { name: 'Cart', exact: true }).waitFor();
 });
 
-it("a printed table link brings its order code into the cart, typed or opened in the app", async () => {
+it('a printed table link brings its order code into the cart, typed or opened in the app', async () => {
   const world = await openWorld();
   world.documents.update('list/cafe1', { setTableorderPassword: true });
   const link = '/home/list/shop/cafe1/Test%20Cafe/12?ordercode=0412';

@@ -13,7 +13,13 @@ async function openAs(shopowner: 'manager' | 'staff') {
     'user/mia': user({ shopkey: 'cafe1', shopowner }),
   });
   const device = await deviceOn(project, { uid: 'mia', session: true });
-  const modal = device.make(ReorderitemComponent, { key: 'cafe1', menus: [{ ...latte, id: 'latte' }, { ...mocha, id: 'mocha' }] });
+  const modal = device.make(ReorderitemComponent, {
+    key: 'cafe1',
+    menus: [
+      { ...latte, id: 'latte' },
+      { ...mocha, id: 'mocha' },
+    ],
+  });
   modal.ngOnInit();
   modal.ionViewDidEnter();
   return { project, person: device.person, modal };

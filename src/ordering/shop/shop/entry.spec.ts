@@ -5,7 +5,16 @@ import { line, shop } from '#testing';
 import { cafe, loaded, phoneOn, visit } from './shop.fixture';
 import { describeTable } from './table-identity';
 
-const cell = (tblno: number, name: string | number, ordertype?: TableCell['ordertype']): TableCell => ({ tblno, name, ordertype, type: 'rect', x: 0, y: 0, cols: 5, rows: 5 });
+const cell = (tblno: number, name: string | number, ordertype?: TableCell['ordertype']): TableCell => ({
+  tblno,
+  name,
+  ordertype,
+  type: 'rect',
+  x: 0,
+  y: 0,
+  cols: 5,
+  rows: 5,
+});
 const names = (list: { name: string }[]) => list.map(({ name }) => name);
 
 describe('a scanned code', () => {
@@ -46,7 +55,11 @@ describe('a scanned code', () => {
     page.ionViewDidEnter();
     await device.db.get('qrlink/tw');
     await device.db.delivered();
-    expect(await project.db.get('ananlytics/cafe1/performance/tw')).toMatchObject({ count: 1, desc: 'Takeaway QR', shopnanme: 'Test Cafe' });
+    expect(await project.db.get('ananlytics/cafe1/performance/tw')).toMatchObject({
+      count: 1,
+      desc: 'Takeaway QR',
+      shopnanme: 'Test Cafe',
+    });
   });
 
   it('is not called expired without a connection, and opens when that is back', async () => {
@@ -129,7 +142,10 @@ it.each([
 
 describe('the order type', () => {
   it('changes by itself within one load when the shop does not take it', async () => {
-    const project = await cafe({ deliverable: false, notice: 'Hello', notice_autopopup: true }, [{}, { name: 'Soup', serviceType: { takeaway: false } }]);
+    const project = await cafe({ deliverable: false, notice: 'Hello', notice_autopopup: true }, [
+      {},
+      { name: 'Soup', serviceType: { takeaway: false } },
+    ]);
     const device = await phoneOn(project, { stored: { ordertype: 'delivery' } });
     const page = await visit(device);
     expect([device.gv.pickup, names(page.menus), await page.storage.get('ordertype')]).toEqual(['pickup', ['Latte'], 'pickup']);

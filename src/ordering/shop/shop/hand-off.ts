@@ -33,7 +33,9 @@ export async function openItem(page: ShopPage, item: ListedItem) {
   const parent: DetailOpener = {
     updatemenu: (id, { options }) => (page.menus = page.menus.map(listed => (listed.id === id ? { ...listed, options } : listed))),
   };
-  const closed = await page.ask('detailModal', () => page.dialogs.modal(loadDetailPage, { ...inputs, parent, menu: deepCopy(item), menukey: item.id }, detailFrame));
+  const closed = await page.ask('detailModal', () =>
+    page.dialogs.modal(loadDetailPage, { ...inputs, parent, menu: deepCopy(item), menukey: item.id }, detailFrame),
+  );
   if (!closed) return;
 
   const line = closed.data?.item;

@@ -20,7 +20,19 @@ export async function arrangeCategories(page: ShopPage) {
   // The shop's own switches: a scanned link may have turned the page's groups off.
   const { groupfunc_client, groupCateFunc: groupfunc, happyhour, plateitem, plateitemGroupCate } = page.shopdata ?? {};
   const limittime = happyhour?.length ? page.limittime : page.shopdata?.limittime;
-  const inputs = { key, orderedCategories, menus, limittime, happyhour, groupCate, groupfunc, groupfunc_client, plateitem, plateitemGroupCate, useFlexGroupCat };
+  const inputs = {
+    key,
+    orderedCategories,
+    menus,
+    limittime,
+    happyhour,
+    groupCate,
+    groupfunc,
+    groupfunc_client,
+    plateitem,
+    plateitemGroupCate,
+    useFlexGroupCat,
+  };
   const closed = await page.ask('categoryManageModal', () => page.dialogs.modal(loadCategoryorderComponent, inputs, categoryorderFrame));
   if (!closed || closed.role === 'failed') return;
 
@@ -32,7 +44,9 @@ export async function arrangeCategories(page: ShopPage) {
 
 export async function arrangeItems(page: ShopPage, category: string) {
   const menus = page.menus.filter(item => item.slug === slugOf(category));
-  const closed = await page.ask('reorderModal', () => page.dialogs.modal(loadReorderitemComponent, { key: page.key, menus }, { cssClass: 'panel_modal' }));
+  const closed = await page.ask('reorderModal', () =>
+    page.dialogs.modal(loadReorderitemComponent, { key: page.key, menus }, { cssClass: 'panel_modal' }),
+  );
   if (!closed?.data) return;
 
   const positions = new Map(closed.data.map(({ id, menuorder }) => [id, menuorder]));

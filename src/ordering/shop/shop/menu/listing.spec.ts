@@ -29,9 +29,17 @@ it.each<{ who: string; audience?: Partial<Audience>; shop?: Shop; sees: string }
   { who: "another shop's owner", audience: { viewer: viewer({ shopkey: 'other', shopowner: 'owner' }) }, sees: 'Toast Wrap Pie | Water' },
   { who: 'a member', audience: { viewer: viewer({ shopkey: 'cafe1' }) }, sees: 'Gin Rum | Soup Toast Wrap Pie Stew | Water | Eggnog' },
   { who: 'an administrator', audience: { viewer: viewer({ admin: true }) }, sees: 'Gin Rum | Soup Toast Wrap Pie Stew | Water' },
-  { who: 'a table with a category of its own', audience: { displayCategory: [{ category: 'Back Bar', slug: 'backbar' }] }, sees: 'Gin Rum | Toast Wrap Pie | Water' },
+  {
+    who: 'a table with a category of its own',
+    audience: { displayCategory: [{ category: 'Back Bar', slug: 'backbar' }] },
+    sees: 'Gin Rum | Toast Wrap Pie | Water',
+  },
   { who: 'a link to two categories', audience: { specificCategoryToDisplay: 'Unlisted, Back Bar' }, sees: 'Gin | Water' },
-  { who: 'a customer of a shop that sorts by position', shop: { shop_options: { menusorting_aspos: true } }, sees: 'Wrap Toast Pie | Water' },
+  {
+    who: 'a customer of a shop that sorts by position',
+    shop: { shop_options: { menusorting_aspos: true } },
+    sees: 'Wrap Toast Pie | Water',
+  },
 ])('$who sees $sees', ({ audience, shop, sees }) => {
   const documents = items.map((item, at) => ({ id: String(at), data: menuItem(item) }));
   const { menus, categories } = listMenu(documents, { newOrderedCate, ...shop }, { orderType: 'pickup', viewer: viewer({}), ...audience });

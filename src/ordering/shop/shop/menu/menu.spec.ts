@@ -49,7 +49,10 @@ describe('a time window', () => {
     vi.setSystemTime(new Date('2026-03-04T13:31'));
     await page.showDetail(page.menus[0]);
     expect(state()).toEqual([false, [true, true, false]]);
-    expect([device.person.toasts, device.person.sees('modal')]).toEqual([['Bowls category has opened', 'Bowls category has closed'], false]);
+    expect([device.person.toasts, device.person.sees('modal')]).toEqual([
+      ['Bowls category has opened', 'Bowls category has closed'],
+      false,
+    ]);
   });
 });
 
@@ -60,9 +63,16 @@ describe('groups', () => {
       {
         groupfunc_client: true,
         useFlexGroupCat: true,
-        newOrderedCate: [category('Empty', { groupCate: [carte] }), category('Steaks', { groupCate: [carte] }), category('Grill', { groupCate: [buffet] })],
+        newOrderedCate: [
+          category('Empty', { groupCate: [carte] }),
+          category('Steaks', { groupCate: [carte] }),
+          category('Grill', { groupCate: [buffet] }),
+        ],
       },
-      [{ name: 'Rump', category: 'Steaks' }, { name: 'Belly', category: 'Grill' }],
+      [
+        { name: 'Rump', category: 'Steaks' },
+        { name: 'Belly', category: 'Grill' },
+      ],
       { 'qrlink/t5': { shopkey: 'cafe1', do: '5', specificCategoryToDisplay: 'Nothing, grill' } },
     );
 
@@ -70,7 +80,11 @@ describe('groups', () => {
     const project = await grill();
     const device = await phoneOn(project);
     const page = await visit(device, { qrkey: 't12' });
-    const shown = () => [names(page.groupCate.filter(one => page.getGroupCategoryCondition(one))), page.groupfunc_client_selected, page.selectedCat];
+    const shown = () => [
+      names(page.groupCate.filter(one => page.getGroupCategoryCondition(one))),
+      page.groupfunc_client_selected,
+      page.selectedCat,
+    ];
     expect(shown()).toEqual([['Carte'], '', 'steaks']);
 
     await project.db.set('list/cafe1/flexgroupcat/12', { open: true });
@@ -93,7 +107,9 @@ describe('a tap on an item', () => {
   ] as const)('shows an $type alert until it is accepted, which holds for $minutes minutes', async ({ type, minutes }) => {
     const alert: CategoryAlert = { type, title: 'Over 18?', message: 'Alcohol' };
     const elsewhere = { shopkey: 'other', alerttitle: alert.title, type, date: new Date('2026-03-04T12:00').getTime() };
-    const device = await phoneOn(await cafe({ newOrderedCate: [category('Hot Drinks', { alert })] }), { stored: { alertHistory: [elsewhere] } });
+    const device = await phoneOn(await cafe({ newOrderedCate: [category('Hot Drinks', { alert })] }), {
+      stored: { alertHistory: [elsewhere] },
+    });
     const { person } = device;
     const page = await visit(device);
     clockAt('2026-03-04T12:00');
@@ -102,7 +118,10 @@ describe('a tap on an item', () => {
       const tapping = page.showDetail(page.menus[0]);
       for (const answer of answers) await person.closeDialog(answer);
       await tapping;
-      return person.saw('modal').slice(before).map(({ inputs }) => ('alert' in inputs ? 'alert' : 'item'));
+      return person
+        .saw('modal')
+        .slice(before)
+        .map(({ inputs }) => ('alert' in inputs ? 'alert' : 'item'));
     };
 
     expect(await tap(undefined)).toEqual(['alert']);
@@ -148,7 +167,9 @@ it('counts a vote once, and none that was refused', async () => {
 
 describe("the shop's manager", () => {
   const atWork = async () => {
-    const project = await cafe({ members: ['mia'] }, [{ name: 'Latte' }, { name: 'Mocha' }], { 'user/mia': user({ shopkey: 'cafe1', shopowner: 'manager' }) });
+    const project = await cafe({ members: ['mia'] }, [{ name: 'Latte' }, { name: 'Mocha' }], {
+      'user/mia': user({ shopkey: 'cafe1', shopowner: 'manager' }),
+    });
     const device = await phoneOn(project, { uid: 'mia' });
     return { project, person: device.person, page: await visit(device) };
   };
@@ -166,7 +187,11 @@ describe("the shop's manager", () => {
     const { project, person, page } = await atWork();
     const arranging = page.categoryOrderModal();
     const groupCategories = [group('Cafe')];
-    await project.db.update('list/cafe1', { groupfunc_client: true, groupCategories, newOrderedCate: [category('Hot Drinks', { groupCate: groupCategories, desc: 'Fresh' })] });
+    await project.db.update('list/cafe1', {
+      groupfunc_client: true,
+      groupCategories,
+      newOrderedCate: [category('Hot Drinks', { groupCate: groupCategories, desc: 'Fresh' })],
+    });
     await person.closeDialog({}, 'save');
     await arranging;
     expect(page).toMatchObject({ groupfunc_client_selected: 'Cafe', selectedCatArr: [{ name: 'Hot Drinks', desc: 'Fresh' }] });
@@ -175,7 +200,10 @@ describe("the shop's manager", () => {
   it('sees the items in the order just arranged', async () => {
     const { person, page } = await atWork();
     const arranging = page.reorderitem('Hot Drinks');
-    await person.closeDialog([{ id: 'mocha', menuorder: 0 }, { id: 'latte', menuorder: 1 }]);
+    await person.closeDialog([
+      { id: 'mocha', menuorder: 0 },
+      { id: 'latte', menuorder: 1 },
+    ]);
     await arranging;
     expect(names(page.menus)).toEqual(['Mocha', 'Latte']);
   });

@@ -28,6 +28,12 @@ it.each<{ type: OrderType; scanned: boolean; remarks: string[] }>([
   { type: 'dinein', scanned: false, remarks: ['Sit first'] },
   { type: 'dinein', scanned: true, remarks: [] },
 ])('a customer for $type (scanned: $scanned) is told $remarks', ({ type, scanned, remarks }) => {
-  const shop: Shop = { surcharge: 0, takeawayMessage: 'Side door', takeawayMessageDisplay: true, dineinOnlyInShop: true, dineinOnlyInShopMsg: 'Sit first' };
+  const shop: Shop = {
+    surcharge: 0,
+    takeawayMessage: 'Side door',
+    takeawayMessageDisplay: true,
+    dineinOnlyInShop: true,
+    dineinOnlyInShopMsg: 'Sit first',
+  };
   expect(remarksFor(shop, type, scanned)).toEqual(remarks);
 });
