@@ -8,6 +8,7 @@ const category = { name: 'Hot Drinks', slug: 'hotdrinks' };
 const shop: Shop = {
   name: testCafe.name,
   namelower: slugOf(testCafe.name),
+  address: '1 Test Street, Brisbane QLD 4000',
   status: ShopStatus.open,
   openhours: alwaysOpen,
   appPayable: true,

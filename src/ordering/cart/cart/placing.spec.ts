@@ -3,6 +3,7 @@ import { deviceKeys } from '#app';
 import { DeviceStorage } from '#platform';
 import type { Order, Shop } from '#records';
 import { line, listeningPrinter, order, stamp } from '#testing';
+import { StaffOrders } from '../checkout/staff-orders';
 import { atTable, cafeWith, openCart, ordersOf, placed, visit } from './cart.fixture';
 
 const shortNumbers: Shop = { addorder_option: { useshortno: true } };
@@ -206,6 +207,14 @@ describe('an order that staff key in', () => {
     expect([gv.cart, person.toasts.at(-1), await ordersOf(project)]).toEqual([[], expect.stringContaining('is kept'), []]);
     await device.db.setConnected(true);
     await expect.poll(() => ordersOf(project)).toHaveLength(1);
+  });
+
+  it('does not start again when the till sends it a second time', async () => {
+    const project = await cafeWith();
+    const { device } = await visit(project, direct);
+    await project.db.set('order/a', order({ state: 3, paid: 'paid' }));
+    await expect(device.get(StaffOrders).place({ id: 'a', orderdata: order(), useshortno: false })).rejects.toThrow();
+    expect(await ordersOf(project)).toMatchObject([{ orderinfo: { paid: 'paid' }, detail: { state: 3 } }]);
   });
 
   it('is printed for a kitchen that need not confirm it', async () => {

@@ -1,0 +1,71 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import type { Order } from '#records';
+import { openWorld, PROJECT, type World } from './kit';
+
+async function cartWith(page: Page, ...names: string[]) {
+  for (const name of names) {
+    await page.locator('button.sv-item', { hasText: name }).first().click();
+    await page.getByRole('button', { name: 'Add to Cart' }).click();
+    await page.locator('app-detail').waitFor({ state: 'detached' });
+  }
+  await page.getByRole('button', { name: `Cart, ${names.length}` }).click();
+  return page.locator('app-cart');
+}
+
+const ordersAt = (world: World, shopkey: string) =>
+  world.documents.list<Order>({ collection: 'order', where: [['detail.shopkey', '==', shopkey]] });
+
+it('a takeaway whose answer is lost is placed once and followed until it is picked up', async () => {
+  const world = await openWorld({ expectedErrors: /newOrderSupport/ });
+  world.cloud.switches.add({ project: PROJECT, activity: 'function', target: 'newOrderSupport', outcome: 'cut' });
+  const cart = await cartWith(await world.open('/q/tw', { as: 'customer' }), 'Latte');
+
+  await cart.getByLabel('Email').fill('casey@example.con');
+  await cart.getByText('containing .con really correct?').waitFor();
+  await cart.getByRole('radio', { name: 'Pay at the Restaurant' }).click();
+  await cart.getByRole('button', { name: 'Checkout' }).dblclick();
+  await cart.getByText('Your order has been placed').waitFor();
+
+  const [{ id }] = ordersAt(world, 'cafe1');
+  world.documents.update(`order/${id}`, { 'detail.state': 2, 'detail.cooktime': 15, 'detail.takeorderdate': new Date() });
+  await cart.getByText(/14min \d\dsec/).waitFor();
+  world.documents.update(`order/${id}`, { 'detail.state': 0 });
+  await cart.locator('.step_0').waitFor();
+  await cart.getByRole('button', { name: 'Close' }).click();
+  await cart.waitFor({ state: 'detached' });
+  expect(ordersAt(world, 'cafe1')).toHaveLength(1);
+});
+
+it('two guests at a table pay at the counter for one order', async () => {
+  const world = await openWorld();
+  const handOver = async (...names: string[]) => {
+    const page = await world.open('/q/grill1');
+    const cart = await cartWith(page, ...names);
+    await page.getByText('The grill takes about 20 minutes.').waitFor();
+    await page.locator('ion-alert ion-backdrop').click({ position: { x: 5, y: 5 } });
+
+    await cart.getByText('Processing fee').waitFor();
+    await cart.getByLabel('ORDER CODE').fill('2468');
+    await cart.getByRole('radio', { name: 'Pay Cash at the Counter' }).click();
+    await cart.getByText('Processing fee').waitFor({ state: 'detached' });
+    await cart.getByRole('button', { name: 'Place order' }).dblclick();
+    await cart.getByText('Table.1 Order').waitFor();
+    return cart;
+  };
+  const carts = await Promise.all([handOver('Short Rib'), handOver('Short Rib', 'Steamed Rice')]);
+  for (const cart of carts) await expect.poll(() => cart.locator('.sv-line').count()).toBe(3);
+
+  // The slower guest's button may have gone already.
+  const taps = carts.map(cart =>
+    cart
+      .getByRole('button', { name: 'No, all done' })
+      .click()
+      .catch(() => undefined),
+  );
+  await Promise.race(taps);
+  for (const cart of carts) await cart.getByText('Order has done').waitFor();
+  expect(ordersAt(world, 'harbour')).toMatchObject([
+    { data: { orderinfo: { ordertotal: 51 }, detail: { tableno: 1, item: { length: 3 } } } },
+  ]);
+});
