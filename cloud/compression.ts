@@ -9,9 +9,11 @@ export type Encoding = 'br' | 'gzip';
 const brotli = (bytes: Buffer, quality: number) =>
   promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: quality } });
 
+export const acceptsEncoding = (encoding: Encoding, header = '') =>
+  new RegExp(`\\b${encoding}\\b(?!;\\s*q=0(\\.0*)?\\s*(,|$))`).test(header);
+
 /** Browsers offer Brotli only to a secure address or to localhost; a tablet on the shop's network gets gzip. */
-export const acceptedEncoding = (header = '') =>
-  (['br', 'gzip'] as const).find(encoding => new RegExp(`\\b${encoding}\\b(?!;\\s*q=0(\\.0*)?\\s*(,|$))`).test(header));
+export const acceptedEncoding = (header = '') => (['br', 'gzip'] as const).find(encoding => acceptsEncoding(encoding, header));
 
 /**
  * Compresses each content once, off the main thread. The best Brotli takes seconds, so the first visitor gets a quick one,

@@ -28,7 +28,7 @@ export const contentTypes: Record<string, string | undefined> = {
 
 const INDEX = '/index.html';
 /** The build puts a hash of the content into these names. */
-const HASHED_NAME = /^\/(media\/)?[^/]+-[A-Z0-9]{8}\.\w+$/;
+const HASHED_NAME = /^\/(media\/)?([^/]+-[A-Z0-9]{8}\.\w+|chunk-[\w-]{8}\.js)$/;
 /** A step out of the folder, a hidden file, or a character that some file system takes for more than a letter. */
 const OFF_LIMITS = /\/\.(?!well-known\/)|[\\:]/;
 

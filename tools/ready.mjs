@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, readdirSync, writeFileSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { addHeadStart } from './head-start.mjs';
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 
@@ -46,8 +47,20 @@ const install = () =>
 const build = () =>
   unlessDone(
     'dist/.ready',
-    ['package-lock.json', 'angular.json', 'tsconfig.json', 'tsconfig.app.json', ...filesIn('src').filter(file => !isTestCode(file))],
-    () => run(process.execPath, 'node_modules/@angular/cli/bin/ng.js', 'build'),
+    [
+      'package-lock.json',
+      'angular.json',
+      'tsconfig.json',
+      'tsconfig.app.json',
+      'tools/head-start.mjs',
+      ...filesIn('src').filter(file => !isTestCode(file)),
+    ],
+    () => {
+      // Makes the first page one script. Otherwise it is dozens, which a browser fetches six at a time.
+      process.env.NG_BUILD_OPTIMIZE_CHUNKS ??= '1';
+      run(process.execPath, 'node_modules/@angular/cli/bin/ng.js', 'build');
+      addHeadStart(join(root, 'dist/browser'));
+    },
   );
 
 /** The first of these programs that PATH has. */

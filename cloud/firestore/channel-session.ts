@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { CloudError, invalid } from '../errors';
+import { type FrameWriter, openFrames } from './frame-writer';
 
 /** The server's end of a stream of messages. */
 export interface Stream {
@@ -57,7 +58,7 @@ export class ChannelSession implements Outlet {
   private lastOutgoing = 0;
   private unacknowledged: { number: number; json: string }[] = [];
   private unacknowledgedSize = 0;
-  private back?: { response: ServerResponse; lastSent: number; room: number; idleMs: number };
+  private back?: { frames: FrameWriter; lastSent: number; room: number; idleMs: number };
   private timer?: NodeJS.Timeout;
   private flushIsDue = false;
 
@@ -105,9 +106,9 @@ export class ChannelSession implements Outlet {
   /** Makes this response the way back to the client. When it polls, the response ends after one frame. */
   attach(response: ServerResponse, { polls, idleMs }: { polls: boolean; idleMs: number }) {
     this.detach();
-    response.writeHead(200, channelHeaders);
-    response.on('close', () => this.back?.response === response && this.detach());
-    this.back = { response, lastSent: 0, room: polls ? 0 : charactersPerRequest, idleMs };
+    const frames = openFrames(response, channelHeaders);
+    response.on('close', () => this.back?.frames === frames && this.detach());
+    this.back = { frames, lastSent: 0, room: polls ? 0 : charactersPerRequest, idleMs };
     this.restartTimer();
     // A client that gets no first byte at once takes the way for a buffering proxy.
     if (!polls && !this.unacknowledged.length) this.enqueue(['noop']);
@@ -162,7 +163,7 @@ export class ChannelSession implements Outlet {
     const unsent = this.unacknowledged.slice(this.unacknowledged.findLastIndex(({ number }) => number <= back.lastSent) + 1);
     if (!unsent.length) return;
     const text = frame(`[${unsent.map(({ json }) => json).join()}]`);
-    back.response.write(text);
+    back.frames.write(text);
     back.lastSent = this.lastOutgoing;
     back.room -= text.length;
     if (back.room < 0) this.detach();
@@ -171,7 +172,7 @@ export class ChannelSession implements Outlet {
 
   private detach() {
     if (!this.back) return;
-    this.back.response.end();
+    this.back.frames.end();
     this.back = undefined;
     this.restartTimer();
   }

@@ -46,6 +46,8 @@ export class ShopState {
   // The menu
 
   menus: ListedItem[] = [];
+  /** How many of the items are drawn yet. */
+  drawn = 0;
   categories: ListedCategory[] = [];
   orderedCategories: ListedCategory[] = [];
   limittime: LimitTime[] = [];

@@ -279,6 +279,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     const sameTable = (gv.directorderTable ?? '') === this.scannedQR && (!this.scannedQR || gv.tableorderShopkey === this.key);
     if (!shopdata || this.loading || !sameTable || gv.directorder || gv.pickup !== this.pricedFor) return this.enter();
 
+    this.drawn = Infinity;
     this.link?.follow();
     watchTable(this);
     this.checkOpen();

@@ -5,6 +5,8 @@ import { ALL } from './group-bar';
 export interface MenuBlock {
   category: ListedCategory;
   items: ListedItem[];
+  /** How many items stand above it. */
+  start: number;
 }
 
 /** Each category with its items, those that are off sale last. Within a group, only the selected category. */
@@ -12,8 +14,13 @@ export interface MenuBlock {
 export class MenuBlocksPipe implements PipeTransform {
   transform(menus: readonly ListedItem[], categories: readonly ListedCategory[], selected = ALL): MenuBlock[] {
     const onSaleFirst = menus.toSorted((a, b) => Number(!a.menustatus) - Number(!b.menustatus));
-    return categories
-      .filter(category => selected === ALL || category.slug === selected)
-      .map(category => ({ category, items: onSaleFirst.filter(item => item.slug === category.slug) }));
+    const blocks: MenuBlock[] = [];
+    let start = 0;
+    for (const category of categories.filter(({ slug }) => selected === ALL || slug === selected)) {
+      const items = onSaleFirst.filter(item => item.slug === category.slug);
+      blocks.push({ category, items, start });
+      start += items.length;
+    }
+    return blocks;
   }
 }

@@ -4,6 +4,10 @@ import type { MenuItem } from '#records';
 import type { ShopPage } from '../shop.page';
 import { listMenu } from './listing';
 
+/** How many items are drawn between two frames. The first lot fills a screen. */
+const LOT = 20;
+const FRAME_MS = 20;
+
 export function showMenu(page: ShopPage, documents: readonly Doc<MenuItem>[]) {
   const { menus, categories, ingredientCount } = listMenu(documents, page.shopdata ?? {}, {
     orderType: page.orderType,
@@ -16,9 +20,16 @@ export function showMenu(page: ShopPage, documents: readonly Doc<MenuItem>[]) {
   page.ingredientCount = ingredientCount;
   page.pricedFor = page.orderType;
   page.limittimeCheck(false);
+  drawUpTo(page, LOT);
 
   if (page.groupfunc_client) page.showgroup(page.selectedCat);
   else page.selectedCat = categories[0]?.slug ?? '';
+}
+
+/** A long menu can be read and scrolled at once, while the rest of it is still being drawn. */
+function drawUpTo(page: ShopPage, count: number) {
+  page.drawn = count;
+  if (count < page.menus.length) page.held.after('drawing', FRAME_MS, () => drawUpTo(page, count + LOT));
 }
 
 /** Brings windows and prices up to the clock. A live check keeps the items it does not change, so their cells are not drawn again. */

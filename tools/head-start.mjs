@@ -1,0 +1,37 @@
+// A guest who scans a code would fetch the app, then the shop page's script, then what that imports, each a round trip
+// after the other. This lets the start page ask for all of it at once, at those addresses only.
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+/** The beginning of an address, and the classes that are loaded before its page shows. */
+const entrances = {
+  '/': ['PreferencesWeb'],
+  '/q/': ['ShopPageModule'],
+  '/home/list/shop/': ['HomePageModule', 'ListPageModule', 'ShopPageModule'],
+};
+
+export function addHeadStart(folder) {
+  const names = readdirSync(folder).filter(name => /^chunk-.*\.js$/.test(name));
+  const scripts = new Map(names.map(name => [name, readFileSync(join(folder, name), 'utf8')]));
+
+  function chunkOf(className) {
+    const exported = new RegExp(`export\\s*\\{[^}]*\\b${className}\\b`);
+    const name = names.find(candidate => exported.test(scripts.get(candidate)));
+    if (!name) throw new Error(`No built script exports ${className}.`);
+    return name;
+  }
+
+  function withImports(classNames) {
+    const needed = new Set(classNames.map(chunkOf));
+    for (const name of needed)
+      for (const [, imported] of scripts.get(name).matchAll(/(?:from|import)\s*["'`]\.\/(chunk-[\w-]+\.js)/g)) needed.add(imported);
+    return [...needed];
+  }
+
+  const lists = Object.entries(entrances).map(([address, classNames]) => [address, withImports(classNames)]);
+  const script = `for (const [address, files] of ${JSON.stringify(lists)})
+    if (location.pathname.startsWith(address))
+      for (const href of files) document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));`;
+  const index = join(folder, 'index.html');
+  writeFileSync(index, readFileSync(index, 'utf8').replace('</body>', `<script>${script}</script></body>`));
+}
