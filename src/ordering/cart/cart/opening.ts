@@ -8,6 +8,8 @@ import { sumDirectororderTable } from './sharing';
 
 export async function openCart(cart: CartScreen) {
   const { gv } = cart;
+  // The menu's "View Cart" would lie over the form.
+  cart.messages.dismissToast();
   settleVisit(cart);
   const { waiting } = cart.services.sharedCarts;
   const share = !gv.cart.length && waiting?.tableno === cart.tableno && waiting.entry.shopkey === cart.shopkey ? waiting : undefined;
@@ -43,22 +45,26 @@ async function takeOwnShop(cart: CartScreen) {
   const { shopkey } = cart.entry;
   const { shoptemp } = cart.gv;
   const known = cart.shopkey === shopkey ? cart.shopdata : shoptemp?.id === shopkey ? shoptemp.data : undefined;
-  cart.shopdata = known ?? {};
+  takeShop(cart, known ?? {});
   const renewed = getRenewShopdata(cart);
   if (!known) await renewed;
 }
 
 async function getRenewShopdata(cart: CartScreen) {
   try {
-    cart.shopdata = (await cart.held.latest('shop', cart.db.get<Shop>(`list/${cart.entry.shopkey}`))) ?? cart.shopdata;
+    takeShop(cart, (await cart.held.latest('shop', cart.db.get<Shop>(`list/${cart.entry.shopkey}`))) ?? cart.shopdata);
   } catch (error) {
     console.warn('The cart keeps what it knows of the shop.', error);
   }
 }
 
+function takeShop(cart: CartScreen, shop: Shop) {
+  cart.shopdata = shop;
+  cart.shopclosed = !!shop.strictopenhour && !!shop.openhours && !openNow(shop.openhours, shopClock(shop, new Date())).open;
+}
+
 function fillForm(cart: CartScreen) {
-  const { gv, shopdata, entry, services } = cart;
-  cart.shopclosed = !!shopdata.strictopenhour && !!shopdata.openhours && !openNow(shopdata.openhours, shopClock(shopdata, new Date())).open;
+  const { gv, entry, services } = cart;
   cart.name = gv.user?.name ?? undefined;
   cart.contact = gv.user?.contact ?? undefined;
   cart.numberLines();
