@@ -56,7 +56,11 @@ describe('the totals', () => {
 });
 
 it('numbers lines over a split-off option, and keeps a price row for a hidden option', () => {
-  const extra = [{ title: 'Size', name: 'Regular', price: 0 }, { name: 'N/A', price: 0 }, { name: 'Oat', price: 0.8 }];
+  const extra = [
+    { title: 'Size', name: 'Regular', price: 0 },
+    { name: 'N/A', price: 0 },
+    { name: 'Oat', price: 0.8 },
+  ];
   const rows = lineRows([line({ quantity: 2, extra, adjust: [adjust('Spilt', 1, '$', -1)] }), line({ printSeparateItem: true }), line()]);
   expect(rows.map(({ number }) => number)).toEqual([1, undefined, 2]);
   expect(rows[0]).toMatchObject({ notes: ['Size - Regular', 'Oat', 'Spilt -$1.00'], price: '$9.00', optionPrices: ['', '', '+$1.60'] });
@@ -64,7 +68,8 @@ it('numbers lines over a split-off option, and keeps a price row for a hidden op
 
 describe('the mail', () => {
   const settings = { sender: 'n@x.example', contact: 'c@x.example', webAddress: '', checkmarkImage: '', logoImage: '' };
-  const mail = (invoice: Partial<Invoice>) => invoiceMail({ shop: { name: 'Cafe' }, order: order(), bill: bill(), ...invoice }, '', settings);
+  const mail = (invoice: Partial<Invoice>) =>
+    invoiceMail({ shop: { name: 'Cafe' }, order: order(), bill: bill(), ...invoice }, '', settings);
 
   it.each([
     [{ order: { ...order({ tableno: 7 }), ordernoArr: ['1021', '1022', '1025'] }, suffix: ' - 02' }, 'Table. 7 #1021 ~ #1025 - 02'],

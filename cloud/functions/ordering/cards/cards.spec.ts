@@ -120,7 +120,10 @@ it('gives a bill and a payout only to a shop that is paid directly, whatever the
   expect(documents.list<Bill>({ collection: 'bill' })).toMatchObject([
     { data: { onlinepay: true, orderkeyArr: ['a'], data: [{ total: 4.5, paid: [{ type: 'AppPaid', received: 4.5 }] }] } },
   ]);
-  expect(documents.get(`list/cafe1/payout/${pspRef}`)).toMatchObject({ amount: { value: 450 }, additionalData: { 'metadata.rate': '5@0' } });
+  expect(documents.get(`list/cafe1/payout/${pspRef}`)).toMatchObject({
+    amount: { value: 450 },
+    additionalData: { 'metadata.rate': '5@0' },
+  });
 });
 
 it.each([

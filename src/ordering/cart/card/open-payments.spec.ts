@@ -84,7 +84,9 @@ describe('a tab that was closed while paying', () => {
     const { device, press } = await atCardArea(project);
     const held = holdRequest(device);
     press('authorised');
-    await (await held())();
+    await (
+      await held()
+    )();
 
     const again = await reopened(project, device);
     expect(again.person.alerts[0]).toMatch(/Your payment of \$23.10 to Test Cafe went through. Your order number is #\d{6}/);

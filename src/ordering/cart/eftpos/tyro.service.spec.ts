@@ -61,7 +61,9 @@ describe('a purchase', () => {
     expect(heard.transactionCompleteCallback.mock.calls).toMatchObject([[{ result: 'APPROVED', baseAmount: '20.00', tipAmount: '200' }]]);
 
     const terminalBusinessDay = new Date().toLocaleDateString('sv-SE').replaceAll('-', '');
-    const report = await new Promise(answer => tyro.iclient.reconciliationReport({ terminalBusinessDay, type: 'summary', format: 'xml' }, answer));
+    const report = await new Promise(answer =>
+      tyro.iclient.reconciliationReport({ terminalBusinessDay, type: 'summary', format: 'xml' }, answer),
+    );
     expect(report).toMatchObject({ data: expect.stringContaining('purchases="22.00"') });
   });
 

@@ -45,7 +45,9 @@ describe('paying', () => {
 
     expect(await balance(project)).toBe('8.00');
     expect((await one.getGiftcardPaidLog('g')).data).toMatchObject([{ status: 'paid' }, { status: 'paid' }]);
-    await expect.poll(() => project.db.list({ collection: 'gcLog' })).toMatchObject([{ data: { user: 'Sam' } }, { data: { giftcardId: 'g' } }]);
+    await expect
+      .poll(() => project.db.list({ collection: 'gcLog' }))
+      .toMatchObject([{ data: { user: 'Sam' } }, { data: { giftcardId: 'g' } }]);
   });
 
   it('takes no more than the card holds', async () => {

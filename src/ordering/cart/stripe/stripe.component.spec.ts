@@ -16,7 +16,9 @@ it.each([
     loading.dismiss();
     return paid;
   });
-  const form = device.make(StripeComponent, { p: { payWithToken } }, [{ provide: CardGateway, useValue: { mountCardField: async () => field } }]);
+  const form = device.make(StripeComponent, { p: { payWithToken } }, [
+    { provide: CardGateway, useValue: { mountCardField: async () => field } },
+  ]);
   await form.ngAfterViewInit();
   await Promise.all([form.submit(), form.submit()]);
 
