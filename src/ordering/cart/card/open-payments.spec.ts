@@ -66,6 +66,19 @@ describe('a payment whose answer is lost', () => {
     expect([await outcomeOf(project), person.sees('alert')]).toEqual([PAID_ONCE, false]);
   });
 
+  it('leaves the counter open for the same lines, and says no more of the card', async () => {
+    const project = await cardCafe(cardOrCounter);
+    project.refuse('function', 'adyCheckout');
+    const { cart, device, person, pay } = await atCardArea(project, atTable);
+    await pay('authorised');
+    cart.paylaterSelected();
+    await cart.confirm();
+    await placed(cart);
+
+    await expect.poll(() => device.get(DeviceStorage).get(deviceKeys.openPayments), aWhile).toBeNull();
+    expect([await outcomeOf(project), person.alerts.length]).toEqual([{ ...NOTHING, orders: [null] }, 1]);
+  });
+
   it('keeps changed lines back while the first request may still arrive', async () => {
     const project = await cardCafe(cardOrCounter);
     project.refuse('function', 'adyCheckout');

@@ -9,7 +9,7 @@ it.each([
   { why: 'an incomplete card', answer: { error: { message: 'Incomplete' } }, paid: true, handed: 0, closed: 0, complaint: 'Incomplete' },
   { why: 'a failed payment', answer: { source }, paid: false, handed: 1, closed: 0, complaint: '' },
   { why: 'a payment', answer: { source }, paid: true, handed: 1, closed: 1, complaint: '' },
-])('a double tap on "Save Card" with $why', async ({ answer, paid, why: _, ...expected }) => {
+])('a double tap on "Save Card" with $why', async ({ answer, paid, handed, closed, complaint }) => {
   const field: CardEntry = { createSource: async () => answer, destroy: () => undefined };
   const device = await deviceOn(await projectWith());
   const payWithToken = vi.fn<CardOpener['payWithToken']>(async (_, loading) => {
@@ -22,6 +22,6 @@ it.each([
   await form.ngAfterViewInit();
   await Promise.all([form.submit(), form.submit()]);
 
-  expect({ handed: payWithToken.mock.calls.length, closed: device.person.closings.length, complaint: form.complaint }).toEqual(expected);
+  expect([payWithToken.mock.calls.length, device.person.closings.length, form.complaint]).toEqual([handed, closed, complaint]);
   expect(device.person.sees('loading')).toBe(false);
 });
