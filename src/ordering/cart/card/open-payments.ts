@@ -88,7 +88,9 @@ export class OpenPayments implements OnDestroy {
   /** Whether an order may be sent under this id without the risk that an earlier payment places it too. The customer is told why not. */
   async allow(id: string | undefined, entry: Pick<OrderDraft['detail'], 'shopkey' | 'item'>): Promise<boolean> {
     await this.resume();
-    const earlier = [...this.payments.values()].filter(({ request }) => request.orderdata.detail.shopkey === entry.shopkey && !this.placedOrders.has(request.id));
+    const earlier = [...this.payments.values()].filter(
+      ({ request }) => request.orderdata.detail.shopkey === entry.shopkey && !this.placedOrders.has(request.id),
+    );
     for (const payment of earlier) {
       const { reply, provisional } = await this.settle(payment, { quietly: true });
       if (reply?.id) return false;
