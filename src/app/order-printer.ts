@@ -7,7 +7,13 @@ export abstract class OrderPrinter {
   abstract prepare(): void;
   abstract printforkitchen(printers: PrinterSetting[], order: Order): void;
   abstract printsticker(printers: PrinterSetting[], order: Order): void;
-  abstract printShortNo(printers: PrinterSetting[], number: string | number, shopname: string, title: string, selected: string | null): void;
+  abstract printShortNo(
+    printers: PrinterSetting[],
+    number: string | number,
+    shopname: string,
+    title: string,
+    selected: string | null,
+  ): void;
 }
 
 export type OrderPrinterLoader = () => Promise<Type<OrderPrinter>>;

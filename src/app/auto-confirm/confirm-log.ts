@@ -60,6 +60,14 @@ export class ConfirmLog {
 
   private entry(func: string, data?: string) {
     const { shopname, name, shopkey, uid } = this.gv.user ?? {};
-    return { shopname: shopname ?? null, username: name ?? null, func, shop: shopkey ?? null, uid: uid ?? null, createdDate: serverTime(), data };
+    return {
+      shopname: shopname ?? null,
+      username: name ?? null,
+      func,
+      shop: shopkey ?? null,
+      uid: uid ?? null,
+      createdDate: serverTime(),
+      data,
+    };
   }
 }

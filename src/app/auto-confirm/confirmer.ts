@@ -66,7 +66,7 @@ export class Confirmer {
   /** False when it has given up. A server that cannot be reached is waited for. */
   private async confirmPatiently({ id, data, pending }: Change<Order>, held: Held) {
     const name = `order ${id}`;
-    for (let refusals = 0; ; ) {
+    for (let refusals = 0; ;) {
       try {
         await held.latest(name, pending && !refusals ? this.confirmOwn(id, data) : this.confirm(id));
         return true;

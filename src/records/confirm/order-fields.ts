@@ -38,5 +38,7 @@ export function confirmFields(order: Order, { by, cooktime, time, skipStatusCate
 export function finishFields({ detail: { tableno } }: Order, autoRemovePaidDocketWhenDone: boolean): OrderFields {
   const done = { 'detail.state': OrderState.done };
   if (!tableno) return { ...done, 'detail.processdone': true };
-  return autoRemovePaidDocketWhenDone ? { ...done, 'detail.processdone': true, 'detail.tablenowas': tableno, 'detail.tableno': null } : done;
+  return autoRemovePaidDocketWhenDone
+    ? { ...done, 'detail.processdone': true, 'detail.tablenowas': tableno, 'detail.tableno': null }
+    : done;
 }

@@ -78,7 +78,8 @@ export class DeviceInfoComponent implements OnInit, OnDestroy {
 
   /** Empties the list; the devices that are running fill it again. */
   async refreshButton() {
-    if (!(await this.messages.confirm({ header: 'Refresh Active Devices', message: 'Would you like to renew the existing devices?' }))) return;
+    if (!(await this.messages.confirm({ header: 'Refresh Active Devices', message: 'Would you like to renew the existing devices?' })))
+      return;
     const loading = this.messages.loading('load data...', { duration: PULSE_MS });
     try {
       if (await this.deviceService.deleteDeviceDoc(this.shopkey)) await this.pulse.send(this.shopkey);

@@ -11,7 +11,10 @@ const PREPARING_TIMES = [
 ];
 
 export async function askToSwitchOff(messages: Messages): Promise<ModeChange | undefined> {
-  const sure = await messages.confirm({ header: 'Unsubscribe Autoconfirm', message: 'Do you want to turn off autoconfirm for this device?' });
+  const sure = await messages.confirm({
+    header: 'Unsubscribe Autoconfirm',
+    message: 'Do you want to turn off autoconfirm for this device?',
+  });
   return sure ? { autoorderconfirm: null, autoorderconfirmTime: null } : undefined;
 }
 
