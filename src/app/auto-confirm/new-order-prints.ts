@@ -10,11 +10,16 @@ import { PrintClaims } from './print-claims';
 /** More than a shop takes in the two hours that the listener looks back. */
 const REMEMBERED = 1000;
 
-/** The part of `gv` that says what is printed where, as it stood when the order came. */
-type PrintSetup = Pick<
-  GlobalVarService,
-  'printer_setting' | 'autokitchenprint' | 'autostickerprint' | 'autoordernoprint' | 'receiptPrintSelected' | 'docketPrintSelected'
->;
+/** What is printed where, as it stands when the order comes: the shop may be another by the time it is printed. */
+const setupOf = (gv: GlobalVarService) => ({
+  printers: gv.printer_setting,
+  dockets: gv.autokitchenprint,
+  stickers: gv.autostickerprint,
+  numbers: gv.autoordernoprint,
+  docketPrinter: gv.docketPrintSelected,
+  receiptPrinter: gv.receiptPrintSelected,
+});
+type PrintSetup = ReturnType<typeof setupOf>;
 
 const isShared = ({ type }: PrinterSetting) => type !== 'Usb' && type !== 'Bluetooth';
 
@@ -34,8 +39,8 @@ export class NewOrderPrints {
 
   /** Settles when the jobs are handed to the print service, batch after batch. Never fails: an order is confirmed all the same. */
   printOnce(shopkey: string, orders: Doc<Order>[], settings: AutoConfirmSettings): Promise<void> {
-    const setup: PrintSetup = { ...this.gv };
-    if (!setup.printer_setting.length || !(setup.autokitchenprint || setup.autostickerprint || setup.autoordernoprint))
+    const setup = setupOf(this.gv);
+    if (!setup.printers.length || !(setup.dockets || setup.stickers || setup.numbers))
       return Promise.resolve();
     return (this.lastBatch = this.lastBatch
       .then(() => inOneTab(() => this.printBatch(shopkey, orders, setup, settings)))
@@ -49,8 +54,8 @@ export class NewOrderPrints {
     if (!unprinted.length) return;
 
     const ids = unprinted.map(({ id }) => id);
-    const printers = setup.printer_setting;
-    const route = JSON.stringify([setup.docketPrintSelected, setup.receiptPrintSelected]);
+    const { printers } = setup;
+    const route = JSON.stringify([setup.docketPrinter, setup.receiptPrinter]);
     const elsewhere = printers.some(isShared) ? await this.claims.lost(shopkey, ids, route, this.memory.device) : [];
     // No other device can print on what hangs on this one's cable or Bluetooth link.
     const attached = printers.filter(printer => !isShared(printer));
@@ -75,11 +80,11 @@ function print(printfunc: OrderPrinter, printers: PrinterSetting[], order: Order
   if (!printers.length) return;
   const { orderinfo, detail } = order;
   const cooktime = settings.target === OrderState.preparing ? settings.cooktime : detail.cooktime;
-  if (setup.autokitchenprint) printfunc.printforkitchen(printers, { ...order, detail: { ...detail, cooktime } });
-  if (setup.autostickerprint) printfunc.printsticker(printers, order);
-  if (setup.autoordernoprint && orderinfo.pickup === 'pickup' && !detail.disableNumberPrinting) {
+  if (setup.dockets) printfunc.printforkitchen(printers, { ...order, detail: { ...detail, cooktime } });
+  if (setup.stickers) printfunc.printsticker(printers, order);
+  if (setup.numbers && orderinfo.pickup === 'pickup' && !detail.disableNumberPrinting) {
     const number = orderinfo.shortno || `#${orderinfo.orderno}`;
-    printfunc.printShortNo(printers, number, detail.shopname ?? '', 'Order Number', setup.receiptPrintSelected);
+    printfunc.printShortNo(printers, number, detail.shopname ?? '', 'Order Number', setup.receiptPrinter);
   }
 }
 
