@@ -40,8 +40,7 @@ export class NewOrderPrints {
   /** Settles when the jobs are handed to the print service, batch after batch. Never fails: an order is confirmed all the same. */
   printOnce(shopkey: string, orders: Doc<Order>[], settings: AutoConfirmSettings): Promise<void> {
     const setup = setupOf(this.gv);
-    if (!setup.printers.length || !(setup.dockets || setup.stickers || setup.numbers))
-      return Promise.resolve();
+    if (!setup.printers.length || !(setup.dockets || setup.stickers || setup.numbers)) return Promise.resolve();
     return (this.lastBatch = this.lastBatch
       .then(() => inOneTab(() => this.printBatch(shopkey, orders, setup, settings)))
       .catch(error => console.warn('New orders were not printed.', error)));
