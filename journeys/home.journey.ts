@@ -13,7 +13,15 @@ it('lets a customer watch an order until it is collected, and remove it', async 
   await emptyBox.waitFor();
 
   world.documents.set('order/a', {
-    orderinfo: { uid: 'customer', customerorder: true, orderdate: new Date(), orderno: '204518', pickup: 'pickup', paid: 'app-paid', ordertotal: 5.5 },
+    orderinfo: {
+      uid: 'customer',
+      customerorder: true,
+      orderdate: new Date(),
+      orderno: '204518',
+      pickup: 'pickup',
+      paid: 'app-paid',
+      ordertotal: 5.5,
+    },
     detail: { shopkey: 'cafe1', shopname: 'Test Cafe', state: 1, item: [{ menuname: 'Latte', menuprice: 5.5, quantity: 1, total: 5.5 }] },
   });
   await page.locator('app-order-card', { hasText: '#204518' }).getByText('Total : $5.50').waitFor();

@@ -49,7 +49,13 @@ export async function seedChain(seeding: Seeding) {
   documents.batch(batch => {
     for (const { name, key = slugOf(name), fields, staff } of shops) {
       const roles = { chain: 'owner', ...(staff && { casual: 'staff' }) };
-      const shop: Shop = { name, namelower: slugOf(name), status: ShopStatus.pending, openhours: daily('AM 7:00~PM 3:00'), POSTYPE: 'table' };
+      const shop: Shop = {
+        name,
+        namelower: slugOf(name),
+        status: ShopStatus.pending,
+        openhours: daily('AM 7:00~PM 3:00'),
+        POSTYPE: 'table',
+      };
       batch.set(`list/${key}`, { ...shop, ...fields, uid: 'chain', members: Object.keys(roles) });
       batch.set(`list/${key}/private/roles`, roles);
       batch.set(`list/${key}/private/codes`, { unlockcode: '0000' });

@@ -65,7 +65,14 @@ export function seedHistory({ documents }: Seeding) {
       });
       if (rating) {
         const words = { shopRating: rating, shopReview: 'The best dumplings in the Valley.' };
-        batch.set(`review/${id}`, { ...shop, ...words, reviewtype: 'shop', uid: regular.uid, name: regular.name, shopFeedbackDate: orderdate });
+        batch.set(`review/${id}`, {
+          ...shop,
+          ...words,
+          reviewtype: 'shop',
+          uid: regular.uid,
+          name: regular.name,
+          shopFeedbackDate: orderdate,
+        });
       }
       if (pickup === 'delivery')
         batch.set(`delivery/${id}`, { ...deliveredJob(id, orderno, orderdate, 0), customer: { ...regular, address: addresses[0] } });
@@ -73,7 +80,10 @@ export function seedHistory({ documents }: Seeding) {
 
     for (let turn = 0; turn < 6; turn++) {
       const job = deliveredJob(`driven${turn}`, String(517204 - turn * 1309), new Date(now - turn * 60_000), turn);
-      batch.set(`delivery/driven${turn}`, { ...job, reviews: turn === 1 ? { driverRating: 5, driverReview: 'Quick and friendly.' } : undefined });
+      batch.set(`delivery/driven${turn}`, {
+        ...job,
+        reviews: turn === 1 ? { driverRating: 5, driverReview: 'Quick and friendly.' } : undefined,
+      });
     }
     batch.update('user/driver', { deliverydata: { firstdelivery: new Date(now - 400 * 24 * HOUR_MS), deliverycount: 312 } });
   });

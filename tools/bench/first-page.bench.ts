@@ -31,7 +31,11 @@ async function medianStart(world: World, selector: string, visit?: Visit) {
     await page.context().close();
     return figures;
   });
-  const median = (figure: 'usable' | 'script') => percentile(starts.map(start => start[figure]), 50);
+  const median = (figure: 'usable' | 'script') =>
+    percentile(
+      starts.map(start => start[figure]),
+      50,
+    );
   return { usable: median('usable'), script: median('script') };
 }
 

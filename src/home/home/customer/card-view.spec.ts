@@ -43,7 +43,11 @@ it.each<[string, ReturnType<typeof cardOf>, object]>([
     { ...cardOf({ state: 0, orderdate: stamp('2025-01-01'), orderinfo: { shopreviewkey: 'r' } }), feedback: 'removed' },
     { review: { rated: true, stars: undefined } },
   ],
-  ['a partly cancelled order', cardOf({ item: [cancelledLine, line()], orderinfo: { calcedtotal: 4.5 } }), { total: 4.5, cancelled: false }],
+  [
+    'a partly cancelled order',
+    cardOf({ item: [cancelledLine, line()], orderinfo: { calcedtotal: 4.5 } }),
+    { total: 4.5, cancelled: false },
+  ],
   [
     'a cancelled order',
     cardOf({ item: [cancelledLine], orderinfo: { calcedtotal: 0 } }),
@@ -66,10 +70,27 @@ it.each<[string, ReturnType<typeof cardOf>, object]>([
 
 it.each<[Partial<OrderLine>, object]>([
   [
-    { quantity: 2, extra: [{ name: 'Default', price: 0 }, { title: 'Cup', name: 'Own', price: -1.5 }, { name: 'a / b', nameArr: ['a', 'b'] }] },
-    { text: 'Latte x2', amount: 9, options: [{ title: 'Cup', names: 'Own', price: -3 }, { names: 'a, b', price: 0 }] },
+    {
+      quantity: 2,
+      extra: [
+        { name: 'Default', price: 0 },
+        { title: 'Cup', name: 'Own', price: -1.5 },
+        { name: 'a / b', nameArr: ['a', 'b'] },
+      ],
+    },
+    {
+      text: 'Latte x2',
+      amount: 9,
+      options: [
+        { title: 'Cup', names: 'Own', price: -3 },
+        { names: 'a, b', price: 0 },
+      ],
+    },
   ],
-  [{ canceled: 'callyou', comment: 'Hot', extra: [{ name: 'Oat' }] }, { reason: 'Shop: I will call you', memo: undefined, options: [] }],
+  [
+    { canceled: 'callyou', comment: 'Hot', extra: [{ name: 'Oat' }] },
+    { reason: 'Shop: I will call you', memo: undefined, options: [] },
+  ],
   [{ canceled: 'inperson', cancelreason: 'Spilt' }, { reason: 'Shop: Spilt' }],
   [{ canceled: true }, { canceled: true, reason: undefined }],
 ])('lists the line %j', (fields, shown) => expect(lineView(line(fields))).toMatchObject(shown));

@@ -5,7 +5,10 @@ import { driveButton } from './driver-view';
 
 it("lists the driver's newest jobs of the day, and follows the duty", async () => {
   const midnight = new Date().setHours(0, 0, 0, 0);
-  const job = (key: string, ms: number, uid = 'dev') => [`delivery/${key}`, jobOf(key, { createdDate: stamp(midnight + ms), delivery: { uid } })];
+  const job = (key: string, ms: number, uid = 'dev') => [
+    `delivery/${key}`,
+    jobOf(key, { createdDate: stamp(midnight + ms), delivery: { uid } }),
+  ];
   const jobs = [...[-1, 0, 1, 2, 3, 4, 5, 6].map(ms => job(String(ms), ms)), job('foreign', 7, 'other')];
   const deliverydata = { firstdelivery: stamp(Date.now() - 400 * 86_400_000), deliverycount: 12 };
   const project = await projectWith({ ...town, 'user/dev': { driver: true, deliverydata }, ...Object.fromEntries(jobs) });

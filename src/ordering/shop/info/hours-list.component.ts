@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { ShopStatus , hoursText } from '#records';
+import { ShopStatus, hoursText } from '#records';
 import type { ShopPage } from '../shop/shop.page';
 
 /** The week, beginning with the day whose hours are running. */
