@@ -2,7 +2,6 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { Platform } from '@ionic/angular/platform';
 import { Subject } from 'rxjs';
 import { expect } from 'vitest';
-import { DeliveryStatus } from '#records';
 import { deviceOn, order, shop, stamp, type TestProject, user } from '#testing';
 import { HomePage } from './home.page';
 
@@ -30,14 +29,6 @@ export const orderOf = (uid: string, number: number, fields: Parameters<typeof o
     ...fields,
     orderinfo: { uid, ...fields.orderinfo },
   });
-
-export const jobOf = (orderkey: string, fields: object = {}) => ({
-  shop: { shopkey: 'cafe1' },
-  customer: { uid: 'casey', address: '7 Arthur St' },
-  order: { orderkey, orderno: orderkey },
-  status: DeliveryStatus.open,
-  ...fields,
-});
 
 type Visit = NonNullable<Parameters<typeof deviceOn>[1]>;
 

@@ -58,7 +58,7 @@ it.each([
 it("shows the customer's panel while a profile is slow, and the rest when it comes", async () => {
   const project = await projectWith({ ...town, 'order/a': orderOf('olivia', 1), 'news/a': post({ shopkey: 'cafe1' }) });
   const { page, device } = await openHome(project);
-  project.misbehave('read', 'user', { outcome: 'delay', delayMs: 800 });
+  project.misbehave('read', 'user', { delayMs: 800 });
   await device.signIn('olivia');
   expect([page.role, page.canSwitchRole]).toEqual(['personal', false]);
   await expect.poll(() => [page.orderlist.length, page.newslist.length, page.canSwitchRole]).toEqual([1, 1, true]);

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, Injector, type OnDestroy, type OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -16,6 +16,7 @@ import { type DriverAssignment, isPlatformStaff, type OrderDetail, timeAgo } fro
 import { Dialogs, Messages } from '#ui';
 import { BusinessPanelComponent } from './business/business-panel.component';
 import * as developer from './business/developer';
+import * as devices from './business/device-tools';
 import * as entries from './business/entries';
 import { switchShop } from './business/shop-switch';
 import * as staffLock from './business/staff-lock';
@@ -85,6 +86,7 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
     readonly dialogs: Dialogs,
     readonly nav: NavController,
     readonly servertime: ServerTimeService,
+    readonly injector: Injector,
     private readonly news: PinnedNews,
     private readonly menu: MenuController,
     private readonly platform: Platform,
@@ -244,6 +246,7 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
 
   getmyshop() {
     this.held.open('shop', () => this.authdata.shop$.subscribe(() => this.measure()));
+    if (this.gv.user?.shopkey) void this.checkDevice();
   }
 
   switchShop(event?: Event) {
@@ -292,6 +295,22 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
 
   changeUnlockpassword() {
     return staffLock.changeCode(this);
+  }
+
+  checkDevice() {
+    return devices.checkDevice(this);
+  }
+
+  showDeviceActionSheet() {
+    return devices.offerDeviceTools(this);
+  }
+
+  changeDeviceName() {
+    return devices.renameDevice(this);
+  }
+
+  openDeviceInfoModal() {
+    return devices.listDevices(this);
   }
 
   toggleTestFeature(name: string, value: boolean) {

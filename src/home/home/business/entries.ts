@@ -5,7 +5,7 @@ import type { HomePage } from '../home.page';
 
 const loadLoyalty = () => import('../../loyalty/loyalty.component').then(m => m.LoyaltyComponent);
 
-export async function enterCustomerTablet({ gv, storage, messages, nav }: HomePage) {
+export async function enterCustomerTablet({ gv, authdata, storage, messages, nav }: HomePage) {
   const stored = await storage.get(deviceKeys.clientTablet_number);
   if (stored != null) gv.clientTablet_number = stored;
   const typed = await messages.prompt({
@@ -15,6 +15,8 @@ export async function enterCustomerTablet({ gv, storage, messages, nav }: HomePa
   });
   if (!typed) return;
 
+  // A tablet on a guest's table must not ring for the shop.
+  for (const topic of [gv.user?.uid, gv.user?.shopkey]) if (topic) void authdata.clearfcm(topic);
   gv.clientTablet_number = Number(typed);
   storage.save(deviceKeys.clientTablet_number, gv.clientTablet_number);
   await nav.navigateRoot('/orderrecords/clienttablet');

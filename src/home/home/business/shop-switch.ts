@@ -27,6 +27,7 @@ export async function switchShop(page: HomePage, event?: Event) {
     await makeCurrent(page, uid, data.shop);
     gv.cart = [];
     gv.cartcount = 0;
+    void page.authdata.unsubscribe_autoconfirm();
   } catch (error) {
     console.warn('The shop was not switched.', error);
     page.presentToast(isUnreachable(error) ? NEEDS_NETWORK : 'The shop could not be switched.');

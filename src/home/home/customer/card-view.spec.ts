@@ -1,19 +1,19 @@
 import { expect, it } from 'vitest';
-import type { DeliveryJob, DeliveryStatus, OrderLine } from '#records';
+import type { DeliveryStatus, DriverAssignment, OrderLine } from '#records';
 import { line, order, stamp } from '#testing';
+import { dev, jobOf } from '../../delivery.fixture';
 import { progressOf, shownCards, withLocalFields } from './card-fields';
 import { cardView, lineView } from './card-view';
 
 type Fields = NonNullable<Parameters<typeof order>[0]>;
 
 const now = new Date('2026-05-15T00:30');
-const driver = { name: 'Dev' };
 const cancelledLine = line({ canceled: 'outstock' });
 
 const cardOf = (fields: Fields) => withLocalFields({ id: 'a', data: order({ orderdate: stamp(now), ...fields }) }, now);
 
-function delivered(status: DeliveryStatus, delivery?: object, fields: Fields = {}) {
-  const job = { status, delivery, customer: { address: '7 Arthur St' }, estimatetime: stamp(now) } as DeliveryJob;
+function delivered(status: DeliveryStatus, delivery?: DriverAssignment, fields: Fields = {}) {
+  const job = jobOf('a', { status, delivery, estimatetime: stamp(now) });
   return { ...cardOf({ pickup: 'delivery', paid: 'app-paid', ...fields }), deliveryinfo: { ...job, state: progressOf(status) } };
 }
 
@@ -28,7 +28,7 @@ it.each<[Fields, string]>([
 
 it('fills the ring as the delivery goes on', () => {
   const statuses = [9, 1, 2, 3, 4, 5, 6, 0] as const;
-  expect(statuses.map(status => cardView(delivered(status, driver)).ring?.quarters)).toEqual([1, 1, 1, 1, 2, 3, 3, 4]);
+  expect(statuses.map(status => cardView(delivered(status, dev)).ring?.quarters)).toEqual([1, 1, 1, 1, 2, 3, 3, 4]);
 });
 
 it.each<[string, ReturnType<typeof cardOf>, object]>([
@@ -59,8 +59,8 @@ it.each<[string, ReturnType<typeof cardOf>, object]>([
     { ring: { quarters: 1 }, total: 9.5, removable: false, delivery: { subtotal: 4.5, driver: undefined } },
   ],
   ['a delivery without a driver', delivered(9), { delivery: { address: '7 Arthur St', arrival: undefined } }],
-  ['a delivery on its way', delivered(5, driver), { removable: false, delivery: { arrival: now } }],
-  ['a delivered order', delivered(0, driver), { removable: true, review: { rated: false }, delivery: { address: undefined } }],
+  ['a delivery on its way', delivered(5, dev), { removable: false, delivery: { arrival: now } }],
+  ['a delivered order', delivered(0, dev), { removable: true, review: { rated: false }, delivery: { address: undefined } }],
   [
     'a cancelled delivery',
     delivered(-1, undefined, { item: [cancelledLine], orderinfo: { calcedtotal: 0 } }),

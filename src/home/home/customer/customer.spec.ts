@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { projectWith, type TestProject } from '#testing';
-import { jobOf, openHome, orderOf, town } from '../home.fixture';
+import { jobOf } from '../../delivery.fixture';
+import { openHome, orderOf, town } from '../home.fixture';
 import { shownCards } from './card-fields';
 
 async function asCasey(project: TestProject, visit: Parameters<typeof openHome>[1] = {}) {
