@@ -1,5 +1,5 @@
 import { type Database, type Doc, Held, type Query } from '#platform';
-import type { DeliveryJob, Order } from '#records';
+import { type DeliveryJob, type Order, toDate } from '#records';
 import { type Progress, progressOf, withLocalFields } from './card-fields';
 
 /** An order with what the customer's panel adds to it. None of that is ever stored. */
@@ -31,7 +31,7 @@ const jobsOf = (orderkey: string, uid: string): Query<DeliveryJob> => ({
   ],
 });
 
-const placedAt = (card: OrderCard) => card.orderinfo.orderdate.toMillis();
+const placedAt = (card: OrderCard) => toDate(card.orderinfo.orderdate)?.getTime() ?? 0;
 const keepCard = (error: Error) => console.warn('An order card stays as it is.', error);
 
 /**
