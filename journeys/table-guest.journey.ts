@@ -28,7 +28,10 @@ it('a guest gives a number, orders, follows the kitchen, is thanked after paying
   await tap(page, 'Orders of this table');
   await page.locator('app-tableorder').getByText('Latte x1').waitFor();
   await tap(page, /Preparing/);
-  await page.getByRole('timer').getByText(/^1[34]:\d\d$/).waitFor();
+  await page
+    .getByRole('timer')
+    .getByText(/^1[34]:\d\d$/)
+    .waitFor();
   documents.update(`order/${id}`, { 'detail.takeorderdate': new Date(Date.now() - 15 * 60_000) });
   await page.getByRole('timer').getByText('done').waitFor();
 

@@ -31,7 +31,8 @@ it.each([
   expect(session).toMatchObject({ ordernoArr: numbers, orderdatas: { length: numbers.length }, lastordertime: new Date(at).getTime() });
 });
 
-const finished = (orderno: string, paid: Order['orderinfo']['paid'] = 'paid') => order({ orderno, paid, state: 0, detail: { processdone: true } });
+const finished = (orderno: string, paid: Order['orderinfo']['paid'] = 'paid') =>
+  order({ orderno, paid, state: 0, detail: { processdone: true } });
 const cancelled = (orderno: string) => order({ orderno, state: -1 });
 
 it.each([
