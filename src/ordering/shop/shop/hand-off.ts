@@ -1,7 +1,7 @@
 import type { Type } from '@angular/core';
 import { loadAddmenuPage } from '#menu';
 import { isOutOfHours, type ListedItem } from '#menu/listing';
-import { cartFrame, detailFrame, type DetailOpener, loadCartPage, loadDetailPage } from '#ordering/cart';
+import { cartFrame, detailFrame, type DetailOpener, loadCartPage, loadConsentalertPage, loadDetailPage } from '#ordering/cart';
 import type { CartScreen } from '#ordering/cart/cart';
 import { deepCopy } from '#records';
 import { loadAcartPage } from '../acart';
