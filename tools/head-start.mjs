@@ -34,5 +34,8 @@ export function addHeadStart(folder) {
       for (const href of files) document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));`;
   const index = join(folder, 'index.html');
   // Before the style sheet, which a script behind it would wait for.
-  writeFileSync(index, readFileSync(index, 'utf8').replace('<link rel="stylesheet"', sheet => `<script>${script}</script>${sheet}`));
+  writeFileSync(
+    index,
+    readFileSync(index, 'utf8').replace('<link rel="stylesheet"', sheet => `<script>${script}</script>${sheet}`),
+  );
 }

@@ -32,10 +32,12 @@ export function showGroup(page: ShopPage, preferred?: string) {
 
 const positionOf = (categories: readonly ListedCategory[], slug: string) => categories.findIndex(category => category.slug === slug);
 
-export const getPrevCategory = (categories: readonly ListedCategory[], selected: string): ListedCategory | undefined => categories[positionOf(categories, selected) - 1];
+export const getPrevCategory = (categories: readonly ListedCategory[], selected: string): ListedCategory | undefined =>
+  categories[positionOf(categories, selected) - 1];
 
 /** Skips the hidden ones. */
-export const getNextCategory = (categories: readonly ListedCategory[], selected: string) => categories.slice(positionOf(categories, selected) + 1).find(isVisible);
+export const getNextCategory = (categories: readonly ListedCategory[], selected: string) =>
+  categories.slice(positionOf(categories, selected) + 1).find(isVisible);
 
 export function watchBuffet(page: ShopPage) {
   page.held.open('buffet', () =>
