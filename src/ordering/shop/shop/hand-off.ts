@@ -16,7 +16,8 @@ function cartOf({ gv, key, shopdata }: ShopPage): () => Promise<Type<CartScreen>
 
 /** Fetches the screens that follow the menu while the connection lasts, so that they open at once and without it. */
 export function fetchNextScreens(page: ShopPage) {
-  Promise.all([loadDetailPage(), cartOf(page)(), page.hasAlerts && loadConsentalertPage(), viewer.member && loadAddmenuPage()]).catch(
+  const hasAlerts = page.categories.some(category => category.alert);
+  Promise.all([loadDetailPage(), cartOf(page)(), hasAlerts && loadConsentalertPage(), page.viewer.member && loadAddmenuPage()]).catch(
     error => console.warn('The cart was not fetched ahead.', error),
   );
 }
