@@ -11,6 +11,7 @@ import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
 import { GlobalVarService } from './global-var.service';
 import { resumeCardPayments } from './root/resume-card-payments';
+import { loadDeveloperTools } from './side-menu/developer-tools';
 import { DrawerComponent } from './side-menu/drawer.component';
 
 @NgModule({
@@ -20,6 +21,7 @@ import { DrawerComponent } from './side-menu/drawer.component';
     provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
     provideIonicAngular({ mode: 'ios', backButtonText: '', toggleOnOffLabels: true, hardwareBackButton: runsInShell() }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+    { provide: loadDeveloperTools, useValue: () => import('#menu/developer-tools').then(m => m.DeveloperToolsService) },
     provideAppInitializer(() => inject(GlobalVarService).ready),
     provideAppInitializer(resumeCardPayments),
   ],

@@ -10,3 +10,11 @@ export const customoptionFrame = { cssClass: 'panel_modal', backdropDismiss: fal
 export { type ChoiceAddress, setChoiceSoldout } from './choice-soldout';
 
 export const loadReorderitemComponent = () => import('./reorderitem/reorderitem.component').then(m => m.ReorderitemComponent);
+
+export type { CategoryManagerResult, SavedCategories } from './categoryorder/manager-inputs';
+export const loadCategoryorderComponent = () => import('./categoryorder/categoryorder.component').then(m => m.CategoryorderComponent);
+/** A tap beside it would throw away what was typed. */
+export const categoryorderFrame = { cssClass: 'panel_modal', backdropDismiss: false };
+
+export const loadPlateitemPage = () => import('./plateitem/plateitem.page').then(m => m.PlateitemPage);
+export const plateitemFrame = { cssClass: 'panel_modal', backdropDismiss: false };

@@ -62,5 +62,8 @@ export function quantityPrice(item: MenuItem, type: OrderType, quantity: number)
 /** The plate an item is sold by, as the shop lists it today. */
 export function plateOf(item: Pick<MenuItem, 'selectedPlate' | 'selectedPlateIdx'>, plates?: readonly PlateItem[]): PlateItem | undefined {
   const index = item.selectedPlateIdx ?? -1;
-  return item.selectedPlate && index >= 0 ? (plates?.[index] ?? item.selectedPlate) : undefined;
+  const own = item.selectedPlate;
+  if (!own || index < 0) return undefined;
+  // The position is only a hint: it goes stale when plates are moved or removed.
+  return [plates?.[index], ...(plates ?? [])].find(plate => plate && plate.key === own.key) ?? own;
 }

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { MenumanagePage } from './menumanage.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Menu management')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: MenumanagePage }])] })
 export class MenumanagePageModule {}

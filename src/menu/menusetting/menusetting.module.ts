@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { MenusettingPage } from './menusetting.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Menu settings')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: MenusettingPage }])] })
 export class MenusettingPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { PlateitemPage } from './plateitem.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Plate items')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: PlateitemPage }])] })
 export class PlateitemPageModule {}

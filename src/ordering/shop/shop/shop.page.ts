@@ -1,14 +1,19 @@
-import { type AfterViewInit, Component, NgZone, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { type AfterViewInit, Component, type ElementRef, NgZone, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Subject } from 'rxjs';
+import { merge, Subject } from 'rxjs';
 import { AuthDataService, GlobalVarService } from '#app';
 import { isGroupOffered, isHiddenGroup, type ListedItem } from '#menu/listing';
 import { CartLines } from '#ordering/cart';
+import { TableCalls, TableSessions } from '#ordering/table-session';
 import { Database, DeviceStorage, Held, Shell } from '#platform';
 import { type GroupCategory, openNow, type OrderType, type Shop } from '#records';
 import { Dialogs, Messages } from '#ui';
+import { Franchise } from '../franchiselist/franchise';
+import { ShopNotice } from '../notice/shop-notice';
+import { StaffCall } from '../table-guest/staff-call';
+import { TableVisit } from '../table-guest/table-visit';
 import { openCart, openItem, tapItem } from './hand-off';
 import { loadMenu, loadShop, ShopReader, watchTable } from './loading';
 import { ALL, selectGroup, showGroup } from './menu/group-bar';
@@ -18,7 +23,7 @@ import { keepOrderTypeValid, switchOrderType } from './order-type';
 import { ScannedLink } from './scanned-link';
 import { ShopScroll } from './scrolling';
 import { ShopState, type ShopTab, shopTabs } from './shop-state';
-import { arrangeItems, editItem } from './staff-tools';
+import { arrangeCategories, arrangeItems, editItem } from './staff-tools';
 import { TAKEAWAY, takeTable } from './table-identity';
 import { viewerOf } from './viewer';
 
@@ -33,6 +38,8 @@ const CHECK_EVERY_MS = 60_000;
 })
 export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDestroy {
   @ViewChild(IonContent) content!: IonContent;
+  @ViewChild('body') body!: ElementRef<HTMLElement>;
+  @ViewChild('titleEl') titleEl?: ElementRef<HTMLElement>;
 
   /** Every watch, timer, load and dialog of the page. All of it ends when the page is left. */
   readonly held = new Held();
@@ -44,6 +51,10 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   readonly reader = new ShopReader(this);
   readonly scroll = new ShopScroll(this);
   readonly vote = new Vote(this);
+  readonly visit = new TableVisit(this);
+  readonly staffCall = new StaffCall(this);
+  readonly notice = new ShopNotice(this);
+  readonly franchise = new Franchise(this);
   /** Set while the cart is open, and settles when it has closed. Leaving the page does not close it. */
   cartModal?: Promise<unknown>;
   /** Set when the page was opened by a scanned code. */
@@ -63,6 +74,8 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     readonly messages: Messages,
     readonly dialogs: Dialogs,
     readonly cartLines: CartLines,
+    readonly sessions: TableSessions,
+    readonly calls: TableCalls,
     readonly zone: NgZone,
   ) {
     super();
@@ -80,6 +93,11 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     return !!this.scannedQR && this.scannedQR !== TAKEAWAY;
   }
 
+  /** The menu of a table with service is in view: the guest may call staff and look at the table's orders. */
+  get servedAtTable() {
+    return this.atTable && this.gv.directorderTableType === 'dinein' && this.activeTab === 'menu' && !this.gatePending;
+  }
+
   // Lifecycle
 
   ngOnInit() {
@@ -90,12 +108,17 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     this.title = paramMap.get('name')?.replaceAll('%20', ' ') ?? '';
     this.do = paramMap.get('do') ?? '';
     this.activeTab = shopTabs.find(tab => tab === queryParamMap.get('tab')) ?? 'menu';
+    this.loaded$.subscribe(() => void this.franchise.greet());
+    merge(this.loaded$, this.resumed$).subscribe(() => {
+      this.staffCall.start();
+      this.visit.start();
+    });
     this.enter();
     void this.describeDevice();
   }
 
   ngAfterViewInit() {
-    void this.scroll.attach(this.content);
+    void this.scroll.attach(this.content, this.body.nativeElement);
   }
 
   ionViewDidEnter() {
@@ -111,7 +134,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   }
 
   ngOnDestroy() {
-    this.held.releaseAll();
+    this.ionViewWillLeave();
     this.loaded$.complete();
     this.resumed$.complete();
   }
@@ -216,8 +239,9 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     this.activeTab = tab;
   }
 
-  titleTapped() {
-    void this.scroll.gotop();
+  titleTapped(event: Event) {
+    if (this.franchise.offered && this.scroll.scrTop < 10) void this.franchise.popoverFranchiseList(event);
+    else void this.scroll.gotop();
   }
 
   getGroupCategoryCondition(group: GroupCategory) {
@@ -245,10 +269,32 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     void this.scroll.toBody();
   }
 
+  // The table's guest and the shop's notice
+
+  initTableorder() {
+    return this.visit.initTableorder();
+  }
+
+  openTableorder() {
+    this.visit.openTableorder();
+  }
+
+  showShopnotice_modal() {
+    return this.notice.showShopnotice_modal();
+  }
+
+  editShopnotice() {
+    return this.notice.editShopnotice();
+  }
+
   // For the shop's own people
 
   addMenu(item?: ListedItem) {
     return editItem(this, item);
+  }
+
+  categoryOrderModal() {
+    return arrangeCategories(this);
   }
 
   reorderitem(category: string) {
@@ -270,6 +316,14 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   whileShown<Shown extends { dismiss(): void }>(name: string, shown: Shown): Shown {
     this.held.open(name, () => () => shown.dismiss());
     return shown;
+  }
+
+  /** The answer to a dialog that only one tap opens: there is none for a second tap, nor once the page is left. */
+  async ask<Answer>(name: string, open: () => Promise<Answer> & { dismiss(): void }): Promise<Answer | undefined> {
+    if (this.held.has(name)) return undefined;
+    const answer = await this.whileShown(name, open());
+    this.held.release(name);
+    return this.away ? undefined : answer;
   }
 
   /** Another page may have taken the table or changed the order type meanwhile, and windows have opened and closed. */
@@ -298,7 +352,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
       model: model || '-',
       osVersion: osVersion || '-',
       platform: platform || '-',
-      userAgent: navigator.userAgent || '-',
+      userAgent: globalThis.navigator?.userAgent || '-',
     };
   }
 }

@@ -1,0 +1,44 @@
+import { afterRenderEffect, Component, type ElementRef, input, viewChildren } from '@angular/core';
+import { IonItemOption } from '@ionic/angular/ion-item-option';
+import { IonItemOptions } from '@ionic/angular/ion-item-options';
+import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
+import { UiModule } from '#ui/controls';
+import type { CategoryorderComponent } from '../categoryorder.component';
+import { type RowKind, rowKinds } from './limit-rows';
+
+const EXAMPLES = ['example) Lunch Only', 'example) Dinner Only', 'Staff Only'];
+
+/** The shop's time limits, or the happy hours that older shops still hold. */
+@Component({
+  selector: 'app-limit-pane',
+  imports: [UiModule, IonItemOption, IonItemOptions, IonItemSliding],
+  templateUrl: './limit-pane.component.html',
+  styleUrl: './limit-pane.component.scss',
+})
+export class LimitPaneComponent {
+  readonly manager = input.required<CategoryorderComponent>();
+  readonly kind = input.required<RowKind>();
+  private readonly nameFields = viewChildren<ElementRef<HTMLInputElement>>('nameField');
+
+  constructor() {
+    afterRenderEffect(() => {
+      if (this.isLimit) this.nameFields().at(-1)?.nativeElement.focus();
+    });
+  }
+
+  get isLimit() {
+    return this.kind() === 'limit';
+  }
+
+  get rows() {
+    return this.isLimit ? this.manager().limits : this.manager().happyHours;
+  }
+
+  get bounds() {
+    return rowKinds[this.kind()];
+  }
+
+  placeholder(index: number) {
+    return this.isLimit ? (EXAMPLES[index] ?? 'Limit title') : 'Happy Hour';
+  }
+}

@@ -1,0 +1,46 @@
+import type { Messages } from '#ui';
+
+const upTo = (count: number) => Array.from({ length: count }, (_, at) => at);
+const twoDigits = (minute: number) => String(minute).padStart(2, '0');
+const optionsOf = (texts: string[]) => texts.map(text => ({ text, value: text }));
+
+/** Every `step` minutes of a day. The hour after midnight is written `firstHour`, the hour after noon always 12. */
+function timesOfDay(step: number, firstHour: 0 | 12): string[] {
+  return upTo((24 * 60) / step).map(at => {
+    const hour = Math.floor((at * step) / 60);
+    return `${hour < 12 ? 'AM' : 'PM'} ${hour ? hour % 12 || 12 : firstHour}:${twoDigits((at * step) % 60)}`;
+  });
+}
+
+/** Start and end side by side, in half hours up to the midnight that ends the day, or `finely` in five minutes. */
+export async function pickWindow(messages: Messages, header: string, finely: boolean): Promise<string | undefined> {
+  const times = finely ? timesOfDay(5, 12) : [...timesOfDay(30, 0), 'AM 12:00'];
+  const options = optionsOf(times);
+  const picked = await messages.pick({
+    header,
+    ok: 'Ok',
+    columns: [
+      { label: 'Start', options, selected: times[23], suffix: '~' },
+      { label: 'End', options, selected: times[29] },
+    ],
+  });
+  return picked?.map(({ text }) => text).join('~');
+}
+
+/** The wheels of one time, turned to `time` as far as they have its parts. */
+export function findActiveTime(time = '') {
+  const [, half, hour, minute] = /(AM|PM) 0?(\d{1,2}):(\d{2})/.exec(time) ?? [];
+  const wheel = (label: string, texts: string[], wanted: string) => ({
+    label,
+    options: optionsOf(texts),
+    selected: texts.includes(wanted) ? wanted : texts[0],
+  });
+  const hours = upTo(12).map(at => String(at + 1));
+  const minutes = upTo(12).map(at => twoDigits(at * 5));
+  return [wheel('AM or PM', ['AM', 'PM'], half), { ...wheel('Hour', hours, hour), suffix: ':' }, wheel('Minute', minutes, minute)] as const;
+}
+
+export async function pickTime(messages: Messages, header: string, ok: string, preset?: string): Promise<string | undefined> {
+  const picked = await messages.pick({ header, ok, cssClass: 'timepicker', backdropDismiss: false, columns: findActiveTime(preset) });
+  return picked && `${picked[0].text} ${picked[1].text}:${picked[2].text}`;
+}

@@ -1,0 +1,1 @@
+export { DeveloperToolsService } from './developer-tools.service';
