@@ -77,7 +77,8 @@ it('an owner makes an item with every kind of option set, and a guest orders it'
   await detail.getByRole('radio', { name: 'Small', checked: true }).waitFor();
   expect(await detail.getByRole('radio', { name: 'Glass' }).count()).toBe(0);
   for (const choice of ['Large', 'Glass', 'Skim']) await detail.getByRole('radio', { name: choice }).click();
-  for (const choice of ['Clove', 'Pepper', 'Onion']) await detail.getByRole('checkbox', { name: choice }).click();
+  for (const choice of ['Clove', 'Pepper']) await detail.getByRole('checkbox', { name: choice }).click();
+  await detail.getByRole('button', { name: 'Onion' }).click();
   await tap(detail, '$5.85 Add to Cart');
 
   await tap(guest, 'Cart, 1');

@@ -35,7 +35,8 @@ const bench: Bench = async browser => {
   prepare(world);
   const page = await world.open('/q/takeaway', { as: 'owner', screen: 'tablet' });
   await page.getByRole('button', { name: 'Edit Dish 0' }).waitFor();
-  await page.waitForTimeout(3000);
+  // The menu fetches its next screens by itself; nobody finds an item to edit faster than that.
+  await page.waitForTimeout(5000);
 
   const name = `document.querySelector('app-addmenu .name')`;
   const rounds = await repeat(7, async () => {
