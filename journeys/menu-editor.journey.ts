@@ -36,8 +36,15 @@ it('an owner makes an item with every kind of option set, and a guest orders it'
   await editor.getByRole('textbox', { name: '* Category' }).pressSequentially('drinks');
   await editor.getByLabel('Takeaway price').fill('5');
 
-  const size = await addSet(editor, 'Size', [['Large', 0], ['Small', 2], ['Jug', 3]]);
-  await size.getByLabel('Drag').first().dragTo(size.getByLabel('Choice name').first(), { steps: 12, targetPosition: { x: 5, y: 0 } });
+  const size = await addSet(editor, 'Size', [
+    ['Large', 0],
+    ['Small', 2],
+    ['Jug', 3],
+  ]);
+  await size
+    .getByLabel('Drag')
+    .first()
+    .dragTo(size.getByLabel('Choice name').first(), { steps: 12, targetPosition: { x: 5, y: 0 } });
   await owner.getByText('The price of default item has been set to 0').waitFor();
   await size.getByLabel('Takeaway cost').nth(1).fill('1');
 
@@ -97,7 +104,9 @@ it('a large photo is stored small enough, with its thumbnail', async () => {
     canvas.getContext('2d').putImageData(noise, 0, 0);
     return canvas.toDataURL('image/jpeg', 0.98).split(',')[1];
   })()`);
-  await owner.locator('app-addmenu [type=file]').setInputFiles({ name: 'chips.jpg', mimeType: 'image/jpeg', buffer: Buffer.from(photo, 'base64') });
+  await owner
+    .locator('app-addmenu [type=file]')
+    .setInputFiles({ name: 'chips.jpg', mimeType: 'image/jpeg', buffer: Buffer.from(photo, 'base64') });
   await expect.poll(() => itemsNamed(world, 'Chips')[0].img?.path).toMatch(/^\/menu\/\d+chips\.jpg$/);
 
   const [{ img, imgthumb }] = itemsNamed(world, 'Chips');

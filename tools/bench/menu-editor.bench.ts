@@ -40,14 +40,22 @@ const bench: Bench = async browser => {
 
   const name = `document.querySelector('app-addmenu .name')`;
   const rounds = await repeat(7, async () => {
-    const opening = await timeOf(page, `document.querySelector('[aria-label="Edit Dish 0"]').click()`, `${name}?.offsetHeight && ${name}.value`);
+    const opening = await timeOf(
+      page,
+      `document.querySelector('[aria-label="Edit Dish 0"]').click()`,
+      `${name}?.offsetHeight && ${name}.value`,
+    );
     await page.waitForTimeout(500);
     const typing = await timeOf(page, `${name}.value += 'x'; ${name}.dispatchEvent(new Event('input'))`, 'true');
     await page.locator('app-addmenu').getByRole('button', { name: 'Close' }).click();
     await page.locator('app-addmenu').waitFor({ state: 'detached' });
     return { opening, typing };
   });
-  const median = (figure: 'opening' | 'typing') => percentile(rounds.map(round => round[figure]), 50);
+  const median = (figure: 'opening' | 'typing') =>
+    percentile(
+      rounds.map(round => round[figure]),
+      50,
+    );
   report(`Item editor opens among ${ITEMS} items, first time`, rounds[0].opening, 'ms', 300);
   report(`Item editor opens among ${ITEMS} items, median`, median('opening'), 'ms', 300);
   report('A letter typed in it is on the screen, median', median('typing'), 'ms', 50);

@@ -57,7 +57,12 @@ describe('saving', () => {
     { why: 'requires a price of 0', typed: { requirePrice: true, price_dinein: 0 }, stores: { requirePrice: true, price_dinein: 0 } },
     { why: 'hides it', latte: { soldout: 'Gone' }, typed: { menustatus: false, soldout: '' }, stores: { menustatus: false, soldout: '' } },
     { why: 'leaves the text while on sale', latte: { soldout: 'Gone' }, typed: { soldout: '' }, stores: { soldout: 'Gone' } },
-    { why: 'clears labels', latte: { vegan: true, spicylevel: 5 }, typed: { vegan: false, spicylevel: 0 }, stores: { vegan: false, spicylevel: 0 } },
+    {
+      why: 'clears labels',
+      latte: { vegan: true, spicylevel: 5 },
+      typed: { vegan: false, spicylevel: 0 },
+      stores: { vegan: false, spicylevel: 0 },
+    },
     { why: 'leaves fields it does not handle', latte: { menuorder: 3 }, typed: { menuorder: 9 }, stores: { menuorder: 3 } },
     {
       why: 'sells by the plate, whatever the hidden sets hold',

@@ -79,7 +79,6 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
   @ViewChild('form') private form?: ElementRef<HTMLElement>;
   private readonly held = new Held();
 
-
   constructor(
     readonly gv: GlobalVarService,
     readonly db: Database,

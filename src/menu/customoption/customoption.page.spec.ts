@@ -59,7 +59,9 @@ it('keeps between 12 and 60 slots, and asks before a row in use goes', async () 
 
 it('starts its counts from the first ticked line that has the option, and never stores them', async () => {
   const extra = (count: number) => Array(count).fill({ ...shot, price: 1.5 });
-  const docket = order({ item: [line({ extra: extra(5) }), line({ extra: extra(2), checked: true }), line({ extra: extra(1), checked: true })] });
+  const docket = order({
+    item: [line({ extra: extra(5) }), line({ extra: extra(2), checked: true }), line({ extra: extra(1), checked: true })],
+  });
   const { page, person, stored } = await openGrid({ globalOptions: [shot, egg, egg], globalOptionsKeepopen: true }, { order: docket });
   expect(page.allcount).toBe(2);
   page.itemClick(page.slots[1], 1);

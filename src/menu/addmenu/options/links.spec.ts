@@ -14,7 +14,9 @@ const drink = (shared = false) => [
 const wiring = (sets: DraftSet[]) =>
   sets.map(set => {
     const shownBy = linksTo(sets, set).map(({ choice, position }) => `${position}.${choice.name}`);
-    return [set.name, ...(set.parentkey ? ['under', sets.findIndex(({ randomkey }) => randomkey === set.parentkey)] : []), ...shownBy].join(' ');
+    return [set.name, ...(set.parentkey ? ['under', sets.findIndex(({ randomkey }) => randomkey === set.parentkey)] : []), ...shownBy].join(
+      ' ',
+    );
   });
 
 it.each<{ why: string; shared?: boolean; change: (sets: DraftSet[]) => void; after: string[] }>([
@@ -38,7 +40,11 @@ it.each<{ why: string; shared?: boolean; change: (sets: DraftSet[]) => void; aft
   },
   {
     why: 'child and parent, copied one by one, find each other',
-    change: sets => sets.splice(0).toReversed().forEach(set => appendCopies(sets, [set])),
+    change: sets =>
+      sets
+        .splice(0)
+        .toReversed()
+        .forEach(set => appendCopies(sets, [set])),
     after: ['Ice under 2 2.Large', 'Milk', 'Size'],
   },
 ])('$why', ({ shared, change, after }) => {

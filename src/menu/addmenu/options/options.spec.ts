@@ -29,7 +29,10 @@ it('asks before multiple selection undoes a link', async () => {
   expect([tick.target.checked, page.sets[0]]).toEqual([false, linked]);
 
   await Promise.all([page.multioptionToggle(tick, page.sets[0]), person.tap('Proceed')]);
-  expect(page.sets).toMatchObject([{ multiselect: 2, items: [{ name: '', default: false }, { connectTrigger: false }] }, { parentkey: null }]);
+  expect(page.sets).toMatchObject([
+    { multiselect: 2, items: [{ name: '', default: false }, { connectTrigger: false }] },
+    { parentkey: null },
+  ]);
 });
 
 it('makes the choice that is dragged to the top the free default, and stores every cost', async () => {
@@ -72,7 +75,12 @@ it('labels a choice, dropping what the person is not offered', async () => {
 it('copies a set from another item, with a way back', async () => {
   const { page, person } = await openEditor({ latte: {}, others: { tea: { name: 'Tea', options: [size(), optionSet('Ice', ['Some'])] } } });
   void page.copyfromothers();
-  for (const [item, button] of [['Tea', 'Next'], ['all', 'Back'], ['Tea', 'Next'], ['Size', 'Done']]) {
+  for (const [item, button] of [
+    ['Tea', 'Next'],
+    ['all', 'Back'],
+    ['Tea', 'Next'],
+    ['Size', 'Done'],
+  ]) {
     await person.tick(item);
     await person.tap(button);
   }
