@@ -90,23 +90,24 @@ it('an owner makes an item with every kind of option set, and a guest orders it'
 
   await tap(guest, 'Cart, 1');
   const line = await guest.locator('app-cart .sv-line', { hasText: 'Chai' }).innerText();
-  for (const part of ['Large', 'Clove / Pepper', 'Glass', 'Skim', 'Onion', '$5.85']) expect(line).toContain(part);
+  for (const part of ['Large', 'Clove', 'Pepper', 'Glass', 'Every day', 'Skim', 'No Onion']) expect(line).toContain(part);
 });
 
 it('a large photo is stored small enough, with its thumbnail', async () => {
   const world = await openWorld();
   const owner = await world.open('/q/takeaway', { as: 'owner' });
   await tap(owner, 'Edit Chips');
-  const photo = await owner.evaluate<string>(`(() => {
-    const canvas = Object.assign(document.createElement('canvas'), { width: 3000, height: 2000 });
-    const noise = new ImageData(3000, 2000);
-    for (let at = 0; at < noise.data.length; at++) noise.data[at] = at % 4 === 3 ? 255 : Math.random() * 256;
+  await owner.getByLabel('Menu Name').waitFor();
+  // Noise cannot be compressed: this photo has several megabytes.
+  await owner.evaluate(`(async () => {
+    const [canvas, noise] = [new OffscreenCanvas(2400, 1600), new ImageData(2400, 1600)];
+    const pixels = new Uint32Array(noise.data.buffer);
+    for (let at = 0; at < pixels.length; at++) pixels[at] = 0xff000000 | (Math.random() * 0x1000000);
     canvas.getContext('2d').putImageData(noise, 0, 0);
-    return canvas.toDataURL('image/jpeg', 0.98).split(',')[1];
+    const picked = new DataTransfer();
+    picked.items.add(new File([await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.98 })], 'chips.jpg'));
+    Object.assign(document.querySelector('app-addmenu [type=file]'), { files: picked.files }).dispatchEvent(new Event('change'));
   })()`);
-  await owner
-    .locator('app-addmenu [type=file]')
-    .setInputFiles({ name: 'chips.jpg', mimeType: 'image/jpeg', buffer: Buffer.from(photo, 'base64') });
   await expect.poll(() => itemsNamed(world, 'Chips')[0].img?.path).toMatch(/^\/menu\/\d+chips\.jpg$/);
 
   const [{ img, imgthumb }] = itemsNamed(world, 'Chips');

@@ -29,7 +29,7 @@ it('stores uploads at once, the last as the featured one, under addresses that e
 
 it('leaves the picture alone when nothing was uploaded', async () => {
   const { page, person, stored } = await openEditor({ latte: { img: { url: '/old' } } });
-  await page.htmlupload(picker(...'abcdef'));
+  await page.htmlupload(picker('a', 'b', 'c', 'd', 'e', 'f'));
   await page.htmlupload(picker('broken.jpg'));
   expect(person.toasts[0]).toBe('You can only upload a maximum of 5 files');
   expect([stored()?.img, page.item.img, page.loading]).toEqual([{ url: '/old' }, { url: '/old' }, false]);
