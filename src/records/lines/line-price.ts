@@ -4,7 +4,16 @@ import { randomKey, slugOf } from '../keys';
 import { windowEffect, windowOf, windowsOf } from '../limit-time';
 import { availability, type MenuItem } from '../menu-item';
 import { openNow } from '../open-hours';
-import { commonOptionRecord, isSetShown, lacksRequiredChoice, optionRecords, restoreChoices, selectedChoices, settleChoices, unmarkedSets } from './option-choices';
+import {
+  commonOptionRecord,
+  isSetShown,
+  lacksRequiredChoice,
+  optionRecords,
+  restoreChoices,
+  selectedChoices,
+  settleChoices,
+  unmarkedSets,
+} from './option-choices';
 import type { OrderType } from '../order-type';
 import { finalPrice, quantityPrice } from '../price';
 import type { Shop } from '../shop';
