@@ -91,7 +91,12 @@ describe('newOrderSupport', () => {
     ['a shop outside its strict hours', strictlyUntil('AM 11:30'), {}, { reason: 'closed' }],
     ['dining in from outside, where that is not allowed', { dineinOnlyInShop: true }, { pickup: 'dinein' }, { reason: 'orderType' }],
     ['paying later at a card-only shop', { shopPayable: false }, {}, { reason: 'cardOnly' }],
-    ['paying later at a card-only table', { gridSet: [{ tblno: 0, apppayRequired: true } as TableCell] }, { tableno: 0 }, { reason: 'cardOnly' }],
+    [
+      'paying later at a card-only table',
+      { gridSet: [{ tblno: 0, apppayRequired: true } as TableCell] },
+      { tableno: 0 },
+      { reason: 'cardOnly' },
+    ],
     ['an item without its required choice', {}, { item: [line({ menuname: 'Bowl' })] }, { gone: ['Bowl'] }],
     ['a negative quantity', {}, { item: [line(), line({ quantity: -1 })] }, expect.stringContaining('quantity')],
     ['a part of one', {}, { item: [line({ quantity: 1.5 })] }, expect.stringContaining('quantity')],
