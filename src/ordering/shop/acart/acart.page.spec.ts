@@ -1,0 +1,91 @@
+import { describe, expect, it, vi } from 'vitest';
+import { CloudFunctions } from '#platform';
+import type { Shop } from '#records';
+import { line } from '#testing';
+import { atCardArea, cardOrCounter, NOTHING, outcomeOf } from '../../cart/card/card.fixture';
+import { atTable, cafeWith, ordersOf, placed, type Visit, visit } from '../../cart/cart/cart.fixture';
+import { AcartPage } from './acart.page';
+import { noticesOf } from './notices';
+
+const older = { page: AcartPage };
+const feeOf = (customerFeeRate?: number): Shop => ({ customer_options: { addProcessingFee: true, customerFeeRate } });
+
+async function atOlderCardArea(price: number, shop: Shop, how: Visit = {}) {
+  const project = await cafeWith({ appPayable: true, ...shop }, { price_pickup: price });
+  return { project, ...(await atCardArea(project, { ...older, lines: [line({ menuprice: price })], ...how })) };
+}
+
+describe('paying by card in the older cart', () => {
+  it.each<{ what: string; price: number; shop: Shop; how?: Visit; cents: number }>([
+    { what: 'a flat fee on a small takeaway', price: 8, shop: { ...feeOf(), surcharge: 10 }, cents: 925 },
+    { what: 'the rate once the surcharge lifts it above $9', price: 8.5, shop: { ...feeOf(2), surcharge: 10 }, cents: 954 },
+    { what: 'the rate on a small order at a table', price: 5, shop: { ...feeOf(3), ...cardOrCounter }, how: atTable, cents: 515 },
+    { what: 'a flat fee at a table without a rate', price: 5, shop: cardOrCounter, how: atTable, cents: 545 },
+  ])('shows and charges $what', async ({ price, shop, how, cents }) => {
+    const { project, cart, pay } = await atOlderCardArea(price, shop, how);
+    expect(cart.caltotal().total).toBe(cents / 100);
+    await pay('authorised');
+    expect((await outcomeOf(project)).charged).toEqual([cents]);
+  });
+
+  it('asks a guest for the e-mail address alone, and charges at the second press', async () => {
+    const { project, cart, device, person, press, pay, done } = await atOlderCardArea(5.5, {});
+    const post = vi.spyOn(device.get(CloudFunctions), 'post');
+    Object.assign(cart, { name: 'Robin', contact: undefined, email: undefined });
+    press('authorised');
+    await person.fill({ email: 'robin@example.com' });
+    await person.tap('Done');
+    await done();
+    expect(person.alerts).toEqual(['Receipt Send To\nPlease fill the email address for a tax invoice.']);
+    expect([post.mock.calls, cart.warningEmailField]).toEqual([[], false]);
+
+    await pay('authorised');
+    expect(post.mock.calls).toMatchObject([['/adyCardCheckout', { statedata: { amount: 550 } }]]);
+    expect(await outcomeOf(project)).toEqual({ charged: [550], orders: ['app-paid'], invoices: ['robin@example.com'] });
+    expect(await ordersOf(project)).toMatchObject([{ orderinfo: { name: 'Robin', contact: '', uid: null } }]);
+  });
+
+  it('never charges a fee that was hidden by choosing the counter', async () => {
+    const { project, cart, pay } = await atOlderCardArea(8, feeOf());
+    cart.paylaterSelected();
+    expect(cart.caltotal().total).toBe(8);
+    await pay('authorised');
+    expect([await outcomeOf(project), cart.caltotal().total]).toEqual([NOTHING, 8.45]);
+
+    await pay('authorised');
+    expect((await outcomeOf(project)).charged).toEqual([845]);
+  });
+});
+
+describe('the older cart', () => {
+  it('knows no minimum order, and lets guests change their number although a price depends on it', async () => {
+    const project = await cafeWith({}, { minimumOrder: true });
+    const { cart, person } = await visit(project, { ...older, ...atTable, lines: [line({ minimumOrder: true })], inputs: { pax: 2 } });
+    cart.entry.item[0].appliedPax = 2;
+    cart.adjustNumberPeople(true);
+    await cart.confirm();
+    await placed(cart);
+    expect([person.alerts, await ordersOf(project)]).toMatchObject([[], [{ orderinfo: { pax: 3 } }]]);
+  });
+
+  it('keeps the numbers of the lines that stay', async () => {
+    const { cart, gv } = await visit(await cafeWith(), { ...older, lines: [line(), line({ comment: 'hot' })] });
+    cart.removeitem(cart.entry.item[0]);
+    expect([cart.entry.item, gv.cartcount]).toMatchObject([[{ num: 2, comment: 'hot' }], 1]);
+  });
+});
+
+const toFreeDelivery = (amount: string) => `If you order $${amount} more, you will get free delivery.`;
+
+it.each([
+  { type: 'delivery', total: 8, notices: ['Delivery order should be over $10 at least.', toFreeDelivery('22.00')] },
+  { type: 'delivery', total: 10, notices: [toFreeDelivery('20.00')] },
+  { type: 'delivery', total: 29.99, notices: [toFreeDelivery('0.01')] },
+  { type: 'delivery', total: 30, notices: [] },
+  { type: 'delivery', total: 8, terms: { market: true }, notices: [] },
+  { type: 'pickup', total: 5, terms: { dineinable: false }, notices: [] },
+  { type: 'dinein', total: 5, notices: [] },
+  { type: 'dinein', total: 5, terms: { dineinable: false }, notices: ['Dining order feature is deactivated.'] },
+] as const)('the notice bar of a $type order of $total with $terms', ({ type, total, terms, notices }) =>
+  expect(noticesOf({ shopkey: 'cafe1', item: [line({ menuprice: total })], ...terms }, type)).toEqual(notices),
+);
