@@ -52,7 +52,7 @@ it('a guest orders at the table, pays at the counter and is thanked', async () =
   await page.getByText('Added 2 X Latte').waitFor();
   await page.getByRole('button', { name: 'Cart, 2' }).waitFor();
   await tap(page, 'View Cart');
-  await sees(cart, 'Dine in', 'Latte x2 $10.00', 'Size Large +$2.00');
+  await sees(cart, 'Dine in', 'Latte x2 $10.00', 'Size', 'Large +$2.00');
   expect(await cart.innerText()).not.toMatch(/Total|Payment|Customer Detail/);
   await expect
     .poll(() => documents.list({ collection: 'cartWriteCheck' }))

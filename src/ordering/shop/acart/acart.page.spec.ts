@@ -4,6 +4,9 @@ import type { Shop } from '#records';
 import { line } from '#testing';
 import { atCardArea, cardOrCounter, NOTHING, outcomeOf } from '../../cart/card/card.fixture';
 import { atTable, cafeWith, ordersOf, placed, type Visit, visit } from '../../cart/cart/cart.fixture';
+import { CartPage } from '../../cart/cart/cart.page';
+import { PlacedOrderComponent } from '../../cart/cart/parts/placed-order.component';
+import * as shopPage from '../shop/shop.fixture';
 import { AcartPage } from './acart.page';
 import { noticesOf } from './notices';
 
@@ -45,6 +48,12 @@ describe('paying by card in the older cart', () => {
     expect(await ordersOf(project)).toMatchObject([{ orderinfo: { name: 'Robin', contact: '', uid: null } }]);
   });
 
+  it("is not followed by the shop's notices", async () => {
+    const { cart, pay } = await atOlderCardArea(8, { customer_options: { ordernotice_general: 'Pay at the window.' } });
+    await pay('authorised');
+    expect(Object.assign(new PlacedOrderComponent(), { cart, placement: cart.placement }).notices).toEqual([]);
+  });
+
   it('never charges a fee that was hidden by choosing the counter', async () => {
     const { project, cart, pay } = await atOlderCardArea(8, feeOf());
     cart.paylaterSelected();
@@ -58,6 +67,17 @@ describe('paying by card in the older cart', () => {
 });
 
 describe('the older cart', () => {
+  it.each([
+    { linesFrom: 'cafe1', opened: AcartPage },
+    { linesFrom: 'another', opened: CartPage },
+  ])('opens only for the lines of the shop that keeps it: $linesFrom', async ({ linesFrom, opened }) => {
+    const device = await shopPage.phoneOn(await shopPage.cafe({ activeOldcart: true }));
+    const page = await shopPage.visit(device);
+    device.gv.cart = [{ shopkey: linesFrom, item: [line()] }];
+    void page.showcart();
+    await expect.poll(() => device.person.saw('modal')[0]?.component).toBe(opened);
+  });
+
   it('knows no minimum order, and lets guests change their number although a price depends on it', async () => {
     const project = await cafeWith({}, { minimumOrder: true });
     const { cart, person } = await visit(project, { ...older, ...atTable, lines: [line({ minimumOrder: true })], inputs: { pax: 2 } });
