@@ -30,7 +30,7 @@ it('a guest orders at the table, pays at the counter and is thanked', async () =
   await sees(shop, 'Open 24 Hours', 'Table. 12', 'Latte $5.00');
   await shop.getByRole('button', { name: 'Test Cafe' }).waitFor();
   await shop.getByLabel('Available', { exact: true }).waitFor();
-  expect(world.cloud.firestore.journal.writes(PROJECT).filter(({ client }) => client)).toEqual([]);
+  expect(world.cloud.firestore.journal.writes(PROJECT)).toEqual([]);
 
   // The bell
   await tap(page, 'Call staff');

@@ -55,9 +55,10 @@ describe('paying by card in the older cart', () => {
   });
 
   it('never charges a fee that was hidden by choosing the counter', async () => {
-    const { project, cart, pay } = await atOlderCardArea(8, feeOf());
+    const { project, cart, dropin, pay } = await atOlderCardArea(8, feeOf());
     cart.paylaterSelected();
     expect(cart.caltotal().total).toBe(8);
+    dropin().active = dropin().methods[0];
     await pay('authorised');
     expect([await outcomeOf(project), cart.caltotal().total]).toEqual([NOTHING, 8.45]);
 
