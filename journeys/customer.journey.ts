@@ -39,7 +39,7 @@ it('a guest orders at the table, pays at the counter and is thanked', async () =
   await page.getByText('Requested an attendant').waitFor();
   const call = () => documents.get('list/cafe1/tablecall/12');
   await expect.poll(call).toEqual({ call: true, checkout: false, createdDate: expect.any(Date) });
-  expect(world.cloud.outbox.pushes.list(PROJECT)).toMatchObject([{ topic: 'cafe1' }]);
+  expect(world.cloud.outbox.pushes.list(PROJECT).filter(({ topic }) => topic === 'cafe1')).toMatchObject([{ body: 'from Table. 12' }]);
   await tap(page, 'Cancel the call for staff');
   await expect.poll(call).toBeUndefined();
 

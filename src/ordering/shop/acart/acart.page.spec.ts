@@ -1,12 +1,12 @@
 import { describe, expect, it, vi } from 'vitest';
+import { loadCartPage } from '#ordering/cart';
+import { PlacedOrderComponent } from '#ordering/cart/cart';
+import { atCardArea, atTable, cafeWith, cardOrCounter, NOTHING, ordersOf, outcomeOf, placed, type Visit, visit } from '#ordering/cart/testing';
 import { CloudFunctions } from '#platform';
 import type { Shop } from '#records';
 import { line } from '#testing';
-import { atCardArea, cardOrCounter, NOTHING, outcomeOf } from '../../cart/card/card.fixture';
-import { atTable, cafeWith, ordersOf, placed, type Visit, visit } from '../../cart/cart/cart.fixture';
-import { CartPage } from '../../cart/cart/cart.page';
-import { PlacedOrderComponent } from '../../cart/cart/parts/placed-order.component';
 import * as shopPage from '../shop/shop.fixture';
+import { loadAcartPage } from '.';
 import { AcartPage } from './acart.page';
 import { noticesOf } from './notices';
 
@@ -69,14 +69,14 @@ describe('paying by card in the older cart', () => {
 
 describe('the older cart', () => {
   it.each([
-    { linesFrom: 'cafe1', opened: AcartPage },
-    { linesFrom: 'another', opened: CartPage },
-  ])('opens only for the lines of the shop that keeps it: $linesFrom', async ({ linesFrom, opened }) => {
+    { linesFrom: 'cafe1', load: loadAcartPage },
+    { linesFrom: 'another', load: loadCartPage },
+  ])('opens only for the lines of the shop that keeps it: $linesFrom', async ({ linesFrom, load }) => {
     const device = await shopPage.phoneOn(await shopPage.cafe({ activeOldcart: true }));
     const page = await shopPage.visit(device);
     device.gv.cart = [{ shopkey: linesFrom, item: [line()] }];
     void page.showcart();
-    await expect.poll(() => device.person.saw('modal')[0]?.component).toBe(opened);
+    await expect.poll(() => device.person.saw('modal')[0]?.component).toBe(await load());
   });
 
   it('knows no minimum order, and lets guests change their number although a price depends on it', async () => {
