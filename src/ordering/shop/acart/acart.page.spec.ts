@@ -1,7 +1,18 @@
 import { describe, expect, it, vi } from 'vitest';
 import { loadCartPage } from '#ordering/cart';
 import { PlacedOrderComponent } from '#ordering/cart/cart';
-import { atCardArea, atTable, cafeWith, cardOrCounter, NOTHING, ordersOf, outcomeOf, placed, type Visit, visit } from '#ordering/cart/testing';
+import {
+  atCardArea,
+  atTable,
+  cafeWith,
+  cardOrCounter,
+  NOTHING,
+  ordersOf,
+  outcomeOf,
+  placed,
+  type Visit,
+  visit,
+} from '#ordering/cart/testing';
 import { CloudFunctions } from '#platform';
 import type { Shop } from '#records';
 import { line } from '#testing';
