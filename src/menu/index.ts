@@ -1,4 +1,4 @@
-export type { EditorResult, ListedItem } from './addmenu/editor-inputs';
+export type { EditorResult } from './addmenu/editor-inputs';
 export type { CountedOption, CustomOptionResult } from './customoption/slots';
 
 export const loadAddmenuPage = () => import('./addmenu/addmenu.page').then(m => m.AddmenuPage);

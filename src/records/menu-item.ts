@@ -88,6 +88,8 @@ export interface PlateItem {
   color: string;
   /** The plate counter shows the name beside the colour. */
   showname?: boolean;
+  /** Older lists only: a number that is written on the plate. */
+  count?: number;
 }
 
 /** What customers see of an item. The shop's own people see every item. */

@@ -141,6 +141,8 @@ interface ShopPos {
   /** Superseded by `POSTYPE`. */
   POSON?: boolean | null;
   POS_options?: PosOptions;
+  /** The stations that have a kitchen display of their own. */
+  kitchenList?: { name: string }[];
   addorder_option?: AddorderOptions;
   /** Absent without a terminal account. */
   EFTPOS?: EftposConfig | null;

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { AddmenuPage } from './addmenu.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Menu item')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: AddmenuPage }])] })
 export class AddmenuPageModule {}

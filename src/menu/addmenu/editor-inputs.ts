@@ -1,26 +1,28 @@
 import type { CommonOption, MenuCategory, MenuItem, PlateItem, Shop } from '#records';
+import type { DraftItem } from './draft';
 
-/** A menu item as a screen lists it, with its document id. */
-export type ListedItem = MenuItem & { id?: string };
+/** A menu item with its document id. */
+export type KeyedItem = MenuItem & { id?: string };
+export type CategoryTag = Pick<MenuCategory, 'name' | 'slug'>;
 
-/** After a save or a delete. The sold-out choices close the editor without `menu`. */
+/** After a save or a delete. When only sold-out choices were stored, there is no `menu`. */
 export interface EditorResult {
   reload: true;
-  menu?: ListedItem;
+  menu?: KeyedItem;
 }
 
-/** What an opener may hand to the editor. */
+/** What an opener may hand to the editor. Only `menu` is ever changed. */
 export abstract class EditorInputs {
-  /** The shop's key; without it, the signed-in user's shop. */
+  /** The shop's key. The page that is reached by its route has none, and takes the signed-in user's shop. */
   key?: string;
-  /** The item to edit; none for a new one. */
-  menu?: ListedItem | null;
+  /** The item to edit, in place; none for a new one. */
+  menu?: DraftItem | null;
   menukey?: string;
   /** The shop's items: options are copied from them, and their choices sold out. */
-  menus?: ListedItem[];
+  menus?: KeyedItem[];
   /** The items whose names count as taken. */
-  menulist?: ListedItem[];
-  categories?: Pick<MenuCategory, 'name' | 'slug'>[];
+  menulist?: KeyedItem[];
+  categories?: CategoryTag[];
   orderedCategories?: MenuCategory[];
   POSTYPE?: Shop['POSTYPE'];
   /** The shop sells by unit price. */

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { CustomoptionPage } from './customoption.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Custom options')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: CustomoptionPage }])] })
 export class CustomoptionPageModule {}

@@ -1,4 +1,4 @@
-import type { CustomOption, Order } from '#records';
+import type { CustomOption, Order, OrderLine } from '#records';
 
 /** `quantity` is how often it was tapped in keep-open mode; it is never stored. */
 export type CountedOption = CustomOption & { quantity?: number };
@@ -11,4 +11,34 @@ export interface CustomOptionResult {
   /** "Apply" in keep-open mode: the slots carry their counts. */
   keepopen?: true;
   order?: Order;
+}
+
+export const ROW = 4;
+export const FEWEST_SLOTS = 12;
+export const MOST_SLOTS = 60;
+
+export const emptySlots = (count: number): Slot[] => Array.from({ length: count }, () => null);
+
+export const uncounted = ({ name, price }: CountedOption): CustomOption => ({ title: 'Custom', name, price, quickoption: true });
+
+/** A copy without counts, in whole rows. An entry that lacks its name or its price is an empty slot. */
+export function storedSlots(slots: readonly Slot[] | null | undefined): Slot[] {
+  const length = Math.max(FEWEST_SLOTS, Math.ceil((slots?.length ?? 0) / ROW) * ROW);
+  return emptySlots(length).map((_, at) => {
+    const slot = slots?.[at];
+    return slot?.name && (slot.price ?? '') !== '' ? uncounted(slot) : null;
+  });
+}
+
+export const sameSlots = (one: readonly Slot[], other: readonly Slot[]) =>
+  one.length === other.length && one.every((slot, at) => slot?.name === other[at]?.name && slot?.price === other[at]?.price);
+
+/** How often the first ticked line that has the option has it. */
+export function countOnLines(option: CustomOption, lines: readonly OrderLine[]): number | undefined {
+  return lines
+    .filter(line => line.checked)
+    .map(line =>
+      line.extra?.filter(extra => extra?.quickoption && extra.name === option.name && Number(extra.price) === Number(option.price)),
+    )
+    .find(found => found?.length)?.length;
 }

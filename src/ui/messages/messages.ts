@@ -135,6 +135,21 @@ export class Messages {
     );
   }
 
+  /** One of several, with more than one way to go on. */
+  chooseAnd<Value, const Tapped extends Button>({
+    options,
+    buttons,
+    ...rest
+  }: AlertOptions & {
+    options: readonly Choice<Value>[];
+    buttons: readonly Tapped[];
+  }): Question<{ button: AnswerOf<Tapped>; chosen?: Value } | undefined> {
+    return this.askInAlert({ ...rest, buttons: buttons.map(viewOf), choices: { type: 'radio', options } }, ({ button, entered }) => ({
+      button: answerOf(buttons[button]),
+      chosen: entered.ticked[0] as Value,
+    }));
+  }
+
   /** Any of several, as tick boxes. */
   chooseMany<Value>({
     options,

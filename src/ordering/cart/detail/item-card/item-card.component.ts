@@ -1,6 +1,6 @@
 import { Component, Input, type OnChanges } from '@angular/core';
 import { UiModule } from '#ui/controls';
-import { labelsOf, MarksComponent } from '../marks.component';
+import { labelsOf, MarksComponent } from '#ui/marks';
 import type { ShownItem } from '../shown-item';
 
 const PREVIEW_LENGTH = 100;

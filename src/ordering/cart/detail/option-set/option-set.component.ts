@@ -5,7 +5,7 @@ import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
 import { choiceCost, isMultipleChoice, type MenuItem, optionSetTitle, type OrderType } from '#records';
 import { type MarkedChoice, type MarkedSet, optionRecords } from '#records/lines';
 import { UiModule } from '#ui/controls';
-import { MarksComponent } from '../marks.component';
+import { MarksComponent } from '#ui/marks';
 import type { Viewer } from '../viewer';
 import { choicePriceText } from './choice-price';
 

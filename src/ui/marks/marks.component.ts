@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, input } from '@angular/co
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { leaf, star, thumbsUp } from 'ionicons/icons';
 import type { ChoiceLabel, MenuItem, MenuLabel } from '#records';
-import { customChilli, useIcons } from '#ui';
+import { customChilli, useIcons } from '../icons';
 
 useIcons({ customChilli, leaf, star, thumbsUp });
 
@@ -41,7 +41,7 @@ export function labelsOf(menu: MenuItem): Label[] {
 
 /** The labels of an item or a choice. A screen reader always gets their long form. */
 @Component({
-  selector: 'app-detail-marks',
+  selector: 'app-marks',
   imports: [IonIcon],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'sv-marks' },

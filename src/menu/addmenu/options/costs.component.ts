@@ -1,0 +1,38 @@
+import { Component, input } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import type { OptionCosts } from '#records';
+import type { DraftChoice } from '../draft';
+import { EditorSection } from '../section';
+import { COST_FIELDS } from './sets';
+
+const COLUMNS = [
+  { field: 'addtionalcost', label: 'Takeaway', copies: undefined },
+  { field: 'addtionalcost_deliver', label: 'Delivery', copies: 'delivery' },
+  { field: 'addtionalcost_dinein', label: 'Dine-in', copies: 'dinein' },
+] as const;
+const MARKET_COLUMNS = [{ ...COLUMNS[0], label: 'Option Price' }];
+
+/** What a choice, or a set by day, adds for each order type. */
+@Component({
+  selector: 'app-option-costs',
+  imports: [FormsModule],
+  templateUrl: './costs.component.html',
+  styleUrl: './costs.component.scss',
+})
+export class CostsComponent extends EditorSection {
+  readonly costs = input.required<OptionCosts>();
+  /** The choice whose takeaway cost can be copied across. */
+  readonly copyable = input<DraftChoice>();
+  readonly locked = input(false);
+
+  protected get columns() {
+    return this.page.market ? MARKET_COLUMNS : COLUMNS;
+  }
+
+  /** In a market the two hidden costs move with the one that is shown, unless they were set apart. */
+  protected change(field: keyof OptionCosts, cost: number | null) {
+    const costs = this.costs();
+    const moving = this.page.market ? COST_FIELDS.filter(other => costs[other] === costs[field]) : [field];
+    for (const moved of moving) costs[moved] = cost ?? undefined;
+  }
+}

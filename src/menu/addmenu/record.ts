@@ -1,0 +1,88 @@
+import { type MenuItem, serviceTypeOf, slugOf, storedOptions, toCents } from '#records';
+import { type DraftDiscount, type DraftItem, type DraftSet, hasPlate, ORDER_TYPES } from './draft';
+import { settleSet } from './options/sets';
+
+/** Written only once they have a value; false and 0 are values. */
+const OPTIONAL_FIELDS = [
+  'gstfree',
+  'mustHallScreen',
+  'hallprepare',
+  'hallpreparetext',
+  'minimumOrder',
+  'requireSpecificOrder',
+  'newmark',
+  'recommend',
+  'thumbsup',
+  'bestmenu',
+  'popular',
+  'vegetarian',
+  'vegan',
+  'glutenfree',
+  'spicylevel',
+  'featuredOrderType',
+] as const satisfies (keyof MenuItem)[];
+
+export const isPrice = (price: number | null | undefined): price is number => price != null && price >= 0;
+
+/** An amount off must leave something of each price that it applies to. */
+export function leavesNoPrice(item: DraftItem, { discountrate, discounttype, discount_ordertype }: DraftDiscount): boolean {
+  if (!discountrate || discounttype !== '$') return false;
+  return ORDER_TYPES.some(type => discount_ordertype[serviceTypeOf(type)] && (item[`price_${type}`] ?? 0) <= discountrate);
+}
+
+export const isComplete = (item: DraftItem, discount: DraftDiscount) =>
+  !!item.name && !!item.category && (hasPlate(item) || (isPrice(item.price_pickup) && !leavesNoPrice(item, discount)));
+
+/** Every field that the editor handles, as it is stored. Whatever else screens have hung on the item stays out. */
+export function itemRecord(item: DraftItem, discount: DraftDiscount): MenuItem {
+  return {
+    name: item.name,
+    name_kitchen: item.name_kitchen || null,
+    shortinfo: item.shortinfo || null,
+    mustReadDesc: !!item.mustReadDesc,
+    category: item.category,
+    category_slug: slugOf(item.category),
+    exp_print: item.exp_print || null,
+    exp_kds: item.exp_kds || null,
+    assign_printer: item.assign_printer || null,
+    menustatus: item.menustatus,
+    ...(!item.menustatus && item.soldout != null && { soldout: item.soldout }),
+    serviceType: item.serviceType,
+    pricediffbyquantity: item.pricediffbyquantity ?? null,
+    discountrate: discount.discountrate || 0,
+    discounttype: discount.discounttype,
+    discount_ordertype: discount.discount_ordertype,
+    discountmsg: discount.discountmsg,
+    commonOptions: (item.commonOptions ?? []).filter(option => option.active),
+    ...(hasPlate(item) ? soldByPlate(item) : soldByPrice(item)),
+    ...pictures(item),
+    ...Object.fromEntries(OPTIONAL_FIELDS.filter(field => item[field] != null).map(field => [field, item[field]])),
+  };
+}
+
+/** Copies with every cost filled in. An open advanced panel is the one mark that is stored. */
+export function optionsRecord(sets: readonly DraftSet[]): DraftSet[] {
+  return storedOptions(sets).map((set, at) => ({ ...settleSet(set), ...(sets[at].toggleAdvanced && { toggleAdvanced: true }) }));
+}
+
+function soldByPlate({ selectedPlate, selectedPlateIdx }: DraftItem) {
+  return { price_pickup: 0, price_delivery: 0, price_dinein: 0, requirePrice: false, options: [], selectedPlate, selectedPlateIdx };
+}
+
+function soldByPrice(item: DraftItem) {
+  const takeaway = toCents(item.price_pickup ?? 0);
+  const orTakeaway = (price?: number | null) => (isPrice(price) ? toCents(price) : takeaway);
+  const prices = { price_pickup: takeaway, price_delivery: orTakeaway(item.price_delivery), price_dinein: orTakeaway(item.price_dinein) };
+  return {
+    ...prices,
+    requirePrice: !!item.requirePrice && Object.values(prices).includes(0),
+    options: item.options?.length ? optionsRecord(item.options) : null,
+    selectedPlate: null,
+    selectedPlateIdx: null,
+  };
+}
+
+function pictures({ img = null, imgthumb = null, imglist, imgthumblist }: DraftItem) {
+  if (imglist?.length && imgthumblist?.length) return { img, imgthumb, imglist, imgthumblist };
+  return { img, imgthumb, ...(imglist && { imglist: null }), ...(imgthumblist && { imgthumblist: null }) };
+}

@@ -1,0 +1,1 @@
+export { labelsOf, MarksComponent } from './marks.component';
