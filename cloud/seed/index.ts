@@ -1,5 +1,6 @@
 import type { LocalCloud } from '../server';
 import { seedApp } from './app';
+import { seedBranches } from './branches';
 import { seedCheckout } from './checkout';
 import { seedHome } from './home';
 import { seedMenu } from './menu';
@@ -7,6 +8,7 @@ import { seedOrdering } from './ordering';
 import { seedPayment } from './payment';
 import { seedPeople } from './people';
 import { seedPrinting } from './printing';
+import { seedReviews } from './reviews';
 import { Seeding } from './seeding';
 import { seedSettings } from './settings';
 
@@ -23,6 +25,8 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedCheckout,
   seedPayment,
   seedHome,
+  seedReviews,
+  seedBranches,
 ];
 
 /** Fills an empty project with shops that are open at any hour, and a person of every role. */

@@ -46,6 +46,8 @@ export const deviceKeys = {
   /** Whether dockets begin with a beep; on unless stored as false. */
   printerBeepSound: plain<boolean>('printerBeepSound'),
   tableorder: plain<TableOrderSession[]>('tableorder'),
+  /** The mobile number that a table's guest gave last. */
+  guestCustomerInfo: plain<string>('guestCustomerInfo'),
   /** One entry a shop; the field of `gv` with this name is only the current shop's flag. */
   viewbillmode: plain<{ shopkey: string; active: boolean }[]>('viewbillmode'),
 

@@ -63,6 +63,8 @@ export function localSettings(origin: string, projectId = 'servora') {
       logoImage: `${origin}/assets/mailform/logo.png`,
     },
     googleMapsAPIKey: 'local',
+    /** The page of the maps service that finds an address. */
+    mapSearchAddress: 'https://www.google.com/maps/search/',
     /** The app's own address, as it stands in links and printed codes. */
     webOrigin: origin,
     /** The second domain whose links open the app in the shell. */

@@ -1,4 +1,5 @@
 import type { ServiceType } from './order-type';
+import type { Stamp } from './stamp';
 
 /** The four cells that end every layout and filter the dockets. */
 export type PseudoTable = 'dinein' | 'pickup' | 'delivery' | 'all';
@@ -47,3 +48,10 @@ export function findTable(gridSet: readonly TableCell[] | null | undefined, tabl
 
 /** A table's name as orders keep it: null when it is only a number. */
 export const tableNickname = (name: string | number | null | undefined) => (name && !Number(name) ? String(name) : null);
+
+/** `list/{shopkey}/tablecall/{tblno}`: the table waits for staff, or for its bill. */
+export interface TableCall {
+  call: boolean;
+  checkout: boolean;
+  createdDate?: Stamp;
+}

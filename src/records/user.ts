@@ -95,6 +95,8 @@ export interface ImportantMessage {
 export interface RatingSummary {
   ratingcount?: number;
   ratingavg?: number;
+  /** A shop's ratings, by their number of stars. */
+  ratingratio?: Partial<Record<number, { count: number; percent: number }>>;
   /** The sum of all stars. */
   totalsum?: number;
 }

@@ -1,4 +1,5 @@
 import type { Backend } from '../function';
+import { addMarketingSubscriber } from './add-marketing-subscriber';
 import { cardCheckout } from './cards/card-checkout';
 import { adDisableShopper, adyGetPayMethods } from './cards/payment-methods';
 import { emailsendcall } from './emailsendcall';
@@ -8,6 +9,7 @@ import { newOrderSupport } from './orders/new-order-support';
 export const ordering: Backend = {
   functions: {
     emailsendcall,
+    addMarketingSubscriber,
     newOrder,
     newOrderSupport,
     adyGetPayMethods,

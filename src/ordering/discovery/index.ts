@@ -1,1 +1,1 @@
-export {};
+export const loadTableorderPage = () => import('./tableorder/tableorder.page').then(m => m.TableorderPage);

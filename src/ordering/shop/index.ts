@@ -1,1 +1,1 @@
-export {};
+export { giftcardSale } from './notice/giftcard-sale';

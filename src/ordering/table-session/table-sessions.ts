@@ -10,6 +10,8 @@ import { type VisitLimits, withOrder } from './visit';
 export class TableSessions {
   /** An order has joined a session. */
   readonly ordered$ = new Subject<void>();
+  /** The scanned code of the visit that ended last. A shop may refuse every other way back to its tables. */
+  endedAt?: { shopkey: string; qrkey: string };
 
   /** The list is stored whole, so reads and changes take turns. */
   private turn: Promise<unknown> = Promise.resolve();

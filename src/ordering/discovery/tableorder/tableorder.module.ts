@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { TableorderPage } from './tableorder.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Table orders')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: TableorderPage }])] })
 export class TableorderPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { ThanksvisitPage } from './thanksvisit.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Thank you')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ThanksvisitPage }])] })
 export class ThanksvisitPageModule {}

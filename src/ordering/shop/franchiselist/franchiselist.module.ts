@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { backToShop } from '../back-to-shop';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Our shops')])] })
+@NgModule({ imports: [RouterModule.forChild([backToShop()])] })
 export class FranchiselistPageModule {}

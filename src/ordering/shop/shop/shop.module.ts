@@ -10,7 +10,11 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { PictureDirective, useIcons } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
+import { NoticeSlidesComponent } from '../notice/notice-slides.component';
+import { StaffBellComponent } from '../table-guest/bell.component';
+import { TableOrdersButtonComponent } from '../table-guest/orders-button.component';
 import { shopIcons } from './icons';
+import { LazyPaneComponent } from './lazy-pane.component';
 import { CategoryBarComponent } from './menu/category-bar.component';
 import { MenuListComponent } from './menu/menu-list.component';
 import { ShopPage } from './shop.page';
@@ -46,10 +50,14 @@ const routes: Routes = [
     IonHeader,
     IonIcon,
     IonToolbar,
+    LazyPaneComponent,
     MenuListComponent,
+    NoticeSlidesComponent,
     PictureDirective,
     ShopSummaryComponent,
     ShopTabBarComponent,
+    StaffBellComponent,
+    TableOrdersButtonComponent,
   ],
 })
 export class ShopPageModule {}

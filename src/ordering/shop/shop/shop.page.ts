@@ -1,14 +1,19 @@
-import { type AfterViewInit, Component, NgZone, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { type AfterViewInit, Component, type ElementRef, NgZone, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Subject } from 'rxjs';
+import { merge, Subject } from 'rxjs';
 import { AuthDataService, GlobalVarService } from '#app';
 import { isGroupOffered, isHiddenGroup, type ListedItem } from '#menu/listing';
 import { CartLines } from '#ordering/cart';
+import { TableCalls, TableSessions } from '#ordering/table-session';
 import { Database, DeviceStorage, Held, Shell } from '#platform';
 import { type GroupCategory, openNow, type OrderType, type Shop } from '#records';
 import { Dialogs, Messages } from '#ui';
+import { Franchise } from '../franchiselist/franchise';
+import { ShopNotice } from '../notice/shop-notice';
+import { StaffCall } from '../table-guest/staff-call';
+import { TableVisit } from '../table-guest/table-visit';
 import { openCart, openItem, tapItem } from './hand-off';
 import { loadMenu, loadShop, ShopReader, watchTable } from './loading';
 import { ALL, selectGroup, showGroup } from './menu/group-bar';
@@ -33,6 +38,7 @@ const CHECK_EVERY_MS = 60_000;
 })
 export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDestroy {
   @ViewChild(IonContent) content!: IonContent;
+  @ViewChild('titleEl') titleEl?: ElementRef<HTMLElement>;
 
   /** Every watch, timer, load and dialog of the page. All of it ends when the page is left. */
   readonly held = new Held();
@@ -44,6 +50,10 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   readonly reader = new ShopReader(this);
   readonly scroll = new ShopScroll(this);
   readonly vote = new Vote(this);
+  readonly visit = new TableVisit(this);
+  readonly staffCall = new StaffCall(this);
+  readonly notice = new ShopNotice(this);
+  readonly franchise = new Franchise(this);
   /** Set while the cart is open, and settles when it has closed. Leaving the page does not close it. */
   cartModal?: Promise<unknown>;
   /** Set when the page was opened by a scanned code. */
@@ -63,6 +73,8 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     readonly messages: Messages,
     readonly dialogs: Dialogs,
     readonly cartLines: CartLines,
+    readonly sessions: TableSessions,
+    readonly calls: TableCalls,
     readonly zone: NgZone,
   ) {
     super();
@@ -80,6 +92,11 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     return !!this.scannedQR && this.scannedQR !== TAKEAWAY;
   }
 
+  /** The menu of a table with service is in view: the guest may call staff and look at the table's orders. */
+  get servedAtTable() {
+    return this.atTable && this.gv.directorderTableType === 'dinein' && this.activeTab === 'menu' && !this.gatePending;
+  }
+
   // Lifecycle
 
   ngOnInit() {
@@ -90,6 +107,11 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     this.title = paramMap.get('name')?.replaceAll('%20', ' ') ?? '';
     this.do = paramMap.get('do') ?? '';
     this.activeTab = shopTabs.find(tab => tab === queryParamMap.get('tab')) ?? 'menu';
+    this.loaded$.subscribe(() => void this.franchise.greet());
+    merge(this.loaded$, this.resumed$).subscribe(() => {
+      this.staffCall.start();
+      this.visit.start();
+    });
     this.enter();
     void this.describeDevice();
   }
@@ -216,8 +238,9 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     this.activeTab = tab;
   }
 
-  titleTapped() {
-    void this.scroll.gotop();
+  titleTapped(event: Event) {
+    if (this.franchise.offered && this.scroll.scrTop < 10) void this.franchise.popoverFranchiseList(event);
+    else void this.scroll.gotop();
   }
 
   getGroupCategoryCondition(group: GroupCategory) {
@@ -243,6 +266,24 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   showcate(slug = ALL) {
     this.selectedCat = slug;
     void this.scroll.toBody();
+  }
+
+  // The table's guest and the shop's notice
+
+  initTableorder() {
+    return this.visit.initTableorder();
+  }
+
+  openTableorder() {
+    this.visit.openTableorder();
+  }
+
+  showShopnotice_modal() {
+    return this.notice.showShopnotice_modal();
+  }
+
+  editShopnotice() {
+    return this.notice.editShopnotice();
   }
 
   // For the shop's own people

@@ -8,6 +8,8 @@ export interface StatusLine {
 
 const ALL_DAY = 'AM 0:00~AM 12:00';
 
+export const hoursText = (stored: string) => (stored === ALL_DAY ? '24 Hours' : stored);
+
 const wording = {
   restaurant: { open: 'Open', later: 'Open later', closed: 'Close', dayOff: 'Today Closed' },
   market: { open: 'Order available', later: 'Order will available later', closed: 'Order Closed', dayOff: 'Check out order day' },
@@ -20,7 +22,7 @@ export function statusLine(shop: Shop, open: boolean, day: number): StatusLine |
   if ((shop.status ?? 0) < ShopStatus.openWithoutOrders) return undefined;
 
   const words = wording[sellsByUnit(shop) ? 'market' : 'restaurant'];
-  const hours = today === ALL_DAY ? '24 Hours' : today;
+  const hours = hoursText(today);
   if (open) return { tone: 'open', state: words.open, hours };
   return today === 'Closed' ? { tone: 'closed', state: words.closed, hours: words.dayOff } : { tone: 'waiting', state: words.later, hours };
 }

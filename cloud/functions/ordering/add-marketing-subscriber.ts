@@ -1,0 +1,37 @@
+import { randomInt } from 'node:crypto';
+import { type AppCounters, isAustralianNumber, type Shop } from '#records';
+import { denied, invalid } from '../../errors';
+import { serverTime } from '../../firestore/documents';
+import type { Allowance } from '../../limits';
+import type { CloudFunction } from '../function';
+
+/** All guests on a shop's Wi-Fi are one sender. */
+const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 1 };
+
+/** Signs a table's guest up for the shop's offers. The answer never tells whether the number was known. */
+export const addMarketingSubscriber: CloudFunction = {
+  call(input, { documents, limit, sender }) {
+    const [shopkey, contact] = [input.id('shopkey'), input.text('contact', 20)];
+    if (!/^\+?\d{9,14}$/.test(contact)) throw invalid('The contact is no phone number.');
+    if (!documents.get<Shop>(`list/${shopkey}`)?.POS_options?.tableOrderCustomerInfo) throw denied('This shop does not ask for numbers.');
+    limit(`subscribe/${shopkey}/${sender}`, FROM_ONE_SENDER);
+
+    const collection = `list/${shopkey}/subscriber`;
+    const visit = { subscribeStatus: isAustralianNumber(contact), lastVisitDate: serverTime() };
+    const [known] = documents.list({ collection, where: [['contact', '==', contact]], limit: 1 });
+    documents.batch(batch => {
+      if (known) return batch.update(`${collection}/${known.id}`, visit);
+      // One counter for all shops: the opt-out link names a subscriber by `sbid` alone.
+      const subscribeNo = (documents.get<AppCounters>('app/common')?.subscribeNo ?? 0) + randomInt(1, 11);
+      batch.merge('app/common', { subscribeNo });
+      batch.create(`${collection}/${documents.newId()}`, {
+        ...visit,
+        sbid: subscribeNo.toString(32),
+        contact,
+        shopkey,
+        createdDate: serverTime(),
+      });
+    });
+    return {};
+  },
+};

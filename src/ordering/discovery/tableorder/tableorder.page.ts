@@ -1,0 +1,92 @@
+import { DatePipe } from '@angular/common';
+import { Component, Input, type OnDestroy, type OnInit } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, hourglass, notifications, receipt } from 'ionicons/icons';
+import { Database, Held, type Query } from '#platform';
+import { lineKey, type Order, shownOptions, tableNumber, toDate } from '#records';
+import { Dialogs, MatchPipe, useIcons } from '#ui';
+import { EmptyStateComponent } from '#ui/empty-state';
+import { CountdownDirective } from './countdown.directive';
+import { type DisplayProcess, isOpen, shownStage, stages } from './progress';
+
+useIcons({ alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, hourglass, notifications, receipt });
+
+const LOOK_BACK_MS = 3 * 3_600_000;
+
+const ordersOfTable = (shopkey: string, table: number, now: Date): Query<Order> => ({
+  collection: 'order',
+  where: [
+    ['orderinfo.orderdate', '>', new Date(now.getTime() - LOOK_BACK_MS)],
+    ['detail.shopkey', '==', shopkey],
+    ['detail.tableno', '==', table],
+  ],
+  orderBy: [['orderinfo.orderdate', 'desc']],
+});
+
+/** What a table has ordered and not yet paid, as its guests see it: no prices. */
+@Component({
+  selector: 'app-tableorder',
+  imports: [CountdownDirective, DatePipe, EmptyStateComponent, IonIcon, IonSpinner, MatchPipe],
+  templateUrl: './tableorder.page.html',
+  styleUrl: './tableorder.page.scss',
+})
+export class TableorderPage implements OnInit, OnDestroy {
+  declare readonly closesWith: { tableorders: { list: Order[] } };
+
+  @Input() shopkey = '';
+  @Input() directorderTable?: string | number | null;
+  @Input() displayProcess?: DisplayProcess;
+  /** The opener's holder. Only its list is replaced, so the next opening starts with the last one. */
+  @Input() orders: { list: Order[] } = { list: [] };
+
+  loading = true;
+  /** Every head also shows its number and times. */
+  orderinfoToggle = false;
+
+  protected readonly stages = stages;
+  protected readonly shownStage = shownStage;
+  protected readonly shownOptions = shownOptions;
+  protected readonly toDate = toDate;
+  private readonly held = new Held();
+
+  constructor(
+    private readonly db: Database,
+    private readonly dialogs: Dialogs,
+  ) {}
+
+  ngOnInit() {
+    this.getTableorder();
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  /** False when there is no table to ask about. */
+  getTableorder(): boolean {
+    const table = tableNumber(this.directorderTable);
+    if (!table) return false;
+    this.held.open('snap_tableorder', () =>
+      this.db.watch(ordersOfTable(this.shopkey, table, new Date()), {
+        next: ({ docs, fromCache }) => {
+          // Without a connection the device knows of no orders, which is not to say that there are none.
+          if (fromCache && !docs.length) return;
+          this.orders.list = docs.map(({ data }) => data).filter(isOpen);
+          this.loading = false;
+        },
+        error: error => console.warn("The table's orders stay as they are shown.", error),
+      }),
+    );
+    return true;
+  }
+
+  close() {
+    return this.dialogs.close(this, { tableorders: this.orders });
+  }
+
+  protected lineStage({ detail, itemstate }: Order, index: number) {
+    const followed = this.displayProcess === 4 && detail.state > 0;
+    return followed ? stages.find(({ state }) => state === itemstate?.[lineKey(index)]) : undefined;
+  }
+}

@@ -1,0 +1,137 @@
+import { Component, Input, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
+import { bagHandle, logoApple, logoGooglePlaystore } from 'ionicons/icons';
+import { GlobalVarService } from '#app';
+import { standingOf, TableSessions } from '#ordering/table-session';
+import { CloudFunctions, Database, environment, errorCode, Held, Shell } from '#platform';
+import { qrAddress, type Shop, shopAddress, type TableOrderSession } from '#records';
+import { Messages, PictureDirective, useIcons } from '#ui';
+
+useIcons({ bagHandle, logoApple, logoGooglePlaystore });
+
+const CHECK_EVERY_MS = 60_000;
+
+/** Takes the menu's place once a visit to a table is over, until the table is free to order from again. */
+@Component({
+  selector: 'app-thanksvisit',
+  imports: [IonButton, IonContent, IonIcon, PictureDirective],
+  templateUrl: './thanksvisit.page.html',
+  styleUrl: './thanksvisit.page.scss',
+})
+export class ThanksvisitPage implements OnInit, OnDestroy {
+  @Input() shopdata?: Shop;
+  key = '';
+
+  protected readonly features = ['Point of Sales', 'Table management', 'Table Booking', 'QR Table Order', 'Online Order', 'Customer Order'];
+  private readonly held = new Held();
+
+  constructor(
+    private readonly activatedRoute: ActivatedRoute,
+    private readonly navCtrl: NavController,
+    readonly gv: GlobalVarService,
+    private readonly db: Database,
+    private readonly functions: CloudFunctions,
+    private readonly sessions: TableSessions,
+    readonly shell: Shell,
+    private readonly messages: Messages,
+  ) {}
+
+  ngOnInit() {
+    this.gv.disabledSwipeMenu = true;
+    this.key = this.activatedRoute.snapshot.paramMap.get('key') ?? '';
+    if (this.key) void this.getshopinfo();
+  }
+
+  ionViewDidEnter() {
+    this.held.every('closeTableorderTrigger', CHECK_EVERY_MS, () => void this.initTableorder());
+    void this.initTableorder();
+  }
+
+  ionViewWillLeave() {
+    this.held.releaseAll();
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  async getshopinfo() {
+    try {
+      this.shopdata = (await this.db.get<Shop>(`list/${this.key}`)) ?? this.shopdata;
+    } catch (error) {
+      console.warn('The guest is thanked without the shop.', error);
+    }
+  }
+
+  async initTableorder() {
+    const session = await this.held.latest('session', this.sessions.of(this.key));
+    if (!session) return;
+    const standing = standingOf(session, this.shopdata?.POS_options, new Date());
+    if (standing === 'incomplete') await this.sessions.forget(this.key);
+    if (standing === 'restored' && this.shopdata && this.gv.directorderTable) await this.backToTable(this.gv.directorderTable);
+  }
+
+  takeawayorder() {
+    return this.navCtrl.navigateBack(shopAddress(this.key, this.shopdata?.name, 'takeaway'));
+  }
+
+  appdownload() {
+    return this.shell.outside.openInSystem(environment.shareAddress).catch(error => console.warn('The page did not open.', error));
+  }
+
+  /** The staff's way to let a guest order again. */
+  async escapeThanksvisit() {
+    const question = this.messages.prompt({
+      header: 'Password Required',
+      message: 'Request staff to enter passcode',
+      field: { type: 'password', label: 'Password', placeholder: 'Password', attributes: { maxlength: 4, inputmode: 'decimal' } },
+      ok: 'Done',
+    });
+    this.held.open('passcode', () => () => question.dismiss());
+    const code = await question;
+    if (code === undefined || !(await this.held.latest('passcode', this.isPasscode(code)))) return;
+
+    const session = await this.sessions.of(this.key);
+    if (session && !(await this.backToTable(session.directorderTable))) this.presentToast('Success. Please re-scan QR Code on the table');
+  }
+
+  presentToast(message: string, duration = 2500) {
+    this.messages.toast(message, { duration });
+  }
+
+  private async isPasscode(code: string) {
+    try {
+      const { ok } = await this.functions.call<{ ok: boolean }>('checkPasscode', { shopkey: this.key, kind: 'password_manage', code });
+      if (!ok) this.presentToast('Password does not match');
+      return ok;
+    } catch (error) {
+      const tooMany = errorCode(error) === 'functions/resource-exhausted';
+      this.presentToast(
+        tooMany ? 'Too many wrong codes. Try again in a few minutes.' : 'The code could not be checked. Check the connection.',
+      );
+      return false;
+    }
+  }
+
+  /** Forgets the session, or the menu would send the guest straight back. False when only a new scan leads to the table. */
+  private async backToTable(table: TableOrderSession['directorderTable']) {
+    const address = this.addressOf(table);
+    await this.sessions.forget(this.key);
+    if (!address) return false;
+    this.held.releaseAll();
+    await this.navCtrl.navigateBack(address, { replaceUrl: true });
+    return true;
+  }
+
+  private addressOf(table: TableOrderSession['directorderTable']) {
+    const { key, shopdata } = this;
+    const { endedAt } = this.sessions;
+    if (endedAt?.shopkey === key) return qrAddress(endedAt.qrkey);
+    const needsScan = table !== 'takeaway' && shopdata?.POS_options?.blockTableOrderUrl;
+    return table && shopdata && !needsScan ? shopAddress(key, shopdata.name, table) : undefined;
+  }
+}

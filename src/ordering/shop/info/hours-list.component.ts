@@ -1,0 +1,26 @@
+import { Component, input } from '@angular/core';
+import { ShopStatus } from '#records';
+import type { ShopPage } from '../shop/shop.page';
+import { hoursText } from '../shop/summary/hours';
+
+/** The week, beginning with the day whose hours are running. */
+@Component({
+  selector: 'app-hours-list',
+  templateUrl: './hours-list.component.html',
+  styleUrl: './hours-list.component.scss',
+})
+export class HoursListComponent {
+  readonly page = input.required<ShopPage>();
+
+  protected readonly hoursText = hoursText;
+
+  protected get temporarilyClosed() {
+    return this.page().shopstatus === ShopStatus.temporarilyClosed;
+  }
+
+  /** "1h 30m", "2h", "15m"; empty when it comes to less than a minute. */
+  protected get lastOrder() {
+    const { lastorderHour, lastorderMin } = this.page();
+    return [lastorderHour && `${lastorderHour}h`, lastorderMin && `${lastorderMin}m`].filter(Boolean).join(' ');
+  }
+}

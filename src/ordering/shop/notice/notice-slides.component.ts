@@ -1,0 +1,38 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { gift, megaphone } from 'ionicons/icons';
+import { useIcons } from '#ui';
+import { SlidesComponent } from '#ui/slides';
+import type { ShopPage } from '../shop/shop.page';
+import { giftcardSale } from './giftcard-sale';
+
+useIcons({ gift, megaphone });
+
+/** The gift-card offer and the beginning of the notice. What makes them slide is loaded only when there are both. */
+@Component({
+  selector: 'app-notice-slides',
+  imports: [IonIcon, NgTemplateOutlet, SlidesComponent],
+  templateUrl: './notice-slides.component.html',
+  styleUrl: './notice-slides.component.scss',
+})
+export class NoticeSlidesComponent {
+  readonly page = input.required<ShopPage>();
+
+  protected readonly noticePanelOptions = { autoplay: 5000, perView: 'auto', gap: 10 } as const;
+  private readonly sale = inject(giftcardSale, { optional: true });
+
+  get sellsGiftcards() {
+    return !!this.sale && !!this.page().shopdata?.testfeature?.eGiftcard;
+  }
+
+  get showsNotice() {
+    const { shopnotice, viewer } = this.page();
+    return !!shopnotice || viewer.admin || viewer.manager;
+  }
+
+  openPurchaseEGiftcardModal() {
+    const { dialogs, key, shopdata } = this.page();
+    if (this.sale) void dialogs.modal(this.sale, { shopkey: key, shopdata }, { cssClass: 'panel_modal', backdropDismiss: false });
+  }
+}

@@ -1,0 +1,63 @@
+import type { ShopPage } from '../shop/shop.page';
+
+const BLOCK_MS = 10_000;
+
+/** The bell in the header. */
+export class StaffCall {
+  waitingAttendant = false;
+
+  constructor(private readonly page: ShopPage) {}
+
+  get offered() {
+    const { page } = this;
+    const staffAreIn = page.open && page.openhours[page.day]?.text !== 'Closed';
+    return page.servedAtTable && staffAreIn && !!page.shopdata?.POS_options?.QRcallattendant;
+  }
+
+  /** A call was made moments ago. */
+  get blockCalling() {
+    return this.page.held.has('blockCalling');
+  }
+
+  start() {
+    const { held, calls, atTable, shopdata } = this.page;
+    held.release('tablecallsnap');
+    this.waitingAttendant = false;
+    if (atTable && shopdata?.POS_options?.QRcallattendant)
+      held.open('tablecallsnap', () => calls.watch(this.table, ({ call }) => (this.waitingAttendant = !!call)));
+  }
+
+  async callattendantCheck() {
+    const { page } = this;
+    const question = page.messages.confirm({ header: 'Call Attanttant', message: 'Do you need help from the staff?', ok: 'Call' });
+    if (await page.whileShown('callQuestion', question)) await this.callattendant();
+  }
+
+  async callattendant() {
+    const { page, table } = this;
+    if (!page.atTable) return;
+    this.waitingAttendant = true;
+    page.held.after('blockCalling', BLOCK_MS, () => undefined);
+    page.calls.raise(table).catch(error => {
+      this.waitingAttendant = false;
+      console.warn("The call is not on the staff's screens.", error);
+    });
+    try {
+      await page.calls.ring(table);
+      page.presentToast('Requested an attendant');
+    } catch (error) {
+      console.warn("The staff's devices did not ring.", error);
+      page.presentToast('Please call to the restaurant.');
+    }
+  }
+
+  /** Should the write be refused, the watch brings the call back. */
+  async offStaffCalling() {
+    this.waitingAttendant = false;
+    await this.page.calls.withdraw(this.table).catch(error => console.warn('The call was not withdrawn.', error));
+  }
+
+  private get table() {
+    return { shopkey: this.page.key, table: this.page.scannedQR };
+  }
+}

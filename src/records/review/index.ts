@@ -1,0 +1,2 @@
+export * from './rating-summary';
+export * from './review';
