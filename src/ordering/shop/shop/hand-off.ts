@@ -33,10 +33,13 @@ export async function openItem(page: ShopPage, item: ListedItem) {
   const parent: DetailOpener = {
     updatemenu: (id, { options }) => (page.menus = page.menus.map(listed => (listed.id === id ? { ...listed, options } : listed))),
   };
-  const detail = page.dialogs.modal(loadDetailPage, { ...inputs, parent, menu: deepCopy(item), menukey: item.id }, detailFrame);
-  const { data } = await page.whileShown('detailModal', detail);
+  const closed = await page.ask('detailModal', () =>
+    page.dialogs.modal(loadDetailPage, { ...inputs, parent, menu: deepCopy(item), menukey: item.id }, detailFrame),
+  );
+  if (!closed) return;
 
-  if (data?.item && !page.gv.directorder) void page.priceToast('View Cart', `Added ${data.item.quantity} X ${data.item.menuname}`);
+  const line = closed.data?.item;
+  if (line && !page.gv.directorder) void page.priceToast('View Cart', `Added ${line.quantity} X ${line.menuname}`);
   await page.vote.wannaOrderCount();
 }
 

@@ -60,6 +60,15 @@ export async function loadShop(page: ShopPage) {
   await loadMenu(page, menu);
 }
 
+/** After the shop's own people have changed it. Nobody has entered, so nothing pops up. */
+export async function refreshShop(page: ShopPage) {
+  const shop = await page.held.latest('shop', page.reader.shop()).catch(error => page.fail('unreadable', error));
+  if (!shop) return;
+  takeShop(page, shop);
+  takeGroups(page, shop);
+  await page.getmenu();
+}
+
 export async function loadMenu(page: ShopPage, reading: Promise<Doc<MenuItem>[]>) {
   page.startLoading();
   const documents = await page.held.latest('menu', reading).catch(error => page.fail('unreadable', error));
@@ -104,6 +113,7 @@ function takeShop(page: ShopPage, shop: Shop) {
   page.checkOpen();
 
   const table = describeTable(shop.gridSet, page.scannedQR);
+  if (page.scannedQR) gv.tableorderShoptit ||= page.title;
   gv.directorderTableName = table.name;
   gv.directorderTableType = table.type;
   const asksForNumber = !gv.user && page.atTable && table.type === 'dinein';

@@ -22,7 +22,7 @@ export async function switchOrderType(page: ShopPage, type: OrderType) {
   if (type === page.orderType || !page.accepts(type)) return;
   if (page.cartLines.lines.length) {
     const question = { header: 'Your cart items will be cleared', message: 'Do you want to change order type?', ok: 'Change' };
-    if (!(await page.whileShown('typeQuestion', page.messages.confirm(question)))) return;
+    if (!(await page.ask('typeQuestion', () => page.messages.confirm(question)))) return;
     page.cartLines.clear();
   }
   setOrderType(page, type);

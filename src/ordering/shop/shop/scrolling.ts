@@ -10,29 +10,32 @@ export class ShopScroll {
   /** The page's offset in px. */
   scrTop = 0;
   touchedBottom = true;
-  /** A jump is under way; the bar does not follow the categories that it passes. */
+  /** How many jumps are under way. The bar does not follow the categories that one passes. */
   private movingCate = 0;
   /** Where the last jump ended. A short last category never reaches the top, and still stays selected. */
   private landedAt?: number;
   private content?: IonContent;
   private scroller?: HTMLElement;
+  /** All that scrolls. */
+  private body?: HTMLElement;
 
   constructor(private readonly page: ShopPage) {}
 
   /** Scrolling is heard outside the zone: the screen is checked only when something on it changes. */
-  async attach(content: IonContent) {
+  async attach(content: IonContent, body: HTMLElement) {
     const scroller = await content.getScrollElement();
     this.content = content;
     this.scroller = scroller;
+    this.body = body;
     this.page.zone.runOutsideAngular(() => {
       scroller.addEventListener('scroll', () => this.logScrolling(scroller), { passive: true });
-      new ResizeObserver(() => this.checkBottom(scroller)).observe(this.find('main')!);
+      new ResizeObserver(() => this.checkBottom(scroller)).observe(body);
     });
   }
 
   /** The height of the block above the category bar and the tabs' bodies. */
   get shopinfoHeight() {
-    return this.find('app-shop-summary')?.offsetHeight ?? 0;
+    return this.heightOf('app-shop-summary');
   }
 
   async gotocate(slug: string) {
@@ -87,16 +90,15 @@ export class ShopScroll {
 
   /** For each category, the offset at which its head stands just below the bar. Measured when needed, as folding moves them. */
   private anchors() {
-    const main = this.find('main');
-    if (!main) return [];
-    const origin = main.getBoundingClientRect().top + (this.find('app-category-bar')?.offsetHeight ?? 0);
-    return [...main.querySelectorAll('[id^="catehead-"]')].map(head => ({
+    if (!this.body) return [];
+    const origin = this.body.getBoundingClientRect().top + this.heightOf('app-category-bar');
+    return [...this.body.querySelectorAll('[id^="catehead-"]')].map(head => ({
       slug: head.id.slice('catehead-'.length),
       topVal: Math.round(head.getBoundingClientRect().top - origin),
     }));
   }
 
-  private find(selector: string) {
-    return (this.scroller?.getRootNode() as ShadowRoot | undefined)?.host.querySelector<HTMLElement>(selector);
+  private heightOf(selector: string) {
+    return this.body?.querySelector<HTMLElement>(selector)?.offsetHeight ?? 0;
   }
 }

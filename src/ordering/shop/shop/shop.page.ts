@@ -23,7 +23,7 @@ import { keepOrderTypeValid, switchOrderType } from './order-type';
 import { ScannedLink } from './scanned-link';
 import { ShopScroll } from './scrolling';
 import { ShopState, type ShopTab, shopTabs } from './shop-state';
-import { arrangeItems, editItem } from './staff-tools';
+import { arrangeCategories, arrangeItems, editItem } from './staff-tools';
 import { TAKEAWAY, takeTable } from './table-identity';
 import { viewerOf } from './viewer';
 
@@ -38,6 +38,7 @@ const CHECK_EVERY_MS = 60_000;
 })
 export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDestroy {
   @ViewChild(IonContent) content!: IonContent;
+  @ViewChild('body') body!: ElementRef<HTMLElement>;
   @ViewChild('titleEl') titleEl?: ElementRef<HTMLElement>;
 
   /** Every watch, timer, load and dialog of the page. All of it ends when the page is left. */
@@ -117,7 +118,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   }
 
   ngAfterViewInit() {
-    void this.scroll.attach(this.content);
+    void this.scroll.attach(this.content, this.body.nativeElement);
   }
 
   ionViewDidEnter() {
@@ -133,7 +134,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   }
 
   ngOnDestroy() {
-    this.held.releaseAll();
+    this.ionViewWillLeave();
     this.loaded$.complete();
     this.resumed$.complete();
   }
@@ -292,6 +293,10 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     return editItem(this, item);
   }
 
+  categoryOrderModal() {
+    return arrangeCategories(this);
+  }
+
   reorderitem(category: string) {
     return arrangeItems(this, category);
   }
@@ -311,6 +316,14 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   whileShown<Shown extends { dismiss(): void }>(name: string, shown: Shown): Shown {
     this.held.open(name, () => () => shown.dismiss());
     return shown;
+  }
+
+  /** The answer to a dialog that only one tap opens: there is none for a second tap, nor once the page is left. */
+  async ask<Answer>(name: string, open: () => Promise<Answer> & { dismiss(): void }): Promise<Answer | undefined> {
+    if (this.held.has(name)) return undefined;
+    const answer = await this.whileShown(name, open());
+    this.held.release(name);
+    return this.away ? undefined : answer;
   }
 
   /** Another page may have taken the table or changed the order type meanwhile, and windows have opened and closed. */
@@ -339,7 +352,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
       model: model || '-',
       osVersion: osVersion || '-',
       platform: platform || '-',
-      userAgent: navigator.userAgent || '-',
+      userAgent: globalThis.navigator?.userAgent || '-',
     };
   }
 }

@@ -1,6 +1,7 @@
-import { addmenuFrame, loadAddmenuPage, loadReorderitemComponent } from '#menu';
+import { addmenuFrame, categoryorderFrame, loadAddmenuPage, loadCategoryorderComponent, loadReorderitemComponent } from '#menu';
 import { type ListedItem, regroup } from '#menu/listing';
 import { deepCopy, slugOf } from '#records';
+import { refreshShop } from './loading';
 import type { ShopPage } from './shop.page';
 
 const SCROLL_BACK_MS = 500;
@@ -10,21 +11,52 @@ export async function editItem(page: ShopPage, item?: ListedItem) {
   const { POSTYPE, plateitem, plateitemList, addorder_option } = page.shopdata ?? {};
   const ofShop = { key, POSTYPE, market, plateitem, plateitemList, commonOptions: addorder_option?.commonOptions };
   const ofMenu = { menu: item ? deepCopy(item) : null, menukey: item?.id, menus, menulist: menus, categories, orderedCategories };
-  const { data } = await page.whileShown('addmenuModal', page.dialogs.modal(loadAddmenuPage, { ...ofShop, ...ofMenu }, addmenuFrame));
-  if (!data?.reload) return;
+  const closed = await page.ask('addmenuModal', () => page.dialogs.modal(loadAddmenuPage, { ...ofShop, ...ofMenu }, addmenuFrame));
+  if (closed?.data?.reload) await inPlace(page, () => page.getmenu());
+}
 
-  const offset = page.scroll.scrTop;
-  await page.getmenu();
-  page.held.after('scrollBack', SCROLL_BACK_MS, () => void page.scroll.jump(offset, SCROLL_BACK_MS));
+export async function arrangeCategories(page: ShopPage) {
+  const { key, orderedCategories, menus, groupCate, useFlexGroupCat } = page;
+  // The shop's own switches: a scanned link may have turned the page's groups off.
+  const { groupfunc_client, groupCateFunc: groupfunc, happyhour, plateitem, plateitemGroupCate } = page.shopdata ?? {};
+  const limittime = happyhour?.length ? page.limittime : page.shopdata?.limittime;
+  const inputs = {
+    key,
+    orderedCategories,
+    menus,
+    limittime,
+    happyhour,
+    groupCate,
+    groupfunc,
+    groupfunc_client,
+    plateitem,
+    plateitemGroupCate,
+    useFlexGroupCat,
+  };
+  const closed = await page.ask('categoryManageModal', () => page.dialogs.modal(loadCategoryorderComponent, inputs, categoryorderFrame));
+  if (!closed || closed.role === 'failed') return;
+
+  // Pictures and prices are stored as they are changed, so even a manager that was only closed may have left its mark.
+  if (closed.role !== 'save') return inPlace(page, () => refreshShop(page));
+  await refreshShop(page);
+  if (page.groupfunc_client && page.groupCate.length) page.clickGroupCat(page.groupCate[0]);
 }
 
 export async function arrangeItems(page: ShopPage, category: string) {
   const menus = page.menus.filter(item => item.slug === slugOf(category));
-  const modal = page.dialogs.modal(loadReorderitemComponent, { key: page.key, menus }, { cssClass: 'panel_modal' });
-  const { data } = await page.whileShown('reorderModal', modal);
-  if (!data) return;
+  const closed = await page.ask('reorderModal', () =>
+    page.dialogs.modal(loadReorderitemComponent, { key: page.key, menus }, { cssClass: 'panel_modal' }),
+  );
+  if (!closed?.data) return;
 
-  const positions = new Map(data.map(({ id, menuorder }) => [id, menuorder]));
+  const positions = new Map(closed.data.map(({ id, menuorder }) => [id, menuorder]));
   const moved = page.menus.map(item => (positions.has(item.id) ? { ...item, menuorder: positions.get(item.id) } : item));
   page.menus = regroup(moved, page.orderedCategories);
+}
+
+/** The list is gone while it is read again; afterwards the page returns to where it stood. */
+async function inPlace(page: ShopPage, reload: () => Promise<void>) {
+  const offset = page.scroll.scrTop;
+  await reload();
+  page.held.after('scrollBack', SCROLL_BACK_MS, () => void page.scroll.jump(offset, SCROLL_BACK_MS));
 }

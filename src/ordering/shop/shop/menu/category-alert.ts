@@ -25,8 +25,8 @@ export async function passesAlert(page: ShopPage, alert: CategoryAlert | undefin
   const last = history.findLast(entry => entry.shopkey === page.key && entry.alerttitle === alert.title);
   if (last && Date.now() - last.date <= validity(last.type)) return true;
 
-  const { data } = await page.whileShown('menuAlertModal', page.dialogs.modal(loadConsentalertPage, { alert }, consentFrame));
-  if (!data?.agreement) return false;
+  const closed = await page.ask('menuAlertModal', () => page.dialogs.modal(loadConsentalertPage, { alert }, consentFrame));
+  if (!closed?.data?.agreement) return false;
   const now = new Date();
   const accepted = { shopkey: page.key, alerttitle: alert.title, type: alert.type, date: now.getTime(), datetxt: now };
   page.storage.save(ALERT_HISTORY, [...history.filter(entry => entry !== last), accepted]);

@@ -1,6 +1,6 @@
 import { finalPrices, type ListedCategory, type ListedItem, windowMarks, type WindowMarks } from '#menu/listing';
 import type { Doc } from '#platform';
-import type { MenuItem } from '#records';
+import { type MenuItem, windowOf, windowState } from '#records';
 import type { ShopPage } from '../shop.page';
 import { listMenu } from './listing';
 
@@ -44,7 +44,7 @@ export function checkWindows(page: ShopPage, live: boolean) {
     // Nothing folds away under the eyes of somebody who is reading.
     if (marks.isLimittimeNow) category.folded = false;
     else if (!live) category.folded = !page.groupfunc_client && !!marks.limit && typeof marks.limit === 'object';
-    if (live) announce(page, category);
+    if (live) announce(page, category, now);
   }
   if (live && !changed.size) return;
   page.menus = page.menus.map(item => (live && !changed.has(item.slug) ? item : priced(page, { ...item, ...changed.get(item.slug) })));
@@ -52,9 +52,12 @@ export function checkWindows(page: ShopPage, live: boolean) {
 
 const priced = (page: ShopPage, item: ListedItem): ListedItem => ({ ...item, ...finalPrices(item, page.orderType) });
 
-function announce(page: ShopPage, { name, limit, isLimittimeNow: open }: ListedCategory) {
-  const message = page.limittime.find(window => window.label === limit)?.rate
-    ? `[${limit}] for ${name} category has ${open ? 'started' : 'finished'}`
+function announce(page: ShopPage, category: ListedCategory, now: Date) {
+  const { name, isLimittimeNow: open } = category;
+  const window = windowOf(category, page.limittime);
+  if (!window || windowState(window, now, page.day) === 'offDay') return;
+  const message = window.rate
+    ? `[${window.label}] for ${name} category has ${open ? 'started' : 'finished'}`
     : `${name} category has ${open ? 'opened' : 'closed'}`;
   page.presentToast(message, undefined, open ? 'danger' : 'dark');
 }

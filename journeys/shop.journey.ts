@@ -1,0 +1,77 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { slugOf } from '#records';
+import { openWorld } from './kit';
+
+const chosenCategory = (page: Page) => page.getByRole('navigation', { name: 'Categories' }).locator('[aria-current]').innerText();
+const item = (page: Page, name: string) => page.locator('button.sv-item', { hasText: name });
+
+it('the category bar and a long menu move each other, on a small phone with the largest text', async () => {
+  const world = await openWorld();
+  const courses = Array.from({ length: 8 }, (_, at) => `Course ${at + 1}`);
+  world.documents.update('list/cafe1', { newOrderedCate: courses.map(name => ({ name, slug: slugOf(name) })) });
+  for (let at = 0; at < 36; at++)
+    world.documents.set(`list/cafe1/menu/dish${at}`, { name: `Dish ${at}`, category: courses[Math.floor(at / 5)], price_pickup: 10 });
+  world.documents.delete('list/cafe1/menu/latte');
+  const page = await world.open('/home/list/shop/cafe1/Test%20Cafe', {
+    screen: { width: 360, height: 640 },
+    stored: { fontSize: 22, fontLevel: 4 },
+  });
+  await item(page, 'Dish 35').waitFor();
+
+  await page.locator('#catehead-course4').evaluate(head => head.scrollIntoView());
+  await expect.poll(() => chosenCategory(page)).toBe('Course 4');
+
+  // The last category is too short to reach the top.
+  await page.getByRole('navigation', { name: 'Categories' }).getByRole('button', { name: 'Course 8' }).click();
+  const scroller = await page
+    .locator('app-shop ion-content')
+    .evaluateHandle((content: HTMLIonContentElement) => content.getScrollElement());
+  await expect.poll(() => scroller.evaluate(box => box.scrollHeight - box.clientHeight - box.scrollTop)).toBeLessThan(1);
+  expect(await chosenCategory(page)).toBe('Course 8');
+  expect(await scroller.evaluate(box => box.scrollWidth)).toBe(360);
+
+  await page.getByRole('button', { name: 'Test Cafe' }).click();
+  await expect.poll(() => chosenCategory(page)).toBe('Course 1');
+  expect(await page.locator('app-shop').ariaSnapshot()).not.toMatch(/- (button|tab|link|img)( \[\w+\])*(:|$)/m);
+});
+
+it('a customer keeps the cart through a lost connection, and loses it only by agreeing to', async () => {
+  const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|ERR_NETWORK_CHANGED|Could not reach/ });
+  const page = await world.open('/home/list/shop/cafe1/Test%20Cafe');
+  await item(page, '$4.50').click();
+  await page.getByRole('button', { name: 'Add to Cart' }).waitFor();
+
+  await page.context().setOffline(true);
+  await page.getByText('Network disconnected. Please check your network.').waitFor();
+  await page.getByRole('button', { name: 'Add to Cart' }).click();
+  await page.getByRole('button', { name: 'Cart, 1' }).waitFor();
+  await page.context().setOffline(false);
+
+  await page.getByRole('button', { name: 'Dine in' }).click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Cart, 1' }).waitFor();
+
+  await page.getByRole('button', { name: 'Dine in' }).click();
+  await page.getByRole('button', { name: 'Change' }).click();
+  await item(page, '$5.00').waitFor();
+  await page.getByRole('button', { name: 'Cart', exact: true }).waitFor();
+});
+
+it('a printed table link brings its order code into the cart, typed or opened in the app', async () => {
+  const world = await openWorld();
+  world.documents.update('list/cafe1', { setTableorderPassword: true });
+  const link = '/home/list/shop/cafe1/Test%20Cafe/12?ordercode=0412';
+  const [typed, app] = await Promise.all([world.open(link), world.open('/home', { shell: 'android' })]);
+  await app.locator('ion-router-outlet .ion-page').first().waitFor();
+  await app.evaluate(`shell.openLink(location.origin + '${link}')`);
+
+  for (const page of [typed, app]) {
+    await page.getByText('Table. 12').waitFor();
+    await item(page, 'Latte').click();
+    await page.getByRole('button', { name: 'Add to Cart' }).click();
+    await page.getByRole('button', { name: 'Cart, 1' }).click();
+    await expect.poll(() => page.getByLabel('ORDER CODE').inputValue()).toBe('0412');
+  }
+});

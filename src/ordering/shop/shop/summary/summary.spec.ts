@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest';
+import type { OrderType, Shop, ShopStatus } from '#records';
+import { hoursAndMinutes, statusLine } from './hours';
+import { remarksFor } from './remarks';
+
+const LUNCH = 'AM 11:00~PM 2:00';
+
+it.each([
+  { status: 6, text: 'AM 0:00~AM 12:00', open: true, reads: 'Open: 24 Hours' },
+  { status: 5, text: LUNCH, reads: `Open later: ${LUNCH}` },
+  { status: 6, text: 'Closed', reads: 'Close: Today Closed' },
+  { status: 6, text: 'Closed', businesstype: 'market', reads: 'Order Closed: Check out order day' },
+  { status: 0, text: LUNCH, open: true, reads: `Pending: ${LUNCH}` },
+  { status: 1, text: LUNCH, open: true, reads: 'Close: Temporary Closed' },
+  { status: 3, text: LUNCH, open: true, reads: undefined },
+])('status $status with "$text" reads $reads', ({ status, text, open = false, businesstype, reads }) => {
+  const line = statusLine({ status: status as ShopStatus, businesstype, openhours: [{}, { text }] }, open, 1);
+  expect(line && `${line.state}: ${line.hours}`).toBe(reads);
+});
+
+it.each([
+  { time: 1.5, hours: 1, minutes: 30 },
+  { time: 1.333, hours: 1, minutes: 20 },
+])('$time hours are $hours and $minutes minutes', ({ time, ...split }) => expect(hoursAndMinutes(time)).toEqual(split));
+
+it.each<{ type: OrderType; scanned: boolean; remarks: string[] }>([
+  { type: 'pickup', scanned: false, remarks: ['Side door'] },
+  { type: 'dinein', scanned: false, remarks: ['Sit first'] },
+  { type: 'dinein', scanned: true, remarks: [] },
+])('a customer for $type (scanned: $scanned) is told $remarks', ({ type, scanned, remarks }) => {
+  const shop: Shop = {
+    surcharge: 0,
+    takeawayMessage: 'Side door',
+    takeawayMessageDisplay: true,
+    dineinOnlyInShop: true,
+    dineinOnlyInShopMsg: 'Sit first',
+  };
+  expect(remarksFor(shop, type, scanned)).toEqual(remarks);
+});
