@@ -66,7 +66,7 @@ interface ShopIdentity extends Pictured {
   pointColor?: string;
   /** The business number on receipts. */
   abn?: string;
-  /** The telephone number for tax invoices, when it is not `contact`. */
+  /** On receipts and tax invoices it stands in place of `contact`. */
   companynumber?: string | null;
   /** A "market" sells by unit price. */
   businesstype?: string;

@@ -13,7 +13,6 @@ const outcomes = {
 
 const decide = ({ attempt }, act) => [
   button('Approve', () => act('approve', { attempt })),
-  ' ',
   button('Refuse', () => act('refuse', { attempt })),
 ];
 
@@ -25,6 +24,6 @@ export const show = (charges, act) =>
         Order: ({ purchase, reference }) => [purchase && `#${purchase.orderno} at ${purchase.shopkey}`, quiet(code(reference))],
         Card: ({ purchase }) => purchase && [`•••• ${purchase.card.lastFour}`, quiet(purchase.email)],
         Outcome: ({ status, result, pspReference }) => [tag(...outcomes[status]), quiet(result?.refusalReason ?? pspReference)],
-        '': charge => charge.status === 'pending' && decide(charge, act),
+        '': charge => charge.status === 'pending' && element('div.spread', {}, decide(charge, act)),
       })
     : empty('No card has been presented yet.');

@@ -15,10 +15,12 @@ interface Shopper {
   lastUsed: Date;
 }
 
+const hasRunOut = ({ lastUsed }: Shopper, now: Date) => now.getTime() - lastUsed.getTime() >= GUEST_CARD_MS;
+
 export function callersShopper(shopperRef: unknown, context: Context): Shopper | undefined {
   const shopper = isId(shopperRef) ? context.documents.get<Shopper>(`${SHOPPERS}/${shopperRef}`) : undefined;
   if (!shopper) return undefined;
-  const isTheirs = shopper.uid ? shopper.uid === uidOf(context) : context.now.getTime() - shopper.lastUsed.getTime() < GUEST_CARD_MS;
+  const isTheirs = shopper.uid ? shopper.uid === uidOf(context) : !hasRunOut(shopper, context.now);
   return isTheirs ? shopper : undefined;
 }
 
@@ -29,12 +31,15 @@ export function storeCard({ card, uid, storedUnder }: Purchase, batch: Writer, {
   if (card.type !== 'scheme') return undefined;
   const known = storedUnder ? documents.get<Shopper>(`${SHOPPERS}/${storedUnder}`) : undefined;
   const shopperRef = storedUnder && known ? storedUnder : documents.newId();
-  for (const { id } of shoppersOf(documents, uid)) if (id !== shopperRef) forgetShopper(batch, id);
+  for (const { id } of outdated(documents, uid, now)) if (id !== shopperRef) forgetShopper(batch, id);
 
   const shopper: Shopper = { uid: uid ?? null, cardId: known?.cardId ?? documents.newId(), card, lastUsed: now };
   batch.set(`${SHOPPERS}/${shopperRef}`, shopper);
   return shopperRef;
 }
 
-const shoppersOf = (documents: Documents, uid?: string) =>
-  uid ? documents.list({ collection: SHOPPERS, where: [['uid', '==', uid]] }) : [];
+/** A user's earlier cards; for a guest, whose earlier cards nobody can name, those of all guests that have run out. */
+function outdated(documents: Documents, uid: string | undefined, now: Date) {
+  const shoppers = documents.list<Shopper>({ collection: SHOPPERS, where: [['uid', '==', uid ?? null]] });
+  return uid ? shoppers : shoppers.filter(({ data }) => hasRunOut(data, now));
+}

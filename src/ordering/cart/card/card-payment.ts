@@ -232,11 +232,9 @@ export class CardPayment implements PayingCart {
     const { id } = payment.request;
     // The details would let a reader finish the payment, so only their names are logged.
     void failures.record('notice', { createdDate: serverTime(), state: { id, details: Object.keys(statedata.details) } });
-    const sending = open.keep(Object.assign(payment, { startedAt: Date.now() }));
-    const standing = await messages.while(
-      sending.then(() => line.send(payment, { id, attempt: payment.attempt, statedata })),
-      'Processing..',
-    );
+    payment.startedAt = Date.now();
+    await open.keep(payment);
+    const standing = await messages.while(line.send(payment, { id, attempt: payment.attempt, statedata }), 'Processing..');
     this.handleServerResponse(payment, standing);
   }
 

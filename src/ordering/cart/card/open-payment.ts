@@ -8,7 +8,7 @@ export interface OpenPayment {
   request: OrderRequest;
   total: number;
   email?: string;
-  /** Device time in milliseconds. */
+  /** When its latest request left, in milliseconds of the device's clock. */
   startedAt: number;
   /** What the customer has heard so far, and need not hear again. */
   told?: 'pending' | 'not charged';

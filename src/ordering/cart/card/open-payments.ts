@@ -77,7 +77,7 @@ export class OpenPayments implements OnDestroy {
     this.held.release(payment.attempt);
     this.payments.delete(payment.attempt);
     void this.save(payment.attempt);
-    if (reply?.id) this.placed(payment, { ...reply, id: reply.id });
+    if (reply?.id && !this.placedOrders.has(reply.id)) this.placed(payment, { ...reply, id: reply.id });
   }
 
   /** Asks after a payment until its end is known. */
@@ -88,7 +88,9 @@ export class OpenPayments implements OnDestroy {
   /** Whether an order may be sent under this id without the risk that an earlier payment places it too. The customer is told why not. */
   async allow(id: string | undefined, entry: Pick<OrderDraft['detail'], 'shopkey' | 'item'>): Promise<boolean> {
     await this.resume();
-    const earlier = [...this.payments.values()].filter(({ request }) => request.orderdata.detail.shopkey === entry.shopkey);
+    const earlier = [...this.payments.values()].filter(
+      ({ request }) => request.orderdata.detail.shopkey === entry.shopkey && !this.placedOrders.has(request.id),
+    );
     for (const payment of earlier) {
       const { reply, provisional } = await this.settle(payment, { quietly: true });
       if (reply?.id) return false;

@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
-import { firstValueFrom, from, timeout } from 'rxjs';
-import { CloudFunctions, Database, HttpError } from '#platform';
+import { CloudFunctions, Database, HttpError, within } from '#platform';
 import type { Order } from '#records';
 import type { OrderRefusal } from '#records/sale';
 import type { CheckoutReply, CheckoutRequest, DetailsRequest, SettleRequest } from '#records/payment';
@@ -20,8 +19,6 @@ export interface Standing {
   /** There is no order so far, but the request may still arrive. */
   provisional?: boolean;
 }
-
-const within = <T>(ms: number, work: Promise<T>) => firstValueFrom(from(work).pipe(timeout(ms)));
 
 /** Talks to the card function. A request that fails is no answer, for the card may have been charged all the same. Nothing here fails. */
 @Injectable({ providedIn: 'root' })

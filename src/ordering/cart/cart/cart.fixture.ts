@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import type { GlobalVarService } from '#app';
 import type { MenuItem, Order, OrderLine, Shop } from '#records';
 import { cartEntryOf } from '#records/lines';
-import { deviceOn, line, menuItem, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
+import { type DeviceOptions, deviceOn, line, menuItem, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
 import { CartPage } from './cart.page';
 
 /** "Test Cafe" with its latte, paid at the counter; `casey` is a customer and `sam` works there. */
@@ -18,6 +18,7 @@ export interface Visit extends Partial<
   Pick<GlobalVarService, 'pickup' | 'directorder' | 'directorderTable' | 'cartcustom' | 'locsetting'>
 > {
   uid?: string;
+  device?: DeviceOptions;
   lines?: OrderLine[];
   inputs?: Partial<CartPage>;
 }
@@ -25,8 +26,8 @@ export interface Visit extends Partial<
 export const atTable: Visit = { directorderTable: '12' };
 
 /** Fills a device's cart and opens it. */
-export async function visit(project: TestProject, { uid, lines = [line()], inputs, ...state }: Visit = {}) {
-  const device = await deviceOn(project, { uid, session: !!uid });
+export async function visit(project: TestProject, { uid, device: options, lines = [line()], inputs, ...state }: Visit = {}) {
+  const device = await deviceOn(project, { uid, session: !!uid, ...options });
   const shopdata = (await project.db.get<Shop>('list/cafe1')) ?? {};
   Object.assign(device.gv, { pickup: 'pickup', cart: [{ ...cartEntryOf({ shopkey: 'cafe1', shopdata }), item: lines }] }, state);
   return { device, person: device.person, gv: device.gv, cart: await openCart(device, { shopdata, shopkey: 'cafe1', ...inputs }) };

@@ -19,6 +19,10 @@ export class PlacedOrders {
     @Inject(afterPlacement) private readonly hook: AfterPlacement,
   ) {}
 
+  has(id: string) {
+    return this.recorded.has(id);
+  }
+
   /** Two tries at one order may both succeed; it is recorded once. Never fails. */
   async record({ id, shortno }: PlacedOrder, sent: OrderDraft, shop?: Shop) {
     if (this.recorded.has(id)) return;

@@ -1,7 +1,7 @@
 import { type AfterViewInit, Component, Input, type OnDestroy } from '@angular/core';
 import { alertCircleOutline } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
-import { environment, Held } from '#platform';
+import { environment, Held, within } from '#platform';
 import { type CardEntry, CardGateway, type CardSource } from '#platform/payments';
 import { Dialogs, Messages, type Notice, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -9,6 +9,7 @@ import { UiModule } from '#ui/controls';
 useIcons({ alertCircleOutline });
 
 const TURN_MS = 1700;
+const PATIENCE_MS = 30_000;
 const NO_CONNECTION = 'The card service cannot be reached. Please check your connection.';
 
 export interface CardOpener {
@@ -65,7 +66,7 @@ export class StripeComponent implements AfterViewInit, OnDestroy {
     this.submitting = true;
     const loading = this.messages.loading('Processing..');
     try {
-      const { source, error } = await this.field.createSource();
+      const { source, error } = await within(PATIENCE_MS, this.field.createSource());
       if (!source) {
         loading.dismiss();
         this.complaint = error?.message ?? '';

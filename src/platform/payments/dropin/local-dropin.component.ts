@@ -2,7 +2,7 @@ import { Component, type Injector, Input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { card, checkmarkCircle, lockClosed, shieldCheckmark, wallet } from 'ionicons/icons';
+import { card, checkmarkCircle, ellipseOutline, lockClosed, shieldCheckmark, wallet } from 'ionicons/icons';
 import { draw } from '../draw';
 import { CardFieldsComponent } from '../test-card/card-fields.component';
 import type { DropinConfiguration, DropinOptions } from './dropin';
@@ -17,7 +17,7 @@ import { LocalDropin } from './local-dropin';
 export class LocalDropinComponent {
   @Input({ required: true }) dropin!: LocalDropin;
 
-  readonly icons = { card, checkmarkCircle, lockClosed, shieldCheckmark, wallet };
+  readonly icons = { card, checkmarkCircle, ellipseOutline, lockClosed, shieldCheckmark, wallet };
 }
 
 export const localDropin = (injector: Injector, configuration: DropinConfiguration, options: DropinOptions) =>

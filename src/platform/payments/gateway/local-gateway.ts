@@ -8,15 +8,16 @@ import type { CardEntry } from './card-gateway';
 
 export function localCardField(injector: Injector, selector: string, complain: (message?: string) => void): CardEntry {
   const card: TypedCard = new TypedCard(() => complain(card.complaint));
-  return { createSource: async () => sourceOf(card), destroy: draw(injector, CardFieldsComponent, selector, { card }) };
+  return { createSource: () => sourceOf(card), destroy: draw(injector, CardFieldsComponent, selector, { card }) };
 }
 
-/** The source's id names the test card, for whatever charges it later. */
-function sourceOf(card: TypedCard): Awaited<ReturnType<CardEntry['createSource']>> {
+/** The source's id names the test card, for whatever charges it later. The card that stays pending gets no answer. */
+async function sourceOf(card: TypedCard): ReturnType<CardEntry['createSource']> {
   card.check();
   const testCard = testCardOf(card.number);
   const message = card.complaint ?? (testCard === 'refused' ? 'Your card was declined.' : undefined);
   if (message) return { error: { message } };
+  if (testCard === 'pending') return new Promise(() => undefined);
 
   const { month, year } = card.expiry;
   return {

@@ -1,0 +1,68 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import type { Order } from '#records';
+import { latestCharges } from '../cloud/functions/ordering/cards/ledger';
+import { openWorld, PROJECT, type World } from './kit';
+
+async function cartWithLatte(page: Page) {
+  await page.locator('button.sv-item', { hasText: 'Latte' }).first().click();
+  await page.getByRole('button', { name: 'Add to Cart' }).click();
+  await page.locator('app-detail').waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Cart, 1' }).click();
+  return page.locator('app-cart');
+}
+
+async function payWith(page: Page, testCard: string, amount = '$4.50') {
+  await page.getByText('Choose a test card').click();
+  await page.getByRole('button', { name: testCard }).click();
+  await page.getByRole('button', { name: `Pay ${amount}` }).dblclick();
+}
+
+const outcomeOf = ({ documents, cloud }: World) => ({
+  orders: documents.list<Order>({ collection: 'order', where: [['detail.shopkey', '==', 'cafe1']] }).map(({ data }) => data.orderinfo.paid),
+  charged: latestCharges(documents, 10).flatMap(({ status, purchase }) => (status === 'authorised' ? [purchase?.cents] : [])),
+  invoices: cloud.outbox.mails.list(PROJECT).length,
+});
+
+it('a customer is refused, passes the bank’s check with another card, and finds that card stored', async () => {
+  const world = await openWorld();
+  world.documents.update('list/cafe1', { surcharge: 10, customer_options: { addProcessingFee: true } });
+  const page = await world.open('/q/tw', { as: 'customer' });
+  const cart = await cartWithLatte(page);
+  await cart.getByLabel('Email').fill('casey@example.com');
+
+  await payWith(page, 'Is refused', '$5.20');
+  await page.getByText('[Not enough balance]Your payment has refused.').waitFor();
+  await page.getByRole('button', { name: 'Ok' }).click();
+  await payWith(page, 'Asks for the bank', '$5.20');
+  await cart.getByRole('button', { name: 'Confirm payment' }).dblclick();
+  await cart.getByText('Your order has been placed').waitFor();
+  expect(outcomeOf(world)).toEqual({ orders: ['app-paid'], charged: [520], invoices: 1 });
+
+  await expect.poll(() => world.documents.get('savePaymethod/customer')).toBeDefined();
+  await page.goto('/q/tw');
+  await cartWithLatte(page);
+  await cart.getByText('•••• 3220').waitFor();
+  await cart.getByRole('button', { name: 'Remove this card' }).click();
+  await page.getByText('Card removed!').waitFor();
+});
+
+it('a guest who closes the tab while paying learns of the order at the next visit', async () => {
+  const world = await openWorld({ expectedErrors: /adyCheckout/ });
+  const page = await world.open('/q/tw');
+  const cart = await cartWithLatte(page);
+  await cart.getByLabel('Name').fill('Robin');
+  await cart.getByLabel('Contact Number').fill('0400000099');
+  await cart.getByLabel('Email').fill('robin@example.com');
+
+  // The request reaches the cloud, and its answer never reaches the page.
+  await page.route('**/adyCheckout', route => void route.fetch().catch(() => undefined));
+  await payWith(page, 'Is approved');
+  await expect.poll(() => outcomeOf(world).charged).toEqual([450]);
+  const again = await page.context().newPage();
+  await page.close();
+
+  await again.goto('/home');
+  await again.getByText('Your payment of $4.50 to Test Cafe went through.').waitFor();
+  expect(outcomeOf(world)).toEqual({ orders: ['app-paid'], charged: [450], invoices: 1 });
+});

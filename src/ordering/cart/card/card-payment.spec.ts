@@ -1,0 +1,177 @@
+import { describe, expect, it, vi } from 'vitest';
+import { deviceKeys } from '#app';
+import { CloudFunctions, DeviceStorage } from '#platform';
+import { GUEST_CARD_MS } from '#records/payment';
+import { atTable, ordersOf, placed } from '../cart/cart.fixture';
+import { atCardArea, cardCafe, cardOrCounter, chargesOf, latte, NOTHING, outcomeOf, PAID_ONCE } from './card.fixture';
+
+describe('paying by card', () => {
+  it('charges what the cart shows, once on a double tap, and shows the order', async () => {
+    const project = await cardCafe({ addorder_option: { useshortno: true } });
+    const { cart, gv, device, dropin, press, done } = await atCardArea(project);
+    const post = vi.spyOn(device.get(CloudFunctions), 'post');
+    const pressed = dropin();
+    press('authorised');
+    pressed.setStatus('ready');
+    pressed.pay();
+    await done();
+
+    expect(pressed.amount).toBe('$23.10');
+    expect(post.mock.calls).toMatchObject([['/adyCheckout', { statedata: { amount: 2310, shopperName: 'Casey' }, savedCardRef: null }]]);
+    expect(await outcomeOf(project)).toEqual(PAID_ONCE);
+    expect([gv.cartcount, cart.placement?.shortno, pressed.mounted]).toEqual([0, 1, false]);
+    await expect.poll(() => device.get(DeviceStorage).get(deviceKeys.openPayments)).toBeNull();
+  });
+
+  it.each([
+    { card: 'refused', told: 'Refused\n[Not enough balance]Your payment has refused. Please use different paymethod.', logged: 0 },
+    { card: 'failing', told: 'Error\nPayment failed. It may insufficient funds or an error during this transaction.', logged: 1 },
+  ] as const)('keeps the lines after a $card card, and takes another', async ({ card, told, logged }) => {
+    const project = await cardCafe();
+    const { gv, person, pay } = await atCardArea(project);
+    await pay(card);
+    expect([person.alerts, gv.cart.length]).toEqual([[told], 1]);
+    expect(await outcomeOf(project)).toEqual(NOTHING);
+
+    await pay('authorised');
+    expect(await outcomeOf(project)).toEqual(PAID_ONCE);
+    await expect.poll(() => ordersOf(project, 'opError')).toHaveLength(logged);
+  });
+
+  it.each([
+    { answer: 'approved', outcome: PAID_ONCE, told: [] },
+    { answer: 'failed', outcome: NOTHING, told: [expect.stringContaining('[3D Not Authenticated]')] },
+    { answer: 'cancelled', outcome: NOTHING, told: ['Payment cancelled by user.'] },
+  ] as const)('goes on after the bank’s check was $answer', async ({ answer, outcome, told }) => {
+    const project = await cardCafe();
+    const { cart, person, dropin, pay, done } = await atCardArea(project);
+    await pay('challenged');
+    expect(await outcomeOf(project)).toEqual(NOTHING);
+    dropin().answerChallenge(answer);
+    await done();
+
+    expect(await outcomeOf(project)).toEqual(outcome);
+    expect([person.alerts, cart.orderDone]).toEqual([told, answer === 'approved']);
+    await expect.poll(() => ordersOf(project, 'notice')).toHaveLength(1);
+    expect(JSON.stringify(await ordersOf(project, 'notice'))).not.toContain(chargesOf(project)[0].attempt);
+  });
+
+  it('calls the bank’s check off when the customer pays at the counter instead', async () => {
+    const project = await cardCafe(cardOrCounter);
+    const { cart, person, pay } = await atCardArea(project, atTable);
+    await pay('challenged');
+    cart.paylaterSelected();
+    await cart.confirm();
+    await placed(cart);
+
+    expect(await outcomeOf(project)).toEqual({ ...NOTHING, orders: [null] });
+    expect([chargesOf(project)[0].status, person.alerts]).toEqual(['cancelled', []]);
+  });
+
+  it('takes the old drop-in away at once when a line goes, and never charges its amount', async () => {
+    const project = await cardCafe();
+    const { cart, platform, dropin, pay } = await atCardArea(project, { lines: [latte(), latte('hot')] });
+    cart.removeitem(cart.entry.item[1]);
+    await pay('authorised');
+    expect([await outcomeOf(project), dropin().amount]).toEqual([NOTHING, '$23.10']);
+
+    const loading = cart.card.checkWebPaymethod(cart.calcTotal());
+    expect(platform.mounted).toEqual([]);
+    await loading;
+    await pay('authorised');
+    expect(await outcomeOf(project)).toEqual(PAID_ONCE);
+  });
+
+  it('charges nothing when the price has changed, and shows the new one', async () => {
+    const project = await cardCafe();
+    const { person, pay } = await atCardArea(project);
+    await project.db.update('list/cafe1/menu/latte', { price_pickup: 40 });
+    await pay('authorised');
+    expect([await outcomeOf(project), person.alerts]).toEqual([NOTHING, [expect.stringContaining('$46.20')]]);
+  });
+
+  it('asks for what is missing until it is there', async () => {
+    const project = await cardCafe();
+    const { cart, person, press, done } = await atCardArea(project);
+    Object.assign(cart, { name: '', contact: '', email: '' });
+    press('authorised');
+    await person.tap('Cancel');
+    await done();
+    expect([person.alerts.at(-1), cart.warningCustomerDetail]).toEqual(['Payment cancelled by user.', true]);
+
+    press('authorised');
+    await person.fill({ name: 'Casey', contact: '0400000000' });
+    await person.tap('Done');
+    expect([cart.name, cart.contact]).toEqual(['', '0400000000']);
+    await person.fill({ name: 'Casey', email: 'casey' });
+    await person.tap('Done');
+    expect(person.alerts.at(-1)).toContain('Receipt Send To');
+    await person.fill('casey@example.com');
+    await person.tap('Done');
+    await done();
+    expect(await outcomeOf(project)).toEqual(PAID_ONCE);
+  });
+
+  it('offers no Apple Pay on plain HTTP, and sends the invoice to a wallet’s address', async () => {
+    const project = await cardCafe();
+    const { cart, dropin, done } = await atCardArea(project);
+    expect(dropin().methods.map(({ type }) => type)).toEqual(['scheme', 'googlepay']);
+    cart.email = undefined;
+    dropin().active = dropin().methods[1];
+    dropin().pay();
+    await done();
+    expect(await outcomeOf(project)).toEqual({ ...PAID_ONCE, invoices: ['wallet@example.com'] });
+  });
+});
+
+describe('the payment methods', () => {
+  it('are tried three more times in the life of a cart; then the counter is still open', async () => {
+    const project = await cardCafe(cardOrCounter);
+    const down = (times: number) => project.misbehave('function', 'adyGetPayMethods', { outcome: 'refuse', times });
+    down(2);
+    const { cart, person, platform } = await atCardArea(project, atTable);
+    expect(platform.mounted).toHaveLength(1);
+
+    down(2);
+    await cart.card.checkWebPaymethod(cart.calcTotal());
+    expect(person.alerts).toEqual(['Failed to load avaiable payment method. Please close and re-open Cart.']);
+    expect([platform.mounted, cart.paymethodLoading]).toEqual([[], false]);
+    cart.paylaterSelected();
+    await cart.confirm();
+    await placed(cart);
+  });
+});
+
+describe('a stored card', () => {
+  it('is kept with the account, pays the next order, and can be removed', async () => {
+    const project = await cardCafe();
+    await (await atCardArea(project, { uid: 'casey' })).pay('authorised');
+    await expect.poll(() => project.db.get('savePaymethod/casey')).toMatchObject({ shopperRef: expect.any(String) });
+
+    const second = await atCardArea(project, { uid: 'casey' });
+    expect(second.dropin().active).toMatchObject({ lastFour: '1111' });
+    second.dropin().pay();
+    await second.done();
+    expect((await outcomeOf(project)).charged).toEqual([2310, 2310]);
+
+    await second.device.db.delivered();
+    const { dropin, person } = await atCardArea(project, { uid: 'casey' });
+    dropin().remove(dropin().methods[0]);
+    await expect.poll(() => person.toasts).toEqual(['Card removed!']);
+    await expect.poll(() => project.db.get('savePaymethod/casey')).toBeUndefined();
+    expect(await ordersOf(project, 'server/payments/shoppers')).toEqual([]);
+  });
+
+  it('stays on a guest’s device for two hours', async () => {
+    const project = await cardCafe();
+    const first = await atCardArea(project);
+    await first.pay('authorised');
+    const tempPMData = await first.device.get(DeviceStorage).get(deviceKeys.tempPMData);
+    expect(tempPMData).toMatchObject({ email: 'casey@example.com' });
+
+    const soon = await atCardArea(project, { stored: { tempPMData } });
+    const late = await atCardArea(project, { stored: { tempPMData: { ...tempPMData, createdDate: Date.now() - GUEST_CARD_MS } } });
+    expect([soon.dropin().active?.lastFour, late.dropin().active?.lastFour]).toEqual(['1111', undefined]);
+    expect(await late.device.get(DeviceStorage).get(deviceKeys.tempPMData)).toBeNull();
+  });
+});

@@ -1,0 +1,81 @@
+import { describe, expect, it } from 'vitest';
+import { serverTime } from '#platform';
+import type { Giftcard } from '#records';
+import { deviceOn, projectWith, shop, stamp, type TestProject, user } from '#testing';
+import { isExpired } from './expiry';
+import { GiftcardService, InsufficientBalance } from './giftcard.service';
+
+const card: Giftcard = { barcodeNumber: '9001', cvv: '123', shopkeys: ['cafe1'], amount: '20.00', uuid: 'u-1' };
+const payment = (giftcardPaid: string) => ({ shopkey: 'cafe1', createdDate: serverTime(), giftcardPaid });
+
+const cafeWithCard = (fields: Partial<Giftcard> = {}, more = {}) =>
+  projectWith({
+    'list/cafe1': shop({ members: ['sam'] }),
+    'user/sam': user({ name: 'Sam', shopkey: 'cafe1', shopowner: 'staff' }),
+    'giftcard/g': { ...card, ...fields },
+    ...more,
+  });
+const till = async (project: TestProject) => (await deviceOn(project, { uid: 'sam', session: true })).get(GiftcardService);
+const balance = async (project: TestProject) => (await project.db.get<Giftcard>('giftcard/g'))?.amount;
+
+it.each([
+  ['2024-03-10T14:00', '2027-03-10T23:59:58', false],
+  ['2024-03-10T14:00', '2027-03-10T23:59:59', true],
+  ['2024-02-29T09:00', '2027-03-01T23:59:58', false],
+  ['2024-02-29T09:00', '2027-03-01T23:59:59', true],
+  ['never', '2099-01-01T00:00', false],
+])('a card activated %s is expired at %s: %s', (activated, now, expired) => expect(isExpired(activated, new Date(now))).toBe(expired));
+
+it.each([
+  { fields: {}, cvv: '123', result: { isExist: true, doc: { id: 'g' } } },
+  { fields: {}, cvv: '124', result: { error: 'BARCODE_IS_NOT_EXIST' } },
+  { fields: { shopkeys: ['other'] }, cvv: '123', result: { error: 'SHOPKEY_ERROR' } },
+  { fields: { shopkeys: ['other'], activatedAt: stamp('2020-01-01') }, cvv: '123', result: { error: 'EXPIRED', doc: { id: 'g' } } },
+])('validating a card gives $result', async ({ fields, cvv, result }) => {
+  const validating = (await till(await cafeWithCard(fields))).validBarcode('9001', cvv);
+  await ('error' in result ? expect(validating).rejects : expect(validating).resolves).toMatchObject(result);
+});
+
+describe('paying', () => {
+  it('takes both amounts when two tills do it at once, and neither twice', async () => {
+    const project = await cafeWithCard();
+    const [one, other] = await Promise.all([till(project), till(project)]);
+    await Promise.all([one.pay('g', 'a', payment('5')), other.pay('g', 'b', payment('7'))]);
+    await one.pay('g', 'a', payment('5'));
+
+    expect(await balance(project)).toBe('8.00');
+    expect((await one.getGiftcardPaidLog('g')).data).toMatchObject([{ status: 'paid' }, { status: 'paid' }]);
+    await expect
+      .poll(() => project.db.list({ collection: 'gcLog' }))
+      .toMatchObject([{ data: { user: 'Sam' } }, { data: { giftcardId: 'g' } }]);
+  });
+
+  it('takes no more than the card holds', async () => {
+    const project = await cafeWithCard();
+    const service = await till(project);
+    await expect(service.pay('g', 'a', payment('20.01'))).rejects.toBeInstanceOf(InsufficientBalance);
+    expect([await balance(project), await service.getGiftcardPaidLog('g')]).toEqual(['20.00', { isExist: false, data: null }]);
+  });
+});
+
+describe('giving a payment back', () => {
+  const paid = { 'giftcard/g/log/a': { giftcardPaid: '12.5', status: 'paid' } };
+  const refund = { id: 'g', paidLogId: 'a', status: 'paid', refund: true };
+
+  it('adds it once, however often it is asked', async () => {
+    const project = await cafeWithCard({}, paid);
+    const service = await till(project);
+    for (const status of ['refund', 'cancel', 'cancel']) {
+      await service.doRefundGiftcard(refund);
+      expect([await balance(project), await project.db.get('giftcard/g/log/a')]).toMatchObject(['32.50', { status }]);
+    }
+  });
+
+  it('leaves the balance when the log cannot be written', async () => {
+    const project = await cafeWithCard({}, paid);
+    const service = await till(project);
+    project.refuse('write', 'giftcard/g/log');
+    await expect(service.doRefundGiftcard(refund)).rejects.toThrow(/./);
+    expect(await balance(project)).toBe('20.00');
+  });
+});

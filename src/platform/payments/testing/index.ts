@@ -1,0 +1,2 @@
+export { LocalTerminal } from '../eftpos/local-terminal';
+export { UnseenPlatform } from './unseen-platform';
