@@ -12,6 +12,7 @@ import { AppComponent } from './app.component';
 import { GlobalVarService } from './global-var.service';
 import { resumeCardPayments } from './root/resume-card-payments';
 import { loadDeveloperTools } from './side-menu/developer-tools';
+import { loadOrderPrinter, type OrderPrinterLoader } from './order-printer';
 import { DrawerComponent } from './side-menu/drawer.component';
 
 @NgModule({
@@ -22,6 +23,7 @@ import { DrawerComponent } from './side-menu/drawer.component';
     provideIonicAngular({ mode: 'ios', backButtonText: '', toggleOnOffLabels: true, hardwareBackButton: runsInShell() }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     { provide: loadDeveloperTools, useValue: () => import('#menu/developer-tools').then(m => m.DeveloperToolsService) },
+    { provide: loadOrderPrinter, useValue: (() => import('#printing').then(m => m.PrinterService)) satisfies OrderPrinterLoader },
     provideAppInitializer(() => inject(GlobalVarService).ready),
     provideAppInitializer(resumeCardPayments),
   ],

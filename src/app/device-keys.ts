@@ -55,6 +55,8 @@ export const deviceKeys = {
   emptyStorage: confined<boolean>('emptyStorage'),
   /** The person and the shop that were live when the app last ran. */
   lastSession: confined<unknown>('lastSession'),
+  /** The latest orders that automatic confirmation has printed, and the name under which this device claims them. */
+  autoPrinted: confined<{ device: string; orders: string[] }>('autoPrinted'),
   /** Part-paid bills. */
   savedbill: confined<unknown>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */

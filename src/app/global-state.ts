@@ -5,6 +5,7 @@ import type {
   BillDocket,
   CartEntry,
   ClientInfo,
+  DeviceRegistration,
   EftposConfig,
   OrderType,
   PrinterSetting,
@@ -43,9 +44,10 @@ export class GlobalState extends DeviceSettings {
   fontlevel?: number;
   disabledSwipeMenu = false;
   deviceId = '';
-  deviceName = 'Web';
+  /** Null while the device waits for a new registration. */
+  deviceName: string | null = 'Web';
   /** This device's document in the registry. */
-  device?: unknown;
+  device?: DeviceRegistration;
   refreshDevices?: Release;
   /** The id of a visitor who is not signed in. */
   tid?: string;

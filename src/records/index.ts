@@ -3,6 +3,7 @@ export * from './business-day';
 export * from './cart';
 export * from './copy';
 export * from './delivery';
+export type * from './device';
 export * from './email';
 export type * from './giftcard';
 export * from './image';

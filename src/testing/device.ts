@@ -13,7 +13,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { deleteApp } from 'firebase/app';
 import { randomUUID } from 'node:crypto';
 import { onTestFinished } from 'vitest';
-import { AuthDataService, GlobalVarService } from '#app';
+import { AuthDataService, GlobalVarService, loadOrderPrinter } from '#app';
 import { Cloud, Database, DeviceStorage, localSettings, Shell, SignIn, type SimulatedShell, type Simulation } from '#platform';
 import { TcpPort } from '#platform/printers';
 import { Presenter } from '#ui';
@@ -32,6 +32,8 @@ export interface DeviceOptions {
   /** What the device's storage holds at the start. */
   stored?: Record<string, unknown>;
   shell?: Partial<Simulation>;
+  /** The person allows notifications, so the session registers the device for pushes. */
+  push?: boolean;
   /** Stand-ins for services of the app. */
   providers?: Provider[];
 }
@@ -55,6 +57,7 @@ export class TestDevice {
     const cloud = new Cloud(localSettings(project.cloud.origin, project.id), { name: randomUUID() });
     this.db = new Database(cloud.openMainDatabase());
     this.shell = simulatedShell({ db: this.db, cloud, ...options.shell });
+    if (!options.push) this.shell.push.answer = 'refused';
     this.injector = createEnvironmentInjector(
       [
         // Makes this injector the home of every service that is provided in "root".
@@ -65,6 +68,7 @@ export class TestDevice {
         { provide: DeviceStorage, useValue: memoryStorage(options.stored) },
         { provide: Presenter, useValue: this.person },
         { provide: TcpPort, useValue: new TcpPort(dialByNode) },
+        { provide: loadOrderPrinter, useValue: () => import('#printing').then(m => m.PrinterService) },
         { provide: Router, useValue: this.navigation },
         { provide: NavController, useValue: this.navigation },
         { provide: NgZone, useValue: { run: now, runOutsideAngular: now } },

@@ -5,6 +5,7 @@ import { type Account, Database, type Doc, Held, pause, rememberStaffDevice, ser
 import type { Shop, ShopCodes, UserProfile } from '#records';
 import { Messages, type ToastOptions, type Wording } from '#ui';
 import { GlobalVarService } from '../global-var.service';
+import { BackgroundWork } from './background-work';
 import { ImportantMessages } from './important-messages';
 import { keepWatching } from './keep-watching';
 import { LastSession } from './last-session';
@@ -59,6 +60,7 @@ export class AuthDataService {
     private readonly notices: ImportantMessages,
     private readonly supportBase: SupportBase,
     private readonly leaving: Leaving,
+    private readonly background: BackgroundWork,
   ) {}
 
   get shopdata(): Shop | undefined {
@@ -145,6 +147,42 @@ export class AuthDataService {
     return this.notices.openOnboarding(legalEntityId);
   }
 
+  /** Starts automatic confirmation if the device has a mode. The session does so itself as soon as it knows the shop. */
+  runAutoConfirm() {
+    return this.background.resumeAutoConfirm();
+  }
+
+  /** Opens the listener anew, which then takes every order of the last two hours that is still new. */
+  subscribe_autoconfirm() {
+    return this.background.withAutoConfirm(autoConfirm => autoConfirm.subscribe());
+  }
+
+  /** Also clears the device's mode, if a listener was ever opened. */
+  unsubscribe_autoconfirm() {
+    return this.background.withAutoConfirm(autoConfirm => autoConfirm.unsubscribe());
+  }
+
+  isAutoConfirmSubscriptionActive() {
+    return !!this.background.autoConfirm?.active;
+  }
+
+  initnotification() {
+    return this.background.startPush();
+  }
+
+  scribefcm(topic: string) {
+    return this.background.withPush(push => push.scribefcm(topic));
+  }
+
+  /** The topic stays left until the next registration. */
+  clearfcm(topic: string) {
+    return this.background.withPush(push => push.clearfcm(topic));
+  }
+
+  sendNoti(sound: string, title: string, body: string, target: string | null | undefined) {
+    return this.background.withPush(push => push.sender.sendNoti(sound, title, body, target));
+  }
+
   presentToast(message: Wording, duration = 2500, color = 'dark', position: ToastOptions['position'] = 'bottom', cssClass?: string) {
     this.messages.toast(message, { duration, color, position, cssClass });
   }
@@ -169,6 +207,8 @@ export class AuthDataService {
     this.shopChanged();
     this.users.next(user);
     this.shopkeys.next(shopkey);
+    // Joining topics needs the sign-in, which the copy from the last run comes before.
+    if (this.account) void this.background.userChanged();
 
     if (formerShopkey && formerShopkey !== shopkey) {
       this.presentToast('Your shop has been changed.', 2500, 'danger', 'middle', 'middleToast');
@@ -180,6 +220,7 @@ export class AuthDataService {
   private shopChanged() {
     const shop = this.shopdata;
     this.supportBase.follow(shop);
+    this.background.shopChanged();
     if (!this.stored || !this.gv.user) return;
     const { uid, profile, confirmed } = this.stored;
     const changes = shop && entryChanges(profile, shop);
@@ -197,6 +238,7 @@ export class AuthDataService {
     this.lastSession.forget();
     this.userDocument.forgetRefusals();
     void this.topics.leave();
+    void this.background.userChanged();
     if (this.users.value === null) return;
     this.users.next(null);
     this.shopkeys.next(null);

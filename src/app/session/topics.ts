@@ -3,6 +3,9 @@ import { Shell } from '#platform';
 import { GlobalVarService } from '../global-var.service';
 import type { SessionUser } from './session-user';
 
+export const personalTopics = ({ uid, shopkey, admin }: SessionUser) =>
+  [uid, shopkey, admin && 'adminnoti'].filter(topic => typeof topic === 'string');
+
 /** Keeps `gv`'s list of push topics true to the signed-in person, and takes the device off those that are no longer theirs. */
 @Injectable({ providedIn: 'root' })
 export class Topics {
@@ -13,8 +16,8 @@ export class Topics {
     private readonly shell: Shell,
   ) {}
 
-  follow({ uid, shopkey, admin }: SessionUser) {
-    void this.replace([uid, shopkey, admin && 'adminnoti'].filter(topic => typeof topic === 'string'));
+  follow(user: SessionUser) {
+    void this.replace(personalTopics(user));
     for (const topic of [...this.personal, ...this.gv.get_notireject()]) this.gv.set_subscribe_notilist(topic);
   }
 

@@ -89,5 +89,5 @@ function describe(userAgent: string, manufacturer: string): DeviceInfo {
   const [first, second = '', third] = /\(([^)]*)\)/.exec(userAgent)?.[1].split('; ') ?? ['unknown'];
   const model = second.startsWith('Android') ? (third ?? 'Android') : first === 'X11' ? second : first;
   const osVersion = /(?:Android|OS X|OS|NT) ([\d._]+)/.exec(userAgent)?.[1].replaceAll('_', '.') ?? 'unknown';
-  return { platform: 'web', model, manufacturer, osVersion };
+  return { platform: 'web', model, manufacturer, osVersion, userAgent };
 }

@@ -45,7 +45,7 @@ export function nativeShell(platform: ShellPlatform, enter: Enter): Shell {
     outside,
     device: {
       launchId: launchId(platform),
-      info: () => withPlugins(({ Device }) => Device.getInfo()),
+      info: () => withPlugins(async ({ Device }) => ({ ...(await Device.getInfo()), userAgent: navigator.userAgent })),
       id: () => withPlugins(async ({ Device }) => (await Device.getId()).identifier),
     },
     push: push(enter),

@@ -56,6 +56,8 @@ export interface DeviceInfo {
   model: string;
   manufacturer: string;
   osVersion: string;
+  /** The web view's. */
+  userAgent: string;
 }
 
 export interface Device {

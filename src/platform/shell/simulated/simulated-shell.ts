@@ -88,10 +88,12 @@ export class SimulatedShell implements Shell {
       version: async () => version,
       exit: async () => this.journal.note('exit', 'The app closed.'),
     };
+    // Phones that are played in one browser must not pass for the same device.
+    const userAgent = `${globalThis.navigator?.userAgent ?? ''} Simulated/${deviceId}`.trim();
     this.device = {
       launchId,
       id: async () => deviceId,
-      info: async () => ({ platform, model: `Simulated ${platform}`, manufacturer: 'Servora', osVersion: '17' }),
+      info: async () => ({ platform, model: `Simulated ${platform}`, manufacturer: 'Servora', osVersion: '17', userAgent }),
     };
     this.push = new SimulatedPush({ ...simulation, enter }, this.state, this.journal);
   }

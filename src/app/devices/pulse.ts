@@ -1,0 +1,45 @@
+import { Injectable } from '@angular/core';
+import { Database, Held, type Release } from '#platform';
+import type { DeviceRefresh } from '#records';
+import { keepWatching } from '../session/keep-watching';
+import { refreshOf } from './registry';
+
+/** Raised and lowered back to back, a pulse could reach a device as no change at all. */
+export const PULSE_MS = 3000;
+
+/** The signal by which one device of a shop calls on all the others. */
+@Injectable({ providedIn: 'root' })
+export class Pulse {
+  private readonly held = new Held();
+
+  constructor(private readonly db: Database) {}
+
+  /** Fails without a connection: only the devices that are listening now can hear it. */
+  async send(shopkey: string, change: Omit<DeviceRefresh, 'refresh'> = {}) {
+    const path = refreshOf(shopkey);
+    this.held.release(path);
+    try {
+      await this.db.transaction(async transaction => transaction.set(path, { refresh: true, ...change }));
+    } finally {
+      this.held.after(path, PULSE_MS, () => {
+        this.db.set(path, { refresh: false }).catch(error => console.warn('The pulse stays up.', error));
+      });
+    }
+  }
+
+  /** A pulse that is already up at the start was left by a sender that was switched off, and may be days old. */
+  follow(shopkey: string, heard: (pulse: DeviceRefresh) => void): Release {
+    let started = false;
+    return keepWatching<DeviceRefresh>(this.db, refreshOf(shopkey), {
+      next: (pulse, { fromCache }) => {
+        if (fromCache) return;
+        if (started && pulse?.refresh === true) heard(pulse);
+        started = true;
+      },
+    });
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+}

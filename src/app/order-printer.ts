@@ -1,0 +1,22 @@
+import { InjectionToken, type Type } from '@angular/core';
+import type { Order, PrinterSetting } from '#records';
+
+/** What automatic confirmation asks of the print service. Nobody waits for a job, and none throws. */
+export abstract class OrderPrinter {
+  /** Loads what printing needs, so that it works on without internet. */
+  abstract prepare(): void;
+  abstract printforkitchen(printers: PrinterSetting[], order: Order): void;
+  abstract printsticker(printers: PrinterSetting[], order: Order): void;
+  abstract printShortNo(
+    printers: PrinterSetting[],
+    number: string | number,
+    shopname: string,
+    title: string,
+    selected: string | null,
+  ): void;
+}
+
+export type OrderPrinterLoader = () => Promise<Type<OrderPrinter>>;
+
+/** Printing stands above the session; the application module says where to fetch it. */
+export const loadOrderPrinter = new InjectionToken<OrderPrinterLoader>('loadOrderPrinter');

@@ -1,0 +1,1 @@
+export { type OutgoingPush, PushSender } from './push-sender';

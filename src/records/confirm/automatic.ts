@@ -1,0 +1,40 @@
+import { isPaid, lineKey, LineState, type Order, OrderState } from '../order';
+import { confirmFields, finishFields, type OrderFields, skippedLines } from './order-fields';
+
+/** What the device and its shop have chosen for automatic confirmation. */
+export interface AutoConfirmSettings {
+  /** The state that new orders are moved to. */
+  target: OrderState;
+  /** Minutes; null is as soon as possible. */
+  cooktime: number | null;
+  autoConfirmSkipUnpaid?: boolean;
+  /** Takeaway orders are prepared although the target is "done". */
+  exceptTakeawayDone?: boolean;
+  skipStatusCategory?: string;
+  /** A paid order that needs no kitchen stays on the board. */
+  preventSkipStatus?: boolean;
+  autoRemovePaidDocketWhenDone: boolean;
+}
+
+/** Whether automatic confirmation may take the order as it stands. */
+export function isDue(order: Order, { autoConfirmSkipUnpaid }: AutoConfirmSettings): boolean {
+  if (order.detail.state !== OrderState.new || order.orderinfo.paid === 'payrequested') return false;
+  return !autoConfirmSkipUnpaid || isPaid(order);
+}
+
+export function automaticFields(order: Order, settings: AutoConfirmSettings, time: unknown): OrderFields {
+  const { target, cooktime, skipStatusCategory } = settings;
+  const finished = finishFields(order, settings.autoRemovePaidDocketWhenDone);
+  const excepted = target === OrderState.done && settings.exceptTakeawayDone && order.orderinfo.pickup === 'pickup';
+  if (target !== OrderState.preparing && !excepted)
+    return target === OrderState.done && isPaid(order) ? finished : { 'detail.state': target };
+
+  const confirmed = confirmFields(order, { by: { uid: null, name: 'Auto Confirm' }, cooktime, time, skipStatusCategory });
+  const finishes = skipStatusCategory && !settings.preventSkipStatus && isPaid(order) && needsNoKitchen(order, skipStatusCategory);
+  return finishes ? { ...confirmed, ...finished } : confirmed;
+}
+
+function needsNoKitchen(order: Order, skipStatusCategory: string) {
+  const skipped = skippedLines(order, skipStatusCategory);
+  return order.detail.item.every((_, index) => skipped.includes(index) || order.itemstate?.[lineKey(index)] === LineState.served);
+}

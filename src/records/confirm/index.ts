@@ -1,0 +1,2 @@
+export { type AutoConfirmSettings, automaticFields, isDue } from './automatic';
+export { type Confirmation, confirmFields, finishFields, isMarketplaceOrder, type OrderFields, skippedLines } from './order-fields';
