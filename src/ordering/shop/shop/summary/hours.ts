@@ -1,14 +1,10 @@
-import { dayNames, type Shop, sellsByUnit, ShopStatus } from '#records';
+import { dayNames, hoursText, type Shop, sellsByUnit, ShopStatus } from '#records';
 
 export interface StatusLine {
   tone: 'open' | 'waiting' | 'closed';
   state: string;
   hours: string;
 }
-
-const ALL_DAY = 'AM 0:00~AM 12:00';
-
-export const hoursText = (stored: string) => (stored === ALL_DAY ? '24 Hours' : stored);
 
 const wording = {
   restaurant: { open: 'Open', later: 'Open later', closed: 'Close', dayOff: 'Today Closed' },
