@@ -1,5 +1,5 @@
 import type { Provider } from '@angular/core';
-import { type MenuCategory, type MenuItem, type Shop, slugOf, type UserProfile } from '#records';
+import { type MenuCategory, type MenuItem, type Shop, slugOf } from '#records';
 import { deviceOn, menuItem, type Prepared, projectWith, shop, type TestProject, user } from '#testing';
 import { CategoryorderComponent } from './categoryorder.component';
 
@@ -16,7 +16,6 @@ interface Setting {
   /** In addition to one item in each of "Hot Drinks", "Mains" and "Sweets". */
   items?: Record<string, Partial<MenuItem>>;
   documents?: Prepared;
-  user?: UserProfile;
   inputs?: Partial<CategoryorderComponent>;
   providers?: Provider[];
   /** Runs just before the manager opens, which is then not waited for. */
@@ -27,15 +26,14 @@ interface Setting {
 export async function openManager(setting: Setting = {}) {
   const stored = shop({ uid: 'owner', newOrderedCate: ['Hot Drinks', 'Mains', 'Sweets'].map(name => category(name)), ...setting.shop });
   const items = Object.entries({ ...ITEMS, ...setting.items }).map(([id, fields]) => [id, menuItem({ name: id, ...fields })] as const);
-  const profile = user({ shopkey: 'cafe1', ...setting.user });
   const project = await projectWith({
     'list/cafe1': stored,
-    'user/owner': profile,
+    'user/owner': user({ shopkey: 'cafe1' }),
     ...Object.fromEntries(items.map(([id, item]) => [`list/cafe1/menu/${id}`, item])),
     ...setting.documents,
   });
   const device = await deviceOn(project, { uid: 'owner', providers: setting.providers });
-  device.gv.user = { ...profile, uid: 'owner' };
+  device.gv.user = { uid: 'owner', shopkey: 'cafe1' };
   const manager = device.make(CategoryorderComponent, {
     key: 'cafe1',
     orderedCategories: stored.newOrderedCate,
