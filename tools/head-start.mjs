@@ -34,5 +34,9 @@ export function addHeadStart(folder) {
     if (location.pathname.replace(/^\\/$/, '/home').startsWith(address))
       for (const href of files) document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));`;
   const index = join(folder, 'index.html');
-  writeFileSync(index, readFileSync(index, 'utf8').replace('</body>', `<script>${script}</script></body>`));
+  // Before the style sheet, which a script behind it would wait for.
+  writeFileSync(
+    index,
+    readFileSync(index, 'utf8').replace('<link rel="stylesheet"', sheet => `<script>${script}</script>${sheet}`),
+  );
 }

@@ -26,10 +26,10 @@ export function statusLine(shop: Shop, open: boolean, day: number): StatusLine |
 const weeks = dayNames.map((_, first) => [...dayNames.slice(first), ...dayNames.slice(0, first)]);
 
 /** The seven day names, beginning with `day` (0 is Sunday). */
-export const weekFrom = (day: number) => weeks[day];
+export const firstDayCalc = (day: number) => weeks[day];
 
 /** 1.5 hours are 1 hour and 30 minutes. */
-export function hoursAndMinutes(time: number) {
+export function calcLastOrderTime(time: number) {
   const hours = Math.trunc(time);
   return { hours, minutes: Math.round(Number((time - hours).toFixed(2)) * 60) };
 }
