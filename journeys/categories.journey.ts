@@ -18,7 +18,8 @@ it('an owner renames and swaps categories, and a refused save loses nothing', as
   const page = await world.open(SHOP, { as: 'owner' });
   const manager = await openManager(page);
   await tab(manager, 'Name/Desc');
-  for (const [at, name] of ['Brunch', 'Mains', 'Burgers'].entries()) await manager.getByRole('textbox', { name: 'Category name' }).nth(at).fill(name);
+  for (const [at, name] of ['Brunch', 'Mains', 'Burgers'].entries())
+    await manager.getByRole('textbox', { name: 'Category name' }).nth(at).fill(name);
   await manager.getByPlaceholder('Description of Brunch').fill('Until three');
 
   world.cloud.switches.add({ project: PROJECT, activity: 'write', target: 'list/wattle/menu', outcome: 'refuse', times: 1 });
@@ -26,7 +27,10 @@ it('an owner renames and swaps categories, and a refused save loses nothing', as
   await page.getByText('Your changes were not saved').waitFor();
   await button(manager, 'Save').click();
   await manager.waitFor({ state: 'detached' });
-  expect(world.documents.get<MenuItem>('list/wattle/menu/classiccheeseburger')).toMatchObject({ category: 'Mains', category_slug: 'mains' });
+  expect(world.documents.get<MenuItem>('list/wattle/menu/classiccheeseburger')).toMatchObject({
+    category: 'Mains',
+    category_slug: 'mains',
+  });
 
   const guest = await world.open('/q/table1');
   expect(await categoriesShown(guest)).toEqual(['Brunch', 'Mains', 'Burgers', 'Sweets', 'Drinks', 'Bar']);
@@ -64,5 +68,8 @@ it('a plate that is dragged to the end keeps its items', async () => {
   await page.waitForURL('**/home');
 
   expect(world.documents.get<Shop>('list/wattle')?.plateitemList?.map(({ name }) => name)).toEqual(['Gold', 'Red']);
-  expect(world.documents.get('list/wattle/menu/flatwhite')).toMatchObject({ selectedPlateIdx: 1, selectedPlate: { price: 3, color: '#aa0000' } });
+  expect(world.documents.get('list/wattle/menu/flatwhite')).toMatchObject({
+    selectedPlateIdx: 1,
+    selectedPlate: { price: 3, color: '#aa0000' },
+  });
 });

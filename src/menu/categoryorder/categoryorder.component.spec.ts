@@ -74,7 +74,10 @@ describe('saving the categories', () => {
     ['slow', { delayMs: 200, times: 1 }],
     ['refused', { outcome: 'refuse', times: 1 }],
   ] as const)('leaves groups and switches alone when the first read of the shop is %s', async (_, how) => {
-    const { manager, person, storedShop } = await openManager({ shop: grouped, trouble: project => project.misbehave('read', 'list/cafe1', how) });
+    const { manager, person, storedShop } = await openManager({
+      shop: grouped,
+      trouble: project => project.misbehave('read', 'list/cafe1', how),
+    });
     await manager.save_close();
     expect(person.closings).toHaveLength(1);
     expect(await storedShop()).toMatchObject(grouped);

@@ -7,7 +7,11 @@ const food = { name: 'Food', slug: 'food', count: 1 };
 
 async function withPictures() {
   const world = await openManager({
-    shop: { members: ['owner'], groupCategories: [food], newOrderedCate: [category('Hot Drinks'), category('Mains', { groupCate: [food] })] },
+    shop: {
+      members: ['owner'],
+      groupCategories: [food],
+      newOrderedCate: [category('Hot Drinks'), category('Mains', { groupCate: [food] })],
+    },
     providers: [pretendedPictures()],
   });
   return { ...world, fileExists: (path = '') => !!world.project.cloud.files.get(world.project.id, path) };

@@ -8,7 +8,13 @@ const link = (fields: Partial<QrLink>) => ({ shopkey: 'cafe1', ...fields });
 
 const withCodes = () =>
   openManager({
-    shop: { individualQRcategory: true, gridSet: [{ tblno: 1, name: '1' }, { tblno: 2, name: 'Terrace 2' }] as TableCell[] },
+    shop: {
+      individualQRcategory: true,
+      gridSet: [
+        { tblno: 1, name: '1' },
+        { tblno: 2, name: 'Terrace 2' },
+      ] as TableCell[],
+    },
     documents: {
       'qrlink/t1': link({ do: '1', displayCategory: [mains] }),
       'qrlink/t2': link({ do: '2' }),

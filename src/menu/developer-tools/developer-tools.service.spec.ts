@@ -34,7 +34,10 @@ describe('copying a shop', () => {
     const entry = (await project.db.get<UserProfile>('user/dev'))!.shoplist![1];
     const made = await project.db.get<Shop>(`list/${entry.shopkey}`);
     const stored = JSON.stringify([made, await menuOf(entry.shopkey)]);
-    expect([entry, made]).toMatchObject([{ shopname: 'Copied Pho', role: 'manager' }, { name: 'Copied Pho', namelower: 'copiedpho' }]);
+    expect([entry, made]).toMatchObject([
+      { shopname: 'Copied Pho', role: 'manager' },
+      { name: 'Copied Pho', namelower: 'copiedpho' },
+    ]);
     expect([stored.split('"url"').length - 1, stored.split('"path"').length - 1]).toEqual([6, paths]);
     expect(await project.db.get(`list/${entry.shopkey}/private/codes`)).toEqual({ password_manage: '1234' });
     expect(person.toasts).toEqual(['가게 복사됨: Copied Pho', '완료.']);
@@ -81,7 +84,13 @@ describe('the surveys', () => {
   const gridSet = [{ name: 'T1' }, {}, { name: 'T2' }] as TableCell[];
   const shops: Record<string, Shop> = {
     'list/a': { name: 'Zest', POS_options: { tableOrderPayMode: 0 }, surcharge: 10, surchargeByDay: Array(7).fill(10), gridSet },
-    'list/b': { name: 'a <b>bar</b>', POS_options: { tableOrderPayMode: 1 }, surchargeByDay: Array(7).fill(null), POSTYPE: 'table', gridSet },
+    'list/b': {
+      name: 'a <b>bar</b>',
+      POS_options: { tableOrderPayMode: 1 },
+      surchargeByDay: Array(7).fill(null),
+      POSTYPE: 'table',
+      gridSet,
+    },
     'list/c': { name: 'Cove', surcharge: 0, newOrderedCate: [twin, twin] },
   };
 

@@ -46,7 +46,10 @@ describe('groups', () => {
 
     const renamed = { name: 'Cold Ones', slug: 'coldones', color: 'success' };
     expect(await storedShop()).toMatchObject({
-      groupCategories: [{ ...food, count: 1 }, { ...renamed, count: 3 }],
+      groupCategories: [
+        { ...food, count: 1 },
+        { ...renamed, count: 3 },
+      ],
       newOrderedCate: [{ groupCate: [renamed] }, { groupCate: [food, renamed] }],
       plateitemGroupCate: [renamed],
       useFlexGroupCat: false,
