@@ -20,8 +20,11 @@ export function withLocalFields({ id, data }: Doc<Order>, now: Date): OrderCard 
   const item = (data.detail.item ?? []).map((line, index) => ({ ...line, num: index + 1 }));
   const activeitem = item.filter(line => !line.canceled).length;
   const placed = toDate(data.orderinfo.orderdate) ?? new Date(0);
+  // Where there is a review, its own document gives the rating, and the order's copy must not overwrite that.
+  const { feedback, ...order } = data;
   return {
-    ...data,
+    ...order,
+    ...(!data.orderinfo.shopreviewkey && { feedback }),
     orderkey: id,
     orderinfo: { ...data.orderinfo, activeitem },
     detail: { ...data.detail, item, activeitem: activeitem || undefined },

@@ -3,13 +3,13 @@ import { type DeliveryJob, type Order, toDate } from '#records';
 import { type Progress, progressOf, withLocalFields } from './card-fields';
 
 /** An order with what the customer's panel adds to it. None of that is ever stored. */
-export interface OrderCard extends Order {
+export interface OrderCard extends Omit<Order, 'feedback'> {
   orderkey: string;
   detail: Order['detail'] & { activeitem?: number };
   deliveryinfo?: DeliveryJob & { state: Progress };
   isToday: boolean;
   reviewable: boolean;
-  feedback?: { shopRating?: number } | 'removed';
+  feedback?: Order['feedback'] | 'removed';
 }
 
 const newestOrders = (uid: string, limit: number): Query<Order> => ({
