@@ -52,7 +52,8 @@ export function acceptOrder(request: Input, context: Context, { shownCents, ...p
   if (!isMember) admitCustomer(shop, pickup, table !== null, context.now);
   if (!takesOrderType(shop, pickup)) throw new OrderRefused({ reason: 'orderType' });
   const needsCode = table !== null && shop.setTableorderPassword;
-  if (needsCode && !opensTable(documents.get(tableCodePath(shopkey, table)), request.optionalText('tblpwd'))) throw new OrderRefused({ reason: 'orderCode' });
+  if (needsCode && !opensTable(documents.get(tableCodePath(shopkey, table)), request.optionalText('tblpwd')))
+    throw new OrderRefused({ reason: 'orderCode' });
 
   const { entry, gone, repriced } = shopsEntry({ shopkey, shop, pickup, table, lines: sentLines(detail), trusted: isMember }, context);
   // As text, like the cart's, so that a table 0 counts as a table.

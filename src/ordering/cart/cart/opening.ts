@@ -101,7 +101,8 @@ async function checkPrices(cart: CartScreen) {
   for (const line of gone) lines.remove(line);
   const names = gone.map(line => line.menuname);
   if (gone.length) tellChange(cart, { ...entry, item: lines.lines }, names);
-  else if (entry.item.length === before.length && linesTotal(entry.item) !== linesTotal(before)) cart.presentToast('Prices have been updated.');
+  else if (entry.item.length === before.length && linesTotal(entry.item) !== linesTotal(before))
+    cart.presentToast('Prices have been updated.');
   cart.numberLines();
 }
 

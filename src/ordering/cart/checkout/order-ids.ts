@@ -28,7 +28,8 @@ function contentsOf({ orderinfo, detail }: OrderDraft) {
 
 type Ordered = Pick<OrderDraft['detail'], 'shopkey' | 'item'>;
 
-export const isSameOrder = (one: Ordered, other: Ordered | undefined) => one.shopkey === other?.shopkey && linesText(one) === linesText(other);
+export const isSameOrder = (one: Ordered, other: Ordered | undefined) =>
+  one.shopkey === other?.shopkey && linesText(one) === linesText(other);
 
 const linesText = ({ item }: Ordered) =>
   JSON.stringify(item.map(line => [line.menukey, line.menuname, line.quantity, line.comment, line.extra?.map(option => option?.name)]));

@@ -155,7 +155,9 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
   }
 
   limitTimeChk() {
-    const category = (this.categories ?? this.shopdata.newOrderedCate)?.find(({ name }) => slugOf(name) === slugOf(this.menu?.category ?? ''));
+    const category = (this.categories ?? this.shopdata.newOrderedCate)?.find(
+      ({ name }) => slugOf(name) === slugOf(this.menu?.category ?? ''),
+    );
     this.hours = orderingHours(this.shopdata, category, new Date());
   }
 
