@@ -42,7 +42,9 @@ export class PrinterService {
    * dockets that the app's last run did not get out.
    */
   prepare() {
-    this.loadKitchen().then(kitchen => kitchen.offerLeftovers()).catch(error => console.warn('Printing is not ready yet.', error));
+    this.loadKitchen()
+      .then(kitchen => kitchen.offerLeftovers())
+      .catch(error => console.warn('Printing is not ready yet.', error));
   }
 
   /** Whether dockets and message slips begin with a beep. The caller stores the choice. */
@@ -146,7 +148,8 @@ export class PrinterService {
   }
 
   private inKitchen(work: (kitchen: Press.KitchenPrinting) => unknown) {
-    this.loadKitchen().then(work)
+    this.loadKitchen()
+      .then(work)
       .catch(error => {
         console.warn('Nothing was printed for the kitchen.', error);
         const message = 'Please re-print a bit later or check your network.';
