@@ -70,11 +70,9 @@ export class KitchenPrinting {
       cssClass: 'warning wide',
       backdropDismiss: false,
     });
-    await Promise.all(
-      leftovers.map(copy =>
-        wanted?.includes(copy.id) ? this.queue([{ ...copy, printer: this.asItIsNow(copy.printer) }], 'Printing') : this.owed.settle(copy),
-      ),
-    );
+    const isWanted = ({ id }: DocketCopy) => wanted?.includes(id);
+    for (const copy of leftovers.filter(copy => !isWanted(copy))) this.owed.settle(copy);
+    await Promise.all(leftovers.filter(isWanted).map(copy => this.queue([{ ...copy, printer: this.asItIsNow(copy.printer) }], 'Printing')));
   }
 
   /** A label for each unit. One that fails does not stop the others. */
