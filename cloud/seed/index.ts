@@ -4,6 +4,7 @@ import { seedBranches } from './branches';
 import { seedCheckout } from './checkout';
 import { seedHome } from './home';
 import { seedMenu } from './menu';
+import { seedOlderCart } from './older-cart';
 import { seedOrdering } from './ordering';
 import { seedPayment } from './payment';
 import { seedPeople } from './people';
@@ -23,6 +24,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedPrinting,
   seedApp,
   seedCheckout,
+  seedOlderCart,
   seedPayment,
   seedHome,
   seedReviews,

@@ -24,7 +24,7 @@ export const loadPaxKeypadComponent = () => import('./pax-keypad/pax-keypad.comp
 export const paxStepperFrame = { cssClass: 'auto-height smallwidth', backdropDismiss: false };
 
 export const loadCartPage = () => import('./cart/cart.page').then(m => m.CartPage);
-export const cartFrame = { cssClass: 'panel_modal' };
+export const cartFrame = { id: 'cartmodal', cssClass: 'panel_modal' };
 
 export type { CardOpener } from './stripe/stripe.component';
 export const loadStripeComponent = () => import('./stripe/stripe.component').then(m => m.StripeComponent);

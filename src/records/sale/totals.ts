@@ -34,8 +34,10 @@ export const TablePayMode = { cardOnly: 1, cardOrCounter: 2 } as const;
 
 export const USUAL_FEE_RATE = 5;
 const SMALL_ORDER = { upTo: 9, fee: 0.45 };
-const DELIVERY = { fee: 5, freeFrom: 30 };
+const DELIVERY_FEE = 5;
 
+/** What the lines must come to for a delivery without a fee. */
+export const FREE_DELIVERY_FROM = 30;
 /** The least that lines and plates of a delivery must come to. */
 export const DELIVERY_MINIMUM = 10;
 
@@ -64,7 +66,7 @@ export function saleTotals(sale: Sale): Totals {
   const platetotal = platesTotal(sale.entry.item);
   const items = ordertotal + platetotal;
   const surchargeAmount = (items * (sale.entry.surcharge ?? 0)) / 100;
-  const deliveryfee = sale.pickup === 'delivery' && ordertotal < DELIVERY.freeFrom ? DELIVERY.fee : 0;
+  const deliveryfee = sale.pickup === 'delivery' && ordertotal < FREE_DELIVERY_FROM ? DELIVERY_FEE : 0;
   const processingFee = processingFeeOn(items + surchargeAmount, sale);
   const total = toCents(items + surchargeAmount + deliveryfee + (processingFee ?? 0));
   return { ordertotal, platetotal, items, surchargeAmount, deliveryfee, processingFee, total };

@@ -87,6 +87,7 @@ export interface PickerOptions {
 }
 
 export interface ModalOptions {
+  id?: string;
   cssClass?: string;
   backdropDismiss?: boolean;
   showBackdrop?: boolean;

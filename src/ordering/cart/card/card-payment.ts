@@ -217,7 +217,7 @@ export class CardPayment implements PayingCart {
   }
 
   private async hasDetails(state: DropinState): Promise<boolean> {
-    const ask = nextQuestion(this.cart, state.data.paymentMethod.type, this.terms.asksForContact);
+    const ask = nextQuestion(this.cart, state.data.paymentMethod.type, this.terms);
     if (!ask) return true;
     this.dropin?.setStatus('ready');
     return (await ask(this.cart, this.services.messages)) && this.hasDetails(state);

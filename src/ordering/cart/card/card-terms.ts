@@ -4,6 +4,8 @@ export interface CardTerms {
   checkoutPath: string;
   /** A takeaway order must say who will collect it. */
   asksForContact: boolean;
+  /** The payment goes on once a missing e-mail address is given. Otherwise the pay button is pressed again. */
+  resumesWithEmail: boolean;
   namesBalanceAccount: boolean;
 }
 
@@ -11,6 +13,7 @@ export const MAIN_CART: CardTerms = {
   methodsPath: '/adyGetPayMethods',
   checkoutPath: '/adyCheckout',
   asksForContact: true,
+  resumesWithEmail: true,
   namesBalanceAccount: true,
 };
 
@@ -18,5 +21,6 @@ export const OLDER_CART: CardTerms = {
   methodsPath: '/adyGetPayMethod',
   checkoutPath: '/adyCardCheckout',
   asksForContact: false,
+  resumesWithEmail: false,
   namesBalanceAccount: false,
 };

@@ -1,6 +1,7 @@
 import { isEmailAddress } from '#records';
 import type { Messages } from '#ui';
 import type { CardCheckout } from '../checkout/card-checkout';
+import type { CardTerms } from './card-terms';
 import { CANCELLED } from './notices';
 
 /** Asks for one thing that is missing, and says whether the customer goes on. */
@@ -9,10 +10,10 @@ type Question = (cart: CardCheckout, messages: Messages) => Promise<boolean>;
 const asked = { buttons: ['Cancel', 'Done'], backdropDismiss: false } as const;
 
 /** What must be asked before a payment of this type is sent, if anything. Wallets bring an e-mail address of their own. */
-export function nextQuestion(cart: CardCheckout, methodType: string, asksForContact: boolean): Question | undefined {
+export function nextQuestion(cart: CardCheckout, methodType: string, terms: CardTerms): Question | undefined {
   const byCard = methodType === 'scheme';
-  if (asksForContact && cart.pickup === 'pickup' && !(cart.name?.trim() && cart.contact?.trim())) return askForContact(byCard);
-  return byCard && !isEmailAddress(cart.email?.trim() ?? '') ? askForEmail : undefined;
+  if (terms.asksForContact && cart.pickup === 'pickup' && !(cart.name?.trim() && cart.contact?.trim())) return askForContact(byCard);
+  return byCard && !isEmailAddress(cart.email?.trim() ?? '') ? askForEmail(terms.resumesWithEmail) : undefined;
 }
 
 const askForContact =
@@ -38,20 +39,22 @@ const askForContact =
     return true;
   };
 
-const askForEmail: Question = async (cart, messages) => {
-  messages.toast('Please fill your email address.', { duration: 2500 });
-  cart.highlightEmailField();
-  const answer = await messages.form({
-    ...asked,
-    header: 'Receipt Send To',
-    message: 'Please fill the email address for a tax invoice.',
-    fields: { email: { type: 'email', placeholder: 'Email', value: cart.email } },
-  });
-  if (!answer) return cancelled(messages);
+const askForEmail =
+  (resumes: boolean): Question =>
+  async (cart, messages) => {
+    messages.toast('Please fill your email address.', { duration: 2500 });
+    cart.highlightEmailField();
+    const answer = await messages.form<'email', 'Cancel' | 'Done'>({
+      ...(resumes ? asked : { buttons: ['Done'] }),
+      header: 'Receipt Send To',
+      message: 'Please fill the email address for a tax invoice.',
+      fields: { email: { type: 'email', placeholder: 'Email', value: cart.email } },
+    });
+    if (!answer) return resumes && cancelled(messages);
 
-  takeEmail(cart, answer.values.email.trim());
-  return true;
-};
+    takeEmail(cart, answer.values.email.trim());
+    return resumes;
+  };
 
 function takeEmail(cart: CardCheckout, email: string) {
   if (email === cart.email) return;

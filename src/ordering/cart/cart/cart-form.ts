@@ -86,6 +86,10 @@ export abstract class CartForm {
     return this.entry.cart_option ?? {};
   }
 
+  get paymentWarnMsg() {
+    return this.cart_option.paymentWarnMsg;
+  }
+
   get market() {
     return !!this.entry.market;
   }

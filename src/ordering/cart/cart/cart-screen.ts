@@ -1,4 +1,4 @@
-import { Directive, type ElementRef, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Directive, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
@@ -24,7 +24,8 @@ import * as sharing from './sharing';
 export abstract class CartScreen extends CartForm implements CardCheckout, OnInit, OnDestroy {
   declare readonly closesWith: { pax?: number; historyanimation?: { trigger: boolean } } | undefined;
 
-  @ViewChild('customerDetail') private customerDetail?: ElementRef<HTMLElement>;
+  /** The form's section for name and number, while it shows. */
+  customerDetail?: HTMLElement;
 
   /** The shop's document is at hand. */
   ready = false;
@@ -48,6 +49,10 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
   readonly held = new Held();
   /** Minimum order and required categories hold. */
   readonly checksRules: boolean = true;
+  /** The shop's notices and the pick-up reminder follow every order, not only one that this device sent to be paid at the counter. */
+  readonly alwaysReminds: boolean = true;
+  /** The words around a part of an e-mail address that looks mistyped. */
+  readonly typoQuestion = { before: 'Is the email address containing ', after: ' really correct?', confirm: 'Yes' };
 
   constructor(
     readonly gv: GlobalVarService,
@@ -118,6 +123,7 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
   emailValidation() {
     this.emailError = emailError(this.email);
     if (this.emailError) this.emailConfirmed = false;
+    else if (this.email) this.warningEmailField = false;
   }
 
   confirmWrongEmail() {
@@ -143,7 +149,7 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
 
   highlightCustomerDetail() {
     this.warningCustomerDetail = true;
-    this.customerDetail?.nativeElement.scrollIntoView({ behavior: 'smooth', block: 'center' });
+    this.customerDetail?.scrollIntoView({ behavior: 'smooth', block: 'center' });
   }
 
   highlightEmailField() {

@@ -1,8 +1,3 @@
-// For a cart with a screen of its own.
-import './icons';
-
+// For a variant of the cart.
 export { CartScreen } from './cart-screen';
-export { CartTotalsComponent } from './parts/cart-totals.component';
-export { OrderLinesComponent } from './parts/order-lines.component';
-export { PlacedOrderComponent } from './parts/placed-order.component';
-export { SharedOrderComponent } from './parts/shared-order.component';
+export { CartViewComponent } from './parts/cart-view.component';

@@ -21,6 +21,8 @@ export class Placement {
   /** As it is stored now. */
   orderdonedata?: Order;
   shortno?: PlacedOrder['shortno'];
+  /** Neither a card payment nor another guest has placed it. */
+  sentHere = false;
   passingdone = false;
   processFailed = false;
   /** The stages of the confirmation's entrance. */
@@ -48,6 +50,7 @@ export class Placement {
       events.placed(order);
     };
     this.orderdata = request.orderdata;
+    this.sentHere = true;
     this.held.after('patience', PATIENCE_MS, () => (this.processFailed = true));
     this.follow(request.id, stored => arrived({ id: request.id, shortno: stored.orderinfo.shortno }));
 

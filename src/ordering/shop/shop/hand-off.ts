@@ -1,14 +1,22 @@
+import type { Type } from '@angular/core';
 import { loadAddmenuPage } from '#menu';
 import { isOutOfHours, type ListedItem } from '#menu/listing';
 import { cartFrame, detailFrame, type DetailOpener, loadCartPage, loadDetailPage } from '#ordering/cart';
+import type { CartScreen } from '#ordering/cart/cart';
 import { deepCopy } from '#records';
+import { loadAcartPage } from '../acart';
 import { passesAlert } from './menu/category-alert';
 import { orderTypeRefusal } from './order-type';
 import type { ShopPage } from './shop.page';
 
+/** The older cart has fees and rules of its own, which do not hold for lines from another shop. */
+function cartOf({ gv, key, shopdata }: ShopPage): () => Promise<Type<CartScreen>> {
+  return shopdata?.activeOldcart && gv.cart.every(({ shopkey }) => shopkey === key) ? loadAcartPage : loadCartPage;
+}
+
 /** Fetches the screens that follow the menu while the connection lasts, so that they open at once and without it. */
-export function fetchNextScreens({ viewer }: ShopPage) {
-  Promise.all([loadDetailPage(), loadCartPage(), viewer.member && loadAddmenuPage()]).catch(error =>
+export function fetchNextScreens(page: ShopPage) {
+  Promise.all([loadDetailPage(), cartOf(page)(), page.viewer.member && loadAddmenuPage()]).catch(error =>
     console.warn('The cart was not fetched ahead.', error),
   );
 }
@@ -47,7 +55,7 @@ export async function openCart(page: ShopPage) {
   if (page.cartModal) return;
   const { key: shopkey, shopdata, pax, scannedQR } = page;
   const useCustomerNo = !!shopdata?.addorder_option?.useCustomerNo;
-  const cart = page.dialogs.modal(loadCartPage, { shopkey, shopdata, pax, useCustomerNo, scannedQR: !!scannedQR }, cartFrame);
+  const cart = page.dialogs.modal(cartOf(page), { shopkey, shopdata, pax, useCustomerNo, scannedQR: !!scannedQR }, cartFrame);
   page.cartModal = cart;
   const { data, role } = await cart;
   page.cartModal = undefined;

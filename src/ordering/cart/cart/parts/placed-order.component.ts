@@ -20,9 +20,13 @@ export class PlacedOrderComponent {
 
   protected readonly destinationText = destinationText;
 
+  get reminds() {
+    return this.cart.alwaysReminds || this.placement.sentHere;
+  }
+
   get notices() {
     const { shopdata, pickup, tableType } = this.cart;
-    return shopNotices(shopdata.customer_options, pickup, tableType);
+    return this.reminds ? shopNotices(shopdata.customer_options, pickup, tableType) : [];
   }
 
   get tracked() {

@@ -1,0 +1,1 @@
+export const loadAcartPage = () => import('./acart.page').then(m => m.AcartPage);
