@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { arrayRemove, arrayUnion, Database, pause } from '#platform';
+import { arrayRemove, arrayUnion, Database, Held, isUnreachable, type WriteOutcome } from '#platform';
 
 export interface Claimant {
   device: string;
@@ -16,6 +16,7 @@ interface Claim extends Claimant {
 
 /** How long a docket waits for a connection that failed just as its order came in. */
 const PATIENCE_MS = 15_000;
+const READ_AGAIN_MS = 500;
 /** Devices hear of an order within moments of each other. */
 const KEPT_MS = 5 * 60_000;
 const DROPPED_AT_ONCE = 20;
@@ -29,21 +30,40 @@ export class PrintClaims {
   async lost(shopkey: string, orders: { id: string; pending: boolean }[], claimant: Claimant): Promise<string[]> {
     const path = `list/${shopkey}/autoconfirm/prints`;
     const own = orders.map(({ id }): Claim => ({ ...claimant, order: id, at: Date.now() }));
-    try {
-      const claiming = this.db.merge(path, { claims: arrayUnion(...own) });
-      // Nobody else has heard of an order that is still on its way from this device, so there is no answer to wait for.
-      if (orders.every(({ pending }) => pending)) {
-        claiming.catch(error => console.warn('The other devices may print these orders too.', error));
-        return [];
+    const claiming = this.db.merge(path, { claims: arrayUnion(...own) });
+    // Nobody else has heard of an order that is still on its way from this device, so there is no answer to wait for.
+    if (orders.every(({ pending }) => pending)) {
+      claiming.catch(error => console.warn('The other devices may print these orders too.', error));
+      return [];
+    }
+
+    const claims = await this.storedClaims(path, claiming);
+    this.dropOld(path, claims);
+    const first = ({ order, route }: Claim) => claims.find(claim => claim.order === order && claim.route === route);
+    return own.filter(claim => (first(claim) ?? claim).device !== claim.device).map(({ order }) => order);
+  }
+
+  /** As the server holds them once it has this device's. None when it refuses or stays silent: all later dockets wait for this. */
+  private async storedClaims(path: string, claiming: Promise<WriteOutcome>): Promise<Claim[]> {
+    const held = new Held();
+    const read = async () => {
+      if ((await claiming) === 'queued') await held.latest('delivery', this.db.delivered());
+      for (;;) {
+        try {
+          return (await held.latest('read', this.db.get<{ claims?: Claim[] }>(path, { serverOnly: true })))?.claims ?? [];
+        } catch (error) {
+          if (!isUnreachable(error)) throw error;
+          await held.wait('read', READ_AGAIN_MS);
+        }
       }
-      if ((await claiming) === 'queued') await Promise.race([this.db.delivered(), pause(PATIENCE_MS)]);
-      const { claims = [] } = (await this.db.get<{ claims?: Claim[] }>(path, { serverOnly: true })) ?? {};
-      this.dropOld(path, claims);
-      const first = ({ order, route }: Claim) => claims.find(claim => claim.order === order && claim.route === route);
-      return own.filter(claim => (first(claim) ?? claim).device !== claim.device).map(({ order }) => order);
+    };
+    try {
+      return (await Promise.race([read(), held.wait('patience', PATIENCE_MS)])) ?? [];
     } catch (error) {
       console.warn('Printing without the word of the other devices.', error);
       return [];
+    } finally {
+      held.releaseAll();
     }
   }
 
