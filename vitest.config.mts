@@ -44,7 +44,8 @@ export default defineConfig({
   test: {
     include: ['{src,cloud,tools}/**/*.spec.ts'],
     setupFiles: ['./src/testing/setup.ts'],
-    pool: 'threads',
+    // Not threads: SQLite's native module can abort the whole run when one of them ends.
+    pool: 'forks',
     isolate: false,
     maxWorkers: 4,
     testTimeout: 20_000,

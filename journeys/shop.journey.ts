@@ -37,8 +37,10 @@ it('the category bar and a long menu move each other, on a small phone with the 
 });
 
 it('a customer keeps the cart through a lost connection, and loses it only by agreeing to', async () => {
-  const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|ERR_NETWORK_CHANGED|Could not reach/ });
+  const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach|cleardot/ });
   const page = await world.open('/home/list/shop/cafe1/Test%20Cafe');
+  // The SDK asks a public host whether the internet is there.
+  await page.route(/cleardot/, route => route.abort());
   await item(page, '$4.50').click();
   await page.getByRole('button', { name: 'Add to Cart' }).waitFor();
 

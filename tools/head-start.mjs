@@ -6,8 +6,9 @@ import { join } from 'node:path';
 /** The beginning of an address, and the classes that are loaded before its page shows. */
 const entrances = {
   '/': ['PreferencesWeb'],
+  '/home': ['HomePageModule'],
   '/q/': ['ShopPageModule'],
-  '/home/list/shop/': ['HomePageModule', 'ListPageModule', 'ShopPageModule'],
+  '/home/list/shop/': ['ListPageModule', 'ShopPageModule'],
 };
 
 export function addHeadStart(folder) {
@@ -30,8 +31,12 @@ export function addHeadStart(folder) {
 
   const lists = Object.entries(entrances).map(([address, classNames]) => [address, withImports(classNames)]);
   const script = `for (const [address, files] of ${JSON.stringify(lists)})
-    if (location.pathname.startsWith(address))
+    if (location.pathname.replace(/^\\/$/, '/home').startsWith(address))
       for (const href of files) document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));`;
   const index = join(folder, 'index.html');
-  writeFileSync(index, readFileSync(index, 'utf8').replace('</body>', `<script>${script}</script></body>`));
+  // Before the style sheet, which a script behind it would wait for.
+  writeFileSync(
+    index,
+    readFileSync(index, 'utf8').replace('<link rel="stylesheet"', sheet => `<script>${script}</script>${sheet}`),
+  );
 }

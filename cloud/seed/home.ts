@@ -1,7 +1,46 @@
+import type { NewsPost } from '#records';
+import { seedChain } from './home-chain';
+import { seedHistory } from './home-history';
 import type { Seeding } from './seeding';
 
-/** The support chat's settings, which live in the support project. */
-export function seedHome({ cloud, project }: Seeding) {
+const DAY_MS = 86_400_000;
+
+const news: Record<string, NewsPost> = {
+  cards: {
+    subtitle: 'New',
+    title: 'Pay by card as you order',
+    content: 'Pay in the app and walk straight to the counter when your order is ready.',
+    posttarget: { personal: true },
+    displayathome: true,
+  },
+  holidays: {
+    subtitle: 'Public holidays',
+    title: 'Check your opening hours',
+    content: 'Customers see the hours under Shop Info.\nA surcharge for the day is set in the settings.',
+    posttarget: { business: true, driver: true },
+    displayathome: true,
+  },
+  welcome: {
+    subtitle: 'Hello',
+    title: 'Welcome to Servora',
+    content: 'Order ahead, order at the table, or have it delivered.',
+    posttarget: { personal: true, business: true, driver: true },
+    displayathome: false,
+  },
+};
+
+/** What the home screen shows to each role. It keeps out of the other shops, whose boards start empty. */
+export async function seedHome(seeding: Seeding) {
+  await seedChain(seeding);
+  seedHistory(seeding);
+  seedSupportChat(seeding);
+  Object.entries(news).forEach(([id, post], age) =>
+    seeding.documents.set(`news/${id}`, { ...post, postdate: new Date(Date.now() - age * 7 * DAY_MS) }),
+  );
+}
+
+/** The chat's settings live in the support project. */
+function seedSupportChat({ cloud, project }: Seeding) {
   cloud.firestore.project(`${project}-support`).set('qna/0setting', {
     eng: {
       greeting: 'Hello! Ask me anything about running your shop with Servora.',

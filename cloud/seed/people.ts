@@ -20,13 +20,16 @@ const people: Person[] = [
   { role: 'driver', name: 'Dev Patel', rights: { driver: true } },
   { role: 'admin', name: 'Ada Lindqvist', rights: { admin: true } },
   { role: 'developer', name: 'Dana Kim', rights: { admin: true, developer: true } },
+  { role: 'regular', name: 'Riley Brooks' },
+  { role: 'chain', name: 'Charlie Rossi' },
+  { role: 'casual', name: 'Kit Tanaka' },
 ];
 
 const accounts = people.map((person, index) => ({
   ...person,
   email: `${person.role}@example.com`,
   password: settings.seedPassword,
-  phone: `+6140000000${index + 1}`,
+  phone: `+${61_400_000_001 + index}`,
 }));
 
 export const signIns = accounts.map(({ role, email, password, phone }) => ({ role, email, password, phone }));

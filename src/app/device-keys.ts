@@ -43,6 +43,8 @@ export const deviceKeys = {
   fontLevel: plain<number>('fontLevel'),
   docketColumns: plain<number>('docketColumns'),
   lock_clientTablet: plain<boolean>('lock_clientTablet'),
+  lock_waitlist: plain<boolean>('lock_waitlist'),
+  clientTablet_number: plain<number>('clientTablet_number'),
   /** Whether dockets begin with a beep; on unless stored as false. */
   printerBeepSound: plain<boolean>('printerBeepSound'),
   tableorder: plain<TableOrderSession[]>('tableorder'),

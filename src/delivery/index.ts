@@ -1,1 +1,1 @@
-export {};
+export const loadTipsPage = () => import('./tips/tips.page').then(m => m.TipsPage);

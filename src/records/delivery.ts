@@ -3,7 +3,17 @@ import type { PaidMark } from './order';
 import type { GeoPosition } from './position';
 import type { Stamp } from './stamp';
 
-export const DeliveryStatus = { open: 9, accepted: 1, pickedUp: 4, onTheWay: 5, arriving: 6, delivered: 0, cancelled: -1 } as const;
+export const DeliveryStatus = {
+  open: 9,
+  accepted: 1,
+  waitingForFood: 2,
+  atShop: 3,
+  pickedUp: 4,
+  onTheWay: 5,
+  arriving: 6,
+  delivered: 0,
+  cancelled: -1,
+} as const;
 export type DeliveryStatus = (typeof DeliveryStatus)[keyof typeof DeliveryStatus];
 
 /** `delivery/{id}`: the driver's side of a delivery order. */

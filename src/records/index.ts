@@ -13,6 +13,7 @@ export * from './menu-category';
 export * from './menu-item';
 export * from './menu-option';
 export * from './money';
+export type * from './news';
 export * from './open-hours';
 export * from './order-type';
 export * from './order';

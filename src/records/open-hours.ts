@@ -17,3 +17,6 @@ export function openNow(openhours: readonly OpenHoursDay[] | null | undefined, n
   if (runsOvernight(lastNight) && isInRanges(lastNight, now, true)) return { open: true, day: yesterday };
   return { open: false, day: today };
 }
+
+/** A day's hours as people read them. */
+export const hoursText = (stored: string) => (stored === 'AM 0:00~AM 12:00' ? '24 Hours' : stored);

@@ -199,6 +199,7 @@ export interface EftposConfig {
 export type TestFeature =
   | 'addorderOrdertype'
   | 'aiSupport'
+  | 'calendar'
   | 'deviceUUID'
   | 'docketHistory'
   | 'duplicateReport'

@@ -5,7 +5,14 @@ export const MISSING_PICTURE = '/assets/img/noimage.png';
 /** `<img [appPicture]="item.imgthumb?.url" alt="">` loads when it comes into view; no picture, or a broken one, shows a stand-in. */
 @Directive({
   selector: 'img[appPicture]',
-  host: { loading: 'lazy', decoding: 'async', '[src]': 'shown()', '[class.missing]': 'missing()', '(error)': 'missing.set(true)' },
+  host: {
+    loading: 'lazy',
+    decoding: 'async',
+    '[src]': 'shown()',
+    '[class.missing]': 'missing()',
+    '(error)': 'missing.set(true)',
+    '(window:online)': 'missing.set(!appPicture())',
+  },
 })
 export class PictureDirective {
   readonly appPicture = input<string | null>();

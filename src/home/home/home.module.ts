@@ -1,9 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { placeholder } from '#app';
+import { HomePage } from './home.page';
 
 const routes: Routes = [
-  placeholder('Servora'),
+  { path: '', component: HomePage },
   { path: 'list', loadChildren: () => import('../../ordering/discovery/list/list.module').then(m => m.ListPageModule) },
   { path: 'tips', loadChildren: () => import('../../delivery/tips/tips.module').then(m => m.TipsPageModule) },
   {

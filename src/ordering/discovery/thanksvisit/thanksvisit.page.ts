@@ -68,6 +68,8 @@ export class ThanksvisitPage implements OnInit, OnDestroy {
   }
 
   async initTableorder() {
+    // A lost connection may have kept the shop from being read, and the way back needs it.
+    if (this.key && !this.shopdata) await this.held.latest('session', this.getshopinfo());
     const session = await this.held.latest('session', this.sessions.of(this.key));
     if (!session) return;
     const standing = standingOf(session, this.shopdata?.POS_options, new Date());

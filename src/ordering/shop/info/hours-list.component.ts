@@ -1,7 +1,6 @@
 import { Component, input } from '@angular/core';
-import { ShopStatus } from '#records';
+import { ShopStatus, hoursText } from '#records';
 import type { ShopPage } from '../shop/shop.page';
-import { hoursText } from '../shop/summary/hours';
 
 /** The week, beginning with the day whose hours are running. */
 @Component({

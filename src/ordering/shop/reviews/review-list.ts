@@ -65,8 +65,12 @@ export class ReviewList {
     return this.openMenu?.entry === entry && this.openMenu.kind === kind;
   }
 
-  toggleMenu(entry: ReviewEntry, kind: Posting) {
-    this.openMenu = this.isMenuOpen(entry, kind) ? undefined : { entry, kind };
+  feedbackmore(entry: ReviewEntry) {
+    this.toggleMenu(entry, 'review');
+  }
+
+  replymore(entry: ReviewEntry) {
+    this.toggleMenu(entry, 'reply');
   }
 
   // Writing
@@ -143,6 +147,10 @@ export class ReviewList {
     void this.page.whileShown('imagepopup', this.page.dialogs.modal(loadImagepopupPage, { feedback, imgindex }, frame));
   }
 
+  private toggleMenu(entry: ReviewEntry, kind: Posting) {
+    this.openMenu = this.isMenuOpen(entry, kind) ? undefined : { entry, kind };
+  }
+
   private async report(entry: ReviewEntry, kind: Posting) {
     const { uid } = this;
     if (!uid) return;
@@ -162,6 +170,7 @@ export class ReviewList {
     if (page.shopdata) page.shopdata.reviews = reviews;
     page.ratingAvg = reviews?.ratingavg ?? 0;
     page.maxreviewcount = reviews?.ratingcount ?? 0;
+    if (!this.shopFeedbackArr.length && page.maxreviewcount) await this.getReview();
   }
 
   private async removeReply(entry: ReviewEntry) {

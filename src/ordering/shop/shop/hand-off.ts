@@ -1,7 +1,7 @@
 import type { Type } from '@angular/core';
 import { loadAddmenuPage } from '#menu';
 import { isOutOfHours, type ListedItem } from '#menu/listing';
-import { cartFrame, detailFrame, type DetailOpener, loadCartPage, loadDetailPage } from '#ordering/cart';
+import { cartFrame, detailFrame, type DetailOpener, loadCartPage, loadConsentalertPage, loadDetailPage } from '#ordering/cart';
 import type { CartScreen } from '#ordering/cart/cart';
 import { deepCopy } from '#records';
 import { loadAcartPage } from '../acart';
@@ -16,8 +16,9 @@ function cartOf({ gv, key, shopdata }: ShopPage): () => Promise<Type<CartScreen>
 
 /** Fetches the screens that follow the menu while the connection lasts, so that they open at once and without it. */
 export function fetchNextScreens(page: ShopPage) {
-  Promise.all([loadDetailPage(), cartOf(page)(), page.viewer.member && loadAddmenuPage()]).catch(error =>
-    console.warn('The cart was not fetched ahead.', error),
+  const hasAlerts = page.categories.some(category => category.alert);
+  Promise.all([loadDetailPage(), cartOf(page)(), hasAlerts && loadConsentalertPage(), page.viewer.member && loadAddmenuPage()]).catch(
+    error => console.warn('The cart was not fetched ahead.', error),
   );
 }
 

@@ -7,6 +7,9 @@ import { USUAL_PAX } from './shop-state';
 import type { ShopPage } from './shop.page';
 import { describeTable, ORDER_TYPE, TAKEAWAY } from './table-identity';
 
+/** How long the first pictures have the connection to themselves. */
+const PICTURES_FIRST_MS = 600;
+
 /** Reads a shop's document and its menu. Without a connection, what was read before on this page will do. */
 export class ShopReader {
   private readonly known = new Map<string, unknown>();
@@ -76,7 +79,7 @@ export async function loadMenu(page: ShopPage, reading: Promise<Doc<MenuItem>[]>
   showMenu(page, documents);
   page.loading = false;
   page.limittimeLiveChecker();
-  page.held.after('fetchAhead', 0, () => fetchNextScreens(page));
+  page.held.after('fetchAhead', PICTURES_FIRST_MS, () => fetchNextScreens(page));
   if (page.gv.afterAddmenu) {
     page.gv.afterAddmenu = false;
     void page.addMenu();

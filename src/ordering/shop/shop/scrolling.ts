@@ -39,7 +39,7 @@ export class ShopScroll {
   }
 
   async gotocate(slug: string) {
-    const anchor = this.anchors().find(candidate => candidate.slug === slug);
+    const anchor = this.catArrInit().find(candidate => candidate.slug === slug);
     if (!anchor) return;
     this.page.selectedCat = slug;
     await this.jump(anchor.topVal);
@@ -83,13 +83,13 @@ export class ShopScroll {
   private follow() {
     const { page } = this;
     if (page.groupfunc_client || page.loading || page.activeTab !== 'menu') return;
-    const anchors = this.anchors();
+    const anchors = this.catArrInit();
     const slug = (anchors.findLast(anchor => anchor.topVal <= this.scrTop + 1) ?? anchors.at(0))?.slug;
     if (slug !== undefined && slug !== page.selectedCat) page.zone.run(() => (page.selectedCat = slug));
   }
 
   /** For each category, the offset at which its head stands just below the bar. Measured when needed, as folding moves them. */
-  private anchors() {
+  private catArrInit() {
     if (!this.body) return [];
     const origin = this.body.getBoundingClientRect().top + this.heightOf('app-category-bar');
     return [...this.body.querySelectorAll('[id^="catehead-"]')].map(head => ({

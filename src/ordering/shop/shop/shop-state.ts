@@ -1,7 +1,7 @@
 import type { ListedCategory, ListedItem } from '#menu/listing';
 import { dayNames, type GroupCategory, type LimitTime, type QrLink, sellsByUnit, type Shop } from '#records';
 import { countMarks } from './menu/listing';
-import { hoursAndMinutes, weekFrom } from './summary/hours';
+import { calcLastOrderTime, firstDayCalc } from './summary/hours';
 
 export const shopTabs = ['menu', 'info', 'review'] as const;
 export type ShopTab = (typeof shopTabs)[number];
@@ -78,7 +78,7 @@ export class ShopState {
   }
 
   get dayarr_todayfirst() {
-    return weekFrom(this.day);
+    return firstDayCalc(this.day);
   }
 
   get openhours() {
@@ -90,11 +90,11 @@ export class ShopState {
   }
 
   get lastorderHour() {
-    return hoursAndMinutes(this.lastorderTime).hours;
+    return calcLastOrderTime(this.lastorderTime).hours;
   }
 
   get lastorderMin() {
-    return hoursAndMinutes(this.lastorderTime).minutes;
+    return calcLastOrderTime(this.lastorderTime).minutes;
   }
 
   get shortinfo() {

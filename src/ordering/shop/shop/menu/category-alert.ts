@@ -20,15 +20,21 @@ const validity = (type: CategoryAlert['type']) => (type === 'interaction' ? 30 :
 /** Whether an item with this alert may open: there is none, it was accepted not long ago, or the customer accepts it now. */
 export async function passesAlert(page: ShopPage, alert: CategoryAlert | undefined): Promise<boolean> {
   if (!alert?.title || !alert.message) return true;
-  const stored = await page.storage.get(ALERT_HISTORY);
-  const history = Array.isArray(stored) ? stored : [];
-  const last = history.findLast(entry => entry.shopkey === page.key && entry.alerttitle === alert.title);
+  const alertHistory = await getAlertHistory(page);
+  const last = alertHistory.findLast(entry => entry.shopkey === page.key && entry.alerttitle === alert.title);
   if (last && Date.now() - last.date <= validity(last.type)) return true;
 
   const closed = await page.ask('menuAlertModal', () => page.dialogs.modal(loadConsentalertPage, { alert }, consentFrame));
   if (!closed?.data?.agreement) return false;
-  const now = new Date();
-  const accepted = { shopkey: page.key, alerttitle: alert.title, type: alert.type, date: now.getTime(), datetxt: now };
-  page.storage.save(ALERT_HISTORY, [...history.filter(entry => entry !== last), accepted]);
+  page.storage.save(ALERT_HISTORY, [...alertHistory.filter(entry => entry !== last), newAlertHistory(page.key, alert, new Date())]);
   return true;
+}
+
+async function getAlertHistory({ storage }: ShopPage): Promise<AlertHistoryEntry[]> {
+  const stored = await storage.get(ALERT_HISTORY);
+  return Array.isArray(stored) ? stored : [];
+}
+
+function newAlertHistory(shopkey: string, { title, type }: CategoryAlert, now: Date): AlertHistoryEntry {
+  return { shopkey, alerttitle: title, type, date: now.getTime(), datetxt: now };
 }

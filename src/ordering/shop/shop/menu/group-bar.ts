@@ -30,11 +30,14 @@ export function showGroup(page: ShopPage, preferred?: string) {
   page.selectedCat = (categories.find(category => category.slug === preferred) ?? categories.at(0))?.slug ?? NO_CATEGORY;
 }
 
-/** The categories on either side of the selected one. Going forward skips the hidden ones. */
-export function neighbours(categories: readonly ListedCategory[], selected: string) {
-  const at = categories.findIndex(category => category.slug === selected);
-  return { previous: at > 0 ? categories[at - 1] : undefined, next: categories.slice(at + 1).find(isVisible) };
-}
+const positionOf = (categories: readonly ListedCategory[], slug: string) => categories.findIndex(category => category.slug === slug);
+
+export const getPrevCategory = (categories: readonly ListedCategory[], selected: string): ListedCategory | undefined =>
+  categories[positionOf(categories, selected) - 1];
+
+/** Skips the hidden ones. */
+export const getNextCategory = (categories: readonly ListedCategory[], selected: string) =>
+  categories.slice(positionOf(categories, selected) + 1).find(isVisible);
 
 export function watchBuffet(page: ShopPage) {
   page.held.open('buffet', () =>

@@ -2,11 +2,12 @@ import { Component, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { MISSING_PICTURE } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
 import type { ShopPage } from '../shop.page';
 import { MenuBlocksPipe } from './blocks';
 import { CategoryHeadComponent } from './category-head.component';
-import { neighbours } from './group-bar';
+import { getNextCategory, getPrevCategory } from './group-bar';
 import { GroupCardsComponent } from './group-cards.component';
 import { ItemCellComponent } from './item-cell.component';
 import { VoteBoxComponent } from './vote-box.component';
@@ -30,7 +31,9 @@ import { VoteBoxComponent } from './vote-box.component';
 export class MenuListComponent {
   readonly page = input.required<ShopPage>();
 
-  protected readonly neighbours = neighbours;
+  protected readonly standIn = MISSING_PICTURE;
+  protected readonly getPrevCategory = getPrevCategory;
+  protected readonly getNextCategory = getNextCategory;
 
   protected get allGroupsHidden() {
     const { loading, flexGroupCatShow, groupCate } = this.page();

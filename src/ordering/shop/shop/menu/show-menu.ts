@@ -47,10 +47,12 @@ export function checkWindows(page: ShopPage, live: boolean) {
     if (live) announce(page, category, now);
   }
   if (live && !changed.size) return;
-  page.menus = page.menus.map(item => (live && !changed.has(item.slug) ? item : priced(page, { ...item, ...changed.get(item.slug) })));
+  page.menus = page.menus.map(item =>
+    live && !changed.has(item.slug) ? item : calcFinalPrice(page, { ...item, ...changed.get(item.slug) }),
+  );
 }
 
-const priced = (page: ShopPage, item: ListedItem): ListedItem => ({ ...item, ...finalPrices(item, page.orderType) });
+const calcFinalPrice = (page: ShopPage, item: ListedItem): ListedItem => ({ ...item, ...finalPrices(item, page.orderType) });
 
 function announce(page: ShopPage, category: ListedCategory, now: Date) {
   const { name, isLimittimeNow: open } = category;

@@ -1,14 +1,10 @@
-import { dayNames, type Shop, sellsByUnit, ShopStatus } from '#records';
+import { dayNames, hoursText, type Shop, sellsByUnit, ShopStatus } from '#records';
 
 export interface StatusLine {
   tone: 'open' | 'waiting' | 'closed';
   state: string;
   hours: string;
 }
-
-const ALL_DAY = 'AM 0:00~AM 12:00';
-
-export const hoursText = (stored: string) => (stored === ALL_DAY ? '24 Hours' : stored);
 
 const wording = {
   restaurant: { open: 'Open', later: 'Open later', closed: 'Close', dayOff: 'Today Closed' },
@@ -30,10 +26,10 @@ export function statusLine(shop: Shop, open: boolean, day: number): StatusLine |
 const weeks = dayNames.map((_, first) => [...dayNames.slice(first), ...dayNames.slice(0, first)]);
 
 /** The seven day names, beginning with `day` (0 is Sunday). */
-export const weekFrom = (day: number) => weeks[day];
+export const firstDayCalc = (day: number) => weeks[day];
 
 /** 1.5 hours are 1 hour and 30 minutes. */
-export function hoursAndMinutes(time: number) {
+export function calcLastOrderTime(time: number) {
   const hours = Math.trunc(time);
   return { hours, minutes: Math.round(Number((time - hours).toFixed(2)) * 60) };
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { OrderType, Shop, ShopStatus } from '#records';
-import { hoursAndMinutes, statusLine } from './hours';
+import { calcLastOrderTime, statusLine } from './hours';
 import { remarksFor } from './remarks';
 
 const LUNCH = 'AM 11:00~PM 2:00';
@@ -21,7 +21,7 @@ it.each([
 it.each([
   { time: 1.5, hours: 1, minutes: 30 },
   { time: 1.333, hours: 1, minutes: 20 },
-])('$time hours are $hours and $minutes minutes', ({ time, ...split }) => expect(hoursAndMinutes(time)).toEqual(split));
+])('$time hours are $hours and $minutes minutes', ({ time, ...split }) => expect(calcLastOrderTime(time)).toEqual(split));
 
 it.each<{ type: OrderType; scanned: boolean; remarks: string[] }>([
   { type: 'pickup', scanned: false, remarks: ['Side door'] },

@@ -1,0 +1,106 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import type { UserProfile } from '#records';
+import { openWorld } from './kit';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const business = { savedcont: 'business' };
+
+it('lets a customer watch an order until it is collected, and remove it', async () => {
+  const world = await openWorld();
+  const page = await world.open('/home', { as: 'customer' });
+  const emptyBox = page.getByText('Your order records will be');
+  await emptyBox.waitFor();
+
+  world.documents.set('order/a', {
+    orderinfo: {
+      uid: 'customer',
+      customerorder: true,
+      orderdate: new Date(),
+      orderno: '204518',
+      pickup: 'pickup',
+      paid: 'app-paid',
+      ordertotal: 5.5,
+    },
+    detail: { shopkey: 'cafe1', shopname: 'Test Cafe', state: 1, item: [{ menuname: 'Latte', menuprice: 5.5, quantity: 1, total: 5.5 }] },
+  });
+  await page.locator('app-order-card', { hasText: '#204518' }).getByText('Total : $5.50').waitFor();
+  await page.getByRole('img', { name: '1 of 4' }).click();
+
+  const current = page.locator('app-orderstate [aria-current]');
+  world.documents.update('order/a', { 'detail.state': 2, 'detail.cooktime': 15, 'detail.takeorderdate': new Date() });
+  await current.getByText(/14min \d\dsec/).waitFor();
+  world.documents.update('order/a', { 'detail.state': 3 });
+  await current.getByText('Ready to pick-up').waitFor();
+  await button(page, 'Close').click();
+
+  world.documents.update('order/a', { 'detail.state': 0 });
+  await button(page, /How was your order\?/).waitFor();
+  await button(page, 'Remove').click();
+  await button(page, 'Yes, remove this.').click();
+  await expect.poll(() => world.documents.get('order/a')).toMatchObject({ hidemain: true });
+  await page.reload();
+  await button(page, 'Refresh').waitFor();
+});
+
+it('lets staff become business, unlock the tools, and find them locked in the next shop', async () => {
+  const world = await openWorld();
+  const page = await world.open('/home', { as: 'staff', screen: 'tablet' });
+  await button(page, 'Select user type').click();
+  await button(page, 'Business').click();
+  const payout = button(page, 'Payout');
+  expect(await payout.isDisabled()).toBe(true);
+
+  await button(page, 'Hold to unlock').hover();
+  await page.mouse.down();
+  await page.getByPlaceholder('Unlock Code').fill('0000');
+  await page.mouse.up();
+  await button(page, 'Confirm').click();
+  await expect.poll(() => payout.isEnabled()).toBe(true);
+
+  await button(page, 'Switch shop').click();
+  await button(page, /Test Cafe/).click();
+  await button(page, /Test Cafe.*Open/).waitFor();
+  expect(await payout.isDisabled()).toBe(true);
+  await button(page, /Order Management/).click();
+  await page.waitForURL('/orderrecords');
+});
+
+it('lets an owner find a shop by its letter, and drag it to the top', async () => {
+  const world = await openWorld();
+  const page = await world.open('/home', { as: 'chain', screen: 'tablet', stored: business });
+  await button(page, 'Switch shop').click();
+  const names = page.locator('app-usertype strong:visible');
+  await names.first().waitFor();
+  await page.keyboard.press('c');
+  await expect.poll(() => names.allTextContents()).toEqual(['Corner Bakery', 'The Coffee Club', 'Curry Leaf']);
+  await page.keyboard.press('c');
+
+  await button(page, 'Reorder').click();
+  const top = (await names.first().boundingBox())!;
+  await page.locator('ion-reorder').nth(2).hover();
+  await page.mouse.down();
+  await page.mouse.move(top.x, top.y, { steps: 10 });
+  await page.mouse.up();
+  await expect.poll(() => names.first().textContent()).toBe('The Coffee Club');
+  await button(page, 'Save order').click();
+  const stored = () => world.documents.get<UserProfile>('user/chain')?.shoplist?.map(({ index, shopname }) => `${index} ${shopname}`);
+  await expect.poll(() => stored()?.slice(0, 3)).toEqual(['0 The Coffee Club', '1 Night Owl Noodles', '2 Corner Bakery']);
+});
+
+it('shows an owner with bad reception the last known state at once, and the live one when it comes', async () => {
+  const world = await openWorld();
+  const page = await world.open('/home', { as: 'owner', stored: business });
+  await button(page, /Wattle & Rye.*Open/).waitFor();
+
+  let letThrough!: () => void;
+  const reception = new Promise<void>(resolve => (letThrough = resolve));
+  await page.route(/googleapis|google\.firestore/, route => reception.then(() => route.continue()));
+  await page.goto('about:blank');
+  world.documents.update('list/wattle', { status: 1 });
+  await page.goto('/home');
+  await button(page, /Wattle & Rye.*Open/).waitFor();
+
+  letThrough();
+  await button(page, /Wattle & Rye.*Temporary Closed/).waitFor();
+});

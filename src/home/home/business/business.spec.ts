@@ -1,0 +1,128 @@
+import { describe, expect, it } from 'vitest';
+import { DeviceStorage } from '#platform';
+import type { CartEntry, Shop } from '#records';
+import { line, projectWith, type TestProject } from '#testing';
+import { openHome, town } from '../home.fixture';
+
+const bar = { shopkey: 'bar', shopname: 'Banksia Bar', role: 'staff' };
+const cart: CartEntry[] = [{ shopkey: 'cafe1', item: [line()] }];
+
+async function atWork(project: TestProject, uid: string, { stored = {}, ...visit }: Parameters<typeof openHome>[1] = {}) {
+  const home = await openHome(project, { uid, stored: { savedcont: 'business', ...stored }, ...visit });
+  const { page, person } = home;
+  return {
+    ...home,
+    codeKnown: () => expect.poll(() => page.unlockcode).toBeDefined(),
+    async typeCode(code: string, button = 'Confirm') {
+      void page.unlockButton();
+      await person.fill(code);
+      await person.tap(button);
+    },
+    async switchTo(shop: object) {
+      const switched = page.switchShop();
+      await person.closeDialog({ shop });
+      await switched;
+    },
+  };
+}
+
+describe('the staff lock', () => {
+  it("opens to the shop's code, and closes again in the next shop, which has none", async () => {
+    const { page, person, codeKnown, typeCode, switchTo } = await atWork(await projectWith(town), 'sam');
+    await codeKnown();
+    await typeCode('');
+    expect(page.buttonLock).toBe(true);
+    await typeCode('1111');
+    expect([page.buttonLock, person.toasts]).toEqual([false, ['Not matched unlock code', 'Unlocked']]);
+    expect(person.saw('alert')[0].buttons.map(button => button.text)).toEqual(['Cancel', 'Confirm']);
+
+    await switchTo(bar);
+    await expect.poll(() => page.unlockcode).toBe('');
+    await typeCode('1111');
+    expect(page.buttonLock).toBe(true);
+    await typeCode('');
+    expect(page.buttonLock).toBe(false);
+  });
+
+  it('stays shut while the code cannot be read', async () => {
+    const project = await projectWith(town);
+    project.refuse('read', 'list/cafe1/private');
+    const { page, person, typeCode } = await atWork(project, 'sam');
+    await typeCode('');
+    expect([page.buttonLock, person.toasts]).toEqual([true, [expect.stringContaining('not been loaded')]]);
+  });
+
+  it("takes a new code from who knows the old one, and keeps it out of the shop's public document", async () => {
+    const project = await projectWith({
+      ...town,
+      'list/cafe1': { ...town['list/cafe1'], unlockcode: '1111' },
+      'list/cafe1/private/codes': { password_manage: '1234' },
+    });
+    const { page, person, codeKnown, typeCode } = await atWork(project, 'olivia');
+    await codeKnown();
+    await typeCode('2222', 'Change Code');
+    expect(person.sees('alert')).toBe(false);
+
+    await typeCode('1111', 'Change Code');
+    await person.fill('4321');
+    await person.tap('Confirm');
+    await expect.poll(() => person.toasts.at(-1)).toBe('Unlock code has been updated');
+    expect(await project.db.get('list/cafe1/private/codes')).toEqual({ password_manage: '1234', unlockcode: '4321' });
+    expect(await project.db.get('list/cafe1')).not.toHaveProperty('unlockcode');
+    expect(page.unlockcode).toBe('4321');
+  });
+});
+
+describe('switching the shop', () => {
+  it('stores the role as it is now, and empties the cart', async () => {
+    const project = await projectWith(town);
+    const { page, person, switchTo } = await atWork(project, 'olivia');
+    Object.assign(page.gv, { cart, cartcount: 1 });
+    await switchTo({ ...bar, role: 'manager' });
+    expect(await project.db.get('user/olivia')).toMatchObject({ shopkey: 'bar', shopname: 'Banksia Bar', shopowner: 'staff' });
+    expect([page.gv.cart, page.gv.cartcount, person.sees('loading')]).toEqual([[], 0, false]);
+    await expect.poll(() => [page.role, page.shop?.name]).toEqual(['business', 'Banksia Bar']);
+  });
+
+  it.each([
+    { trouble: 'a refusal', toast: 'could not be switched' },
+    { trouble: 'no network', toast: 'needs a connection' },
+  ])('leaves all as it was after $trouble, and says so', async ({ trouble, toast }) => {
+    const project = await projectWith(town);
+    const { page, device, person, switchTo } = await atWork(project, 'olivia');
+    page.gv.cart = cart;
+    if (trouble === 'a refusal') project.refuse('write', 'user');
+    else await device.db.setConnected(false);
+    await switchTo(bar);
+    expect([page.gv.user?.shopkey, page.gv.cart, person.sees('loading')]).toEqual(['cafe1', cart, false]);
+    expect(person.toasts).toEqual([expect.stringContaining(toast)]);
+  });
+});
+
+it('hands the device to a table only with its number', async () => {
+  const { page, device, person } = await atWork(await projectWith(town), 'sam', { stored: { clientTablet_number: 7 } });
+  for (const typed of ['', '12']) {
+    expect(device.navigation.visited).toEqual([]);
+    const entered = page.enterCustomerTable();
+    await person.fill(typed);
+    await person.tap('Enter');
+    await entered;
+  }
+  expect(person.saw('alert')[0].fields?.['text'].value).toBe(7);
+  expect([page.gv.clientTablet_number, await device.get(DeviceStorage).get('clientTablet_number')]).toEqual([12, 12]);
+  expect(device.navigation.visited).toEqual(['/orderrecords/clienttablet']);
+});
+
+it('switches one feature for a developer, and shows the stored value again when that is refused', async () => {
+  const project = await projectWith({ ...town, 'user/sam': { ...town['user/sam'], developer: true } });
+  await project.db.update('list/cafe1', { 'testfeature.uber': true });
+  const { page, person } = await atWork(project, 'sam');
+  await page.toggleTestFeature('voucher', true);
+  await page.toggleTestFeature('docketHistory', true);
+  project.refuse('write', 'list');
+  await page.toggleTestFeature('uber', false);
+
+  expect((await project.db.get<Shop>('list/cafe1'))?.testfeature).toEqual({ uber: true, voucher: true });
+  await expect.poll(() => page.shop?.testfeature).toEqual({ uber: true, voucher: true });
+  expect(person.toasts).toEqual(['No value docketHistory', '"uber" could not be switched.']);
+});

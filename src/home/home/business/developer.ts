@@ -1,0 +1,54 @@
+import type { TestFeature } from '#records';
+import type { HomePage } from '../home.page';
+
+/** The shop's features that a developer can switch, in the order of their chips. */
+export const switchableFeatures: readonly TestFeature[] = [
+  'gridSet',
+  'duplicateReport',
+  'calendar',
+  'nosales',
+  'waitlist',
+  'rosterLatetime',
+  'rosterEarning',
+  'smsMarketing',
+  'aiSupport',
+  'tableTimer',
+  'flexgroupcat',
+  'addorderOrdertype',
+  'tablePax',
+  'giftcard',
+  'deviceUUID',
+  'expenseManage',
+  'lastOrderClientTablet',
+  'watermarkClientTablet',
+  'uber',
+  'mergeTable',
+  'eGiftcard',
+  'voucher',
+  'rewards',
+];
+
+/** The live shop shows the new value before the server answers, and the old one again if it refuses. */
+export async function switchFeature(page: HomePage, name: string, value: boolean) {
+  if (!switchableFeatures.includes(name as TestFeature)) return page.presentToast(`No value ${name}`);
+  const shopkey = page.gv.user?.shopkey;
+  if (!shopkey) return;
+  try {
+    await page.db.update(`list/${shopkey}`, { [`testfeature.${name}`]: value });
+  } catch (error) {
+    console.warn('The feature was not switched.', error);
+    page.presentToast(`"${name}" could not be switched.`);
+  }
+}
+
+export function timesInBothZones({ shop, gv, servertime }: HomePage) {
+  const shopZone = shop?.timeZoneId;
+  const userZone = gv.user?.lastTimezone;
+  if (!shopZone || !userZone) return false;
+  try {
+    return { shopTime: servertime.getTime(shopZone), userTime: servertime.getTime(userZone) };
+  } catch {
+    // A device that could not tell its zone has stored a word that names none.
+    return false;
+  }
+}

@@ -1,0 +1,48 @@
+import { isUnreachable } from '#platform';
+import type { ShoplistEntry, UserProfile } from '#records';
+import type { HomePage } from '../home.page';
+
+/** How long the loading indicator may cover the app on a line that does not answer. */
+const PATIENCE_MS = 8000;
+const NEEDS_NETWORK = 'Switching the shop needs a connection. Please check your network.';
+
+const loadSwitcher = () => import('../../usertype/usertype.component').then(m => m.UsertypeComponent);
+
+export async function switchShop(page: HomePage, event?: Event) {
+  const { gv, heldForPerson } = page;
+  if (!gv.user) return;
+  const { uid, shoplist } = gv.user;
+  const switcher = page.dialogs.popover(loadSwitcher, { shoplist: shoplist ?? [] }, { event, cssClass: 'orderrecordMore' });
+  const { data } = await switcher;
+  if (!data?.shop || gv.user?.uid !== uid) return;
+  if (page.db.offline) return page.presentToast(NEEDS_NETWORK);
+
+  const loading = page.presentLoading();
+  heldForPerson.open('switching', () => () => loading.dismiss());
+  heldForPerson.after('slow switch', PATIENCE_MS, () => {
+    heldForPerson.release('switching');
+    page.presentToast(NEEDS_NETWORK);
+  });
+  try {
+    await makeCurrent(page, uid, data.shop);
+    gv.cart = [];
+    gv.cartcount = 0;
+    void page.authdata.unsubscribe_autoconfirm();
+  } catch (error) {
+    console.warn('The shop was not switched.', error);
+    page.presentToast(isUnreachable(error) ? NEEDS_NETWORK : 'The shop could not be switched.');
+  } finally {
+    heldForPerson.release('switching', 'slow switch');
+  }
+}
+
+/** A transaction is never queued, to change the shop at some later moment; and it takes the role as it is stored now. */
+function makeCurrent({ db }: HomePage, uid: string, chosen: ShoplistEntry) {
+  return db.transaction(async transaction => {
+    const stored = await transaction.get<UserProfile>(`user/${uid}`);
+    const entries = stored?.shoplist?.filter(entry => entry.shopkey === chosen.shopkey) ?? [];
+    const entry = entries.find(({ role }) => role === chosen.role) ?? entries.at(0);
+    if (!entry) throw new Error(`The user no longer belongs to "${chosen.shopkey}".`);
+    transaction.update(`user/${uid}`, { shopkey: entry.shopkey, shopname: entry.shopname ?? null, shopowner: entry.role ?? null });
+  });
+}

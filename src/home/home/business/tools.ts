@@ -1,0 +1,72 @@
+import {
+  barChart,
+  calendar,
+  chatbubbles,
+  codeSlash,
+  desktop,
+  flame,
+  gift,
+  images,
+  notifications,
+  people,
+  pricetags,
+  receipt,
+  settings,
+  storefront,
+  tabletLandscape,
+  time,
+  tv,
+  wallet,
+} from 'ionicons/icons';
+import { customQueue } from '#ui';
+import type { HomePage } from '../home.page';
+import type { ToolName } from './access';
+
+/** A button of the business panel. Who may press it is told by `accessTo`. */
+export interface Tool {
+  name: ToolName;
+  label: string;
+  icon: string;
+  color?: string;
+  iconOnly?: boolean;
+  beta?: boolean;
+  open(page: HomePage): unknown;
+}
+
+const asRoot = (address: string) => (page: HomePage) => page.openAsRoot(address);
+
+export const orderManagement: Tool = { name: 'orders', label: 'Order Management', icon: receipt, open: asRoot('/orderrecords') };
+
+export const salesTools: Tool[] = [
+  { name: 'kitchen', label: 'Kitchen Display', icon: flame, color: 'pointorange', open: asRoot('/kds') },
+  { name: 'booking', label: 'Booking', icon: calendar, color: 'primary', open: asRoot('/bookinglist') },
+  { name: 'report', label: 'Sales Report', icon: barChart, color: 'success', open: asRoot('/saleresult') },
+  { name: 'payout', label: 'Payout', icon: wallet, color: 'warning', open: asRoot('/orderrecords/summary?target=shop') },
+];
+
+export const businessTools: Tool[] = [
+  { name: 'shopInfo', label: 'Shop Info', icon: storefront, open: page => page.openAsRoot(`/home/list/addshop/${page.gv.user?.shopkey}`) },
+  { name: 'staff', label: 'Staff', icon: people, open: asRoot('/shopmember') },
+  { name: 'roster', label: 'Roster', icon: time, open: asRoot('/roster') },
+  { name: 'settings', label: 'Settings', icon: settings, iconOnly: true, open: asRoot('/register') },
+  {
+    name: 'notifications',
+    label: 'Notifications',
+    icon: notifications,
+    iconOnly: true,
+    open: page => page.movepage('/myaccount', 'notiview'),
+  },
+];
+
+export const featureTools: Tool[] = [
+  { name: 'customerScreen', label: 'Customer Screen', icon: desktop, open: page => page.openSecondDisplay() },
+  { name: 'promotions', label: 'Promotion Slider', icon: images, open: asRoot('/pview') },
+  { name: 'pickupBoard', label: 'Pickup Board', icon: tv, open: asRoot('/oview') },
+  { name: 'customerTablet', label: 'Customer Tablet', icon: tabletLandscape, open: page => page.enterCustomerTable() },
+  { name: 'waitlist', label: 'Waitlist', icon: customQueue, open: page => page.openWaitlist() },
+  { name: 'sms', label: 'SMS Marketing', icon: chatbubbles, beta: true, open: page => page.openSMSmarketing() },
+  { name: 'loyalty', label: 'Loyalty Program', icon: gift, beta: true, open: page => page.openLoyaltyModal() },
+  { name: 'expense', label: 'Expense', icon: pricetags, beta: true, open: page => page.openExpenseManage() },
+];
+
+export const developerHome: Tool = { name: 'developer', label: 'DEV', icon: codeSlash, open: asRoot('/servora-dev-home') };

@@ -1,0 +1,49 @@
+import { dialNumber, type Shop } from '#records';
+import type { HomePage } from '../home.page';
+import type { OrderCard } from './order-feed';
+
+const loadTimeline = () => import('../../orderstate/orderstate.component').then(m => m.OrderstateComponent);
+const loadTipsPage = () => import('#delivery').then(m => m.loadTipsPage());
+
+export async function showState(page: HomePage, order: OrderCard) {
+  const cssClass = order.orderinfo.pickup === 'delivery' ? 'mini_modal longcontents' : 'mini_modal';
+  await page.dialogs.modal(loadTimeline, { order }, { cssClass });
+}
+
+export async function hideCard(page: HomePage, orderkey: string) {
+  const answer = await page.messages.alert({ header: 'Are you sure to remove it?', buttons: ['Yes, remove this.', 'Cancel'] });
+  const card = page.orderlist.find(each => each.orderkey === orderkey);
+  if (!answer || !card) return;
+  card.hidemain = true;
+  try {
+    await page.db.update(`order/${orderkey}`, { hidemain: true });
+  } catch (error) {
+    console.warn('The order was not hidden.', error);
+    card.hidemain = false;
+    page.presentToast('The order could not be removed.');
+  }
+}
+
+export async function review(page: HomePage, order: OrderCard) {
+  if (order.feedback === 'removed') return page.presentToast('This review has been removed');
+  const { data } = await page.heldForPerson.latest('review', page.dialogs.modal(loadTipsPage, { order }, { cssClass: 'panel_modal' }));
+  if (data?.reload) page.getpersonal();
+}
+
+export async function callShop(page: HomePage, shopkey: string) {
+  try {
+    const shop = await page.db.get<Shop>(`list/${shopkey}`);
+    dial(page, shop?.contact, 'No contact number found.');
+  } catch (error) {
+    console.warn("The shop's number was not read.", error);
+    page.presentToast('The number could not be looked up. Check the connection.');
+  }
+}
+
+/** A browser cannot dial, and shows the number instead. */
+export function dial(page: HomePage, contact: string | undefined, withoutNumber: string) {
+  const number = dialNumber(contact);
+  if (!number) page.presentToast(withoutNumber);
+  else if (page.shell.native) void page.shell.outside.openInSystem(`tel:${number}`);
+  else page.presentToast(`Contact No: ${number}`, 4000);
+}

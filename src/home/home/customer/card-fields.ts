@@ -1,0 +1,39 @@
+import type { Doc } from '#platform';
+import { DeliveryStatus, type Order, type OrderInfo } from '#records';
+import type { OrderCard } from './order-feed';
+
+const REVIEWABLE_MS = 14 * 86_400_000;
+
+/** A delivery's way, folded into the four steps of any other order. */
+export type Progress = '1' | '2' | '3' | '0';
+
+export function progressOf(status: DeliveryStatus): Progress {
+  if (status === DeliveryStatus.delivered) return '0';
+  if (status === DeliveryStatus.onTheWay || status === DeliveryStatus.arriving) return '3';
+  return status === DeliveryStatus.pickedUp ? '2' : '1';
+}
+
+/** Any mark counts, except those of a payment that has failed or is still asked for. */
+export const showsAsPaid = ({ paid }: OrderInfo) => !!paid && paid !== 'pay-failed' && paid !== 'payrequested';
+
+export function withLocalFields({ id, data }: Doc<Order>, now: Date): OrderCard {
+  const item = (data.detail.item ?? []).map((line, index) => ({ ...line, num: index + 1 }));
+  const activeitem = item.filter(line => !line.canceled).length;
+  const placed = data.orderinfo.orderdate.toDate();
+  return {
+    ...data,
+    orderkey: id,
+    orderinfo: { ...data.orderinfo, activeitem },
+    detail: { ...data.detail, item, activeitem: activeitem || undefined },
+    hidemain: !!data.hidemain,
+    isToday: placed.toDateString() === now.toDateString(),
+    reviewable: !data.orderinfo.shopreviewkey && showsAsPaid(data.orderinfo) && now.getTime() - placed.getTime() < REVIEWABLE_MS,
+  };
+}
+
+/** Orders with the same number share the card of the first of them. */
+export function shownCards(cards: OrderCard[]): OrderCard[] {
+  const isFirst = ({ orderinfo: { orderno } }: OrderCard, index: number) =>
+    !orderno || cards.findIndex(other => other.orderinfo.orderno === orderno) === index;
+  return cards.filter(isFirst).filter(card => !card.hidemain);
+}

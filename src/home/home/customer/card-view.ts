@@ -1,0 +1,78 @@
+import { DeliveryStatus, extraPrice, type OrderLine, OrderState, shownOptions, toCents } from '#records';
+import { showsAsPaid } from './card-fields';
+import type { OrderCard } from './order-feed';
+
+const typeWords = { delivery: 'Delivery', pickup: 'Takeaway', dinein: 'Dine-in' };
+
+const cancelReasons: Record<string, string> = {
+  outstock: 'Out of stock',
+  incorrect: 'Incorrect menu information',
+  callyou: 'I will call you',
+};
+
+const quartersByStep: Record<string, number> = { 1: 1, 2: 2, 3: 3, 0: 4 };
+
+/** Where the order goes: the card's heading. */
+function label({ orderinfo: { pickup }, detail }: OrderCard): string {
+  if (pickup !== 'dinein') return detail.tableName || typeWords[pickup] || '';
+  const table = detail.tableno || detail.tablenowas;
+  return table ? detail.tableName || `Table. ${table}` : `Dine-in ${detail.dineinno ?? ''}`;
+}
+
+export function lineView(line: OrderLine) {
+  const reason = line.canceled === 'inperson' ? (line.cancelreason ?? '') : cancelReasons[String(line.canceled)];
+  const options = shownOptions(line).map(option => {
+    const price = toCents(extraPrice(option) * line.quantity);
+    return { title: option.title, names: option.nameArr?.join(', ') ?? option.name, price };
+  });
+  return {
+    num: line.num,
+    text: `${line.menuname} x${line.quantity}`,
+    amount: line.menuprice * line.quantity,
+    canceled: !!line.canceled,
+    reason: reason === undefined ? undefined : `Shop: ${reason}`,
+    options: line.canceled ? [] : options,
+    memo: line.canceled ? undefined : line.comment,
+  };
+}
+
+/** What a card shows, worked out from its order and its delivery. */
+export function cardView(card: OrderCard) {
+  const { orderinfo, detail, deliveryinfo: job } = card;
+  const isDelivery = orderinfo.pickup === 'delivery';
+  const active = !!detail.activeitem;
+  const cancelled = !active && orderinfo.calcedtotal != null && orderinfo.calcedtotal <= 0;
+  const step = Number((isDelivery ? job?.state : detail.state) ?? OrderState.new);
+  const finished = step === OrderState.done;
+  const subtotal = orderinfo.calcedtotal || orderinfo.ordertotal;
+  const driver = job?.delivery;
+  const underWay = !!job && !finished;
+
+  return {
+    label: label(card),
+    typeWord: typeWords[orderinfo.pickup],
+    paid: showsAsPaid(orderinfo),
+    cancelled,
+    /** The order state whose colours the card wears. */
+    tone: active ? step : OrderState.cancelled,
+    ring: active ? { quarters: quartersByStep[step] ?? 0, blinks: card.isToday && !finished } : undefined,
+    total: !cancelled && subtotal ? subtotal + (orderinfo.deliveryfee ?? 0) : undefined,
+    delivery:
+      isDelivery && active
+        ? {
+            subtotal,
+            fee: orderinfo.deliveryfee,
+            driver,
+            address: underWay ? job.customer.address : undefined,
+            arrival: underWay && driver ? job.estimatetime?.toDate() : undefined,
+          }
+        : undefined,
+    removable: isDelivery ? job?.status === (driver ? DeliveryStatus.delivered : DeliveryStatus.cancelled) : !active || detail.state <= 0,
+    review:
+      finished && (orderinfo.shopreviewkey || card.reviewable)
+        ? { rated: !!(orderinfo.shopreviewkey || orderinfo.driverreviewkey), stars: starsOf(card) }
+        : undefined,
+  };
+}
+
+const starsOf = ({ feedback }: OrderCard) => (feedback === 'removed' ? undefined : feedback?.shopRating);

@@ -1,0 +1,29 @@
+import { Component, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { arrowForward, receiptOutline } from 'ionicons/icons';
+import { customRefresh } from '#ui';
+import type { HomePage } from '../home.page';
+import { shownCards } from './card-fields';
+import { OrderCardComponent } from './order-card.component';
+
+/** The way into ordering, and the customer's own recent orders. */
+@Component({
+  selector: 'app-customer-panel',
+  imports: [IonButton, IonIcon, OrderCardComponent],
+  templateUrl: './customer-panel.component.html',
+  styleUrl: './customer-panel.component.scss',
+})
+export class CustomerPanelComponent {
+  readonly page = input.required<HomePage>();
+  readonly icons = { arrowForward, receiptOutline, customRefresh };
+
+  get cards() {
+    return shownCards(this.page().orderlist);
+  }
+
+  refresh() {
+    this.page().loading = true;
+    this.page().getpersonal();
+  }
+}

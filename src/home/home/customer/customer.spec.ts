@@ -1,0 +1,79 @@
+import { expect, it } from 'vitest';
+import { projectWith, type TestProject } from '#testing';
+import { jobOf } from '../../delivery.fixture';
+import { openHome, orderOf, town } from '../home.fixture';
+import { shownCards } from './card-fields';
+
+async function asCasey(project: TestProject, visit: Parameters<typeof openHome>[1] = {}) {
+  const home = await openHome(project, { uid: 'casey', ...visit });
+  await expect.poll(() => home.page.loading).toBe(false);
+  return { ...home, numbers: () => shownCards(home.page.orderlist).map(card => card.orderinfo.orderno) };
+}
+
+it("lists the customer's four newest orders, keeps those pushed out, and finds more", async () => {
+  const own = Object.fromEntries([1, 2, 3, 4, 5, 6].map(number => [`order/${number}`, orderOf('casey', number)]));
+  const foreign = { 'order/sams': orderOf('sam', 8), 'order/typed': orderOf('casey', 9, { customerorder: false }) };
+  const project = await projectWith({ ...town, ...own, ...foreign });
+  const { page, numbers } = await asCasey(project);
+  expect(numbers()).toEqual(['6', '5', '4', '3']);
+
+  await project.db.set('order/7', orderOf('casey', 7));
+  await expect.poll(numbers).toEqual(['7', '6', '5', '4', '3']);
+  await page.loadmore();
+  await expect.poll(numbers).toEqual(['7', '6', '5', '4', '3', '2', '1']);
+  expect(page.loadingmore).toBe(false);
+});
+
+it('feeds one card from its order, its delivery and its review, with one live query each', async () => {
+  const project = await projectWith({
+    ...town,
+    'order/a': orderOf('casey', 1, { pickup: 'delivery', orderinfo: { shopreviewkey: 'r' } }),
+    'delivery/a': jobOf('a'),
+    'review/r': { shopRating: 4 },
+  });
+  const { page, person } = await asCasey(project);
+  const [card] = page.orderlist;
+  for (let cooktime = 1; cooktime <= 20; cooktime++) await project.db.update('order/a', { 'detail.cooktime': cooktime });
+  await project.db.update('delivery/a', { status: 6 });
+
+  await expect.poll(() => [card.detail.cooktime, card.deliveryinfo?.state, card.feedback]).toEqual([20, '3', { shopRating: 4 }]);
+  expect(project.liveQueries.filter(({ description }) => /delivery|review/.test(description))).toHaveLength(2);
+
+  await project.db.delete('review/r');
+  await expect.poll(() => card.feedback).toBe('removed');
+  await page.tipmodal(card);
+  expect([person.toasts, person.sees('modal')]).toEqual([['This review has been removed'], false]);
+});
+
+it('hides a card for good, and brings it back when that is refused', async () => {
+  const project = await projectWith({ ...town, 'order/a': orderOf('casey', 1), 'order/b': orderOf('casey', 2) });
+  const { page, person, numbers } = await asCasey(project);
+  const remove = async (orderkey: string) => Promise.all([page.remove(orderkey), person.tap('Yes, remove this.')]);
+  await remove('a');
+  expect(await project.db.get('order/a')).toMatchObject({ hidemain: true });
+
+  project.refuse('write', 'order');
+  await remove('b');
+  await expect.poll(numbers).toEqual(['2']);
+  expect(person.toasts).toEqual(['The order could not be removed.']);
+});
+
+it('reads the orders anew at each entry once an order has been placed', async () => {
+  const project = await projectWith({ ...town, 'order/a': orderOf('casey', 1) });
+  const { page, numbers } = await asCasey(project);
+  await project.db.delete('order/a');
+  await project.db.set('order/b', orderOf('casey', 2));
+  await expect.poll(numbers).toEqual(['2', '1']);
+  page.gv.refreshhomerequire = true;
+  page.ionViewDidEnter();
+  await expect.poll(numbers).toEqual(['2']);
+});
+
+it('dials a number with its plus, and tells when there is none', async () => {
+  const { page, device, person } = await asCasey(await projectWith(town), { shell: { platform: 'android' } });
+  await page.call(orderOf('casey', 1).detail);
+  await page.call(orderOf('casey', 1, { shopkey: 'bar' }).detail);
+  page.calltodriver({ contact: '' });
+  expect(JSON.stringify(device.shell.journal.of('opened'))).toContain('tel:+61755501234');
+  expect(person.toasts).toEqual(['No contact number found.', 'No contact number found. []']);
+});

@@ -1,0 +1,102 @@
+import { type Database, type Doc, Held, type Query } from '#platform';
+import type { DeliveryJob, Order } from '#records';
+import { type Progress, progressOf, withLocalFields } from './card-fields';
+
+/** An order with what the customer's panel adds to it. None of that is ever stored. */
+export interface OrderCard extends Order {
+  orderkey: string;
+  detail: Order['detail'] & { activeitem?: number };
+  deliveryinfo?: DeliveryJob & { state: Progress };
+  isToday: boolean;
+  reviewable: boolean;
+  feedback?: { shopRating?: number } | 'removed';
+}
+
+const newestOrders = (uid: string, limit: number): Query<Order> => ({
+  collection: 'order',
+  where: [
+    ['orderinfo.uid', '==', uid],
+    ['orderinfo.customerorder', '==', true],
+  ],
+  orderBy: [['orderinfo.orderdate', 'desc']],
+  limit,
+});
+
+/** The access rules let a customer search only among their own jobs. */
+const jobsOf = (orderkey: string, uid: string): Query<DeliveryJob> => ({
+  collection: 'delivery',
+  where: [
+    ['order.orderkey', '==', orderkey],
+    ['customer.uid', '==', uid],
+  ],
+});
+
+const placedAt = (card: OrderCard) => card.orderinfo.orderdate.toMillis();
+const keepCard = (error: Error) => console.warn('An order card stays as it is.', error);
+
+/**
+ * A customer's orders as cards, each fed by its order, its delivery and its review.
+ * A card is changed in place, because an open timeline reads the same object; and it stays when newer orders push it out of the query.
+ */
+export class OrderFeed {
+  private readonly cards = new Map<string, OrderCard>();
+  private readonly held = new Held();
+
+  constructor(private readonly db: Database) {}
+
+  /** `show` is told all cards, newest first, after every result and after a failure. */
+  follow(uid: string, count: number, show: (cards: OrderCard[]) => void) {
+    const tell = () => show([...this.cards.values()].sort((a, b) => placedAt(b) - placedAt(a)));
+    this.held.open('orders', () =>
+      this.db.watch(newestOrders(uid, count), {
+        next: ({ changes }) => {
+          for (const change of changes) this.take(change, uid);
+          tell();
+        },
+        error: error => {
+          keepCard(error);
+          tell();
+        },
+      }),
+    );
+  }
+
+  clear() {
+    this.held.releaseAll();
+    this.cards.clear();
+  }
+
+  private take(order: Doc<Order>, uid: string) {
+    const fresh = withLocalFields(order, new Date());
+    const card = Object.assign(this.cards.get(order.id) ?? fresh, fresh);
+    this.cards.set(order.id, card);
+    if (card.orderinfo.pickup === 'delivery') this.followDelivery(card, uid);
+    if (card.orderinfo.shopreviewkey) this.followReview(card, card.orderinfo.shopreviewkey);
+  }
+
+  private followDelivery(card: OrderCard, uid: string) {
+    this.once(`delivery ${card.orderkey}`, error =>
+      this.db.watch(jobsOf(card.orderkey, uid), {
+        next: ({ docs: [job] }) => job && (card.deliveryinfo = { ...job.data, state: progressOf(job.data.status) }),
+        error,
+      }),
+    );
+  }
+
+  private followReview(card: OrderCard, reviewkey: string) {
+    this.once(`review ${card.orderkey} ${reviewkey}`, error =>
+      this.db.watchDoc<{ shopRating?: number }>(`review/${reviewkey}`, { next: review => (card.feedback = review ?? 'removed'), error }),
+    );
+  }
+
+  /** A watch that has failed is opened again with its order's next change. */
+  private once(name: string, watch: (failed: (error: Error) => void) => () => void) {
+    if (this.held.has(name)) return;
+    this.held.open(name, () =>
+      watch(error => {
+        keepCard(error);
+        this.held.release(name);
+      }),
+    );
+  }
+}

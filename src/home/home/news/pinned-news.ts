@@ -1,0 +1,26 @@
+import { Injectable } from '@angular/core';
+import type { SessionUser } from '#app';
+import { Database, type Doc } from '#platform';
+import type { NewsPost } from '#records';
+import type { Role } from '../role';
+
+/** The posts that are pinned to the home page, for whomever. */
+@Injectable({ providedIn: 'root' })
+export class PinnedNews {
+  posts: Doc<NewsPost>[] = [];
+
+  constructor(private readonly db: Database) {}
+
+  async read() {
+    this.posts = await this.db.list<NewsPost>({ collection: 'news', where: [['displayathome', '==', true]] });
+  }
+}
+
+/** The posts meant for this reader in this role, last first. */
+export function newsFor(posts: Doc<NewsPost>[], role: Role | undefined, user: SessionUser | null | undefined): Doc<NewsPost>[] {
+  const shopkey = user?.shopkey;
+  const hasRole = role === 'personal' || (role === 'business' ? shopkey : user?.driver);
+  return posts
+    .filter(({ data: { posttarget } }) => (role && hasRole && posttarget?.[role]) || (shopkey && posttarget?.shopkey?.includes(shopkey)))
+    .reverse();
+}

@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest';
+import { cutText, maskedName, starsOfAverage } from './review-texts';
+
+it.each([
+  [null, '*****'],
+  ['Jo', '*****'],
+  ['Tom', 'To*'],
+  ['Amelia Wrights', 'Am********'],
+])('the author %s is shown as %s', (name, shown) => expect(maskedName(name)).toBe(shown));
+
+it('cuts a text after 200 characters, and never within one', () => {
+  expect(cutText('a'.repeat(200))).toBeUndefined();
+  expect(cutText(`${'a'.repeat(199)}🍕b`)).toBe(`${'a'.repeat(199)}🍕 ... `);
+});
+
+it.each([
+  [3.7, 'star star star star-half'],
+  [3.2, 'star star star'],
+  [0, 'star-outline star-outline star-outline star-outline star-outline'],
+])('an average of %d is drawn as %s', (average, icons) => expect(starsOfAverage(average).join(' ')).toBe(icons));

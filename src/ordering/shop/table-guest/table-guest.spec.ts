@@ -1,0 +1,144 @@
+import { describe, expect, it, vi } from 'vitest';
+import { deviceKeys } from '#app';
+import { TableSessions } from '#ordering/table-session';
+import { CloudFunctions, DeviceStorage } from '#platform';
+import type { PosOptions, TableCell } from '#records';
+import { order, type Prepared, user } from '#testing';
+import { cafe, clockAt, phoneOn, visit } from '../shop/shop.fixture';
+import { GuestGateComponent } from './gate.component';
+import { isMobileNumber, storedNumber } from './mobile-number';
+
+const THANKS = '/home/list/shop/cafe1/Test%20Cafe/thanksvisit';
+const gridSet: TableCell[] = [{ tblno: 12, name: '12', type: 'rect', x: 0, y: 0, cols: 5, rows: 5 }];
+
+async function atTable(POS_options: PosOptions, { minutesAgo = 0, uid = '', more = {} as Prepared } = {}) {
+  const project = await cafe({ gridSet, POS_options, members: ['staff'] }, undefined, more);
+  const session = { shopkey: 'cafe1', lastordertime: Date.now() - minutesAgo * 60_000, ordernoArr: ['1', '2'], directorderTable: '12' };
+  const device = await phoneOn(project, { uid, stored: { tableorder: [session] } });
+  return { project, device, page: await visit(device, { qrkey: 't12' }), visited: device.navigation.visited };
+}
+
+describe('the gate', () => {
+  it.each([
+    ['0412345678', '+61412345678'],
+    ['041-234-5678', '+61412345678'],
+    ['(041) 234 5678', '+61412345678'],
+    ['610412345678', '+61412345678'],
+    ['+61412345678', '+61412345678'],
+    ['0755501234', '0755501234'],
+    ['0412 345 678', false],
+    ['041234567', false],
+  ])('takes %s as %s', (typed, stored) => expect(isMobileNumber(typed) && storedNumber(typed)).toBe(stored));
+
+  it('opens the menu for a valid number, and signs up only a guest who agrees', async () => {
+    const { project, device, page } = await atTable({ tableOrderCustomerInfo: 1, QRcallattendant: true });
+    const give = (guestCustomerInfo: string, marketingConsent: boolean) => {
+      const gate = device.make(GuestGateComponent, { page, guestCustomerInfo, marketingConsent });
+      gate.contactverify_global();
+      gate.getTableOrderCustomerInfo();
+    };
+    give('0412', true);
+    expect(device.person.toasts).toEqual(['Please enter your phone number correctly.']);
+    expect([page.gatePending, page.staffCall.offered, page.visit.ordersOffered]).toEqual([true, false, false]);
+
+    give('0499999999', false);
+    give('0412345678', true);
+    expect([page.gatePending, page.staffCall.offered, page.visit.ordersOffered]).toEqual([false, true, true]);
+    expect(await device.get(DeviceStorage).get(deviceKeys.guestCustomerInfo)).toBe('+61412345678');
+    await expect
+      .poll(() => project.db.list({ collection: 'list/cafe1/subscriber' }))
+      .toMatchObject([{ data: { contact: '+61412345678', subscribeStatus: true, shopkey: 'cafe1' } }]);
+  });
+
+  it('gives each number one subscriber, whose id comes from the shared counter', async () => {
+    const { project, device } = await atTable({ tableOrderCustomerInfo: 1 }, { more: { 'list/plain': { name: 'Plain' } } });
+    const signUp = (contact: string, shopkey = 'cafe1') => device.get(CloudFunctions).call('addMarketingSubscriber', { shopkey, contact });
+    await Promise.all([signUp('+61412345678'), signUp('+61412345678')]);
+    await signUp('0755501234');
+
+    const stored = await project.db.list<{ sbid: string }>({ collection: 'list/cafe1/subscriber', orderBy: ['contact'] });
+    expect(stored).toMatchObject([{ data: { subscribeStatus: true } }, { data: { subscribeStatus: false } }]);
+    const [first, second] = stored.map(({ data }) => parseInt(data.sbid, 32));
+    expect(second - first).toSatisfy((step: number) => step >= 1 && step <= 10);
+    expect(await project.db.get('app/common')).toEqual({ subscribeNo: second });
+    await expect(signUp('<b>hello</b>')).rejects.toThrow('no phone number');
+    await expect(signUp('+61412345678', 'plain')).rejects.toThrow('does not ask');
+  });
+});
+
+describe('the bell', () => {
+  const CALL = 'list/cafe1/tablecall/12';
+
+  it('calls staff, rests for a while, and can be taken back', async () => {
+    const { project, device, page } = await atTable({ QRcallattendant: true });
+    void page.staffCall.callattendantCheck();
+    await device.person.tap('Call');
+    expect(page.staffCall).toMatchObject({ waitingAttendant: true, blockCalling: true });
+    await expect.poll(() => device.person.toasts).toEqual(['Requested an attendant']);
+    await expect.poll(() => project.db.get(CALL, { serverOnly: true })).toMatchObject({ call: true, checkout: false });
+    expect(project.cloud.outbox.pushes.list(project.id)).toMatchObject([{ topic: 'cafe1', body: 'from Table. 12' }]);
+
+    await page.staffCall.offStaffCalling();
+    expect(await project.db.get(CALL, { serverOnly: true })).toBeUndefined();
+  });
+
+  it('goes on calling when the push fails, until staff remove the call', async () => {
+    const { project, device, page } = await atTable({ QRcallattendant: true });
+    project.refuse('function', 'sendNoti');
+    await page.staffCall.callattendant();
+    await device.db.delivered();
+    expect(device.person.toasts).toEqual(['Please call to the restaurant.']);
+    expect(page.staffCall.waitingAttendant).toBe(true);
+
+    await project.db.delete(CALL);
+    await expect.poll(() => page.staffCall.waitingAttendant).toBe(false);
+  });
+});
+
+describe('the end of a visit', () => {
+  it('comes with the minute check once its time is up', async () => {
+    clockAt(new Date().toISOString());
+    const { visited } = await atTable({ tableOrderAutoExpire: true }, { minutesAgo: 179.5 });
+    expect(visited).toEqual([]);
+    vi.advanceTimersByTime(60_000);
+    await expect.poll(() => visited).toEqual([THANKS]);
+  });
+
+  it('is forgotten after the restore time', async () => {
+    const { device, visited } = await atTable({ tableOrderAutoExpire: true }, { minutesAgo: 361 });
+    await expect.poll(() => device.get(TableSessions).of('cafe1')).toBeUndefined();
+    expect(visited).toEqual([]);
+  });
+
+  it.each([
+    { developer: false, goesTo: [] },
+    { developer: true, goesTo: [THANKS] },
+  ])("comes to the shop's staff only if they are developers: $developer", async ({ developer, goesTo }) => {
+    const more = { 'user/staff': user({ shopkey: 'cafe1', developer }) };
+    const { device, visited } = await atTable({ tableOrderAutoExpire: true }, { minutesAgo: 181, uid: 'staff', more });
+    await device.get(TableSessions).of('cafe1');
+    expect(visited).toEqual(goesTo);
+  });
+
+  it("comes when the guest's own orders are all paid, and waits for an open cart", async () => {
+    const paid = (orderno: string, shopkey = 'cafe1') => order({ orderno, shopkey, paid: 'paid', state: 0, detail: { processdone: true } });
+    const more = { 'order/first': paid('1'), 'order/second': order({ orderno: '2', tableno: 12 }), 'order/strangers': paid('2', 'other') };
+    const { project, device, page, visited } = await atTable({ tableOrderForceExpire: true }, { more });
+    const heardAll = async () => {
+      await device.db.get('order/second', { serverOnly: true });
+      await device.get(TableSessions).of('cafe1');
+    };
+    await heardAll();
+    expect(visited).toEqual([]);
+
+    void page.showcart();
+    await device.person.dialog();
+    await project.db.set('order/second', paid('2'));
+    await heardAll();
+    expect(visited).toEqual([]);
+
+    await device.person.closeDialog();
+    await expect.poll(() => visited).toEqual([THANKS]);
+    expect(project.cloud.firestore.missingIndexes.take()).toEqual([]);
+  });
+});

@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest';
+import type { Order } from '#records';
+import { deviceOn, order, projectWith } from '#testing';
+import { TableSessions } from './table-sessions';
+import { isAllSettled, standingOf, withOrder } from './visit';
+
+const now = new Date('2026-03-06T20:00');
+const ago = (minutes: number) => now.getTime() - minutes * 60_000;
+const byTime = { tableOrderAutoExpire: true };
+
+it.each([
+  { minutes: 179, limits: byTime, standing: 'active' },
+  { minutes: 181, limits: byTime, standing: 'expired' },
+  { minutes: 361, limits: byTime, standing: 'restored' },
+  { minutes: -181, limits: byTime, standing: 'expired' },
+  { minutes: 121, limits: { ...byTime, autoExpireTime: 2, autoRestoreTime: 4 }, standing: 'expired' },
+  { minutes: 241, limits: { ...byTime, autoExpireTime: 2, autoRestoreTime: 4 }, standing: 'restored' },
+  { minutes: 361, limits: { ...byTime, autoRestoreTime: 8 }, standing: 'expired' },
+  { minutes: 300, limits: {}, standing: 'active' },
+])('a visit $minutes minutes after its last order is $standing', ({ minutes, limits, standing }) =>
+  expect(standingOf({ shopkey: 'cafe1', lastordertime: ago(minutes), directorderTable: '12' }, limits, now)).toBe(standing),
+);
+
+it.each([
+  { why: 'joins the visit', last: '2026-03-06T19:00', at: '2026-03-06T20:00', numbers: ['1', '2'] },
+  { why: 'starts a visit after the restore time', last: '2026-03-06T13:00', at: '2026-03-06T20:00', numbers: ['2'] },
+  { why: 'starts a visit on a new day', last: '2026-03-05T23:30', at: '2026-03-06T00:30', numbers: ['2'] },
+])('an order $why', ({ last, at, numbers }) => {
+  const earlier = withOrder(undefined, order({ orderno: '1' }), '12', {}, new Date(last));
+  const session = withOrder(earlier, order({ orderno: '2' }), '12', {}, new Date(at));
+  expect(session).toMatchObject({ ordernoArr: numbers, orderdatas: { length: numbers.length }, lastordertime: new Date(at).getTime() });
+});
+
+const finished = (orderno: string, paid: Order['orderinfo']['paid'] = 'paid') =>
+  order({ orderno, paid, state: 0, detail: { processdone: true } });
+const cancelled = (orderno: string) => order({ orderno, state: -1 });
+
+it.each([
+  { why: 'both are paid and done', orders: [finished('1'), finished('2')], settled: true },
+  { why: 'one is paid and one cancelled', orders: [finished('1'), cancelled('2')], settled: true },
+  { why: 'both are cancelled', orders: [cancelled('1'), cancelled('2')], settled: false },
+  { why: 'one is reported twice', orders: [finished('1'), finished('1')], settled: false },
+  { why: 'one was paid online', orders: [finished('1'), finished('2', 'app-paid')], settled: false },
+  { why: 'one is still on the board', orders: [finished('1'), order({ orderno: '2', paid: 'paid', state: 0 })], settled: false },
+])('two orders are settled when $why: $settled', ({ orders, settled }) => expect(isAllSettled(['1', '2'], orders)).toBe(settled));
+
+it('loses no change to the stored list when several come at once', async () => {
+  const device = await deviceOn(await projectWith(), { stored: { tableorder: [{ shopkey: 'gone' }, { shopkey: 'other' }] } });
+  const sessions = device.get(TableSessions);
+  device.gv.directorderTable = '12';
+  await Promise.all([sessions.add(order({ orderno: '1' })), sessions.forget('gone'), sessions.add(order({ orderno: '2' }))]);
+  await sessions.of('cafe1');
+  expect(device.gv.tableorder).toMatchObject([{ shopkey: 'other' }, { shopkey: 'cafe1', ordernoArr: ['1', '2'], directorderTable: '12' }]);
+});
