@@ -9,3 +9,11 @@ export function deepCopy<Value>(value: Value): Value {
 function isPlainMap(value: unknown): value is object {
   return typeof value === 'object' && value !== null && [Object.prototype, null].includes(Object.getPrototypeOf(value));
 }
+
+/** Whether two plain values hold the same, in whatever order of fields; null and absent count alike. */
+export function isEqual(a: unknown, b: unknown): boolean {
+  if (!a || !b || typeof a !== 'object' || typeof b !== 'object') return Object.is(a ?? null, b ?? null);
+  const others = new Map(Object.entries(b));
+  const entries = Object.entries(a);
+  return entries.length === others.size && entries.every(([key, value]) => others.has(key) && isEqual(value, others.get(key)));
+}

@@ -1,12 +1,4 @@
-import type { Shop, ShoplistEntry, UserProfile } from '#records';
-
-/** Whether two permission or part maps hold the same; null and absent count alike. */
-export function isEqual(a: unknown, b: unknown): boolean {
-  if (!a || !b || typeof a !== 'object' || typeof b !== 'object') return Object.is(a ?? null, b ?? null);
-  const others = new Map(Object.entries(b));
-  const entries = Object.entries(a);
-  return entries.length === others.size && entries.every(([key, value]) => others.has(key) && isEqual(value, others.get(key)));
-}
+import { isEqual, type Shop, type ShoplistEntry, type UserProfile } from '#records';
 
 export type EntryChanges = Pick<UserProfile, 'shoplist' | 'shopPermission' | 'shoppart'>;
 

@@ -6,6 +6,8 @@ import { Database, Held } from '#platform';
 import { categoriesOf, deepCopy, type OrderType, type Pictured, type PlateItem, sellsByUnit, type ServiceType, slugOf } from '#records';
 import { Dialogs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
+import { MenuCopyService } from '../copy/menu-copy.service';
+import { type Dragged, followDrag } from '../move-within';
 import { failureText, failureToast } from '../write-failure';
 import * as basics from './basics/basics';
 import { BasicsComponent } from './basics/basics.component';
@@ -61,6 +63,7 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
   /** Images are being uploaded. */
   loading = false;
   nowsaving = false;
+  closed = false;
   /** Sold-out choices were stored, so the opener has to reload however the editor is closed. */
   menuChanged = false;
   /** A save was stopped by an option set: from then on, what is missing is marked. */
@@ -75,13 +78,13 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
   readonly messages: Messages;
   @ViewChild('form') private form?: ElementRef<HTMLElement>;
   private readonly held = new Held();
-  private closed = false;
 
   constructor(
     readonly gv: GlobalVarService,
     readonly db: Database,
     readonly imgupload: ImageUploadService,
     readonly dialogs: Dialogs,
+    readonly copies: MenuCopyService,
     private readonly authdata: AuthDataService,
     private readonly nav: NavController,
     messages: Messages,
@@ -231,8 +234,8 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
   copyprice = choices.copyprice;
   openSoldoutRelated = (name: string) => openSoldoutRelated(this, name);
 
-  optionTypeReorder(event: { detail: { complete(choices: DraftChoice[]): DraftChoice[] } }, set: DraftSet) {
-    set.items = event.detail.complete(set.items);
+  optionTypeReorder(event: Dragged, set: DraftSet) {
+    followDrag(set.items, event);
     options.renewDefault(this, set);
   }
 
@@ -243,6 +246,8 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
 
   // Developers' tools
   addoptionSelect = () => tools.addoptionSelect(this);
+  copyto = () => tools.copyto(this);
+  copytocategory = () => tools.copytocategory(this);
   downexcel = () => tools.downexcel(this);
   dataCheck = () => tools.dataCheck(this);
   dataCheck_alert = () => tools.dataCheck_alert(this);

@@ -8,7 +8,7 @@ import { itemRecord } from './record';
 
 /** The item, its new category and the shop's count are stored together or not at all, so a second try stores it once. */
 export async function save(page: AddmenuPage) {
-  if (page.nowsaving || page.loading) return;
+  if (page.nowsaving || page.loading || page.closed) return;
   // On a touch screen a tap on Save need not take the focus from the field that was typed in last.
   page.stringTrimmer();
   page.textareaBlured();

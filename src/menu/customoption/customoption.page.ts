@@ -8,6 +8,7 @@ import { Database } from '#platform';
 import type { CartEntry, Order, Shop } from '#records';
 import { Dialogs, Messages, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
+import { type Dragged, followDrag } from '../move-within';
 import { failureText, failureToast } from '../write-failure';
 import {
   type CountedOption,
@@ -142,8 +143,8 @@ export class CustomoptionPage implements OnInit {
     this.countAllQuantity();
   }
 
-  doReorder(event: { detail: { complete(slots: Slot[]): Slot[] } }) {
-    this.slots = event.detail.complete(this.slots);
+  doReorder(event: Dragged) {
+    followDrag(this.slots, event);
   }
 
   async doneReorder() {

@@ -1,4 +1,6 @@
 import type { AddmenuPage } from '../addmenu.page';
+import { dropEditorMarks } from '../draft';
+import { itemRecord } from '../record';
 
 const asJson = ({ item }: AddmenuPage) => JSON.stringify(item, null, 2);
 
@@ -23,6 +25,17 @@ export async function addoptionSelect(page: AddmenuPage) {
     ok: 'Select',
   });
   await add?.();
+}
+
+/** The item as the editor holds it, saved or not. */
+export async function copyto(page: AddmenuPage) {
+  const copy = { ...page.item, ...itemRecord(page.item, page) };
+  dropEditorMarks(copy);
+  if (page.shopkey) await page.copies.copyto(copy, page.shopkey);
+}
+
+export async function copytocategory({ copies, item, shopkey }: AddmenuPage) {
+  if (shopkey) await copies.copytocategory(item.category, shopkey);
 }
 
 export async function downexcel(page: AddmenuPage) {

@@ -1,6 +1,7 @@
 import { Component, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import type { OptionCosts } from '#records';
+import { AmountDirective } from '../amount.directive';
 import type { DraftChoice } from '../draft';
 import { EditorSection } from '../section';
 import { COST_FIELDS } from './sets';
@@ -15,7 +16,7 @@ const MARKET_COLUMNS = [{ ...COLUMNS[0], label: 'Option Price' }];
 /** What a choice, or a set by day, adds for each order type. */
 @Component({
   selector: 'app-option-costs',
-  imports: [FormsModule],
+  imports: [FormsModule, AmountDirective],
   templateUrl: './costs.component.html',
   styleUrl: './costs.component.scss',
 })

@@ -1,4 +1,4 @@
-import { deepCopy, type OptionSet } from '#records';
+import { deepCopy, isEqual, type OptionSet } from '#records';
 import { SoldoutComponent } from '../../soldout/soldout.component';
 import type { AddmenuPage } from '../addmenu.page';
 import { discountOf, prepareDraft } from '../draft';
@@ -24,5 +24,5 @@ export async function openSoldoutRelated(page: AddmenuPage, selectedChoice: stri
 
 function hasUnsavedEdits(page: AddmenuPage): boolean {
   const asStored = itemRecord(prepareDraft(deepCopy(page.snapshot), page), discountOf(page.snapshot));
-  return JSON.stringify(asStored) !== JSON.stringify(itemRecord(page.item, page));
+  return !isEqual(asStored, itemRecord(page.item, page));
 }

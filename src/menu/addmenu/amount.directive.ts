@@ -1,0 +1,40 @@
+import { Directive, ElementRef } from '@angular/core';
+import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
+import { amountText, toCents } from '#records';
+
+/** From here on, cents would make a price too long to be accepted. */
+const TOO_LONG_FOR_CENTS = 1000;
+
+/** A number field for dollars: 17.9 reads "17.90" whenever it is not being typed in. Its value is null while it is empty. */
+@Directive({
+  selector: 'input[appAmount]',
+  providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: AmountDirective, multi: true }],
+  host: { type: 'number', step: 'any', '(input)': 'tell(amount)', '(blur)': 'amount !== null && writeValue(amount)' },
+})
+export class AmountDirective implements ControlValueAccessor {
+  protected tell: (amount: number | null) => void = () => undefined;
+  private readonly field: HTMLInputElement;
+
+  constructor(element: ElementRef<HTMLInputElement>) {
+    this.field = element.nativeElement;
+  }
+
+  protected get amount() {
+    return this.field.value === '' ? null : Number(this.field.value);
+  }
+
+  writeValue(amount: number | null | undefined) {
+    const showsCents = amount != null && amount === toCents(amount) && Math.abs(amount) < TOO_LONG_FOR_CENTS;
+    this.field.value = showsCents ? amountText(amount) : String(amount ?? '');
+  }
+
+  registerOnChange(tell: (amount: number | null) => void) {
+    this.tell = tell;
+  }
+
+  registerOnTouched() {}
+
+  setDisabledState(disabled: boolean) {
+    this.field.disabled = disabled;
+  }
+}

@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest';
+import type { ImageRef } from '#records';
+import { pictureFile } from '#testing';
+import { openEditor } from '../editor.fixture';
+
+const picker = (...names: string[]) => ({ files: names.map(pictureFile), value: '', click() {} });
+const nameOf = (image?: ImageRef | null) => image?.path?.replace(/^\/menu\/\d+/, '');
+
+async function editorWithPictures(...names: string[]) {
+  const editor = await openEditor({ latte: {} });
+  await editor.page.htmlupload(picker(...names));
+  const { imglist, imgthumblist } = editor.page.item;
+  const uploaded = [...(imglist ?? []), ...(imgthumblist ?? [])];
+  const fileOf = (image: ImageRef) => editor.project.cloud.files.get(editor.project.id, image.path?.slice(1) ?? '');
+  return { ...editor, filesLeft: () => uploaded.filter(fileOf).map(nameOf) };
+}
+
+it('stores uploads at once, the last as the featured one, under addresses that every device can use', async () => {
+  const { page, person, project, stored } = await editorWithPictures('a.jpg', 'broken.jpg', 'b.png');
+  page.goback();
+  for (const item of [stored(), page.item]) {
+    expect(item?.imglist?.map(nameOf)).toEqual(['b.png', 'a.jpg']);
+    expect([item?.img, item?.imgthumb].map(nameOf)).toEqual(['b.png', 'tb_b.png']);
+  }
+  expect(person.toasts).toEqual(['Could not upload broken.jpg']);
+  const thumbnail = await fetch(project.cloud.origin + stored()?.imgthumb?.url);
+  expect([await thumbnail.text(), thumbnail.headers.get('content-type')]).toEqual(['b.png 180x135', 'image/png']);
+});
+
+it('leaves the picture alone when nothing was uploaded', async () => {
+  const { page, person, stored } = await openEditor({ latte: { img: { url: '/old' } } });
+  await page.htmlupload(picker('a', 'b', 'c', 'd', 'e', 'f'));
+  await page.htmlupload(picker('broken.jpg'));
+  expect(person.toasts[0]).toBe('You can only upload a maximum of 5 files');
+  expect([stored()?.img, page.item.img, page.loading]).toEqual([{ url: '/old' }, { url: '/old' }, false]);
+});
+
+it('deletes files only once the item no longer shows them', async () => {
+  const { page, person, project, stored, filesLeft } = await editorWithPictures('a', 'b');
+  const allow = project.refuse('write', 'list/cafe1/menu');
+  await Promise.all([page.removeImage_list(0), person.tap('Remove')]);
+  expect([filesLeft().length, nameOf(page.item.img), page.saveableCheck()]).toEqual([4, 'b', true]);
+
+  allow();
+  await Promise.all([page.removeImage_list(0), person.tap('Remove')]);
+  expect([nameOf(stored()?.img), filesLeft()]).toEqual(['a', ['a', 'tb_a']]);
+});
+
+it('stores a newly featured picture when all the others are removed', async () => {
+  const { page, person, stored, filesLeft } = await editorWithPictures('a', 'b', 'c');
+  page.makeFeaturedImage(2);
+  await Promise.all([page.removeImage_list(), person.tap('Remove')]);
+  expect([nameOf(stored()?.img), stored()?.imglist, filesLeft()]).toEqual(['a', null, ['a', 'tb_a']]);
+});
