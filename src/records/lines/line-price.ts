@@ -4,7 +4,16 @@ import { randomKey, slugOf } from '../keys';
 import { windowEffect, windowOf, windowsOf } from '../limit-time';
 import { availability, type MenuItem } from '../menu-item';
 import { openNow } from '../open-hours';
-import { commonOptionRecord, optionRecords, restoreChoices, selectedChoices, settleChoices, unmarkedSets } from './option-choices';
+import {
+  commonOptionRecord,
+  isSetShown,
+  lacksRequiredChoice,
+  optionRecords,
+  restoreChoices,
+  selectedChoices,
+  settleChoices,
+  unmarkedSets,
+} from './option-choices';
 import type { OrderType } from '../order-type';
 import { finalPrice, quantityPrice } from '../price';
 import type { Shop } from '../shop';
@@ -28,8 +37,8 @@ export const marketPrice = (menu: MenuItem, quantity: number, { shop, type }: Om
   shop.businesstype === 'market' ? quantityPrice(menu, type, quantity) : undefined;
 
 /**
- * Why the menu cannot vouch for a line. "unavailable": the item or a choice is off sale for this order type; the line is
- * priced all the same. "unknown": the item, a choice or the quantity is not the menu's, as on lines that staff type;
+ * Why the menu cannot vouch for a line. "unavailable": the item or a choice is off sale for this order type, or a required
+ * choice is missing; the line is priced all the same. "unknown": the item, a choice or the quantity is not the menu's, as on lines that staff type;
  * the line stays as it came.
  */
 export interface LineProblem {
@@ -88,5 +97,6 @@ function remake(line: OrderLine, splitLines: OrderLine[], menu: MenuItem | undef
   const sepKey = line.sepKey ?? randomKey();
   if (lines.length > 1) for (const made of lines) made.sepKey = sepKey;
   const soldOut = sets.flatMap(selectedChoices).some(choice => choice.soldout);
-  return { lines, available: availability(menu, pricing.type) === 'orderable' && !soldOut };
+  const complete = !sets.filter(isSetShown).some(lacksRequiredChoice);
+  return { lines, available: availability(menu, pricing.type) === 'orderable' && !soldOut && complete };
 }

@@ -38,6 +38,7 @@ export const unmarkedSets = (sets: readonly OptionSet[] | null | undefined): Mar
 export const isSingleChoice = (set: OptionSet) => !set.type && !isMultipleChoice(set);
 export const isSetShown = (set: MarkedSet) => !set.parentkey || !!set.connectOn;
 export const selectedChoices = (set: MarkedSet) => set.items.filter(choice => choice.selected);
+export const lacksRequiredChoice = (set: MarkedSet) => !!set.requireSelection && !set.type && !selectedChoices(set).length;
 
 /** Visits each shown set once, a parent before the sets that its choices show. `visit` may choose in the set. */
 function followLinks(sets: MarkedSet[], visit: (set: MarkedSet, position: number) => void): Set<MarkedSet> {

@@ -1,2 +1,3 @@
+export * from './admission';
 export * from './new-order';
 export * from './totals';

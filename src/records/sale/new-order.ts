@@ -47,7 +47,7 @@ export interface PlacedOrder {
 
 /** Why a function did not take an order that a customer can put right. */
 export type OrderRefusal =
-  | { reason: 'orderCode' | 'orderType' | 'address' }
+  | { reason: 'closed' | 'orderCode' | 'orderType' | 'address' | 'cardOnly' }
   /** `entry` is the cart as the shop sells it now; `gone` names the items that it sells no longer. */
   | { reason: 'changed'; entry: CartEntry; gone: string[] };
 

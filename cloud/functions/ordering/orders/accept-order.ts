@@ -1,7 +1,10 @@
 import { geohashForLocation } from 'geofire-common';
-import { type CartEntry, type ClientInfo, inCents, type Shop } from '#records';
+import { type CartEntry, type ClientInfo, inCents, type OrderType, type Shop } from '#records';
 import {
   buildOrder,
+  isClosedToCustomers,
+  isOutsideStrictHours,
+  needsCard,
   deliveryJobOf,
   opensTable,
   type Orderer,
@@ -15,12 +18,15 @@ import { invalid, notFound } from '../../../errors';
 import { GeoPoint } from '../../../firestore/documents';
 import { isId } from '../../../firestore/names';
 import type { Input } from '../../../input';
-import { belongsToShop, uidOf } from '../../access';
+import { belongsToShop, isAdministrator, uidOf } from '../../access';
 import type { Context } from '../../function';
 import type { AcceptedOrder } from './create-order';
 import { OrderRefused } from './refusal';
 import { sentLines } from './sent-lines';
 import { shopsEntry } from './shops-entry';
+
+/** An order that was begun before closing time is still taken for this long. */
+const LAST_ORDERS_MS = 10 * 60_000;
 
 interface Payment extends Pick<Sale, 'byCard' | 'flatSmallFee'> {
   /** The total that the customer was shown, when a card is to be charged. */
@@ -42,6 +48,8 @@ export function acceptOrder(request: Input, context: Context, { shownCents, ...p
   const pickup = info.oneOf('pickup', ['pickup', 'dinein', 'delivery']);
   const table = detail.has('tableno') ? Math.trunc(detail.number('tableno', 0, 1e9)) : null;
   if (table !== null && pickup !== 'dinein') throw invalid('An order from a table is a dine-in order.');
+  const isMember = belongsToShop(context, shopkey);
+  if (!isMember) admitCustomer(shop, pickup, table !== null, context.now);
   if (!takesOrderType(shop, pickup)) throw new OrderRefused({ reason: 'orderType' });
   if (
     table !== null &&
@@ -50,12 +58,15 @@ export function acceptOrder(request: Input, context: Context, { shownCents, ...p
   )
     throw new OrderRefused({ reason: 'orderCode' });
 
-  const isMember = belongsToShop(context, shopkey);
   const { entry, gone, repriced } = shopsEntry({ shopkey, shop, pickup, table, lines: sentLines(detail), trusted: isMember }, context);
-  const sale: Sale = { ...payment, entry, shop, pickup, table };
+  // As text, like the cart's, so that a table 0 counts as a table.
+  const sale = { ...payment, entry, shop, pickup, table: table?.toString() };
   const { total } = saleTotals(sale);
   const asShown = shownCents === undefined ? sameSurcharge(info, entry) : shownCents === inCents(total);
   if (repriced || !asShown) throw new OrderRefused({ reason: 'changed', entry, gone });
+
+  const destination = pickup === 'delivery' ? destinationOf(request) : undefined;
+  if (!sale.byCard && needsCard(sale) && !isMember && !isAdministrator(context)) throw new OrderRefused({ reason: 'cardOnly' });
 
   const id = request.has('id') ? request.id('id') : documents.newId();
   const orderdata = buildOrder(sale, ordererOf(info, detail, isMember, context));
@@ -65,9 +76,15 @@ export function acceptOrder(request: Input, context: Context, { shownCents, ...p
     orderdata,
     total,
     useshortno: request.values['useshortno'] === true,
-    job: pickup === 'delivery' ? deliveryJobOf({ id, orderdata }, shop, destinationOf(request)) : undefined,
+    job: destination && deliveryJobOf({ id, orderdata }, shop, destination),
     handovers: [request.values['handovers']].flat().filter(isId).slice(0, 100),
   };
+}
+
+function admitCustomer(shop: Shop, pickup: OrderType, atTable: boolean, now: Date) {
+  const isPastLastOrders = [now, new Date(now.getTime() - LAST_ORDERS_MS)].every(moment => isOutsideStrictHours(shop, moment));
+  if (isPastLastOrders || isClosedToCustomers(shop, atTable)) throw new OrderRefused({ reason: 'closed' });
+  if (shop.dineinOnlyInShop && pickup === 'dinein' && !atTable) throw new OrderRefused({ reason: 'orderType' });
 }
 
 const sameSurcharge = (info: Input, entry: CartEntry) => (info.values['surcharge'] ?? 0) === (entry.surcharge ?? 0);

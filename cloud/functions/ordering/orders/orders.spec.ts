@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { describe, expect, it } from 'vitest';
-import type { DeliveryJob, Order, OrderLine, Shop } from '#records';
+import type { DeliveryJob, Order, OrderLine, Shop, TableCell } from '#records';
 import { line, menuItem, order, shop } from '#testing';
 import { Input } from '../../../input';
 import { testCloud } from '../../../testing';
@@ -18,6 +18,8 @@ async function cafe(settings: Shop = {}) {
   documents.set('list/cafe1/menu/latte', menuItem());
   documents.set('list/cafe1/menu/mocha', menuItem({ name: 'Mocha', menustatus: false }));
   documents.set('list/cafe1/menu/fish', menuItem({ name: 'Fish', requirePrice: true, price_pickup: 0 }));
+  const protein = { name: 'Protein', multiselect: 2, requireSelection: true, items: [{ name: 'Tofu', addtionalcost: 3 }] };
+  documents.set('list/cafe1/menu/bowl', menuItem({ name: 'Bowl', options: [protein] }));
   const context = ({ now = NOON_IN_BRISBANE, uid = '' } = {}) =>
     ({ documents, now, caller: uid ? { kind: 'user', uid } : { kind: 'guest' } }) as Context;
   return {
@@ -29,6 +31,8 @@ async function cafe(settings: Shop = {}) {
 }
 
 const request = (body: object) => new Input(JSON.parse(JSON.stringify({ id: 'a', orderdata: order(), ...body })));
+
+const strictlyUntil = (time: string): Shop => ({ strictopenhour: true, openhours: Array(7).fill({ text: `AM 7:00~${time}` }) });
 
 function refusalOf(attempt: () => unknown) {
   try {
@@ -82,11 +86,35 @@ describe('newOrderSupport', () => {
     ['an order type that the shop does not take', { takeawayable: false }, {}, { reason: 'orderType' }],
     ['a wrong table code', { setTableorderPassword: true }, { tableno: 12 }, { reason: 'orderCode' }],
     ['a delivery to nowhere', {}, { pickup: 'delivery' }, { reason: 'address' }],
+    ['a shop that is not approved', { status: 0 }, {}, { reason: 'closed' }],
+    ['a table of a shop that is closed for now', { status: 1 }, { tableno: 12 }, { reason: 'closed' }],
+    ['a shop outside its strict hours', strictlyUntil('AM 11:30'), {}, { reason: 'closed' }],
+    ['dining in from outside, where that is not allowed', { dineinOnlyInShop: true }, { pickup: 'dinein' }, { reason: 'orderType' }],
+    ['paying later at a card-only shop', { shopPayable: false }, {}, { reason: 'cardOnly' }],
+    [
+      'paying later at a card-only table',
+      { gridSet: [{ tblno: 0, apppayRequired: true } as TableCell] },
+      { tableno: 0 },
+      { reason: 'cardOnly' },
+    ],
+    ['an item without its required choice', {}, { item: [line({ menuname: 'Bowl' })] }, { gone: ['Bowl'] }],
+    ['a negative quantity', {}, { item: [line(), line({ quantity: -1 })] }, expect.stringContaining('quantity')],
+    ['a part of one', {}, { item: [line({ quantity: 1.5 })] }, expect.stringContaining('quantity')],
   ])('refuses %s', async (_, settings, fields, refusal) => {
     const { post, stored, documents } = await cafe(settings);
     documents.set('list/cafe1/tableOrder/12', { pwd: '4821' });
-    expect(refusalOf(() => post({ orderdata: order(fields), tblpwd: '1111' }))).toMatchObject(refusal as object);
+    expect([refusalOf(() => post({ orderdata: order(fields), tblpwd: '1111' }))]).toMatchObject([refusal]);
     expect(stored('a')).toBeUndefined();
+  });
+
+  it.each<[string, Shop, object, string?]>([
+    ['a table of a shop that takes no orders online', { status: 5 }, { tableno: 12 }],
+    ['an order just after strict closing time', strictlyUntil('AM 11:55'), {}],
+    ['an order at a shop with neither way to pay', { appPayable: false, shopPayable: false }, {}],
+    ['whatever the shop’s own people order', { status: 1, shopPayable: false }, {}, 'staff'],
+  ])('takes %s', async (_, settings, fields, uid) => {
+    const { post } = await cafe(settings);
+    expect(post({ orderdata: order(fields) }, { uid })).toMatchObject({ id: 'a' });
   });
 
   it.each([

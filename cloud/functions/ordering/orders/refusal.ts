@@ -2,6 +2,8 @@ import type { OrderRefusal } from '#records/sale';
 import { CloudError } from '../../../errors';
 
 const MESSAGES: Record<OrderRefusal['reason'], string> = {
+  closed: 'The shop takes no orders now.',
+  cardOnly: 'This order must be paid by card.',
   orderCode: 'The order code is not that of the table.',
   orderType: 'The shop does not take this type of order.',
   address: 'A delivery needs an address with its position.',

@@ -2,7 +2,7 @@
 export interface CardTerms {
   methodsPath: string;
   checkoutPath: string;
-  /** A takeaway order must say who will collect it. */
+  /** A takeaway or a delivery must say who it is for. */
   asksForContact: boolean;
   /** The payment goes on once a missing e-mail address is given. Otherwise the pay button is pressed again. */
   resumesWithEmail: boolean;

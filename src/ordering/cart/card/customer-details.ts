@@ -12,7 +12,7 @@ const asked = { buttons: ['Cancel', 'Done'], backdropDismiss: false } as const;
 /** What must be asked before a payment of this type is sent, if anything. Wallets bring an e-mail address of their own. */
 export function nextQuestion(cart: CardCheckout, methodType: string, terms: CardTerms): Question | undefined {
   const byCard = methodType === 'scheme';
-  if (terms.asksForContact && cart.pickup === 'pickup' && !(cart.name?.trim() && cart.contact?.trim())) return askForContact(byCard);
+  if (terms.asksForContact && cart.pickup !== 'dinein' && !(cart.name?.trim() && cart.contact?.trim())) return askForContact(byCard);
   return byCard && !isEmailAddress(cart.email?.trim() ?? '') ? askForEmail(terms.resumesWithEmail) : undefined;
 }
 

@@ -3,7 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
 import { type CartEntry, emailError, type OrderLine } from '#records';
-import { numbered, type OrderRefusal, type OrderRequest, type PlacedOrder } from '#records/sale';
+import { numbered, type OrderDraft, type OrderRefusal, type OrderRequest, type PlacedOrder } from '#records/sale';
 import { Dialogs, Messages } from '#ui';
 import type { CardCheckout } from '../checkout/card-checkout';
 import { Checkout } from '../checkout/checkout';
@@ -13,7 +13,7 @@ import { CartLines } from '../lines/cart-lines';
 import { CartForm } from './cart-form';
 import * as choices from './choices';
 import * as closing from './closing';
-import { openCart } from './opening';
+import * as opening from './opening';
 import * as placing from './placing';
 import { tellRefusal } from './refusals';
 import { disableCheckout, disablePlaceOrder } from './sections';
@@ -80,7 +80,7 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
   }
 
   ngOnInit() {
-    return openCart(this);
+    return opening.openCart(this);
   }
 
   ngOnDestroy() {
@@ -88,6 +88,10 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
     this.held.releaseAll();
     this.placement?.release();
     placing.giveLinesBack(this);
+  }
+
+  getRenewShopdata() {
+    return opening.getRenewShopdata(this);
   }
 
   // The lines
@@ -104,6 +108,14 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
 
   // The customer's details and choices
 
+  showCustomAlert() {
+    return choices.showCustomAlert(this);
+  }
+
+  haveNoticeRequiredItems() {
+    choices.haveNoticeRequiredItems(this);
+  }
+
   notifyPreparingTime() {
     choices.notifyPreparingTime(this);
   }
@@ -114,6 +126,10 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
 
   setpax_cart(event: Event) {
     return choices.askGuestCount(this, event);
+  }
+
+  unableChangePeopleAlert() {
+    choices.unableChangePeopleAlert(this);
   }
 
   showOrderScheduler(choice: CartForm['scheduleOrderType'] = 'schedule') {
@@ -180,8 +196,22 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
     return placing.checkout(this);
   }
 
+  saveLastTableorder(placed: PlacedOrder, orderdata: OrderDraft) {
+    return this.services.placedOrders.record(placed, orderdata, this.shopdata);
+  }
+
+  // Ordering together at a table
+
+  sumDirectororderTable(share: Share) {
+    sharing.sumDirectororderTable(this, share);
+  }
+
   alldoneorder() {
     return sharing.alldoneorder(this);
+  }
+
+  donebyother() {
+    sharing.donebyother(this);
   }
 
   // Paying by card
@@ -197,6 +227,7 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
   refused(refusal: OrderRefusal) {
     if (refusal.reason === 'changed') placing.takeEntry(this, refusal.entry);
     tellRefusal(this, refusal);
+    void opening.renewTerms(this);
   }
 
   // Leaving

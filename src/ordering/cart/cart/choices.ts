@@ -1,13 +1,14 @@
-import type { RequiredInfo } from '#records';
 import type { Field } from '#ui';
 import { consentFrame, loadConsentalertPage, loadPaxKeypadComponent } from '..';
+import { lineNotices } from '../checkout/ordering-rules';
 import { getdatepickarray, pickupTimeOf } from '../checkout/pickup-time';
 import type { CartScreen } from './cart-screen';
 
 const MOST_GUESTS = 100;
 
 /** Asks until it is answered, or the cart has gone. */
-export async function showCustomAlert(cart: CartScreen, { label, inputholder, inputmode }: Partial<RequiredInfo>) {
+export async function showCustomAlert(cart: CartScreen) {
+  const { label, inputholder, inputmode } = cart.gv.cartcustom ?? {};
   while (!cart.customMemo) {
     const question = cart.messages.form({
       header: 'Required Info',
@@ -22,6 +23,11 @@ export async function showCustomAlert(cart: CartScreen, { label, inputholder, in
   }
 }
 
+export function haveNoticeRequiredItems({ entry, messages }: CartScreen) {
+  const message = lineNotices(entry.item);
+  if (message) void messages.alert({ header: 'Notice', message, buttons: [] });
+}
+
 export function notifyPreparingTime({ messages }: CartScreen) {
   void messages.alert({
     header: 'Preparing Time',
@@ -32,18 +38,18 @@ export function notifyPreparingTime({ messages }: CartScreen) {
 }
 
 export function adjustNumberPeople(cart: CartScreen, up: boolean) {
-  if (cart.hasPaxVariableMenu.length) return unableChangePeopleAlert(cart);
+  if (cart.hasPaxVariableMenu.length) return cart.unableChangePeopleAlert();
   if (!up) cart.pax = Math.max(cart.pax - 1, 1);
   else if (cart.pax < MOST_GUESTS) cart.pax++;
 }
 
 export async function askGuestCount(cart: CartScreen, event: Event) {
-  if (cart.hasPaxVariableMenu.length) return unableChangePeopleAlert(cart);
+  if (cart.hasPaxVariableMenu.length) return cart.unableChangePeopleAlert();
   const { data } = await cart.dialogs.popover(loadPaxKeypadComponent, {}, { event });
   if (data) cart.pax = Number(data.pax);
 }
 
-function unableChangePeopleAlert({ messages }: CartScreen) {
+export function unableChangePeopleAlert({ messages }: CartScreen) {
   void messages.alert({
     header: 'Disable to change number of customers',
     message: 'Please ask to adjust the number of customers at the counter if necessary.',

@@ -1,10 +1,9 @@
 import { serverTime } from '#platform';
-import { openNow, type Shop, shopClock } from '#records';
-import { linesTotal } from '#records/sale';
-import { lineNotices } from '../checkout/ordering-rules';
+import { type Shop, shopClock } from '#records';
+import { cartEntryOf } from '#records/lines';
+import { isClosedToCustomers, isOutsideStrictHours, linesTotal } from '#records/sale';
 import type { CartScreen } from './cart-screen';
-import { showCustomAlert } from './choices';
-import { sumDirectororderTable } from './sharing';
+import { offeredPayment } from './sections';
 
 export async function openCart(cart: CartScreen) {
   const { gv } = cart;
@@ -25,13 +24,13 @@ export async function openCart(cart: CartScreen) {
   await takeOwnShop(cart);
   fillForm(cart);
   cart.ready = true;
-  if (share) return sumDirectororderTable(cart, share);
+  if (share) return cart.sumDirectororderTable(share);
 
   cart.pricesChecked = checkPrices(cart);
   void tryWriting(cart);
   if (cart.shopclosed) return;
-  if (gv.cartcustom) await showCustomAlert(cart, gv.cartcustom);
-  haveNoticeRequiredItems(cart);
+  if (gv.cartcustom) await cart.showCustomAlert();
+  cart.haveNoticeRequiredItems();
 }
 
 /** A takeaway QR link makes an ordinary takeaway order; every other table dines in. */
@@ -46,11 +45,21 @@ async function takeOwnShop(cart: CartScreen) {
   const { shoptemp } = cart.gv;
   const known = cart.shopkey === shopkey ? cart.shopdata : shoptemp?.id === shopkey ? shoptemp.data : undefined;
   takeShop(cart, known ?? {});
-  const renewed = getRenewShopdata(cart);
+  const renewed = cart.getRenewShopdata();
   if (!known) await renewed;
 }
 
-async function getRenewShopdata(cart: CartScreen) {
+/** The entry has the shop's settings of the first add. A refusal shows that they may have changed. */
+export async function renewTerms(cart: CartScreen) {
+  const before = cart.shopdata;
+  await cart.getRenewShopdata();
+  const { entry, shopdata } = cart;
+  if (!cart.hasLines || shopdata === before) return;
+  Object.assign(entry, cartEntryOf({ shopkey: entry.shopkey, shopname: entry.shopname, shopdata }), { item: entry.item });
+  cart.changePaymentMethod(offeredPayment(cart));
+}
+
+export async function getRenewShopdata(cart: CartScreen) {
   try {
     takeShop(cart, (await cart.held.latest('shop', cart.db.get<Shop>(`list/${cart.entry.shopkey}`))) ?? cart.shopdata);
   } catch (error) {
@@ -60,7 +69,9 @@ async function getRenewShopdata(cart: CartScreen) {
 
 function takeShop(cart: CartScreen, shop: Shop) {
   cart.shopdata = shop;
-  cart.shopclosed = !!shop.strictopenhour && !!shop.openhours && !openNow(shop.openhours, shopClock(shop, new Date())).open;
+  const turnsAway = !!shop.name && !cart.isStaff && !cart.gv.directorder && isClosedToCustomers(shop, cart.fromTable);
+  cart.shopclosed = turnsAway || isOutsideStrictHours(shop, new Date());
+  if (cart.ready) cart.changePaymentMethod(offeredPayment(cart));
 }
 
 function fillForm(cart: CartScreen) {
@@ -68,9 +79,7 @@ function fillForm(cart: CartScreen) {
   cart.name = gv.user?.name ?? undefined;
   cart.contact = gv.user?.contact ?? undefined;
   cart.numberLines();
-
-  const byCard = cart.isOnline ? cart.pickup === 'delivery' || cart.appPayable : cart.tableOrderPayMode;
-  cart.changePaymentMethod(byCard ? 'newcard' : 'later');
+  cart.changePaymentMethod(offeredPayment(cart));
 
   if (entry.tableOrderCustomerInfo)
     void services.storage.get<string>('guestCustomerInfo').then(contact => (cart.guestCustomerInfo = contact ?? ''));
@@ -108,9 +117,4 @@ async function tryWriting(cart: CartScreen) {
   } catch (error) {
     console.warn('The trial write failed.', error);
   }
-}
-
-function haveNoticeRequiredItems({ entry, messages }: CartScreen) {
-  const message = lineNotices(entry.item);
-  if (message) void messages.alert({ header: 'Notice', message, buttons: [] });
 }

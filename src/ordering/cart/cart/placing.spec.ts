@@ -104,6 +104,22 @@ describe('an order that is paid at the counter', () => {
     ]);
   });
 
+  it.each<[string, Shop, object]>([
+    ['takes only cards', { appPayable: true, POS_options: { tableOrderPayMode: 1 } }, { payment: 'newcard' }],
+    ['asks for a code', { setTableorderPassword: true }, { setTableorderPassword: true }],
+    ['has closed', { status: 1 }, { shopclosed: true }],
+  ])('goes back to a form with the new terms when the shop %s meanwhile', async (_, change, form) => {
+    const project = await cafeWith();
+    await project.db.set('list/cafe1/tableOrder/12', { pwd: '4821' });
+    const { cart, person } = await visit(project, atTable);
+    await expect.poll(() => cart.writeable).toBe(true);
+    await project.db.update('list/cafe1', change);
+    await cart.confirm();
+    await expect.poll(() => person.alerts).toHaveLength(1);
+    await expect.poll(() => cart).toMatchObject({ ...form, hasLines: true, orderDone: false });
+    expect(await ordersOf(project)).toEqual([]);
+  });
+
   it('waits for the details and the sign-in of a guest who orders online', async () => {
     const project = await cafeWith();
     const { cart, person, device } = await visit(project);
@@ -122,6 +138,7 @@ describe('an order that is paid at the counter', () => {
 
   it("is written with its driver's job when it is a delivery", async () => {
     const project = await cafeWith();
+    await project.db.update('user/casey', { admin: true });
     const { cart, gv, person } = await visit(project, { uid: 'casey', pickup: 'delivery', lines: [line({ quantity: 3 })] });
     cart.paylaterSelected();
     await cart.order();

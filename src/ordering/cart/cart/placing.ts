@@ -54,7 +54,7 @@ export function cardRequest(cart: CartScreen) {
 
 export function placedByCard(cart: CartScreen, request: OrderRequest, placed: PlacedOrder) {
   dropIfOrdered(cart, request);
-  void cart.services.placedOrders.record(placed, request.orderdata, cart.shopdata);
+  void cart.saveLastTableorder(placed, request.orderdata);
   if (cart.left) return;
   cart.placement ??= new Placement(cart.db);
   cart.placement.show(request.orderdata, placed);
@@ -111,7 +111,7 @@ function placeOwnLines(cart: CartScreen, request: OrderRequest) {
     placed: order => {
       cart.unplaced = undefined;
       if (cart.gv.cart[0] === cart.entry) dropIfOrdered(cart, request);
-      void cart.services.placedOrders.record(order, request.orderdata, cart.shopdata);
+      void cart.saveLastTableorder(order, request.orderdata);
     },
     refused: refusal => {
       giveLinesBack(cart);

@@ -6,7 +6,13 @@ import { NO_SUCH_ORDERS } from './sections';
 
 export const NO_ADDRESS = 'Please set your delivery address in the location settings first.';
 
-const REASONS = { orderCode: WRONG_ORDER_CODE, orderType: NO_SUCH_ORDERS, address: NO_ADDRESS };
+const REASONS = {
+  closed: 'Order is unavailable now.',
+  orderCode: WRONG_ORDER_CODE,
+  orderType: NO_SUCH_ORDERS,
+  address: NO_ADDRESS,
+  cardOnly: 'This order can only be paid by card. Nothing has been ordered yet.',
+};
 
 export function tellRefusal(cart: CartScreen, refusal: OrderRefusal) {
   if (refusal.reason === 'changed') tellChange(cart, refusal.entry, refusal.gone);

@@ -43,6 +43,21 @@ export function counterOption(cart: CartForm): string | undefined {
   return cart.gv.user?.admin || (cart.pickup !== 'delivery' && cart.shopPayable) ? 'Pay at the Restaurant' : undefined;
 }
 
+/** The card where one is asked for, unless the customer has chosen the counter and still may. */
+export function offeredPayment(cart: CartForm): CartForm['payment'] {
+  const asksCard = cart.isOnline ? cart.pickup === 'delivery' || cart.appPayable : cart.tableOrderPayMode;
+  if (!asksCard) return 'later';
+  return counterOption(cart) ? cart.payment : 'newcard';
+}
+
+/** Why nothing on the form can place the order, where that is not plain to see. */
+export function deadEnd(cart: CartForm): string | undefined {
+  if (cart.payment === 'newcard') return cart.appPayable || counterOption(cart) ? undefined : NO_CARDS;
+  return cart.isOnline && !cart.searchaddress ? 'Please set your address in the location settings first.' : undefined;
+}
+
+const NO_CARDS = 'This order must be paid by card, and the shop cannot take cards in the app. Please ask the staff.';
+
 /** What keeps the order from being placed, however it is paid. */
 export function obstacle(cart: CartForm): string | undefined {
   const { items } = cart.caltotal();

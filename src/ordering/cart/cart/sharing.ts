@@ -16,7 +16,7 @@ export async function handOver(cart: CartScreen) {
     if (!(await mayOrder(cart, { rules: false })) || tableno === null || !(await cart.card.isClear())) return;
     const share = await cart.services.sharedCarts.handOver(entry, tableno);
     cart.lines.clear();
-    if (!cart.left) sumDirectororderTable(cart, share);
+    if (!cart.left) cart.sumDirectororderTable(share);
   });
 }
 
@@ -29,7 +29,7 @@ export function sumDirectororderTable(cart: CartScreen, share: Share) {
         // The same hand-overs may be on the screen with newer prices.
         if (combined.handovers.join() !== cart.sumorder?.handovers.join()) cart.sumorder = combined;
       },
-      placed: () => donebyother(cart),
+      placed: () => cart.donebyother(),
     }),
   );
 }
@@ -52,7 +52,7 @@ export async function alldoneorder(cart: CartScreen) {
   });
 }
 
-function donebyother(cart: CartScreen) {
+export function donebyother(cart: CartScreen) {
   cart.held.release('shared cart');
   if (cart.placement) return;
   cart.gv.refreshhomerequire = true;
@@ -61,7 +61,7 @@ function donebyother(cart: CartScreen) {
 }
 
 async function placedTogether(cart: CartScreen, share: Share, order: PlacedOrder, orderdata: OrderDraft) {
-  if (!(await cart.services.sharedCarts.wasLeftOut(share))) return cart.services.placedOrders.record(order, orderdata, cart.shopdata);
+  if (!(await cart.services.sharedCarts.wasLeftOut(share))) return cart.saveLastTableorder(order, orderdata);
   backToCart(cart);
   cart.waitforothers = false;
   void cart.messages.alert({ message: 'The others ordered a moment before your items arrived. Please send yours as well.' });

@@ -7,6 +7,7 @@ import { type CommonOption, type OrderLine, type OrderLineExtra, plateOf, toCent
 import {
   commonOptionRecord,
   isSetShown,
+  lacksRequiredChoice,
   linesFor,
   lineTotal,
   type MarkedChoice,
@@ -158,6 +159,10 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
     this.hours = orderingHours(this.shopdata, category, new Date());
   }
 
+  initradiobuttons() {
+    settleChoices(this.sets, this.daytoday);
+  }
+
   clickradio(set: MarkedSet, choice: MarkedChoice) {
     if (choice.soldout) return;
     for (const other of set.items) other.selected = other === choice;
@@ -198,7 +203,7 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
 
   /** Follows every change of a choice at once, so that no later tap can meet an old price. */
   getextratotal() {
-    settleChoices(this.sets, this.daytoday);
+    this.initradiobuttons();
     const common = this.commonOptions.filter(option => option.selected).map(commonOptionRecord);
     this.extra = [...optionRecords(this.sets, this.type), ...common, ...this.keptExtra];
     this.missingSet = undefined;
@@ -219,7 +224,7 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
 
   /** A required set counts also while it is not shown. */
   checkRequireSelection() {
-    this.missingSet = this.sets.find(set => set.requireSelection && !set.type && !selectedChoices(set).length);
+    this.missingSet = this.sets.find(lacksRequiredChoice);
     if (this.missingSet) this.missingSet.hide = false;
     return !this.missingSet;
   }

@@ -1,0 +1,19 @@
+import { openNow } from '../open-hours';
+import { type Shop, ShopStatus } from '../shop';
+import { shopClock } from '../shop-clock';
+import { type Sale, TablePayMode, tablePayMode } from './totals';
+
+// Which of its customers' orders a shop takes. The cart and the order functions both ask.
+
+export const isOutsideStrictHours = (shop: Shop, moment: Date) =>
+  !!shop.strictopenhour && !!shop.openhours && !openNow(shop.openhours, shopClock(shop, moment)).open;
+
+/** A table's own code works also at a shop that takes no orders online. */
+export const isClosedToCustomers = ({ status }: Shop, atTable: boolean) =>
+  atTable ? status === ShopStatus.temporarilyClosed : status !== ShopStatus.open;
+
+/** A shop that has switched off both ways to pay is paid at its counter. */
+export function needsCard(sale: Sale & { shop: Shop }): boolean {
+  if (sale.table) return tablePayMode(sale) === TablePayMode.cardOnly;
+  return sale.pickup === 'delivery' || (sale.shop.appPayable === true && sale.shop.shopPayable === false);
+}
