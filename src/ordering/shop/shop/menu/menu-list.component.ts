@@ -2,7 +2,6 @@ import { Component, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { MISSING_PICTURE } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
 import type { ShopPage } from '../shop.page';
 import { MenuBlocksPipe } from './blocks';
@@ -31,7 +30,6 @@ import { VoteBoxComponent } from './vote-box.component';
 export class MenuListComponent {
   readonly page = input.required<ShopPage>();
 
-  protected readonly standIn = MISSING_PICTURE;
   protected readonly getPrevCategory = getPrevCategory;
   protected readonly getNextCategory = getNextCategory;
 
