@@ -4,6 +4,7 @@ import type { DeviceRegistration, Order } from '#records';
 import { openWorld } from './kit';
 import { docketsOf, placeOrder } from './night';
 
+const business = { savedcont: 'business' };
 const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
 
 it('an administrator sets a till to "Done"; it rings, prints and confirms, also after it has lost its storage', async () => {
@@ -11,8 +12,8 @@ it('an administrator sets a till to "Done"; it rings, prints and confirms, also 
   const { documents } = world;
   documents.update('user/admin', { shopkey: 'wattle', shopname: 'Wattle & Rye', shopowner: 'manager', accounttype: 'Business' });
   documents.update('list/wattle', { printer_autokitchen: true });
-  const till = await world.open('/home', { as: 'owner', screen: 'tablet', shell: 'android&device=till' });
-  const office = await world.open('/home', { as: 'admin', shell: 'ios&device=office' });
+  const till = await world.open('/home', { as: 'owner', screen: 'tablet', shell: 'android&device=till', stored: business });
+  const office = await world.open('/home', { as: 'admin', shell: 'ios&device=office', stored: business });
   const registration = () => documents.get<DeviceRegistration>('list/wattle/Devices/till');
   const state = (id: string) => documents.get<Order>(`order/${id}`)?.detail.state;
   await expect.poll(registration).toBeDefined();
@@ -33,7 +34,9 @@ it('an administrator sets a till to "Done"; it rings, prints and confirms, also 
   await expect.poll(() => till.evaluate('shell.ringing')).toEqual([]);
   await expect.poll(() => docketsOf(world)).toEqual([first]);
 
-  await till.evaluate(() => Object.keys(localStorage).forEach(key => key.startsWith('CapacitorStorage.') && localStorage.removeItem(key)));
+  await till.evaluate(() => {
+    for (const key of Object.keys(localStorage)) if (key.startsWith('CapacitorStorage.')) localStorage.removeItem(key);
+  });
   await till.reload();
   const second = placeOrder(world, 2);
   await expect.poll(() => state(second)).toBe(0);
@@ -41,7 +44,8 @@ it('an administrator sets a till to "Done"; it rings, prints and confirms, also 
 });
 
 it('two tabs and a second device print an order once', async () => {
-  const world = await openWorld();
+  // Of two confirmations at the same moment the server turns one down.
+  const world = await openWorld({ expectedErrors: /400 .*documents:commit/ });
   world.documents.update('list/wattle', { printer_autokitchen: true });
   const stored = { autoorderconfirm: '2', autoorderconfirmTime: '15' };
   const tab = await world.open('/home', { as: 'owner', stored });

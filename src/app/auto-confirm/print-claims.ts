@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { Inject, Injectable, InjectionToken } from '@angular/core';
 import { arrayRemove, arrayUnion, Database, Held, isUnreachable, type WriteOutcome } from '#platform';
 
 export interface Claimant {
@@ -15,7 +15,7 @@ interface Claim extends Claimant {
 }
 
 /** How long a docket waits for a connection that failed just as its order came in. */
-const PATIENCE_MS = 15_000;
+export const claimPatienceMs = new InjectionToken<number>('claimPatienceMs', { providedIn: 'root', factory: () => 15_000 });
 const READ_AGAIN_MS = 500;
 /** Devices hear of an order within moments of each other. */
 const KEPT_MS = 5 * 60_000;
@@ -24,7 +24,7 @@ const DROPPED_AT_ONCE = 20;
 /** Decides which of a shop's devices prints an order on the printers they share: the one whose claim the server took first. */
 @Injectable({ providedIn: 'root' })
 export class PrintClaims {
-  constructor(private readonly db: Database) {}
+  constructor(private readonly db: Database, @Inject(claimPatienceMs) private readonly patienceMs: number) {}
 
   /** The orders that another device prints. In doubt none: a docket too many is noticed, a missing one is not. */
   async lost(shopkey: string, orders: { id: string; pending: boolean }[], claimant: Claimant): Promise<string[]> {
@@ -58,7 +58,7 @@ export class PrintClaims {
       }
     };
     try {
-      return (await Promise.race([read(), held.wait('patience', PATIENCE_MS)])) ?? [];
+      return (await Promise.race([read(), held.wait('patience', this.patienceMs)])) ?? [];
     } catch (error) {
       console.warn('Printing without the word of the other devices.', error);
       return [];
