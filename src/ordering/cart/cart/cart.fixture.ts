@@ -1,8 +1,10 @@
+import type { Type } from '@angular/core';
 import { expect } from 'vitest';
 import type { GlobalVarService } from '#app';
 import type { MenuItem, Order, OrderLine, Shop } from '#records';
 import { cartEntryOf } from '#records/lines';
 import { type DeviceOptions, deviceOn, line, menuItem, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
+import type { CartScreen } from './cart-screen';
 import { CartPage } from './cart.page';
 
 /** "Test Cafe" with its latte, paid at the counter; `casey` is a customer and `sam` works there. */
@@ -20,21 +22,22 @@ export interface Visit extends Partial<
   uid?: string;
   device?: DeviceOptions;
   lines?: OrderLine[];
-  inputs?: Partial<CartPage>;
+  page?: Type<CartScreen>;
+  inputs?: Partial<CartScreen>;
 }
 
 export const atTable: Visit = { directorderTable: '12' };
 
 /** Fills a device's cart and opens it. */
-export async function visit(project: TestProject, { uid, device: options, lines = [line()], inputs, ...state }: Visit = {}) {
+export async function visit(project: TestProject, { uid, device: options, lines = [line()], page, inputs, ...state }: Visit = {}) {
   const device = await deviceOn(project, { uid, session: !!uid, ...options });
   const shopdata = (await project.db.get<Shop>('list/cafe1')) ?? {};
   Object.assign(device.gv, { pickup: 'pickup', cart: [{ ...cartEntryOf({ shopkey: 'cafe1', shopdata }), item: lines }] }, state);
-  return { device, person: device.person, gv: device.gv, cart: await openCart(device, { shopdata, shopkey: 'cafe1', ...inputs }) };
+  return { device, person: device.person, gv: device.gv, cart: await openCart(device, { shopdata, shopkey: 'cafe1', ...inputs }, page) };
 }
 
-export async function openCart(device: TestDevice, inputs: Partial<CartPage> = {}) {
-  const cart = device.make(CartPage, inputs);
+export async function openCart(device: TestDevice, inputs: Partial<CartScreen> = {}, page: Type<CartScreen> = CartPage) {
+  const cart = device.make(page, inputs);
   void cart.ngOnInit();
   await expect.poll(() => cart.ready || device.person.sees('alert')).toBe(true);
   await cart.pricesChecked;
@@ -44,4 +47,4 @@ export async function openCart(device: TestDevice, inputs: Partial<CartPage> = {
 export const ordersOf = async (project: TestProject, collection = 'order') =>
   (await project.db.list<Order>({ collection })).map(({ data }) => data);
 
-export const placed = (cart: CartPage) => expect.poll(() => cart.placement?.passingdone).toBe(true);
+export const placed = (cart: CartScreen) => expect.poll(() => cart.placement?.passingdone).toBe(true);

@@ -1,4 +1,4 @@
-import { bagOutline, calendar, flash, location, sadOutline, storefront } from 'ionicons/icons';
+import { alertCircleOutline, bagOutline, calendar, flash, location, sadOutline, storefront } from 'ionicons/icons';
 import { useIcons } from '#ui';
 
-useIcons({ bagOutline, calendar, flash, location, sadOutline, storefront });
+useIcons({ alertCircleOutline, bagOutline, calendar, flash, location, sadOutline, storefront });

@@ -1,0 +1,203 @@
+import type { Locator, Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import type { Order } from '#records';
+import { openWorld, PROJECT, type World } from './kit';
+
+const tap = (within: Page | Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true }).click();
+
+/** Waits until all these words stand in a part of the screen. */
+async function sees(part: Locator, ...texts: string[]) {
+  for (const text of texts) await expect.poll(async () => (await part.innerText()).replace(/\s+/g, ' ')).toContain(text);
+}
+
+const onDevice = async (page: Page, key: string): Promise<unknown> =>
+  JSON.parse((await page.evaluate(name => localStorage.getItem(`CapacitorStorage.${name}`), key)) ?? 'null');
+
+const ordersAt = ({ documents }: World, shopkey: string) =>
+  documents.list<Order>({ collection: 'order', where: [['detail.shopkey', '==', shopkey]] });
+
+async function payByCard(page: Page, amount: string) {
+  await page.getByText('Choose a test card').click();
+  await tap(page, /Is approved/);
+  await tap(page, `Pay ${amount}`);
+}
+
+it('a guest orders at the table, pays at the counter and is thanked', async () => {
+  const world = await openWorld();
+  const { documents } = world;
+  const page = await world.open('/q/t12');
+  const [shop, detail, cart] = ['app-shop', 'app-detail', 'app-cart'].map(selector => page.locator(selector));
+  await sees(shop, 'Open 24 Hours', 'Table. 12', 'Latte $5.00');
+  await shop.getByRole('button', { name: 'Test Cafe' }).waitFor();
+  await shop.getByLabel('Available', { exact: true }).waitFor();
+  expect(world.cloud.firestore.journal.writes(PROJECT)).toEqual([]);
+
+  // The bell
+  await tap(page, 'Call staff');
+  await page.getByText('Do you need help from the staff?').waitFor();
+  await tap(page, 'Call');
+  await page.getByText('Requested an attendant').waitFor();
+  const call = () => documents.get('list/cafe1/tablecall/12');
+  await expect.poll(call).toEqual({ call: true, checkout: false, createdDate: expect.any(Date) });
+  expect(world.cloud.outbox.pushes.list(PROJECT).filter(({ topic }) => topic === 'cafe1')).toMatchObject([{ body: 'from Table. 12' }]);
+  await tap(page, 'Cancel the call for staff');
+  await expect.poll(call).toBeUndefined();
+
+  // Two large lattes
+  await tap(page, /Latte/);
+  await sees(detail, '$5.00 Add to Cart');
+  await detail.getByRole('radio', { name: 'Large' }).click();
+  await tap(detail, 'More');
+  await tap(detail, '$12.00 Add to Cart');
+  await page.getByText('Added 2 X Latte').waitFor();
+  await page.getByRole('button', { name: 'Cart, 2' }).waitFor();
+  await tap(page, 'View Cart');
+  await sees(cart, 'Dine in', 'Latte x2 $10.00', 'Size', 'Large +$2.00');
+  expect(await cart.innerText()).not.toMatch(/Total|Payment|Customer Detail/);
+  await expect
+    .poll(() => documents.list({ collection: 'cartWriteCheck' }))
+    .toMatchObject([{ data: { tableno: 12, pickup: 'dinein', items: [{ menuname: 'Latte' }] } }]);
+
+  // The order, held up until the guest has seen that it is on its way
+  const seen = cart.getByText('Order is passing to the kitchen..');
+  await page.route('**/newOrderSupport', route => seen.waitFor().then(() => route.continue()));
+  await tap(cart, 'Place order');
+  await sees(cart, 'Order has done!', 'Table. 12');
+  const orders = ordersAt(world, 'cafe1');
+  expect(orders).toHaveLength(1);
+  const [{ id, data: order }] = orders;
+  const { orderno } = order.orderinfo;
+  expect(order.orderinfo).toMatchObject({
+    name: 'Table Order',
+    contact: '',
+    uid: null,
+    ordertotal: 12,
+    pickup: 'dinein',
+    paid: null,
+    customerorder: null,
+    pax: 2,
+    orderno: expect.stringMatching(/^\d{6}$/),
+    orderdate: expect.any(Date),
+  });
+  expect(order.detail).toMatchObject({ state: 1, tableno: 12, tableName: null, tableType: 'dinein', processdone: null });
+  expect(order.detail.item).toMatchObject([{ quantity: 2, menuprice: 5, total: 12 }]);
+  expect(order.itemstate).toEqual({});
+  await sees(cart, `#${orderno}`);
+  await expect
+    .poll(() => onDevice(page, 'tableorder'))
+    .toMatchObject([{ shopkey: 'cafe1', lastordertime: expect.any(Number), ordernoArr: [orderno], directorderTable: '12' }]);
+
+  // The table's orders
+  await tap(cart, 'Close');
+  await cart.waitFor({ state: 'detached' });
+  expect(await shop.locator('ion-header ion-badge').count()).toBe(0);
+  await tap(page, 'Orders of this table');
+  const tableOrders = page.locator('app-tableorder');
+  await sees(tableOrders, 'Table. 12', 'Latte x2', 'Size', 'Large');
+  expect(await tableOrders.innerText()).not.toContain('$');
+
+  // The shop's tablet takes the order by itself
+  documents.update('user/staff', { shopkey: 'cafe1', shopname: 'Test Cafe' });
+  await world.open('/home', { as: 'staff', screen: 'tablet', stored: { autoorderconfirm: '2', autoorderconfirmTime: '15' } });
+  await expect
+    .poll(() => documents.get<Order>(`order/${id}`)?.detail)
+    .toMatchObject({ state: 2, cooktime: 15, takeorderdate: expect.any(Date), confirmed: { name: 'Auto Confirm' } });
+
+  // What the counter writes at "Done & Clear"
+  documents.update(`order/${id}`, {
+    'orderinfo.paid': 'paid',
+    'orderinfo.paydate': new Date(),
+    'detail.state': 0,
+    'detail.processdone': true,
+    'detail.tableno': null,
+    'detail.tablenowas': 12,
+  });
+  await page.getByText('Thanks for your visit!').waitFor();
+  await tap(page, 'Takeaway Order');
+  await page.getByRole('button', { name: 'Latte $4.50' }).waitFor();
+});
+
+it('a guest pays a takeaway by card and follows it until it is picked up', async () => {
+  const world = await openWorld();
+  const { documents } = world;
+  const page = await world.open('/q/tw');
+  const [shop, detail, cart] = ['app-shop', 'app-detail', 'app-cart'].map(selector => page.locator(selector));
+  await sees(shop, 'Takeaway', 'Latte $4.50');
+  await shop.getByLabel('Available', { exact: true }).waitFor();
+  await expect
+    .poll(() => documents.get('ananlytics/cafe1/performance/tw'))
+    .toEqual({ count: 1, lastScanedDate: expect.any(Date), desc: 'Takeaway QR', shopnanme: 'Test Cafe' });
+
+  // One large latte
+  await tap(page, /Latte/);
+  await detail.getByRole('radio', { name: 'Large' }).click();
+  await tap(detail, '$5.50 Add to Cart');
+  await page.getByText('Added 1 X Latte').waitFor();
+  await tap(page, 'Cart, 1');
+  await sees(cart, 'Takeaway', 'Total $5.50', 'Customer Detail', 'Payment', 'Pay at the Restaurant', 'Receipt Send To');
+  await cart.getByRole('button', { name: 'Checkout', disabled: true }).waitFor();
+
+  // The payment, held up until the guest has seen that it is on its way
+  const amounts: number[] = [];
+  await page.route('**/adyCheckout', async route => {
+    amounts.push(route.request().postDataJSON().statedata.amount);
+    await page.getByText('Processing..').waitFor();
+    await route.continue();
+  });
+  await payByCard(page, '$5.50');
+  const question = page.locator('ion-alert');
+  await sees(question, 'Information Required', 'Please fill refuired information.');
+  await question.getByPlaceholder('Name').fill('Robin');
+  await question.getByPlaceholder('Contact number').fill('0400000099');
+  await question.getByPlaceholder('Email').fill('robin@example.com');
+  await tap(question, 'Done');
+
+  await sees(cart, 'Order has done!', 'Order Tracker', 'Your order has been placed', '-$5.50', 'in your bank statement.');
+  const orderinfo = { pickup: 'pickup', paid: 'app-paid', name: 'Robin', contact: '0400000099', customerorder: true, ordertotal: 5.5 };
+  expect(amounts).toEqual([550]);
+  expect(ordersAt(world, 'cafe1')).toMatchObject([{ data: { orderinfo, detail: { state: 1, tableno: null } } }]);
+  expect(world.cloud.outbox.mails.list(PROJECT)).toMatchObject([{ dest: 'robin@example.com' }]);
+  await expect.poll(() => onDevice(page, 'tempPMData')).toMatchObject({ shopperRef: expect.any(String), email: 'robin@example.com' });
+
+  // The tracker
+  const path = `order/${ordersAt(world, 'cafe1')[0].id}`;
+  const step = cart.locator('[aria-current=step]');
+  documents.update(path, { 'detail.state': 2, 'detail.cooktime': 15, 'detail.takeorderdate': new Date() });
+  await sees(step, 'Preparing 14min');
+  documents.update(path, { 'detail.state': 3 });
+  await sees(step, 'Ready to pick-up');
+  await tap(cart, 'Close');
+  await sees(question, 'Are you sure?');
+  await tap(question, 'Cancel');
+  documents.update(path, { 'detail.state': 0 });
+  await cart.locator('.step_0').waitFor();
+  await tap(cart, 'Close');
+  await cart.waitFor({ state: 'detached' });
+});
+
+it('a guest of a shop with the older cart signs in to pay at the counter', async () => {
+  const world = await openWorld();
+  const page = await world.open('/q/bakery');
+  const cart = page.locator('app-acart');
+  await tap(page, /Beef Pie/);
+  await tap(page, /Add to Cart/);
+  await tap(page, 'Cart, 1');
+  await sees(cart, 'Sub Total $8.00 Venue Surcharge + $0.80 Processing fee +$0.45 Total $9.25');
+
+  await cart.getByLabel('Name').fill('Jo Lee');
+  await cart.getByLabel('Contact Number').fill('0412345678');
+  await cart.getByLabel('Email').fill('jo@example.con');
+  await sees(cart, "Above '.con' looks like a mis-spell. Are you sure that is correct email domain? Yes, I am sure.");
+  await cart.getByRole('radio', { name: 'Pay at the Restaurant' }).click();
+  await sees(cart, '+ $0.80 Total $8.80');
+  await tap(cart, 'Checkout');
+
+  await tap(page, 'Send Code');
+  await page.getByText('+61412345678').waitFor();
+  await page.getByLabel('Code', { exact: true }).fill(world.cloud.accounts.codes(PROJECT).at(-1)!.code);
+  for (const button of ['Verify', 'Submit', 'Done']) await tap(page, button);
+  await sees(cart, 'Show this when you take your meal.', 'Collect your order at the side window.', 'Your order has been placed');
+  expect(ordersAt(world, 'bakery')).toMatchObject([
+    { data: { orderinfo: { name: 'Jo Lee', uid: expect.any(String), paid: null, ordertotal: 8, shortno: 1 } } },
+  ]);
+});
