@@ -3,6 +3,7 @@ import { GlobalVarService } from '#app';
 import { Database } from '#platform';
 import { type MenuItem, storedMenuItem } from '#records';
 import { Messages, orderBy } from '#ui';
+import { failureText, failureToast } from '../write-failure';
 import { withoutImagePaths } from './image-paths';
 
 /** Four capitals or digits, which tell a copy from its source in the same shop. */
@@ -63,8 +64,7 @@ export class MenuCopyService {
     try {
       this.messages.toast(await this.messages.while(copy));
     } catch (error) {
-      console.warn('Menu items were not copied.', error);
-      this.messages.toast('Nothing was copied. Please try again.', { color: 'danger' });
+      this.messages.toast(failureText('Nothing was copied.', error), failureToast);
     }
   }
 }

@@ -1,8 +1,9 @@
 import { Injectable } from '@angular/core';
 import { type DeveloperTools, GlobalVarService } from '#app';
-import { Database, errorText } from '#platform';
+import { Database } from '#platform';
 import type { Shop } from '#records';
 import { Messages, rich, type Wording } from '#ui';
+import { failureText, failureToast } from '../write-failure';
 import { clearImagePaths, copyShop, copyShopConfirm, type CopyTarget, doCopyMenus } from './shop-copy';
 import { hasDuplicateCategory, payModeLines, surchargeByDayLines, surchargeLines, tableCountLines } from './surveys';
 
@@ -41,7 +42,7 @@ export class DeveloperToolsService implements DeveloperTools {
       const names = shops.filter(hasDuplicateCategory).map(shop => shop.name ?? '');
       names.forEach((name, at) => console.log(`${at + 1} ${name} -------------- has Duplicated category`));
       const options = names.map((label, value) => ({ label, value }));
-      if (showResult) await this.messages.choose({ header: 'Dup-Cat Check', options, ok: 'Cancel', cancel: false });
+      if (showResult) await this.messages.chooseAnd({ header: 'Dup-Cat Check', options, buttons: ['Cancel'] });
     });
   }
 
@@ -90,8 +91,7 @@ export class DeveloperToolsService implements DeveloperTools {
     try {
       await run;
     } catch (error) {
-      console.warn('A developer tool failed.', error);
-      this.messages.toast(`Not completed: ${errorText(error)}`, { color: 'danger', duration: 5000 });
+      this.messages.toast(failureText('Not completed.', error), failureToast);
     }
   }
 }

@@ -8,6 +8,7 @@ import { type MenuItem, type PlateItem, randomKey, type Shop } from '#records';
 import { Dialogs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag } from '../move-within';
+import { failureText, failureToast } from '../write-failure';
 
 const DEFAULT_COLOR = '#dfdfdf';
 
@@ -153,7 +154,6 @@ export class PlateitemPage implements OnInit {
   }
 
   private fail(what: string, error: unknown) {
-    console.warn(what, error);
-    this.messages.toast(`${what} Please try again.`, { color: 'danger', duration: 5000 });
+    this.messages.toast(failureText(what, error), failureToast);
   }
 }

@@ -42,7 +42,7 @@ import type { PickerView } from './views';
       font-weight: 750;
     }
     ion-picker {
-      margin: var(--sv-8);
+      margin-block: var(--sv-8);
     }
   `,
 })

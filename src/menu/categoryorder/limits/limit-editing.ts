@@ -61,9 +61,12 @@ export async function askToRemove(manager: CategoryorderComponent, row: LimitRow
   if (!count || (await manager.messages.confirm({ header: 'Delete Limited Time', message, ok: 'Delete' }))) manager.clearlimit(row);
 }
 
+/** Menus list a happy hour among the limits as well, so the row's twin in the other list goes with it. */
 export function removeRow(manager: CategoryorderComponent, row: LimitRow) {
+  const isTwin = (other: LimitRow) => other.label === row.label && other.text === row.text;
+  const without = (rows: LimitRow[]) => rows.filter(other => (rows.includes(row) ? other !== row : !isTwin(other)));
   for (const entry of boundTo(manager, row)) entry.limit = null;
-  manager.limits = manager.limits.filter(other => other !== row);
-  manager.happyHours = manager.happyHours?.filter(other => other !== row);
+  manager.limits = without(manager.limits);
+  manager.happyHours &&= without(manager.happyHours);
   manager.limitCounting();
 }

@@ -4,7 +4,7 @@ import { IonItemOptions } from '@ionic/angular/ion-item-options';
 import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
 import { UiModule } from '#ui/controls';
 import type { CategoryorderComponent } from '../categoryorder.component';
-import { type RowKind, rowKinds } from './limit-rows';
+import { type LimitRow, type RowKind, rowKinds } from './limit-rows';
 
 const EXAMPLES = ['example) Lunch Only', 'example) Dinner Only', 'Staff Only'];
 
@@ -36,6 +36,13 @@ export class LimitPaneComponent {
 
   get bounds() {
     return rowKinds[this.kind()];
+  }
+
+  /** Anywhere but on the buttons for days, time and rate. */
+  cardTapped(row: LimitRow, { target }: Event) {
+    if ((target as Element).closest('ion-button')) return;
+    if (this.isLimit) this.manager().limiteditname(row);
+    else this.manager().happyhoureditname(row);
   }
 
   placeholder(index: number) {

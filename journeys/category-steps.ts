@@ -1,0 +1,23 @@
+import type { Locator, Page } from 'playwright-core';
+
+/** From the shop page of somebody who may arrange its categories. */
+export async function openManager(page: Page): Promise<Locator> {
+  await page.getByRole('button', { name: 'Arrange categories' }).click();
+  const manager = page.locator('app-categoryorder');
+  await manager.locator('ion-reorder').first().waitFor();
+  return manager;
+}
+
+/** Drags a row by its handle to where another row's handle is. */
+export async function dragOnto(handle: Locator, target: Locator, steps = 10) {
+  const { mouse } = handle.page();
+  await target.scrollIntoViewIfNeeded();
+  await handle.hover();
+  const { x, y, width, height } = (await target.boundingBox())!;
+  await mouse.down();
+  await mouse.move(x + width / 2, y + height / 2, { steps });
+  // The list follows the pointer once a frame.
+  await handle.evaluate(() => new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve))));
+  await mouse.up();
+  await handle.page().locator('.reorder-selected').waitFor({ state: 'detached' });
+}

@@ -1,0 +1,160 @@
+import { describe, expect, it } from 'vitest';
+import type { QrLink, Shop } from '#records';
+import { category, openManager } from './manager.fixture';
+
+const names = (shop: Shop) => shop.newOrderedCate?.map(({ name }) => name);
+const food = { name: 'Food', slug: 'food', color: 'danger', count: 1 };
+const grouped: Shop = {
+  groupCateFunc: true,
+  groupfunc_client: true,
+  groupCategories: [food],
+  plateitemGroupCate: [food],
+  newOrderedCate: [category('Hot Drinks'), category('Mains', { groupCate: [food] }), category('Sweets')],
+};
+
+describe('saving the categories', () => {
+  it('writes whole records, the default limits and no happy hours', async () => {
+    const newOrderedCate = [category('Hot Drinks', { visible: 1, happyhour: 'Old' }), category('Mains', { visible: false, desc: 'Big' })];
+    const { manager, person, storedShop, drag } = await openManager({ shop: { newOrderedCate, happyhour: [{ label: 'Old' }] } });
+    drag(0, 1);
+    manager.limitClicked(manager.entries[1], manager.limits[0]);
+    await manager.save_close();
+
+    const plain = { limit: null, groupCate: [], nodiscount: false, nosurcharge: false, desc: '' };
+    const stored = await storedShop();
+    expect(stored.newOrderedCate).toEqual([
+      category('Mains', { ...plain, visible: false, desc: 'Big' }),
+      category('Hot Drinks', { ...plain, visible: true, limit: 'Lunch Only' }),
+    ]);
+    expect(stored.limittime?.[1]).toEqual({ label: 'Dinner Only', text: 'PM 05:30~PM 7:30', day: null, daytxt: null, rate: null });
+    expect(stored).toMatchObject({ happyhour: null, groupCateFunc: false, groupfunc_client: false, groupCategories: [] });
+    expect(stored).not.toHaveProperty('useFlexGroupCat');
+    const menus = [{ limit: 'Lunch Only' }, { limit: null }, { limit: null }];
+    expect(person.closings).toMatchObject([{ role: 'save', data: { newCatelist: stored.newOrderedCate, menus, scroll: true } }]);
+  });
+
+  it('moves items and table codes with renamed and swapped names, in one batch', async () => {
+    const { manager, project, person, rename, storedItem } = await openManager({
+      items: { tea: { category: 'hot  drinks' } },
+      documents: { 'qrlink/t3': { shopkey: 'cafe1', do: '3', displayCategory: [{ category: 'Mains', slug: 'mains' }] } },
+    });
+    rename(0, ' Hot Beverages ');
+    rename(1, 'Sweets');
+    // Still in the field when Save is tapped.
+    manager.entries[2].typedName = 'Mains';
+    const before = project.writes.length;
+    await manager.save_close();
+
+    const items = await Promise.all(['latte', 'pie', 'tart', 'tea'].map(storedItem));
+    const expected = ['Hot Beverages/hotbeverages', 'Sweets/sweets', 'Mains/mains', 'Hot Beverages/hotbeverages'];
+    expect(items.map(item => `${item.category}/${item.category_slug}`)).toEqual(expected);
+    expect(manager.menus.map(item => `${item.category}/${item.slug}`)).toEqual(expected);
+    expect((await project.db.get<QrLink>('qrlink/t3'))?.displayCategory).toEqual([{ category: 'Sweets', slug: 'sweets' }]);
+    expect(project.writes.length - before).toBe(1);
+    expect(person.closings).toHaveLength(1);
+  });
+
+  it('keeps everything when it is refused, and stores it once at the second try', async () => {
+    const { manager, project, person, rename, storedShop, storedItem } = await openManager();
+    rename(1, 'Sweets');
+    rename(2, 'Mains');
+    const allow = project.refuse('write', 'list/cafe1/menu/tart');
+    await manager.save_close();
+    expect(person.toasts).toEqual([expect.stringContaining('not saved')]);
+    expect([person.closings, names(await storedShop())]).toEqual([[], ['Hot Drinks', 'Mains', 'Sweets']]);
+
+    allow();
+    await Promise.all([manager.save_close(), manager.save_close()]);
+    expect(names(await storedShop())).toEqual(['Hot Drinks', 'Sweets', 'Mains']);
+    expect((await storedItem('pie')).category).toBe('Sweets');
+    expect(person.closings).toHaveLength(1);
+  });
+
+  it.each([
+    ['slow', { delayMs: 200, times: 1 }],
+    ['refused', { outcome: 'refuse', times: 1 }],
+  ] as const)('leaves groups and switches alone when the first read of the shop is %s', async (_, how) => {
+    const { manager, person, storedShop } = await openManager({
+      shop: grouped,
+      trouble: project => project.misbehave('read', 'list/cafe1', how),
+    });
+    await manager.save_close();
+    expect(person.closings).toHaveLength(1);
+    expect(await storedShop()).toMatchObject(grouped);
+  });
+
+  it('writes nothing while the shop cannot be read at all', async () => {
+    const { manager, project, person } = await openManager({ shop: grouped, trouble: project => project.refuse('read', 'list/cafe1') });
+    const before = project.writes.length;
+    await manager.save_close();
+    expect([project.writes.length - before, manager.saving, person.toasts]).toEqual([0, false, [expect.stringContaining('not saved')]]);
+  });
+
+  it('keeps in their places the categories that were not shown, unless they have no items', async () => {
+    const alert = { type: 'information', title: 'Hot', message: 'Careful' } as const;
+    const [drinks, sweets] = [category('Hot Drinks'), category('Sweets')];
+    const { manager, project, storedShop, drag } = await openManager({
+      shop: { newOrderedCate: [drinks, category('Mains', { desc: 'Big', alert, limit: 'Lunch Only' }), category('Empty'), sweets] },
+      inputs: { orderedCategories: [drinks, sweets] },
+    });
+    await project.db.set('list/cafe1/menu/beer', { category: 'Bar' });
+    await project.db.update('list/cafe1', { newOrderedCate: [...(await storedShop()).newOrderedCate!, category('Bar')] });
+    drag(1, 0);
+    manager.limiteditname(manager.limits[0]);
+    manager.limits[0].typedLabel = 'Noon';
+    await manager.save_close();
+
+    const stored = await storedShop();
+    expect(names(stored)).toEqual(['Sweets', 'Mains', 'Hot Drinks', 'Bar']);
+    expect(stored.newOrderedCate?.[1]).toMatchObject({ desc: 'Big', alert, limit: 'Noon' });
+  });
+
+  it('refuses a name that another category has', async () => {
+    const { manager, person, rename, storedItem } = await openManager();
+    rename(0, 'MAINS');
+    await manager.save_close();
+    expect([person.closings, person.toasts]).toEqual([[], [expect.stringContaining('Two categories are named "MAINS"')]]);
+    expect((await storedItem('latte')).category).toBe('Hot Drinks');
+  });
+});
+
+describe('the list', () => {
+  it('does not take a name of one letter, and blocks ordering or naming after the other', async () => {
+    const { manager, person, rename, drag } = await openManager();
+    rename(0, ' a ');
+    expect(manager.entries[0]).toMatchObject({ name: 'Hot Drinks', slug: 'hotdrinks', typedName: 'Hot Drinks' });
+    expect(person.toasts).toEqual(['Category name should be 2 characters at least']);
+    expect(manager).toMatchObject({ orderingBlocked: true, namingBlocked: false });
+    drag(0, 1);
+    expect(manager.namingBlocked).toBe(true);
+  });
+
+  it('keeps one category shown', async () => {
+    const { manager, person } = await openManager();
+    for (const entry of manager.entries) manager.toggleVision(entry);
+    expect(manager.entries.map(entry => entry.visible)).toEqual([false, false, true]);
+    expect(person.toasts).toEqual(['at least one category should be shown']);
+  });
+
+  it.each([
+    [2, true],
+    [3, false],
+  ])('with %i of four excluded, the header sets all to %s', async (excluded, all) => {
+    const { manager } = await openManager({ shop: { newOrderedCate: ['AA', 'BB', 'CC', 'DD'].map(name => category(name)) } });
+    manager.entries.slice(0, excluded).forEach(entry => manager.toggleDiscount(entry));
+    manager.toggleDiscount();
+    expect(manager.entries.map(entry => [entry.nodiscount, entry.nosurcharge])).toEqual(Array(4).fill([all, false]));
+  });
+
+  it('drops an alert that is closed empty, and deletes a written one only when confirmed', async () => {
+    const { manager, person } = await openManager();
+    const [empty, written] = manager.entries;
+    [empty, written].forEach(manager.addAlert);
+    written.alert!.title = 'Over 18?';
+    [empty, written].forEach(manager.toggleAlert);
+    await Promise.all([manager.removeAlert(written), person.tap('Cancel')]);
+    expect([empty.alert, written.alert?.title]).toEqual([undefined, 'Over 18?']);
+    await Promise.all([manager.removeAlert(written), person.tap('Delete')]);
+    expect(written.alert).toBeUndefined();
+  });
+});

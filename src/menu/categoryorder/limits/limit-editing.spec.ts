@@ -1,0 +1,68 @@
+import { describe, expect, it } from 'vitest';
+import { type DayName, windowEffect } from '#records';
+import { openManager } from '../manager.fixture';
+import { daysText } from './limit-rows';
+
+describe('a time limit', () => {
+  it.each([
+    ['', 'every day'],
+    ['Sun Mon Tue Wed Thu Fri Sat', 'every day'],
+    ['Wed', 'Wed'],
+    ['Mon Tue', 'Mon~Tue'],
+    ['Mon Tue Wed Thu Fri', 'Mon~Fri'],
+    ['Mon Wed Fri', 'Mon,Wed,Fri'],
+    ['Sun Sat', 'Sun,Sat'],
+  ])('on "%s" reads %s', (days, text) => expect(daysText(days.split(' ').filter(Boolean) as DayName[])).toBe(text));
+
+  it('is stored so that menus close outside it, or with a rate are cheaper inside it', async () => {
+    const { manager, person, storedShop } = await openManager({ shop: { limittime: [] } });
+    const effects = async () => {
+      await manager.save_close();
+      const { limittime } = await storedShop();
+      return [23, 1.5, 15].map(hour => windowEffect(limittime?.[0], new Date(2026, 0, 9, 0, hour * 60)));
+    };
+    manager.savenewlimit();
+    await Promise.all([manager.addhours(0), person.pick('PM 10:00', 'AM 2:00')]);
+    expect(person.saw('picker')[0].columns.map(({ options, selected }) => [options.length, selected])).toEqual([
+      [49, 'AM 11:30'],
+      [49, 'PM 2:30'],
+    ]);
+    void manager.adddays(0);
+    await person.tick('Fri', 'Thu');
+    await person.tap('Done');
+    expect((await effects()).map(({ orderable }) => orderable)).toEqual([true, true, false]);
+
+    void manager.setRate(0);
+    await person.fill('20');
+    await person.tap('Confirm');
+    expect(await effects()).toEqual([20, 20, 0].map(rate => ({ orderable: true, rate })));
+  });
+
+  it('is set to the minute in two steps that start from its own times', async () => {
+    const { manager, person } = await openManager();
+    void manager.addhours_v2(1);
+    await person.pick('PM', '5', '05');
+    await person.pick('AM', '12', '45');
+    expect(person.saw('picker').map(({ columns }) => columns.map(({ selected }) => selected).join(' '))).toEqual(['PM 5 30', 'PM 7 30']);
+    expect(manager.limits[1].text).toBe('PM 5:05~AM 12:45');
+  });
+
+  it('carries its categories through every rename, and frees them when it is deleted', async () => {
+    const { manager, person } = await openManager();
+    manager.savenewlimit();
+    const row = manager.limits[2];
+    for (const entry of manager.entries.slice(0, 2)) manager.limitClicked(entry, row);
+    for (const typed of ['Late', 'Later', ' ']) {
+      manager.limiteditname(row);
+      row.typedLabel = typed;
+      manager.limiteditdone(row);
+    }
+    expect(manager.entries.map(({ limit }) => limit)).toEqual(['Later', 'Later', null]);
+
+    manager.savenewlimit();
+    await Promise.all([manager.removelimit(row), person.tap('Delete')]);
+    expect(person.alerts).toEqual(['Delete Limited Time\n2 categoires are using this limited time.']);
+    expect(manager.entries.map(({ limit }) => limit)).toEqual([null, null, null]);
+    expect(manager.limits.map(({ label }) => label)).toEqual(['Lunch Only', 'Dinner Only', 'Add New Limit']);
+  });
+});
