@@ -27,7 +27,10 @@ describe('a device on automatic confirmation', () => {
 
     expect(paper.jobs).toEqual(['docket b on Kitchen', 'docket a on Kitchen', 'docket c on Kitchen']);
     expect(paper.dockets[0].detail.cooktime).toBe(15);
-    expect(stored(project, 'c')?.detail).toMatchObject({ cooktime: 15, confirmed: { uid: null, name: 'Auto Confirm', time: expect.any(Date) } });
+    expect(stored(project, 'c')?.detail).toMatchObject({
+      cooktime: 15,
+      confirmed: { uid: null, name: 'Auto Confirm', time: expect.any(Date) },
+    });
     expect(['old', 'asked', 'foreign'].map(id => stored(project, id)?.detail.state)).toEqual([1, 1, 1]);
     expect([paper.prepared, authdata.isAutoConfirmSubscriptionActive()]).toEqual([true, true]);
   });
@@ -85,7 +88,9 @@ describe('a device on automatic confirmation', () => {
     await expect.poll(() => paper.jobs.length).toBe(1);
     await place(project, 'b');
     await reaches(project, 'b', 2);
-    expect(project.writes.filter(({ paths, uid }) => uid === 'owner' && paths.includes('order/a') ).flatMap(({ fields }) => fields)).toEqual([]);
+    expect(project.writes.filter(({ paths, uid }) => uid === 'owner' && paths.includes('order/a')).flatMap(({ fields }) => fields)).toEqual(
+      [],
+    );
     expect(project.cloud.outbox.marketplace.list(project.id)).toEqual([]);
   });
 
@@ -195,7 +200,9 @@ describe('an order is printed once', () => {
 
     const printed = () => tills.flatMap(({ paper }) => paper.dockets.map(({ orderinfo }) => orderinfo.orderno)).sort();
     await expect.poll(printed, { timeout: 20_000 }).toEqual(ids.toSorted());
-    const confirmations = project.writes.filter(({ uid, refused, fields }) => uid === 'owner' && !refused && fields.includes('detail.state'));
+    const confirmations = project.writes.filter(
+      ({ uid, refused, fields }) => uid === 'owner' && !refused && fields.includes('detail.state'),
+    );
     expect(confirmations).toHaveLength(ids.length);
   });
 });

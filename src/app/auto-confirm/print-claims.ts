@@ -24,7 +24,10 @@ const DROPPED_AT_ONCE = 20;
 /** Decides which of a shop's devices prints an order on the printers they share: the one whose claim the server took first. */
 @Injectable({ providedIn: 'root' })
 export class PrintClaims {
-  constructor(private readonly db: Database, @Inject(claimPatienceMs) private readonly patienceMs: number) {}
+  constructor(
+    private readonly db: Database,
+    @Inject(claimPatienceMs) private readonly patienceMs: number,
+  ) {}
 
   /** The orders that another device prints. In doubt none: a docket too many is noticed, a missing one is not. */
   async lost(shopkey: string, orders: { id: string; pending: boolean }[], claimant: Claimant): Promise<string[]> {

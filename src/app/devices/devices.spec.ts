@@ -124,10 +124,12 @@ describe('the list of active devices', () => {
     const renewal = list.refreshButton();
     await phone.person.tap('OK');
     await renewal;
-    await expect.poll(() => list.cards.map(({ id, inHand }) => [id, inHand])).toEqual([
-      ['a', false],
-      ['b', true],
-    ]);
+    await expect
+      .poll(() => list.cards.map(({ id, inHand }) => [id, inHand]))
+      .toEqual([
+        ['a', false],
+        ['b', true],
+      ]);
     expect([phone.gv.deviceName, running.gv.autoorderconfirm]).toEqual(['b', null]);
   });
 
@@ -151,7 +153,12 @@ describe('the list of active devices', () => {
     { admin: true, shown: ['a', 'root'] },
   ])('shows one card a user agent: $shown (administrator: $admin)', ({ admin, shown }) => {
     const administrator = { name: 'Root', uid: 'root', timezone: '', shopRole: null, isAdmin: true };
-    const devices = [registration('a'), registration('b', { userAgent: 'a' }), registration('refresh'), registration('root', { user: administrator })];
+    const devices = [
+      registration('a'),
+      registration('b', { userAgent: 'a' }),
+      registration('refresh'),
+      registration('root', { user: administrator }),
+    ];
     const docs = devices.map(data => ({ id: data.deviceId, data }));
     expect(deviceCards(docs, { admin }).map(({ id }) => id)).toEqual(shown);
   });

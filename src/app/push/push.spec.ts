@@ -102,7 +102,12 @@ it.each([
   { type: 'neworder', screen: TABLET, admin: true, does: [] },
   { type: 'neworder', screen: BOARD, does: ['alert', 'rush.mp3'] },
   { type: 'neworder', screen: BOARD, options: { big_customerorder_noti: true }, does: [] },
-  { type: 'neworder', screen: BOARD, options: { big_customerorder_noti: true, big_noti_disabled_sound: false }, does: ['alert', 'rush.mp3'] },
+  {
+    type: 'neworder',
+    screen: BOARD,
+    options: { big_customerorder_noti: true, big_noti_disabled_sound: false },
+    does: ['alert', 'rush.mp3'],
+  },
   { type: 'neworder', screen: '/home', options: { big_customerorder_noti: true }, does: ['alert', 'rush.mp3'] },
   { type: 'customercall', screen: TABLET, does: [] },
   { type: 'customercall', screen: TABLET, admin: true, does: ['client_call.mp3'] },

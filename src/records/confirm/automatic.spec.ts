@@ -39,7 +39,14 @@ it.each<[why: string, settings: Partial<AutoConfirmSettings>, placed: Parameters
   ['sets only the state of an unpaid order for "done"', { target: 0, exceptTakeawayDone: true }, { tableno: 7 }, { 'detail.state': 0 }],
   ['prepares an excepted takeaway', { target: 0, exceptTakeawayDone: true }, { paid: 'paid' }, taken(2)],
   ['finishes a paid takeaway', { target: 0 }, { paid: 'app-paid' }, { 'detail.state': 0, 'detail.processdone': true }],
-  ['keeps a paid docket on its table if the shop says so', { target: 0, autoRemovePaidDocketWhenDone: false }, paidDrinks, { 'detail.state': 0 }],
+  [
+    'keeps a paid docket on its table if the shop says so',
+    { target: 0, autoRemovePaidDocketWhenDone: false },
+    paidDrinks,
+    { 'detail.state': 0 },
+  ],
 ])('automatic confirmation %s', (_, settings, placed, fields) =>
-  expect(automaticFields(order(placed), { target: 2, cooktime: null, autoRemovePaidDocketWhenDone: true, ...settings }, TIME)).toEqual(fields),
+  expect(automaticFields(order(placed), { target: 2, cooktime: null, autoRemovePaidDocketWhenDone: true, ...settings }, TIME)).toEqual(
+    fields,
+  ),
 );
