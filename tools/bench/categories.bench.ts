@@ -37,7 +37,10 @@ async function framesDuring(page: Page, work: () => Promise<unknown>) {
 
 /** The shop page beneath has drawn all its dishes and come to rest, so the frames counted are the manager's own. */
 async function openOverWholeMenu(page: Page) {
-  await page.locator('app-item-cell').nth(ITEMS - 1).waitFor({ state: 'attached' });
+  await page
+    .locator('app-item-cell')
+    .nth(ITEMS - 1)
+    .waitFor({ state: 'attached' });
   const manager = await openManager(page);
   await page.waitForTimeout(3000);
   return manager;
