@@ -30,10 +30,11 @@ function timeOf(page: Page, action: string, done: string) {
   })`);
 }
 
+/** The editor counts as open with the first frame in which it is filled in and sliding up. */
 const bench: Bench = async browser => {
   const world = await World.start(browser);
   prepare(world);
-  const page = await world.open('/q/takeaway', { as: 'owner', screen: 'tablet' });
+  const page = await world.open('/q/takeaway', { as: 'owner', screen: 'tablet', animated: true });
   await page.getByRole('button', { name: 'Edit Dish 0' }).waitFor();
   // The menu fetches its next screens by itself; nobody finds an item to edit faster than that.
   await page.waitForTimeout(5000);
@@ -45,7 +46,7 @@ const bench: Bench = async browser => {
       `document.querySelector('[aria-label="Edit Dish 0"]').click()`,
       `${name}?.offsetHeight && ${name}.value`,
     );
-    await page.waitForTimeout(500);
+    await page.locator('app-option-set').first().waitFor();
     const typing = await timeOf(page, `${name}.value += 'x'; ${name}.dispatchEvent(new Event('input'))`, 'true');
     await page.locator('app-addmenu').getByRole('button', { name: 'Close' }).click();
     await page.locator('app-addmenu').waitFor({ state: 'detached' });

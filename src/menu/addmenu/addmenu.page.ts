@@ -60,6 +60,7 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
   discountmsg = '';
 
   initLoading = true;
+  entered = false;
   /** Images are being uploaded. */
   loading = false;
   nowsaving = false;
@@ -129,6 +130,10 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
     this.discountrateToggle = !!this.discountrate;
     this.categoryTags = this.categories ?? [];
     if (!this.key) void this.takeCurrentShop();
+  }
+
+  ionViewDidEnter() {
+    this.entered = true;
   }
 
   ngOnDestroy() {
