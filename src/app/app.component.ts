@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { Component, type OnDestroy, type OnInit, type QueryList, ViewChildren } from '@angular/core';
+import { Component, Injector, type OnDestroy, type OnInit, type QueryList, ViewChildren } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -49,6 +49,7 @@ export class AppComponent implements OnInit, OnDestroy {
     private readonly router: Router,
     private readonly location: Location,
     private readonly nav: NavController,
+    private readonly injector: Injector,
   ) {
     this.initializeApp();
     this.held.open('navigation', () =>
@@ -146,6 +147,7 @@ export class AppComponent implements OnInit, OnDestroy {
     if (!stamp) {
       this.storage.save(deviceKeys.storageData, this.storageDate);
       this.storage.save(deviceKeys.emptyStorage, true);
+      if (this.shell.native) this.restoreSettings().catch(error => console.warn('The settings were not restored.', error));
     }
     this.totalStorage = storageSize(await this.storage.entries());
   }
@@ -186,6 +188,13 @@ export class AppComponent implements OnInit, OnDestroy {
 
   presentToast(message: string, duration = 2500, color = 'light') {
     this.messages.toast(message, { duration, color, position: 'bottom' });
+  }
+
+  /** The business panel would ask the registry too, but a wiped device has forgotten that it shows that panel. */
+  private async restoreSettings() {
+    if (!(await this.held.latest('restore', this.authdata.knownShop()))) return;
+    const { DeviceService } = await this.held.latest('restore', import('./devices'));
+    await this.injector.get(DeviceService).checkDeviceInfo();
   }
 
   private async readNetwork() {

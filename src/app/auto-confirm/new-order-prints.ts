@@ -1,5 +1,5 @@
 import { Injectable, Injector } from '@angular/core';
-import { DeviceStorage, type Doc } from '#platform';
+import { type Change, DeviceStorage } from '#platform';
 import { type Order, OrderState, type PrinterSetting, uuid } from '#records';
 import type { AutoConfirmSettings } from '#records/confirm';
 import { deviceKeys } from '../device-keys';
@@ -38,7 +38,7 @@ export class NewOrderPrints {
   ) {}
 
   /** Settles when the jobs are handed to the print service, batch after batch. Never fails: an order is confirmed all the same. */
-  printOnce(shopkey: string, orders: Doc<Order>[], settings: AutoConfirmSettings): Promise<void> {
+  printOnce(shopkey: string, orders: Change<Order>[], settings: AutoConfirmSettings): Promise<void> {
     const setup = setupOf(this.gv);
     if (!setup.printers.length || !(setup.dockets || setup.stickers || setup.numbers)) return Promise.resolve();
     return (this.lastBatch = this.lastBatch
@@ -46,20 +46,19 @@ export class NewOrderPrints {
       .catch(error => console.warn('New orders were not printed.', error)));
   }
 
-  private async printBatch(shopkey: string, orders: Doc<Order>[], setup: PrintSetup, settings: AutoConfirmSettings) {
+  private async printBatch(shopkey: string, orders: Change<Order>[], setup: PrintSetup, settings: AutoConfirmSettings) {
     const printfunc = this.injector.get(await this.injector.get(loadOrderPrinter)());
     await this.recall();
     const unprinted = orders.filter(({ id }) => !this.memory.orders.includes(id));
     if (!unprinted.length) return;
 
-    const ids = unprinted.map(({ id }) => id);
     const { printers } = setup;
     const route = JSON.stringify([setup.docketPrinter, setup.receiptPrinter]);
-    const elsewhere = printers.some(isShared) ? await this.claims.lost(shopkey, ids, route, this.memory.device) : [];
+    const elsewhere = printers.some(isShared) ? await this.claims.lost(shopkey, unprinted, { device: this.memory.device, route }) : [];
     // No other device can print on what hangs on this one's cable or Bluetooth link.
     const attached = printers.filter(printer => !isShared(printer));
     for (const { id, data } of unprinted) print(printfunc, elsewhere.includes(id) ? attached : printers, data, setup, settings);
-    await this.remember(ids);
+    await this.remember(unprinted.map(({ id }) => id));
   }
 
   /** The device's name is stored before it claims anything, so that it knows its own claims after a reload. */

@@ -1,41 +1,78 @@
-import { Injectable } from '@angular/core';
-import { arrayRemove, arrayUnion, Database } from '#platform';
+import { Inject, Injectable, InjectionToken } from '@angular/core';
+import { arrayRemove, arrayUnion, Database, Held, isUnreachable, type WriteOutcome } from '#platform';
 
-/** An element of `claims` in `list/{shopkey}/autoconfirm/prints`. */
-interface Claim {
-  order: string;
+export interface Claimant {
+  device: string;
   /** The printers that the device has selected. Devices with different ones do not print for each other. */
   route: string;
-  device: string;
 }
 
-/** Devices hear of an order within moments of each other, so the latest claims are enough. */
-const KEPT = 50;
+/** An element of `claims` in `list/{shopkey}/autoconfirm/prints`. */
+interface Claim extends Claimant {
+  order: string;
+  /** The device's time, in ms. */
+  at: number;
+}
+
+/** How long a docket waits for a connection that failed just as its order came in. */
+export const claimPatienceMs = new InjectionToken<number>('claimPatienceMs', { providedIn: 'root', factory: () => 15_000 });
+const READ_AGAIN_MS = 500;
+/** Devices hear of an order within moments of each other. */
+const KEPT_MS = 5 * 60_000;
+const DROPPED_AT_ONCE = 20;
 
 /** Decides which of a shop's devices prints an order on the printers they share: the one whose claim the server took first. */
 @Injectable({ providedIn: 'root' })
 export class PrintClaims {
-  constructor(private readonly db: Database) {}
+  constructor(
+    private readonly db: Database,
+    @Inject(claimPatienceMs) private readonly patienceMs: number,
+  ) {}
 
   /** The orders that another device prints. In doubt none: a docket too many is noticed, a missing one is not. */
-  async lost(shopkey: string, orders: string[], route: string, device: string): Promise<string[]> {
+  async lost(shopkey: string, orders: { id: string; pending: boolean }[], claimant: Claimant): Promise<string[]> {
     const path = `list/${shopkey}/autoconfirm/prints`;
-    try {
-      const outcome = await this.db.merge(path, { claims: arrayUnion(...orders.map((order): Claim => ({ order, route, device }))) });
-      if (outcome === 'queued') return [];
-      const { claims = [] } = (await this.db.get<{ claims?: Claim[] }>(path, { serverOnly: true })) ?? {};
-      this.dropOldest(path, claims, orders);
-      const winnerOf = (order: string) => claims.find(claim => claim.order === order && claim.route === route)?.device ?? device;
-      return orders.filter(order => winnerOf(order) !== device);
-    } catch (error) {
-      console.warn('Printing without asking the other devices.', error);
+    const own = orders.map(({ id }): Claim => ({ ...claimant, order: id, at: Date.now() }));
+    const claiming = this.db.merge(path, { claims: arrayUnion(...own) });
+    // Nobody else has heard of an order that is still on its way from this device, so there is no answer to wait for.
+    if (orders.every(({ pending }) => pending)) {
+      claiming.catch(error => console.warn('The other devices may print these orders too.', error));
       return [];
+    }
+
+    const claims = await this.storedClaims(path, claiming);
+    this.dropOld(path, claims);
+    const first = ({ order, route }: Claim) => claims.find(claim => claim.order === order && claim.route === route);
+    return own.filter(claim => (first(claim) ?? claim).device !== claim.device).map(({ order }) => order);
+  }
+
+  /** As the server holds them once it has this device's. None when it refuses or stays silent: all later dockets wait for this. */
+  private async storedClaims(path: string, claiming: Promise<WriteOutcome>): Promise<Claim[]> {
+    const held = new Held();
+    const read = async () => {
+      if ((await claiming) === 'queued') await held.latest('delivery', this.db.delivered());
+      for (;;) {
+        try {
+          return (await held.latest('read', this.db.get<{ claims?: Claim[] }>(path, { serverOnly: true })))?.claims ?? [];
+        } catch (error) {
+          if (!isUnreachable(error)) throw error;
+          await held.wait('read', READ_AGAIN_MS);
+        }
+      }
+    };
+    try {
+      return (await Promise.race([read(), held.wait('patience', this.patienceMs)])) ?? [];
+    } catch (error) {
+      console.warn('Printing without the word of the other devices.', error);
+      return [];
+    } finally {
+      held.releaseAll();
     }
   }
 
-  private dropOldest(path: string, claims: Claim[], current: string[]) {
-    const oldest = claims.slice(0, -KEPT).filter(({ order }) => !current.includes(order));
-    if (oldest.length < KEPT) return;
-    this.db.update(path, { claims: arrayRemove(...oldest) }).catch(error => console.warn('Old claims stay.', error));
+  private dropOld(path: string, claims: Claim[]) {
+    const old = claims.filter(({ at }) => Date.now() - at > KEPT_MS);
+    if (old.length < DROPPED_AT_ONCE) return;
+    this.db.update(path, { claims: arrayRemove(...old) }).catch(error => console.warn('Old claims stay.', error));
   }
 }

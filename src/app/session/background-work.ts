@@ -25,7 +25,7 @@ export class BackgroundWork {
     if (!this.shell.native) return;
     if (!this.gv.user) return void (this.pushStarted = false);
     if (this.pushStarted) return this.withPush(push => push.joinNewTopics());
-    if ((await this.storage.get(deviceKeys.lock_clientTablet)) || this.pushStarted) return;
+    if ((await this.storage.get(deviceKeys.lock_clientTablet)) || this.pushStarted || !this.gv.user) return;
     await this.startPush();
   }
 

@@ -125,9 +125,11 @@ export class Database {
   }
 
   /** Cuts the connection or allows it again, as losing and finding the network would. */
-  setConnected(connected: boolean): Promise<void> {
+  async setConnected(connected: boolean): Promise<void> {
+    // Allowed while it is on, the SDK would ask for every watch twice and break at the second answer.
+    if (connected === !this.switchedOff) return;
     this.switchedOff = !connected;
-    return (connected ? sdk.enableNetwork : sdk.disableNetwork)(this.client);
+    await (connected ? sdk.enableNetwork : sdk.disableNetwork)(this.client);
   }
 
   /** Ends every watch, without telling it of an error. */

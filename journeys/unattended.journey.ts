@@ -1,0 +1,61 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import type { DeviceRegistration, Order } from '#records';
+import { openWorld } from './kit';
+import { docketsOf, placeOrder } from './night';
+
+const business = { savedcont: 'business' };
+const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
+
+it('an administrator sets a till to "Done"; it rings, prints and confirms, also after it has lost its storage', async () => {
+  const world = await openWorld();
+  const { documents } = world;
+  documents.update('user/admin', { shopkey: 'wattle', shopname: 'Wattle & Rye', shopowner: 'manager', accounttype: 'Business' });
+  documents.update('list/wattle', { printer_autokitchen: true });
+  const till = await world.open('/home', { as: 'owner', screen: 'tablet', shell: 'android&device=till', stored: business });
+  const office = await world.open('/home', { as: 'admin', shell: 'ios&device=office', stored: business });
+  const registration = () => documents.get<DeviceRegistration>('list/wattle/Devices/till');
+  const state = (id: string) => documents.get<Order>(`order/${id}`)?.detail.state;
+  await expect.poll(registration).toBeDefined();
+
+  await office.getByText('office', { exact: true }).click();
+  await tap(office, 'Active Device List');
+  const card = office.getByRole('region', { name: 'till' });
+  await card.getByRole('button', { name: 'Auto Confirm' }).click();
+  await office.getByRole('radio', { name: 'Done' }).click();
+  await tap(office, 'Done');
+  await card.getByRole('button', { name: 'Done' }).waitFor();
+
+  const first = placeOrder(world, 1);
+  await expect.poll(() => state(first)).toBe(0);
+  await till.getByText('Please check it on order manage.').waitFor();
+  await expect.poll(() => till.evaluate('shell.ringing')).toEqual(['rush.mp3']);
+  await tap(till, 'OK');
+  await expect.poll(() => till.evaluate('shell.ringing')).toEqual([]);
+  await expect.poll(() => docketsOf(world)).toEqual([first]);
+
+  await till.evaluate(() => {
+    for (const key of Object.keys(localStorage)) if (key.startsWith('CapacitorStorage.')) localStorage.removeItem(key);
+  });
+  await till.reload();
+  const second = placeOrder(world, 2);
+  await expect.poll(() => state(second)).toBe(0);
+  await expect.poll(() => docketsOf(world)).toEqual([first, second]);
+});
+
+it('two tabs and a second device print an order once', async () => {
+  // Of two confirmations at the same moment the server turns one down.
+  const world = await openWorld({ expectedErrors: /400 .*documents:commit/ });
+  world.documents.update('list/wattle', { printer_autokitchen: true });
+  const stored = { autoorderconfirm: '2', autoorderconfirmTime: '15' };
+  const tab = await world.open('/home', { as: 'owner', stored });
+  await world.open('/home', { as: 'staff', stored });
+  const secondTab = await tab.context().newPage();
+  await secondTab.goto('/home');
+  await secondTab.getByText('Wattle & Rye').first().waitFor({ state: 'attached' });
+
+  const orders = [1, 2, 3].map(number => placeOrder(world, number));
+  await expect.poll(() => orders.map(id => world.documents.get<Order>(`order/${id}`)?.detail.cooktime)).toEqual([15, 15, 15]);
+  const last = placeOrder(world, 4);
+  await expect.poll(() => docketsOf(world).sort()).toEqual([...orders, last]);
+});
