@@ -14,7 +14,7 @@ async function withPictures() {
     },
     providers: [pretendedPictures()],
   });
-  return { ...world, fileExists: (path = '') => !!world.project.cloud.files.get(world.project.id, path) };
+  return { ...world, fileExists: (path = '') => !!world.project.cloud.files.get(world.project.id, path.slice(1)) };
 }
 
 describe('a picture, which is stored at once,', () => {
