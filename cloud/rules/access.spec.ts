@@ -186,6 +186,13 @@ whoMay('orders', [
   ['place one', add('order', placed()), everybody],
   ['place one that is paid', add('order', placed({ paid: 'app-paid' })), team],
   ["place one in the customer's name", add('order', placed({ uid: 'customer' })), ['customer', ...team]],
+  [
+    'place one at a shop that is not approved',
+    add('order', placed({ pickup: 'pickup' }, { shopkey: 'bar', tableno: null })),
+    ['rival', ...platform],
+  ],
+  ['place an unpaid delivery', add('order', placed({ pickup: 'delivery' }, { tableno: null })), team],
+  ['place an unpaid takeaway', add('order', placed({ pickup: 'pickup' }, { tableno: null })), everybody],
   ['place one with a date of their own', add('order', order()), team],
   ['place one over another', set('order/a', placed()), platform],
   ['place one with its delivery', mergeTogether({ 'order/b': placed({}, { state: 9 }), 'delivery/b': job(null) }), everybody],

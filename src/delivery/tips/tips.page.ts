@@ -18,7 +18,7 @@ import { UiModule } from '#ui/controls';
   `,
 })
 export class TipsPage {
-  order?: Order & { orderkey: string };
+  order?: Pick<Order, 'orderinfo' | 'detail'> & { orderkey: string };
   /** `reload`: a review was sent. */
   declare readonly closesWith: { reload: boolean };
 

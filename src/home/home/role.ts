@@ -1,6 +1,6 @@
-import { car, person, storefront } from 'ionicons/icons';
 import type { SessionUser } from '#app';
 import type { StorageKey } from '#platform';
+import { car, person, shopFront } from './icons';
 
 /** Which panel the home page shows. */
 export type Role = 'personal' | 'business' | 'driver';
@@ -8,7 +8,7 @@ export type Role = 'personal' | 'business' | 'driver';
 export const SAVED_ROLE: StorageKey<Role> = { name: 'savedcont' };
 
 export const roleLooks: Record<Role, { text: string; icon: string }> = {
-  business: { text: 'Business', icon: storefront },
+  business: { text: 'Business', icon: shopFront },
   driver: { text: 'Driver', icon: car },
   personal: { text: 'Customer', icon: person },
 };

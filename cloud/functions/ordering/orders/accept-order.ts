@@ -51,11 +51,8 @@ export function acceptOrder(request: Input, context: Context, { shownCents, ...p
   const isMember = belongsToShop(context, shopkey);
   if (!isMember) admitCustomer(shop, pickup, table !== null, context.now);
   if (!takesOrderType(shop, pickup)) throw new OrderRefused({ reason: 'orderType' });
-  if (
-    table !== null &&
-    shop.setTableorderPassword &&
-    !opensTable(documents.get(tableCodePath(shopkey, table)), request.optionalText('tblpwd'))
-  )
+  const needsCode = table !== null && shop.setTableorderPassword;
+  if (needsCode && !opensTable(documents.get(tableCodePath(shopkey, table)), request.optionalText('tblpwd')))
     throw new OrderRefused({ reason: 'orderCode' });
 
   const { entry, gone, repriced } = shopsEntry({ shopkey, shop, pickup, table, lines: sentLines(detail), trusted: isMember }, context);

@@ -84,6 +84,16 @@ describe('switching the shop', () => {
     await expect.poll(() => [page.role, page.shop?.name]).toEqual(['business', 'Banksia Bar']);
   });
 
+  it("ends automatic confirmation on this device, and moves it to the new shop's push topic", async () => {
+    const stored = { autoorderconfirm: '2', autoorderconfirmTime: 15 };
+    const { page, device, switchTo } = await atWork(await projectWith(town), 'olivia', { stored, shell: { platform: 'android' } });
+    const shopTopics = () => [...device.shell.push.topics].filter(topic => ['cafe1', 'bar'].includes(topic));
+    await expect.poll(() => [shopTopics(), page.authdata.isAutoConfirmSubscriptionActive()]).toEqual([['cafe1'], true]);
+    await switchTo(bar);
+    await expect.poll(() => [shopTopics(), page.authdata.isAutoConfirmSubscriptionActive()]).toEqual([['bar'], false]);
+    await expect.poll(() => device.get(DeviceStorage).get('autoorderconfirm')).toBeNull();
+  });
+
   it.each([
     { trouble: 'a refusal', toast: 'could not be switched' },
     { trouble: 'no network', toast: 'needs a connection' },

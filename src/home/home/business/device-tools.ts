@@ -2,10 +2,10 @@ import type { HomePage } from '../home.page';
 
 const loadDevices = () => import('#app/devices');
 
-/** The registry itself listens for the shop's requests to register again. */
+/** Goes on when the page is left meanwhile. The registry itself listens for the shop's requests to register again. */
 export async function checkDevice(page: HomePage) {
   try {
-    const { DeviceService } = await page.heldForPerson.latest('device check', loadDevices());
+    const { DeviceService } = await loadDevices();
     await page.injector.get(DeviceService).checkDeviceInfo();
   } catch (error) {
     console.warn('The device was not registered.', error);

@@ -1,5 +1,5 @@
 import type { Doc } from '#platform';
-import { DeliveryStatus, type Order, type OrderInfo } from '#records';
+import { DeliveryStatus, type Order, type OrderInfo, toDate } from '#records';
 import type { OrderCard } from './order-feed';
 
 const REVIEWABLE_MS = 14 * 86_400_000;
@@ -19,9 +19,12 @@ export const showsAsPaid = ({ paid }: OrderInfo) => !!paid && paid !== 'pay-fail
 export function withLocalFields({ id, data }: Doc<Order>, now: Date): OrderCard {
   const item = (data.detail.item ?? []).map((line, index) => ({ ...line, num: index + 1 }));
   const activeitem = item.filter(line => !line.canceled).length;
-  const placed = data.orderinfo.orderdate.toDate();
+  const placed = toDate(data.orderinfo.orderdate) ?? new Date(0);
+  // Where there is a review, its own document gives the rating, and the order's copy must not overwrite that.
+  const { feedback, ...order } = data;
   return {
-    ...data,
+    ...order,
+    ...(!data.orderinfo.shopreviewkey && { feedback }),
     orderkey: id,
     orderinfo: { ...data.orderinfo, activeitem },
     detail: { ...data.detail, item, activeitem: activeitem || undefined },

@@ -1,4 +1,5 @@
-import { DeliveryStatus, extraPrice, type OrderLine, OrderState, shownOptions, toCents } from '#records';
+import { DeliveryStatus, extraPrice, type OrderLine, OrderState, shownOptions, toCents, toDate } from '#records';
+import { latestRow, timelineOf } from '../../orderstate/timeline';
 import { showsAsPaid } from './card-fields';
 import type { OrderCard } from './order-feed';
 
@@ -47,14 +48,18 @@ export function cardView(card: OrderCard) {
   const subtotal = orderinfo.calcedtotal || orderinfo.ordertotal;
   const driver = job?.delivery;
   const underWay = !!job && !finished;
+  const reached = latestRow(timelineOf(isDelivery, detail.state, job?.status));
 
   return {
     label: label(card),
+    date: toDate(orderinfo.orderdate),
     typeWord: typeWords[orderinfo.pickup],
     paid: showsAsPaid(orderinfo),
     cancelled,
-    /** The order state whose colours the card wears. */
-    tone: active ? step : OrderState.cancelled,
+    /** The timeline's row that the order has come to. */
+    reached,
+    /** The order state whose colours the card wears; on the road it stays "ready". */
+    tone: active && reached ? Math.min(reached.step, OrderState.ready) : OrderState.cancelled,
     ring: active ? { quarters: quartersByStep[step] ?? 0, blinks: card.isToday && !finished } : undefined,
     total: !cancelled && subtotal ? subtotal + (orderinfo.deliveryfee ?? 0) : undefined,
     delivery:

@@ -1,9 +1,9 @@
 import { Component, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { arrowForward, receiptOutline } from 'ionicons/icons';
 import { customRefresh } from '#ui';
 import type { HomePage } from '../home.page';
+import { arrow, docket } from '../icons';
 import { shownCards } from './card-fields';
 import { OrderCardComponent } from './order-card.component';
 
@@ -16,7 +16,7 @@ import { OrderCardComponent } from './order-card.component';
 })
 export class CustomerPanelComponent {
   readonly page = input.required<HomePage>();
-  readonly icons = { arrowForward, receiptOutline, customRefresh };
+  readonly icons = { arrow, docket, customRefresh };
 
   get cards() {
     return shownCards(this.page().orderlist);

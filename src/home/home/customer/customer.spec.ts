@@ -27,7 +27,7 @@ it("lists the customer's four newest orders, keeps those pushed out, and finds m
 it('feeds one card from its order, its delivery and its review, with one live query each', async () => {
   const project = await projectWith({
     ...town,
-    'order/a': orderOf('casey', 1, { pickup: 'delivery', orderinfo: { shopreviewkey: 'r' } }),
+    'order/a': { ...orderOf('casey', 1, { pickup: 'delivery', orderinfo: { shopreviewkey: 'r' } }), feedback: { shopRating: 1 } },
     'delivery/a': jobOf('a'),
     'review/r': { shopRating: 4 },
   });

@@ -5,7 +5,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { bicycle, call, checkmarkCircle, chevronForward, removeCircleOutline, star } from 'ionicons/icons';
 import { PricePipe, useIcons } from '#ui';
-import { latestRow, timelineOf } from '../../orderstate/timeline';
 import type { HomePage } from '../home.page';
 import { cardView, lineView } from './card-view';
 import type { OrderCard } from './order-feed';
@@ -30,11 +29,5 @@ export class OrderCardComponent {
 
   get lines() {
     return this.card().detail.item.map(lineView);
-  }
-
-  /** The row that the timeline has reached. */
-  get reached() {
-    const { orderinfo, detail, deliveryinfo } = this.card();
-    return latestRow(timelineOf(orderinfo.pickup === 'delivery', detail.state, deliveryinfo?.status));
   }
 }

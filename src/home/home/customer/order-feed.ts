@@ -1,15 +1,15 @@
 import { type Database, type Doc, Held, type Query } from '#platform';
-import type { DeliveryJob, Order } from '#records';
+import { type DeliveryJob, type Order, toDate } from '#records';
 import { type Progress, progressOf, withLocalFields } from './card-fields';
 
 /** An order with what the customer's panel adds to it. None of that is ever stored. */
-export interface OrderCard extends Order {
+export interface OrderCard extends Omit<Order, 'feedback'> {
   orderkey: string;
   detail: Order['detail'] & { activeitem?: number };
   deliveryinfo?: DeliveryJob & { state: Progress };
   isToday: boolean;
   reviewable: boolean;
-  feedback?: { shopRating?: number } | 'removed';
+  feedback?: Order['feedback'] | 'removed';
 }
 
 const newestOrders = (uid: string, limit: number): Query<Order> => ({
@@ -31,7 +31,7 @@ const jobsOf = (orderkey: string, uid: string): Query<DeliveryJob> => ({
   ],
 });
 
-const placedAt = (card: OrderCard) => card.orderinfo.orderdate.toMillis();
+const placedAt = (card: OrderCard) => toDate(card.orderinfo.orderdate)?.getTime() ?? 0;
 const keepCard = (error: Error) => console.warn('An order card stays as it is.', error);
 
 /**

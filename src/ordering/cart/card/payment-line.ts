@@ -3,7 +3,7 @@ import { CloudFunctions, Database, HttpError, within } from '#platform';
 import type { Order } from '#records';
 import type { OrderRefusal } from '#records/sale';
 import type { CheckoutReply, CheckoutRequest, DetailsRequest, SettleRequest } from '#records/payment';
-import { refusalIn } from '../checkout/card-checkout';
+import { refusalIn } from '../checkout/refusal';
 import type { OpenPayment } from './open-payment';
 
 /** After this long without an answer, the payment is asked after. */

@@ -17,7 +17,7 @@ export const cafeWith = (settings: Shop = {}, latte: Partial<MenuItem> = {}) =>
   });
 
 export interface Visit extends Partial<
-  Pick<GlobalVarService, 'pickup' | 'directorder' | 'directorderTable' | 'cartcustom' | 'locsetting'>
+  Pick<GlobalVarService, 'cart' | 'pickup' | 'directorder' | 'directorderTable' | 'cartcustom' | 'locsetting'>
 > {
   uid?: string;
   device?: DeviceOptions;

@@ -1,8 +1,10 @@
+import { deviceKeys } from '#app';
 import { serverTime } from '#platform';
 import { type Shop, shopClock } from '#records';
 import { cartEntryOf } from '#records/lines';
 import { isClosedToCustomers, isOutsideStrictHours, linesTotal } from '#records/sale';
 import type { CartScreen } from './cart-screen';
+import { tellChange } from './refusals';
 import { offeredPayment } from './sections';
 
 export async function openCart(cart: CartScreen) {
@@ -10,8 +12,7 @@ export async function openCart(cart: CartScreen) {
   // The menu's "View Cart" would lie over the form.
   cart.messages.dismissToast();
   settleVisit(cart);
-  const { waiting } = cart.services.sharedCarts;
-  const share = !gv.cart.length && waiting?.tableno === cart.tableno && waiting.entry.shopkey === cart.shopkey ? waiting : undefined;
+  const share = gv.cart.length ? undefined : await cart.services.sharedCarts.waitingAt(cart.shopkey, cart.tableno);
   const entry = share?.entry ?? gv.cart[0];
   if (!entry?.item.length) return void (cart.ready = true);
 
@@ -82,21 +83,26 @@ function fillForm(cart: CartScreen) {
   cart.changePaymentMethod(offeredPayment(cart));
 
   if (entry.tableOrderCustomerInfo)
-    void services.storage.get<string>('guestCustomerInfo').then(contact => (cart.guestCustomerInfo = contact ?? ''));
+    void services.storage.get(deviceKeys.guestCustomerInfo).then(contact => (cart.guestCustomerInfo = contact ?? ''));
   if (cart.setTableorderPassword) void services.checks.rememberedCode(entry.shopkey).then(code => (cart.tblpwd ||= code ?? ''));
 }
 
-/** The lines may have been added under another order type, or before a discount ended. Staff set their prices themselves. */
+/** The lines may have been added under another order type, before a discount ended or before they sold out. Staff set their prices themselves. */
 async function checkPrices(cart: CartScreen) {
   if (cart.gv.directorder || cart.shopclosed || !cart.shopdata.name) return;
-  const before = cart.entry.item;
-  try {
-    await cart.lines.reprice({ shop: cart.shopdata, type: cart.pickup, now: shopClock(cart.shopdata, new Date()) });
-  } catch (error) {
-    return console.warn('The lines keep their prices.', error);
-  }
-  const after = cart.entry.item;
-  if (after.length === before.length && linesTotal(after) !== linesTotal(before)) cart.presentToast('Prices have been updated.');
+  const { entry, lines, shopdata: shop } = cart;
+  const before = entry.item;
+  const problems = await lines
+    .reprice({ shop, type: cart.pickup, now: shopClock(shop, new Date()) })
+    .catch(error => console.warn('The lines keep their prices.', error));
+  if (!problems) return;
+
+  const gone = cart.isStaff ? [] : problems.map(({ line }) => line);
+  for (const line of gone) lines.remove(line);
+  const names = gone.map(line => line.menuname);
+  if (gone.length) tellChange(cart, { ...entry, item: lines.lines }, names);
+  else if (entry.item.length === before.length && linesTotal(entry.item) !== linesTotal(before))
+    cart.presentToast('Prices have been updated.');
   cart.numberLines();
 }
 

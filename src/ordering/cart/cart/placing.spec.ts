@@ -120,6 +120,12 @@ describe('an order that is paid at the counter', () => {
     expect(await ordersOf(project)).toEqual([]);
   });
 
+  it('loses what has sold out as soon as the cart opens, before a card is typed', async () => {
+    const { cart, gv, person } = await visit(await cafeWith({}, { menustatus: false }), atTable);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('Latte is not available now')]);
+    expect([cart.hasLines, gv.cartcount]).toEqual([false, 0]);
+  });
+
   it('waits for the details and the sign-in of a guest who orders online', async () => {
     const project = await cafeWith();
     const { cart, person, device } = await visit(project);

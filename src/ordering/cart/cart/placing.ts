@@ -2,7 +2,7 @@ import { filter, firstValueFrom, of, timeout } from 'rxjs';
 import { loadSigninPage, signinFrame } from '#app';
 import { type CartEntry, moneyText } from '#records';
 import type { OrderRequest, PlacedOrder } from '#records/sale';
-import { linesText } from '../checkout/order-ids';
+import { isSameOrder } from '../checkout/order-ids';
 import { Placement, type PlacementEvents } from '../checkout/placement';
 import { staffOrderState } from '../checkout/staff-orders';
 import type { CartScreen } from './cart-screen';
@@ -122,7 +122,7 @@ function placeOwnLines(cart: CartScreen, request: OrderRequest) {
 
 /** A success may come after the customer has left and gone on shopping: only a cart that is still that order is emptied. */
 function dropIfOrdered({ gv, lines }: CartScreen, { orderdata }: OrderRequest) {
-  if (gv.cart[0] && linesText(gv.cart[0]) === linesText(orderdata.detail)) lines.clear();
+  if (isSameOrder(orderdata.detail, gv.cart[0])) lines.clear();
 }
 
 /** Staff go straight on to the next order. */

@@ -1,4 +1,3 @@
-import { HttpError } from '#platform';
 import type { CartEntry, OrderType, Shop } from '#records';
 import type { OrderRefusal, OrderRequest, PlacedOrder } from '#records/sale';
 
@@ -28,9 +27,4 @@ export interface CardCheckout {
   placedByCard(request: OrderRequest, placed: PlacedOrder): void;
   /** Tells the customer why the function refused, and shows new prices. */
   refused(refusal: OrderRefusal): void;
-}
-
-/** The refusal in a function's failure, if it is one. */
-export function refusalIn(error: unknown): OrderRefusal | undefined {
-  return error instanceof HttpError ? (error.body as { error?: { refusal?: OrderRefusal } } | undefined)?.error?.refusal : undefined;
 }

@@ -1,4 +1,3 @@
-export { type CardCheckout, refusalIn } from './card-checkout';
 export { OrderChecks } from './order-checks';
 export { OrderIds } from './order-ids';
 export { OrderWriter } from './order-writer';

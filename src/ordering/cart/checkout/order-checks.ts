@@ -3,12 +3,10 @@ import { Database, DeviceStorage, type StorageKey } from '#platform';
 import { type CartEntry, type CartOptions, type Order, OrderState } from '#records';
 import { opensTable, tableCodePath } from '#records/sale';
 import { Messages } from '#ui';
-import { objectionsTo } from './ordering-rules';
+import { objectionsTo, SITTING_MS } from './ordering-rules';
 
 /** The code that a table last accepted from this device. */
 const ORDER_CODE: StorageKey<{ shopid: string; code: string }> = { name: 'ordercode' };
-/** Orders older than this belong to the table's former guests. */
-const SITTING_MS = 4 * 3_600_000;
 
 export const WRONG_ORDER_CODE = 'ORDER CODE is incorrect. Please try again.';
 
@@ -37,11 +35,8 @@ export class OrderChecks {
   async meetsRules({ shopkey, item }: CartEntry, tableno: number | null, options: CartOptions | undefined): Promise<boolean> {
     if (!objectionsTo(item, [], options).length) return true;
     const earlier = await this.getActivePreviousOrders(shopkey, tableno);
-    const objections = objectionsTo(
-      item,
-      earlier.flatMap(order => order.detail.item),
-      options,
-    );
+    const earlierLines = earlier.flatMap(order => order.detail.item);
+    const objections = objectionsTo(item, earlierLines, options);
     for (const objection of objections) void this.messages.alert(objection);
     return !objections.length;
   }

@@ -26,5 +26,10 @@ function contentsOf({ orderinfo, detail }: OrderDraft) {
   return JSON.stringify([detail.shopkey, orderinfo.pickup, detail.tableno, linesText(detail)]);
 }
 
-export const linesText = ({ item }: Pick<OrderDraft['detail'], 'item'>) =>
+type Ordered = Pick<OrderDraft['detail'], 'shopkey' | 'item'>;
+
+export const isSameOrder = (one: Ordered, other: Ordered | undefined) =>
+  one.shopkey === other?.shopkey && linesText(one) === linesText(other);
+
+const linesText = ({ item }: Ordered) =>
   JSON.stringify(item.map(line => [line.menukey, line.menuname, line.quantity, line.comment, line.extra?.map(option => option?.name)]));

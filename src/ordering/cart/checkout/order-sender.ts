@@ -3,8 +3,8 @@ import { GlobalVarService } from '#app';
 import { CloudFunctions, FailureLog, serverTime } from '#platform';
 import type { Shop } from '#records';
 import type { OrderRefusal, OrderRequest, PlacedOrder } from '#records/sale';
-import { refusalIn } from './card-checkout';
 import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
+import { refusalIn } from './refusal';
 
 /** Neither is set when the order did not get through, or nobody knows whether it did. */
 export interface Sent {

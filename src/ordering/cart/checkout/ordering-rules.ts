@@ -8,6 +8,8 @@ export interface Objection {
 }
 
 const USUAL_MINIMUM = 2;
+/** What is older than this at a table belongs to its former guests. */
+export const SITTING_MS = 4 * 3_600_000;
 
 /** What the shop's rules have against the lines. `earlier` are the lines of the table's open orders. */
 export function objectionsTo(lines: readonly OrderLine[], earlier: readonly OrderLine[], options: CartOptions = {}): Objection[] {

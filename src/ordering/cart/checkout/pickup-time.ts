@@ -24,13 +24,8 @@ export function settime(first: number, end: number, chosen?: string): [options: 
     const [hour, minute] = [first + Math.floor(half / 2), (half % 2) * 30];
     return { text: clockText(hour, minute), value: `${hour}:${twoDigits(minute)}` };
   });
-  return [
-    options,
-    Math.max(
-      options.findIndex(({ text }) => text === chosen),
-      0,
-    ),
-  ];
+  const selected = options.findIndex(({ text }) => text === chosen);
+  return [options, Math.max(selected, 0)];
 }
 
 /** The picker's columns, open on the time chosen before. */

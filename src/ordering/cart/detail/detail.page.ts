@@ -3,7 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import { type CommonOption, type OrderLine, type OrderLineExtra, plateOf, toCents } from '#records';
+import { type CommonOption, type OrderLine, type OrderLineExtra, plateOf, slugOf, toCents } from '#records';
 import {
   commonOptionRecord,
   isSetShown,
@@ -155,7 +155,9 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
   }
 
   limitTimeChk() {
-    const category = (this.categories ?? this.shopdata.newOrderedCate)?.find(({ name }) => name === this.menu?.category);
+    const category = (this.categories ?? this.shopdata.newOrderedCate)?.find(
+      ({ name }) => slugOf(name) === slugOf(this.menu?.category ?? ''),
+    );
     this.hours = orderingHours(this.shopdata, category, new Date());
   }
 
