@@ -46,3 +46,27 @@ it('an owner finds a Bluetooth printer in the shell and prints a sticker on it',
 
   await expect.poll(() => world.cloud.paperPrinter.jobs.flatMap(({ bytes }) => textOf(bytes))).toContain('  FLAT WHITE  ');
 });
+
+it('a docket that waits for its printer outlasts a reload, and a second tab leaves it alone', async () => {
+  const world = await openWorld();
+  const { paperPrinter } = world.cloud;
+  await paperPrinter.switchOff();
+  world.documents.update('list/wattle', { printer_autokitchen: true });
+  const page = await world.open('/register/printconfig', { as: 'owner', stored: { autoorderconfirm: 2, autoorderconfirmTime: '15' } });
+  world.documents.set('order/a', {
+    orderinfo: { customerorder: true, orderdate: new Date(), orderno: '204518', pickup: 'dinein', paid: 'app-paid' },
+    detail: { shopkey: 'wattle', state: 1, processdone: null, tableno: 7, item: [{ menuname: 'Latte', menuprice: 5.5, quantity: 1 }] },
+  });
+  await page.getByText('Print Err - Table. 7').waitFor();
+
+  const second = await page.context().newPage();
+  await second.goto('/register/printconfig');
+  await second.getByRole('region', { name: 'Kitchen' }).waitFor();
+  await paperPrinter.switchOn();
+  await page.reload();
+  await page.getByRole('checkbox', { name: 'Kitchen: Table. 7, #204518' }).waitFor();
+  await tap(page, 'Yes, print.');
+
+  await expect.poll(() => paperPrinter.jobs.filter(({ bytes }) => textOf(bytes).includes('1 x Latte')).length).toBe(1);
+  expect(await second.getByText('Dockets not printed').count()).toBe(0);
+});

@@ -59,6 +59,8 @@ export const deviceKeys = {
   lastSession: confined<unknown>('lastSession'),
   /** The latest orders that automatic confirmation has printed, and the name under which this device claims them. */
   autoPrinted: confined<{ device: string; orders: string[] }>('autoPrinted'),
+  /** Kitchen dockets that have not reached their printer yet. */
+  owedDockets: confined<unknown[]>('owedDockets'),
   /** Part-paid bills. */
   savedbill: confined<unknown>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */

@@ -31,15 +31,20 @@ export class PrinterService {
     private readonly gv: GlobalVarService,
     private readonly messages: Messages,
     private readonly transport: PrintTransport,
-    storage: DeviceStorage,
+    private readonly storage: DeviceStorage,
   ) {
     void storage.get(deviceKeys.printerBeepSound).then(stored => (this.beep ??= stored ?? true));
     if (gv.printer_setting.length) this.prepare();
   }
 
-  /** Loads the documents ahead of the first job, so that a till goes on printing when its internet fails. */
+  /**
+   * Loads the documents ahead of the first job, so that a till goes on printing when its internet fails, and offers the
+   * dockets that the app's last run did not get out.
+   */
   prepare() {
-    this.press().catch(error => console.warn('Printing is not ready yet.', error));
+    this.loadKitchen()
+      .then(kitchen => kitchen.offerLeftovers())
+      .catch(error => console.warn('Printing is not ready yet.', error));
   }
 
   /** Whether dockets and message slips begin with a beep. The caller stores the choice. */
@@ -143,13 +148,18 @@ export class PrinterService {
   }
 
   private inKitchen(work: (kitchen: Press.KitchenPrinting) => unknown) {
-    this.press()
-      .then(press => work((this.kitchen ??= new press.KitchenPrinting(this.gv, this.messages, this.transport, () => this.beeps()))))
+    this.loadKitchen()
+      .then(work)
       .catch(error => {
         console.warn('Nothing was printed for the kitchen.', error);
         const message = 'Please re-print a bit later or check your network.';
         void this.messages.alert({ header: 'Print Failed', message, buttons: ['Ok'], cssClass: 'warning', backdropDismiss: false });
       });
+  }
+
+  private async loadKitchen() {
+    const { KitchenPrinting } = await this.press();
+    return (this.kitchen ??= new KitchenPrinting(this.gv, this.messages, this.transport, this.storage, () => this.beeps()));
   }
 
   private beeps() {

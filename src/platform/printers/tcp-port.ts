@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Cloud } from '../cloud';
+import { within } from '../patience';
 import { dialByPlugin } from './tcp-plugin';
 import { dialByRelay } from './tcp-relay';
-import { withinTime } from './time-limit';
 
 /** One job's connection to a network printer. Nothing is ever read from it. */
 export interface TcpConnection {
@@ -20,6 +20,8 @@ export type Dial = (host: string, port: number) => Promise<TcpConnection>;
 const OPEN_LIMIT_MS = 4000;
 const WRITE_LIMIT_MS = 20_000;
 
+const inTime = <T>(ms: number, step: Promise<T>) => within(ms, step, 'The printer does not answer.');
+
 /** The way to network printers. Whatever it is asked, it answers in good time. */
 @Injectable({ providedIn: 'root', useFactory: () => new TcpPort(dialOfThisDevice()) })
 export class TcpPort {
@@ -27,13 +29,13 @@ export class TcpPort {
 
   async open(host: string, port: number): Promise<TcpConnection> {
     const opening = this.dial(host, port);
-    const connection = await withinTime(OPEN_LIMIT_MS, opening).catch(error => {
+    const connection = await inTime(OPEN_LIMIT_MS, opening).catch(error => {
       // Most printers serve one connection at a time: one that opens late must not stand in the way of the retry.
       void opening.then(late => late.drop()).catch(() => undefined);
       throw error;
     });
     const orDrop = (step: Promise<void>) =>
-      withinTime(WRITE_LIMIT_MS, step).catch(error => {
+      inTime(WRITE_LIMIT_MS, step).catch(error => {
         connection.drop();
         throw error;
       });

@@ -69,6 +69,7 @@ it.each<[string, Partial<OrderLine>, Partial<PrinterSetting>, string[]]>([
   ['plain, large', {}, { largefont: true, optiontitleprint: true }, ['22|2 x 라떼', 'b22|  > Size - Large', 'b22|  * hot']],
   ['both names', { comment: null }, { bothnameprint: true }, ['12|2 x 라떼', '12|    Latte', 'b12|  > Large']],
   ['custom font', {}, { largefont: true, customfont: '34' }, ['33|2 x 라떼', 'b33|  > Large', 'b33|  * hot']],
+  ['custom font 0', { comment: null }, { largefont: true, customfont: 0 }, ['|2 x 라떼', 'b|  > Large']],
   ['USB', {}, { type: 'Usb', customfont: 34 }, ['|2 x 라떼', '|  > Large', '22| *hot']],
   [
     'modified',

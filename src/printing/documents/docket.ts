@@ -106,7 +106,7 @@ function cancelledLine(job: PrintJob, line: OrderLine) {
 function orderedLine(job: PrintJob, line: OrderLine) {
   const { customfont, noUpdateMsg, optiontitleprint, largefont } = job.printer;
   const lead = LEADS[!line.modified ? 'plain' : noUpdateMsg ? 'starred' : 'updated'];
-  if (customfont && !job.usb) job.size(Number(customfont));
+  if (customfont != null && customfont !== '' && !job.usb) job.size(Number(customfont));
   else itemSize(job);
   job.line(itemText(job, line, lead));
 

@@ -14,4 +14,7 @@ export const calendarDay = (date: Date) => date.toLocaleDateString('en-AU', { ye
 export const clockTime = (date: Date) =>
   `${date.getHours() % 12 || 12}:${String(date.getMinutes()).padStart(2, '0')} ${date.getHours() < 12 ? 'AM' : 'PM'}`;
 
+/** "26 Dec, 9:05 AM" */
+export const dayAndClock = (date: Date) => `${date.toLocaleDateString('en-AU', { day: 'numeric', month: 'short' })}, ${clockTime(date)}`;
+
 export const issued = (now: Date) => `Issued Date: ${dateAndTime(now)}`;

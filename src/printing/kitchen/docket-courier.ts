@@ -26,6 +26,7 @@ export class DocketCourier {
     private readonly messages: Messages,
   ) {}
 
+  /** Settles when the docket is out, or the person has answered the last alert about it. */
   async deliver(parcel: Parcel) {
     const connection = await this.reach(parcel);
     if (connection) await this.write(parcel, connection);
@@ -43,7 +44,7 @@ export class DocketCourier {
     const question = { header: `Print Err - ${place}`, subHeader: `Can't find ${printer.name}.`, message: 'Would you like to retry?' };
     if (!(await this.warn(question, 'Yes, retry.', 'No'))) return undefined;
     const asked = (await retry(3)) ?? (await retry(4));
-    if (!asked) this.failed(`Can't connect to ${printer.name}.`, 'Please re-print a bit later or check your network.');
+    if (!asked) await this.failed(`Can't connect to ${printer.name}.`, 'Please re-print a bit later or check your network.');
     return asked;
   }
 
@@ -62,7 +63,7 @@ export class DocketCourier {
       // The docket is out by now: sending it again would double it.
       return connection.end().catch(error => console.warn(`${tag} The connection did not end in order.`, error));
     }
-    this.failed(`Printer: ${printer.name}, #${orderno}`, `Check and Manual print required for ${place}`);
+    await this.failed(`Printer: ${printer.name}, #${orderno}`, `Check and Manual print required for ${place}`);
   }
 
   private open(printer: PrinterSetting) {
@@ -73,7 +74,7 @@ export class DocketCourier {
   }
 
   private failed(subHeader: string, message: string) {
-    void this.warn({ header: 'Print Failed', subHeader, message }, 'Ok', false);
+    return this.warn({ header: 'Print Failed', subHeader, message }, 'Ok', false);
   }
 
   private warn(alert: AlertOptions, ok: string, cancel: string | false) {

@@ -6,7 +6,7 @@ import { stopTheClock, till } from '../printing.fixture';
 type Trouble = 'refuses' | 'is silent' | 'breaks off' | 'does not end';
 
 /** Printers A, B and C, each of which meets its connections with the troubles on its list, and then works. */
-async function kitchen() {
+async function kitchen(stored: Record<string, unknown> = {}) {
   const troubles: Record<string, Trouble[]> = { A: [], B: [], C: [] };
   const arrived: { on: string; orderno: string; at: number }[] = [];
   const dial: Dial = async on => {
@@ -22,7 +22,7 @@ async function kitchen() {
     };
     return { write, end: () => failsIf('does not end'), drop: vi.fn() };
   };
-  const { printfunc, person } = await till({ dial });
+  const { printfunc, person, storage, gv } = await till({ dial, stored });
   const pass = stopTheClock();
   const start = performance.now();
   return {
@@ -30,6 +30,14 @@ async function kitchen() {
     arrived,
     person,
     pass,
+    gv,
+    printfunc,
+    /** The app starts anew with what the device holds now; this run's clock stands still for good. */
+    async reload() {
+      const held = Object.fromEntries(await storage.entries());
+      vi.useRealTimers();
+      return kitchen(held);
+    },
     on: (name: string) => arrived.filter(({ on }) => on === name).map(({ orderno }) => Number(orderno)),
     print(number: number, names = 'A', exp_print = '') {
       const printers = names.split('').map(name => printer({ name, ip: name, docket: true }));
@@ -99,4 +107,49 @@ it('loses and doubles none of ten dockets when one of two printers is switched o
   }
   await pass(30_000);
   expect([on('A'), on('B'), person.sees('alert')]).toEqual([ten, ten, false]);
+});
+
+it('offers after a reload exactly the copies that were waiting, retrying or asked about, and prints the ticked ones once', async () => {
+  const before = await kitchen();
+  before.troubles['A'] = times(100, 'refuses');
+  before.print(1, 'AB');
+  before.print(2, 'AB');
+  await before.pass(6000);
+  await before.person.tap('No');
+  before.print(3, 'AB');
+  before.print(4, 'B');
+  await before.pass(900);
+  expect(before.on('B')).toEqual([1, 2, 3]);
+
+  const unanswered = await before.reload();
+  const after = await unanswered.reload();
+  await after.pass(0);
+  const labels = after.person.saw('alert')[0].choices?.options.map(({ label }) => label) ?? [];
+  expect(labels.map(label => label.split(' (')[0])).toEqual(['A: Table. 2, #2', 'A: Table. 3, #3', 'B: Table. 4, #4']);
+  expect(after.arrived).toEqual([]);
+
+  after.gv.printer_setting = [printer({ name: 'A', ip: 'C', docket: true })];
+  await after.person.tick(labels[0], labels[2]);
+  await after.person.tap('Yes, print.');
+  await after.pass(5000);
+  expect([after.on('A'), after.on('B'), after.on('C')]).toEqual([[], [4], [2]]);
+
+  const last = await after.reload();
+  await last.pass(0);
+  expect(last.person.alerts).toEqual([]);
+});
+
+it("keeps another shop's dockets for that shop", async () => {
+  const before = await kitchen();
+  before.gv.user = { shopkey: 'other' } as typeof before.gv.user;
+  before.print(1);
+  await before.pass(0);
+  const after = await before.reload();
+  await after.pass(0);
+  expect(after.person.alerts).toEqual([]);
+
+  after.gv.user = before.gv.user;
+  after.printfunc.prepare();
+  await after.pass(0);
+  expect(after.person.alerts).toEqual([expect.stringContaining('Dockets not printed')]);
 });

@@ -1,15 +1,17 @@
 import type { GlobalVarService } from '#app';
-import { pause } from '#platform';
-import { type OrderLine, type PrinterSetting, toDate } from '#records';
+import { type DeviceStorage, pause } from '#platform';
+import { type PrinterSetting, toDate, uuid } from '#records';
 import type { Messages } from '#ui';
 import { PrintJob } from '../commands/print-job';
 import { docket, placeOf } from '../documents/docket';
 import { sticker } from '../documents/sticker';
+import { dayAndClock } from '../documents/texts';
 import type { PrintTransport } from '../print-transport';
 import type { PrintedOrder } from '../printables';
 import { docketCopies, type DocketRequest, linesFor } from '../printer-choice';
 import { Spacing } from '../turns';
 import { DocketCourier } from './docket-courier';
+import { type DocketCopy, OwedDockets } from './owed-dockets';
 
 /** Between two dockets, two printers of one docket, and two USB labels. */
 const GAP_MS = 600;
@@ -17,37 +19,60 @@ const TOP_TOAST = { position: 'top', duration: 2500 } as const;
 
 const settlingTime = ({ type }: PrinterSetting) => (type === 'Bluetooth' ? 100 : 200);
 
+/** "Kitchen: Table. 7, #1042 (26 Dec, 6:21 PM)" */
+function labelOf({ printer, order, header }: DocketCopy) {
+  const { orderno, orderdate } = order.orderinfo;
+  const ordered = toDate(orderdate);
+  const words = [header, placeOf(order).text.trim(), `#${orderno}`].filter(Boolean).join(', ');
+  return `${printer.name}: ${words}${ordered ? ` (${dayAndClock(ordered)})` : ''}`;
+}
+
 /** Dockets and stickers: which go where, and when. */
 export class KitchenPrinting {
   private readonly starts = new Spacing(GAP_MS);
   /** A short docket must not overtake the one before it, which reaches the same printer in a later slot. */
   private readonly arrivals = new Spacing(GAP_MS);
   private readonly courier: DocketCourier;
+  private readonly owed: OwedDockets;
+  private readonly shopsAskedAbout = new Set<string | null>();
 
   constructor(
     private readonly gv: GlobalVarService,
     private readonly messages: Messages,
     private readonly transport: PrintTransport,
+    storage: DeviceStorage,
     private readonly beeps: () => boolean,
   ) {
     this.courier = new DocketCourier(transport, messages);
+    this.owed = new OwedDockets(storage);
   }
 
   async printDocket(request: DocketRequest) {
-    const now = performance.now();
-    const start = this.starts.next('docket', now);
-    const copies = docketCopies(request, this.gv.docketPrintSelected);
-    const { requested } = request;
-    const notice = requested && !copies.length ? `No items to print for ${requested.name} [${requested.ip}]` : 'Printing';
-    setTimeout(() => this.messages.toast(notice, TOP_TOAST), start - now);
+    const { order, header, lineNumber, requested } = request;
+    const common = { shopkey: this.shopkey, order, header, single: !!lineNumber };
+    const copies = docketCopies(request, this.gv.docketPrintSelected).map(copy => ({ ...copy, ...common, id: uuid() }));
+    this.owed.note(copies);
+    await this.queue(copies, requested && !copies.length ? `No items to print for ${requested.name} [${requested.ip}]` : 'Printing');
+  }
 
-    await Promise.all(
-      copies.map(async ({ printer, lines }, slot) => {
-        const arrival = this.arrivals.next(`${printer.name}@${printer.ip}`, start + slot * GAP_MS);
-        await pause(arrival + settlingTime(printer) - now);
-        await this.printCopy(printer, lines, request);
-      }),
-    );
+  /** Asks about the dockets that were still on their way when the app last ended. One may have arrived at the last moment. */
+  async offerLeftovers() {
+    if (this.shopsAskedAbout.has(this.shopkey)) return;
+    this.shopsAskedAbout.add(this.shopkey);
+    const leftovers = await this.owed.inherit(this.shopkey);
+    if (!leftovers.length) return;
+    const wanted = await this.messages.chooseMany({
+      header: 'Dockets not printed',
+      message: 'These were still waiting for their printer when the app closed. Print them now?',
+      options: leftovers.map(copy => ({ label: labelOf(copy), value: copy.id, checked: true })),
+      ok: 'Yes, print.',
+      cancel: 'No',
+      cssClass: 'warning wide',
+      backdropDismiss: false,
+    });
+    const isWanted = ({ id }: DocketCopy) => wanted?.includes(id);
+    for (const copy of leftovers.filter(copy => !isWanted(copy))) this.owed.settle(copy);
+    await Promise.all(leftovers.filter(isWanted).map(copy => this.queue([{ ...copy, printer: this.asItIsNow(copy.printer) }], 'Printing')));
   }
 
   /** A label for each unit. One that fails does not stop the others. */
@@ -62,7 +87,36 @@ export class KitchenPrinting {
         }
   }
 
-  private printCopy(printer: PrinterSetting, lines: OrderLine[], { order, header, lineNumber }: DocketRequest) {
+  private get shopkey() {
+    return this.gv.user?.shopkey ?? null;
+  }
+
+  /** A wrong address may be why the docket did not print, and may have been mended since. */
+  private asItIsNow(printer: PrinterSetting) {
+    const namesakes = this.gv.printer_setting.filter(({ name }) => name === printer.name);
+    return namesakes.find(({ ip }) => ip === printer.ip) ?? namesakes[0] ?? printer;
+  }
+
+  /** One docket takes its turn, and its copies theirs. */
+  private async queue(copies: DocketCopy[], notice: string) {
+    const now = performance.now();
+    const start = this.starts.next('docket', now);
+    setTimeout(() => this.messages.toast(notice, TOP_TOAST), start - now);
+    await Promise.all(
+      copies.map(async (copy, slot) => {
+        const { printer } = copy;
+        const arrival = this.arrivals.next(`${printer.name}@${printer.ip}`, start + slot * GAP_MS);
+        await pause(arrival + settlingTime(printer) - now);
+        try {
+          await this.printCopy(copy);
+        } finally {
+          this.owed.settle(copy);
+        }
+      }),
+    );
+  }
+
+  private printCopy({ printer, order, lines, header, single }: DocketCopy) {
     const { printAddlInfos, deviceName, currentScreenUrl, user } = this.gv;
     const compose = (job: PrintJob) =>
       docket(job, {
@@ -70,7 +124,7 @@ export class KitchenPrinting {
         lines,
         header,
         orderTime: toDate(order.orderinfo.orderdate) ?? new Date(),
-        single: !!lineNumber,
+        single,
         beep: this.beeps(),
         origin: printAddlInfos ? [deviceName, currentScreenUrl, user?.name] : undefined,
       });

@@ -5,7 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database } from '#platform';
 import { deepCopy, type PrinterSetting, type Shop } from '#records';
-import { Dialogs, Messages } from '#ui';
+import { Dialogs, Messages, type ToastOptions } from '#ui';
 import { UiModule } from '#ui/controls';
 import { EmptyStateComponent } from '#ui/empty-state';
 import { BluetoothService } from '../bluetooth.service';
@@ -14,7 +14,7 @@ import { PrintTransport } from '../print-transport';
 import { transportOf } from '../printer-choice';
 import { askCategories, askDocketOptions, askOrderCodeMessage, askReceiptOptions } from './option-dialogs';
 import { choiceAfterTap, settingsOf, testPrintsOf } from './printer-records';
-import { PrinterSetup } from './printer-setup';
+import { type PrinterKind, PrinterSetup, TOAST_MS } from './printer-setup';
 
 /** The shop's printers. Every control changes the working list; only "Save" stores it. */
 @Component({
@@ -53,7 +53,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
     private readonly nav: NavController,
     messages: Messages,
   ) {
-    this.messages = messages.withDefaults({ toast: { duration: 3000 } });
+    this.messages = messages.withDefaults({ toast: { duration: TOAST_MS } });
   }
 
   ngOnInit() {
@@ -94,11 +94,11 @@ export class PrintconfigPage implements OnInit, OnDestroy {
     try {
       await this.db.update(`list/${shopkey}`, { printer_setting: printers });
       this.oriprinters = printers;
-      this.messages.toast('Saved!');
+      this.presentToast('Saved!');
       this.leave({ printers });
     } catch (error) {
       console.warn('The printers were not saved.', error);
-      this.messages.toast('The printers were not saved. Please try again.', { color: 'danger' });
+      this.presentToast('The printers were not saved. Please try again.', TOAST_MS, 'danger');
     }
     this.state = 'ready';
   }
@@ -114,7 +114,13 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   /** With a position, edits the printer there. */
   addPrinter(name = '', ip = '', position?: number) {
     this.bluetoothService.checkEnable();
-    return position === undefined ? this.setup.add(this.printers) : this.setup.edit(this.printers[position], { name, ip });
+    if (position === undefined) return this.setup.add(this.printers, () => this.callActionSheet());
+    return this.setup.edit(this.printers[position], { name, ip });
+  }
+
+  async callActionSheet(): Promise<PrinterKind> {
+    const cancel = { text: 'Cancel', role: 'cancel', value: '' } as const;
+    return (await this.messages.sheet({ buttons: [cancel, 'USB', 'Bluetooth', { text: 'Wifi / LAN', value: 'wifi' }] })) ?? '';
   }
 
   async editPrinter(printer: PrinterSetting, position: number) {
@@ -202,6 +208,10 @@ export class PrintconfigPage implements OnInit, OnDestroy {
 
   doReorder({ detail }: { detail: { complete(list: PrinterSetting[]): PrinterSetting[] } }) {
     this.printers = detail.complete(this.printers);
+  }
+
+  presentToast(message: string, duration = TOAST_MS, color: ToastOptions['color'] = 'dark') {
+    this.messages.toast(message, { duration, color });
   }
 
   private begin(printers: PrinterSetting[]) {

@@ -7,10 +7,15 @@ import { PrintTransport } from '../print-transport';
 import { transportOf } from '../printer-choice';
 import { newPrinter, type PrinterLink, relink } from './printer-records';
 
+/** Empty when none was chosen. */
+export type PrinterKind = 'USB' | 'Bluetooth' | 'wifi' | '';
+
 interface Typed {
   name: string;
   ip: string;
 }
+
+export const TOAST_MS = 3000;
 
 const loadBluetoothPickerPage = () => import('../bluetooth-picker/bluetooth-picker.page').then(m => m.BluetoothPickerPage);
 
@@ -26,14 +31,14 @@ export class PrinterSetup {
     private readonly usb: UsbPort,
     private readonly transport: PrintTransport,
   ) {
-    this.messages = messages.withDefaults({ toast: { duration: 3000 } });
+    this.messages = messages.withDefaults({ toast: { duration: TOAST_MS } });
   }
 
-  async add(printers: PrinterSetting[]): Promise<void> {
-    const known = await this.findPrinter();
+  async add(printers: PrinterSetting[], askKind: () => Promise<PrinterKind>): Promise<void> {
+    const known = await this.findPrinter(await askKind());
     const typed = known && (await this.ask('Add new Printer', known, !!known.ip));
     if (!typed) return;
-    if (!this.isComplete(typed)) return typed.name || typed.ip ? undefined : this.add(printers);
+    if (!this.isComplete(typed)) return typed.name || typed.ip ? undefined : this.add(printers, askKind);
 
     let link = await this.linkOf(typed);
     if (link?.type === 'Bluetooth') {
@@ -56,14 +61,8 @@ export class PrinterSetup {
     if (link.type !== 'Bluetooth' || (await this.connect(link))) this.done(link, 'Updated.');
   }
 
-  /** Asks for the kind of printer. */
-  async callActionSheet() {
-    return (await this.messages.sheet({ buttons: ['Cancel', 'USB', 'Bluetooth', { text: 'Wifi / LAN', value: 'wifi' }] })) ?? '';
-  }
-
   /** What is known of the new printer before anything is typed. */
-  private async findPrinter(): Promise<Typed | undefined> {
-    const kind = await this.callActionSheet();
+  private async findPrinter(kind: PrinterKind): Promise<Typed | undefined> {
     if (kind === 'wifi') return { name: '', ip: '' };
     if (kind === 'USB') return { name: '', ip: 'USB' };
     if (kind !== 'Bluetooth') return undefined;
@@ -84,8 +83,9 @@ export class PrinterSetup {
   }
 
   private isComplete({ name, ip }: Typed) {
-    if (!name || !ip) this.messages.toast('Please fill in both field.');
-    return name && ip;
+    const complete = !!(name.trim() && ip);
+    if (!complete) this.messages.toast('Please fill in both field.');
+    return complete;
   }
 
   /** Undefined when it is to be a USB printer and none is chosen. */

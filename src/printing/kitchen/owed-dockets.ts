@@ -1,0 +1,65 @@
+import { deviceKeys } from '#app';
+import type { DeviceStorage } from '#platform';
+import { type OrderLine, type PrinterSetting, uuid } from '#records';
+import type { PrintedOrder } from '../printables';
+import { Turns } from '../turns';
+
+/** What one printer prints of a docket. */
+export interface DocketCopy {
+  id: string;
+  shopkey: string | null;
+  printer: PrinterSetting;
+  order: PrintedOrder;
+  lines: OrderLine[];
+  header?: string | null;
+  single: boolean;
+}
+
+/** `run`: the run of the app that answers for the copy. */
+type Owed = DocketCopy & { run: string };
+
+/**
+ * The copies that are neither printed nor given up by the person. They are noted on the device, so that a reload or a
+ * crash does not take them along.
+ */
+export class OwedDockets {
+  private readonly run = `dockets ${uuid()}`;
+  private readonly changes = new Turns();
+
+  constructor(private readonly storage: DeviceStorage) {
+    // The browser frees the lock when the tab ends, however it ends. Until then, other tabs leave its copies alone.
+    globalThis.navigator?.locks?.request(this.run, () => new Promise(() => undefined)).catch(error => console.warn(error));
+  }
+
+  note(copies: DocketCopy[]) {
+    if (copies.length) void this.change(owed => [...owed, ...copies.map(copy => ({ ...copy, run: this.run }))]);
+  }
+
+  settle({ id }: DocketCopy) {
+    void this.change(owed => owed.filter(copy => copy.id !== id));
+  }
+
+  /** Takes over what runs that have ended still owe a shop, oldest first. */
+  async inherit(shopkey: string | null): Promise<DocketCopy[]> {
+    const locks = await globalThis.navigator?.locks?.query().catch(() => undefined);
+    const living = [this.run, ...(locks?.held ?? []).map(({ name }) => name)];
+    let orphans: Owed[] = [];
+    await this.change(owed => {
+      orphans = owed.filter(copy => copy.shopkey === shopkey && !living.includes(copy.run));
+      return orphans.length ? owed.map(copy => (orphans.includes(copy) ? { ...copy, run: this.run } : copy)) : owed;
+    });
+    return orphans;
+  }
+
+  /** Never fails: a full storage must not stop the kitchen's printing. */
+  private change(changed: (owed: Owed[]) => Owed[]) {
+    const key = deviceKeys.owedDockets;
+    return this.changes
+      .take(key.name, async () => {
+        const before = ((await this.storage.get(key)) ?? []) as Owed[];
+        const after = changed(before);
+        if (after !== before) await (after.length ? this.storage.set(key, after) : this.storage.remove(key));
+      })
+      .catch(error => console.warn('Waiting dockets would not outlast a reload.', error));
+  }
+}
