@@ -86,7 +86,7 @@ describe('switching the shop', () => {
 
   it("ends automatic confirmation on this device, and moves it to the new shop's push topic", async () => {
     const stored = { autoorderconfirm: '2', autoorderconfirmTime: 15 };
-    const { page, device, switchTo } = await atWork(await projectWith(town), 'olivia', { stored, shell: { platform: 'android' } });
+    const { page, device, switchTo } = await atWork(await projectWith(town), 'olivia', { stored, push: true });
     const shopTopics = () => [...device.shell.push.topics].filter(topic => ['cafe1', 'bar'].includes(topic));
     await expect.poll(() => [shopTopics(), page.authdata.isAutoConfirmSubscriptionActive()]).toEqual([['cafe1'], true]);
     await switchTo(bar);

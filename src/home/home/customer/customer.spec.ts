@@ -4,8 +4,8 @@ import { jobOf } from '../../delivery.fixture';
 import { openHome, orderOf, town } from '../home.fixture';
 import { shownCards } from './card-fields';
 
-async function asCasey(project: TestProject, visit: Parameters<typeof openHome>[1] = {}) {
-  const home = await openHome(project, { uid: 'casey', ...visit });
+async function asCasey(project: TestProject) {
+  const home = await openHome(project, { uid: 'casey' });
   await expect.poll(() => home.page.loading).toBe(false);
   return { ...home, numbers: () => shownCards(home.page.orderlist).map(card => card.orderinfo.orderno) };
 }
@@ -70,7 +70,7 @@ it('reads the orders anew at each entry once an order has been placed', async ()
 });
 
 it('dials a number with its plus, and tells when there is none', async () => {
-  const { page, device, person } = await asCasey(await projectWith(town), { shell: { platform: 'android' } });
+  const { page, device, person } = await asCasey(await projectWith(town));
   await page.call(orderOf('casey', 1).detail);
   await page.call(orderOf('casey', 1, { shopkey: 'bar' }).detail);
   page.calltodriver({ contact: '' });
