@@ -35,6 +35,17 @@ async function framesDuring(page: Page, work: () => Promise<unknown>) {
   return times.slice(1).map((time, at) => time - times[at]);
 }
 
+/** The shop page beneath has drawn all its dishes and come to rest, so the frames counted are the manager's own. */
+async function openOverWholeMenu(page: Page) {
+  await page
+    .locator('app-item-cell')
+    .nth(ITEMS - 1)
+    .waitFor({ state: 'attached' });
+  const manager = await openManager(page);
+  await page.waitForTimeout(3000);
+  return manager;
+}
+
 async function scrollDownAndUp(page: Page) {
   for (let step = 0; step < 60; step++) await page.mouse.wheel(0, step < 30 ? 60 : -60);
 }
@@ -43,7 +54,7 @@ const bench: Bench = async browser => {
   const world = await World.start(browser);
   prepare(world);
   const page = await world.open('/home/list/shop/wattle/Wattle', { as: 'owner', screen: 'tablet' });
-  let manager = await openManager(page);
+  let manager = await openOverWholeMenu(page);
   const handles = manager.locator('ion-reorder');
   await handles.first().hover();
   const scrolling = await framesDuring(page, () => scrollDownAndUp(page));
@@ -52,7 +63,7 @@ const bench: Bench = async browser => {
   report('Frame while one is dragged, 95th percentile', percentile(dragging, 95), 'ms', 20);
 
   await page.reload();
-  manager = await openManager(page);
+  manager = await openOverWholeMenu(page);
   await manager.getByRole('tab', { name: 'Name/Desc' }).click();
   const field = manager.getByRole('textbox', { name: 'Category name' }).first();
   await field.clear();
