@@ -149,7 +149,7 @@ export class AppComponent implements OnInit, OnDestroy {
       this.storage.save(deviceKeys.emptyStorage, true);
       if (this.shell.native) this.restoreSettings().catch(error => console.warn('The settings were not restored.', error));
     }
-    this.totalStorage = storageSize(await this.storage.entries());
+    this.totalStorage = storageSize(await this.storage.entries().catch(() => []));
   }
 
   async clearStorage() {
