@@ -19,12 +19,14 @@ const TOP_TOAST = { position: 'top', duration: 2500 } as const;
 
 const settlingTime = ({ type }: PrinterSetting) => (type === 'Bluetooth' ? 100 : 200);
 
+const unbroken = (text: string) => text.replaceAll(' ', '\u00a0');
+
 /** "Kitchen: Table. 7, #1042 (26 Dec, 6:21 PM)" */
 function labelOf({ printer, order, header }: DocketCopy) {
   const { orderno, orderdate } = order.orderinfo;
   const ordered = toDate(orderdate);
   const words = [header, placeOf(order).text.trim(), `#${orderno}`].filter(Boolean).join(', ');
-  return `${printer.name}: ${words}${ordered ? ` (${dayAndClock(ordered)})` : ''}`;
+  return `${printer.name}: ${words}${ordered ? ` (${unbroken(dayAndClock(ordered))})` : ''}`;
 }
 
 /** Dockets and stickers: which go where, and when. */
