@@ -112,6 +112,7 @@ async function keep(page: AddmenuPage, fields: ImageFields) {
   if (page.menukey) {
     await page.db.update(page.itemPath, fields);
     Object.assign(page.snapshot, deepCopy(fields));
+    page.menuChanged = true;
   }
   Object.assign(page.item, fields);
 }

@@ -1,8 +1,8 @@
-import { deepCopy, isEqual, type OptionSet } from '#records';
+import type { OptionSet } from '#records';
 import { SoldoutComponent } from '../../soldout/soldout.component';
 import type { AddmenuPage } from '../addmenu.page';
-import { discountOf, prepareDraft } from '../draft';
-import { itemRecord, optionsRecord } from '../record';
+import { editedFields } from '../edits';
+import { optionsRecord } from '../record';
 import { problemOf } from './sets';
 
 /** Ends the editing too, unless that would throw away something that was typed. */
@@ -18,11 +18,6 @@ export async function openSoldoutRelated(page: AddmenuPage, selectedChoice: stri
   page.menuChanged = true;
   const ownOptions = menukey && stored?.get(menukey);
   if (ownOptions) page.snapshot.options = ownOptions;
-  if (hasUnsavedEdits(page)) page.presentToast('The choices are updated. Your other changes are not saved yet.');
+  if (editedFields(page).length) page.presentToast('The choices are updated. Your other changes are not saved yet.');
   else page.close(false);
-}
-
-function hasUnsavedEdits(page: AddmenuPage): boolean {
-  const asStored = itemRecord(prepareDraft(deepCopy(page.snapshot), page), discountOf(page.snapshot));
-  return !isEqual(asStored, itemRecord(page.item, page));
 }
