@@ -61,8 +61,8 @@ it('plays a phone: link, back button, network loss, a changed shop and a forced 
   world.documents.set('app/options', { lockver: '2.4.0' });
   await page.evaluate('shell.pause(); shell.resume()');
   await button(page, 'Update').click();
-  await page.getByText('Update required').waitFor({ state: 'hidden' });
+  await page.getByText('Update required', { exact: true }).waitFor({ state: 'hidden' });
   await expect.poll(() => page.evaluate("shell.journal.of('opened').length")).toBe(1);
   await page.evaluate('shell.pause(); shell.resume()');
-  await page.getByText('Update required').waitFor();
+  await page.getByText('Update required', { exact: true }).waitFor();
 });

@@ -6,7 +6,13 @@ import { browser as findChromium, root } from '../tools/ready.mjs';
 
 export const PROJECT = 'servora';
 
-export const launchOptions = () => ({ executablePath: findChromium(), args: ['--disable-background-networking', '--disable-quic'] });
+/** No name but this machine's can be looked up, so no journey ever reaches the internet. */
+const ONLY_THIS_MACHINE = '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localhost, EXCLUDE *.localhost, EXCLUDE 127.0.0.1';
+
+export const launchOptions = () => ({
+  executablePath: findChromium(),
+  args: ['--disable-background-networking', '--disable-quic', ONLY_THIS_MACHINE],
+});
 
 const screens = { phone: { width: 390, height: 844 }, tablet: { width: 1180, height: 820 } };
 

@@ -30,10 +30,10 @@ async function phoneOn(project: TestProject, deviceId: string, stored: Record<st
   return phone;
 }
 
-async function listOn(phone: Awaited<ReturnType<typeof phoneOn>>) {
+async function listOn(phone: Awaited<ReturnType<typeof phoneOn>>, cards: number) {
   const list = phone.make(DeviceInfoComponent);
   list.ngOnInit();
-  await expect.poll(() => list.state).toBe('ready');
+  await expect.poll(() => list.cards.length).toBe(cards);
   return { list, card: (id: string) => list.cards.find(card => card.id === id)! };
 }
 
@@ -96,7 +96,7 @@ describe('the list of active devices', () => {
   it('lets an administrator switch one other device on and off, in a shop whose list was never renewed', async () => {
     const project = await cafeWith({}, withAdministrator);
     const [target, bystander, admin] = [await phoneOn(project, 'a'), await phoneOn(project, 'b'), await phoneOn(project, 'c', {}, 'root')];
-    const { list, card } = await listOn(admin);
+    const { list, card } = await listOn(admin, 3);
 
     void list.setAutoconfirm(card('a'));
     for (const choice of ['Preparing', '25 mins']) {
@@ -120,7 +120,7 @@ describe('the list of active devices', () => {
     const leftUp = { refresh: true, uuid: 'a', action: { autoorderconfirm: '0' } };
     const project = await cafeWith({}, { [`${DEVICES}/gone`]: registration('gone'), [`${DEVICES}/refresh`]: leftUp });
     const [running, phone] = [await phoneOn(project, 'a'), await phoneOn(project, 'b')];
-    const { list } = await listOn(phone);
+    const { list } = await listOn(phone, 3);
     const renewal = list.refreshButton();
     await phone.person.tap('OK');
     await renewal;
@@ -137,7 +137,7 @@ describe('the list of active devices', () => {
     const prevStorageData = { storageData: new Date(2025, 2, 7), autoorderconfirm: '0', hallMode: true, tempPMData: { card: 1 } };
     const project = await cafeWith({}, { [`${DEVICES}/a`]: registration('a', { storageData: {}, prevStorageData }) });
     const phone = await phoneOn(project, 'b');
-    const { list, card } = await listOn(phone);
+    const { list, card } = await listOn(phone, 2);
     void list.loadSetting(card('a'));
     await phone.person.tap('previous data: 2025-3-7');
     await place(project, 'x');

@@ -30,6 +30,7 @@ const AFTER_A_TAP = new Map<string | undefined, Lead>([
 export class PushReactions {
   /** The sound and timers of the urgent alert. While there are any, further urgent messages are dropped. */
   private ringing?: Held;
+  private orderAlert?: { dismiss(): void };
   private readonly held = new Held();
 
   constructor(
@@ -66,8 +67,13 @@ export class PushReactions {
     ringing.after('start', SOUND_DELAY_MS, () => ringing.open('sound', () => this.shell.sounds.play(sound, { loop: true })));
     if (this.gv.stopnotisound_sec) ringing.after('end', this.gv.stopnotisound_sec * 1000, silence);
 
-    const wording = data.type === 'important' ? { buttons: ['Ok'] } : { message: 'Please check it on order manage.', buttons: ['OK'] };
-    await this.messages.alert({ header: title, subHeader: body, ...wording });
+    const important = data.type === 'important';
+    const wording = important ? { buttons: ['Ok'] } : { message: 'Please check it on order manage.', buttons: ['OK'] };
+    // Left to pile up, a night's orders would be hundreds of alerts to tap away. A notice stays until it is read.
+    if (!important) this.orderAlert?.dismiss();
+    const alert = this.messages.alert({ header: title, subHeader: body, ...wording });
+    if (!important) this.orderAlert = alert;
+    await alert;
     silence();
   }
 

@@ -82,6 +82,17 @@ describe('an urgent push', () => {
     expect(person.alerts).toHaveLength(2);
   });
 
+  it('takes the place of an order alert that nobody has answered', async () => {
+    const { shell, person } = await registeredPhone();
+    shell.receive(newOrder);
+    await vi.advanceTimersByTimeAsync(10_000);
+    shell.receive({ ...newOrder, body: 'Table 4' });
+    await vi.advanceTimersByTimeAsync(500);
+    expect(shell.ringing).toEqual(['rush.mp3']);
+    await person.tap('OK');
+    expect(person.sees('alert')).toBe(false);
+  });
+
   it('falls silent after its time, and nothing of an earlier alert silences a later one', async () => {
     const { shell, person } = await registeredPhone({}, { shell: { platform: 'ios' } });
     shell.receive({ title: 'Notice', data: { type: 'important' } });

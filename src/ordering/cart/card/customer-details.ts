@@ -36,6 +36,7 @@ const askForContact =
     if (name && contact && (email || !withEmail)) cart.name = name;
     if (contact) cart.contact = contact;
     if (email) takeEmail(cart, email);
+    cart.warningCustomerDetail = !name || !contact;
     return true;
   };
 

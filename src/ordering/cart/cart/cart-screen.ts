@@ -49,8 +49,6 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
   readonly held = new Held();
   /** Minimum order and required categories hold. */
   readonly checksRules: boolean = true;
-  /** The shop's notices and the pick-up reminder follow every order, not only one that this device sent to be paid at the counter. */
-  readonly alwaysReminds: boolean = true;
   /** The words around a part of an e-mail address that looks mistyped. */
   readonly typoQuestion = { before: 'Is the email address containing ', after: ' really correct?', confirm: 'Yes' };
 

@@ -10,6 +10,7 @@ export interface CardCheckout {
   name?: string;
   contact?: string;
   email?: string;
+  warningCustomerDetail: boolean;
   payment: 'newcard' | 'later';
   /** While it is set, the cart hides its counter options. */
   paymethodLoading: boolean;

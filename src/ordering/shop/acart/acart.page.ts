@@ -16,7 +16,6 @@ export class AcartPage extends CartScreen {
   override readonly card = this.services.cards.of(this, OLDER_CART);
   override readonly flatSmallFee = true;
   override readonly checksRules = false;
-  override readonly alwaysReminds = false;
   override readonly typoQuestion = {
     before: "Above '",
     after: "' looks like a mis-spell. Are you sure that is correct email domain?",

@@ -3,7 +3,7 @@ import { deviceOn, projectWith, simulatedShell } from '#testing';
 
 it('gets the pushes of its topics: at once, from the tray, or when the network is back', async () => {
   const project = await projectWith();
-  const { shell } = await deviceOn(project, { uid: 'ann' });
+  const { shell } = await deviceOn(project, { push: true, uid: 'ann' });
   const heard: string[] = [];
   shell.push.received$.subscribe(({ title }) => heard.push(`received ${title}`));
   shell.push.tapped$.subscribe(({ title }) => heard.push(`tapped ${title}`));

@@ -20,13 +20,9 @@ export class PlacedOrderComponent {
 
   protected readonly destinationText = destinationText;
 
-  get reminds() {
-    return this.cart.alwaysReminds || this.placement.sentHere;
-  }
-
   get notices() {
     const { shopdata, pickup, tableType } = this.cart;
-    return this.reminds ? shopNotices(shopdata.customer_options, pickup, tableType) : [];
+    return this.placement.sentHere ? shopNotices(shopdata.customer_options, pickup, tableType) : [];
   }
 
   get tracked() {
