@@ -77,3 +77,24 @@ it('a printed table link brings its order code into the cart, typed or opened in
     await expect.poll(() => page.getByLabel('ORDER CODE').inputValue()).toBe('0412');
   }
 });
+
+it('a guest whose connection broke while the app was fetched starts anew with one tap, and finds the cart', async () => {
+  const world = await openWorld({ expectedErrors: /ERR_FAILED|imported module/ });
+  const page = await world.open('/q/t12');
+  await item(page, 'Latte').click();
+  await page.getByRole('button', { name: 'Add to Cart' }).click();
+  await page.getByRole('button', { name: 'Cart, 1' }).waitFor();
+
+  await page.route(/chunk-.*\.js/, route => route.abort());
+  await page.getByRole('button', { name: 'Orders of this table' }).click();
+  await page.getByRole('button', { name: 'Reload' }).waitFor();
+  await page.unrouteAll();
+  await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: 'Reload' }).click()]);
+
+  await page.getByRole('button', { name: 'Cart, 1' }).click();
+  await page.getByRole('button', { name: 'Place order' }).click();
+  await page.getByText('Order has done').waitFor();
+  await page.reload();
+  await item(page, 'Latte').waitFor();
+  await page.getByRole('button', { name: 'Cart', exact: true }).waitFor();
+});

@@ -1,16 +1,17 @@
 import { Location } from '@angular/common';
 import { Component, Injector, type OnDestroy, type OnInit, type QueryList, ViewChildren } from '@angular/core';
-import { NavigationEnd, Router } from '@angular/router';
+import { NavigationEnd, NavigationError, Router } from '@angular/router';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { DeviceStorage, environment, Held, type NetworkStatus, Shell } from '#platform';
 import type { ShopRole } from '#records';
-import { customRefresh, Dialogs, Messages, Presenter, type Showing } from '#ui';
+import { customRefresh, Dialogs, isFetchFailure, Messages, Presenter, type Showing } from '#ui';
 import { deviceKeys } from './device-keys';
 import { GlobalVarService } from './global-var.service';
 import { linkedPath } from './root/app-link';
 import { backStep } from './root/back-button';
+import { restoreCart } from './root/restore-cart';
 import { storageSize } from './root/storage-size';
 import { FONT_SIZES, nextColumns } from './root/view-steps';
 import { AuthDataService } from './session/auth-data.service';
@@ -54,6 +55,7 @@ export class AppComponent implements OnInit, OnDestroy {
     this.initializeApp();
     this.held.open('navigation', () =>
       router.events.subscribe(event => {
+        if (event instanceof NavigationError && isFetchFailure(event.error)) void messages.offerReload(event.url);
         if (!(event instanceof NavigationEnd)) return;
         gv.prevScreenUrl = gv.currentScreenUrl;
         gv.currentScreenUrl = router.url;
@@ -71,6 +73,10 @@ export class AppComponent implements OnInit, OnDestroy {
     gv.nativeShell = shell.native;
     if (shell.platform === 'android') this.backButtonEvent();
     void this.authdata.inituser();
+    restoreCart(this.injector).catch(error => {
+      console.warn('The cart waits for the next start.', error);
+      void this.messages.offerReload();
+    });
     void this.readNetwork();
     held.open('network', () => shell.network.changes$.subscribe(status => this.checkNetwork(status)));
     held.open('resize', () => this.platform.resize.subscribe(() => gv.user && (gv.user.columns = 0)));

@@ -15,3 +15,4 @@ export { Shell } from './shell/shell';
 export { runsInShell } from './shell/shell-kind';
 export { SimulatedShell, type Simulation } from './shell/simulated/simulated-shell';
 export { type Account, SignIn } from './sign-in';
+export { TabStorage } from './tab-storage';

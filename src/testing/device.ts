@@ -14,7 +14,7 @@ import { deleteApp } from 'firebase/app';
 import { randomUUID } from 'node:crypto';
 import { onTestFinished } from 'vitest';
 import { AuthDataService, GlobalVarService, loadOrderPrinter } from '#app';
-import { Cloud, Database, DeviceStorage, localSettings, Shell, SignIn, type SimulatedShell, type Simulation } from '#platform';
+import { Cloud, Database, DeviceStorage, localSettings, Shell, SignIn, type SimulatedShell, type Simulation, TabStorage } from '#platform';
 import { TcpPort } from '#platform/printers';
 import { Presenter } from '#ui';
 import { Navigation } from './navigation';
@@ -31,6 +31,8 @@ export interface DeviceOptions {
   session?: boolean;
   /** What the device's storage holds at the start. */
   stored?: Record<string, unknown>;
+  /** What the tab holds from before a reload. */
+  tab?: TabStorage;
   shell?: Partial<Simulation>;
   /** The person allows notifications, so the session registers the device for pushes. */
   push?: boolean;
@@ -66,6 +68,7 @@ export class TestDevice {
         { provide: Database, useValue: this.db },
         { provide: Shell, useValue: this.shell },
         { provide: DeviceStorage, useValue: memoryStorage(options.stored) },
+        { provide: TabStorage, useValue: options.tab ?? memoryStorage() },
         { provide: Presenter, useValue: this.person },
         { provide: TcpPort, useValue: new TcpPort(dialByNode) },
         { provide: loadOrderPrinter, useValue: () => import('#printing').then(m => m.PrinterService) },

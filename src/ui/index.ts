@@ -3,6 +3,7 @@ export { LongPressDirective } from './long-press.directive';
 export { type Closed, type Dialog, Dialogs, type Openable } from './messages/dialogs';
 export { type Button, Messages, type Notice, type Question } from './messages/messages';
 export { Presenter } from './messages/presenter';
+export { isFetchFailure, reloadApp } from './messages/reload';
 export type * from './messages/views';
 export { htmlOf, rich, type Wording } from '#records/markup';
 export { DateAgoPipe } from './pipes/date-ago.pipe';

@@ -3,6 +3,7 @@ import { Database, DeviceStorage, pause } from '#platform';
 import { Messages } from '#ui';
 import { deviceKeys } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
+import { KeptCart } from './kept-cart';
 
 /** How long a sign-out waits for the network before it goes on. */
 export const SIGN_OUT_PATIENCE_MS = 2000;
@@ -16,6 +17,7 @@ export class Leaving {
     private readonly db: Database,
     private readonly storage: DeviceStorage,
     private readonly messages: Messages,
+    private readonly keptCart: KeptCart,
   ) {}
 
   /** The SDK sends what a person has queued only while that same person is signed in. */
@@ -40,8 +42,9 @@ export class Leaving {
     await this.gv.clearstorage();
     if (unexpired.length) this.storage.save(deviceKeys.savedbill, unexpired);
 
+    this.keptCart.emptyCart();
     const greeting = this.gv.chatList.slice(0, 1);
-    Object.assign(this.gv, { cart: [], cartcount: 0, shop: undefined, homeShowCont: null, chatList: greeting });
+    Object.assign(this.gv, { shop: undefined, homeShowCont: null, chatList: greeting });
     await this.gv.tempuid();
   }
 }

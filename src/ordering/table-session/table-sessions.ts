@@ -29,7 +29,8 @@ export class TableSessions {
 
   /** Adds an order that was placed at the table of the current visit. `limits` are the shop's `POS_options`. */
   async add(order: Order, limits?: VisitLimits) {
-    const table = this.gv.directorderTable;
+    // Just after a reload the page does not know its table yet.
+    const table = this.gv.directorderTable || order.detail.tableno;
     await this.replace(order.detail.shopkey, earlier => [withOrder(earlier, order, table, limits, new Date())]);
     this.ordered$.next();
   }

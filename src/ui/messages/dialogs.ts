@@ -75,7 +75,7 @@ export class Dialogs {
       return await source();
     } catch (error) {
       console.warn('A dialog could not be loaded.', error);
-      this.messages.toast('This screen could not be opened. Check the connection and try again.');
+      void this.messages.offerReload();
       return undefined;
     }
   }

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Presenter } from './presenter';
+import { NOT_OPENED, reloadApp } from './reload';
 import type {
   AlertOptions,
   AlertView,
@@ -80,6 +81,12 @@ export class Messages {
     this.dismissToast();
     this.shared.toast = this.presenter.show({ kind: 'toast', ...over(this.defaults.toast, options), message, buttons });
     return noticeOf(this.shared.toast);
+  }
+
+  /** For a part of the app that could not be fetched. `address` is the page that was meant to open; the offer of that stays. */
+  async offerReload(address?: string): Promise<void> {
+    const offer = this.toast(NOT_OPENED, { button: 'Reload', closable: true, duration: address ? 0 : 10_000 });
+    if ((await offer.closed) && !(await reloadApp(address))) return this.offerReload(address);
   }
 
   dismissToast() {

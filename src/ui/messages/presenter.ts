@@ -1,5 +1,6 @@
 import { Injectable, Injector, NgZone } from '@angular/core';
 import type { Overlay } from './overlays';
+import { isFetchFailure, NOT_OPENED, reloadApp } from './reload';
 import type { Outcome, Showing, View } from './views';
 
 const loadOverlays = () => import('./overlays');
@@ -31,6 +32,9 @@ export class Presenter {
     const opened = open().catch((error: unknown) => {
       console.error(`A ${view.kind} could not be shown.`, error);
       early = { role: 'failed' };
+      // With no means to show anything, every tap would go unanswered.
+      const awaited = view.kind !== 'toast' || view.message === NOT_OPENED;
+      if (awaited && isFetchFailure(error) && confirm(NOT_OPENED)) void reloadApp();
     });
 
     return {

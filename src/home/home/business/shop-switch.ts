@@ -1,3 +1,4 @@
+import { KeptCart } from '#app';
 import { isUnreachable } from '#platform';
 import type { ShoplistEntry, UserProfile } from '#records';
 import type { HomePage } from '../home.page';
@@ -25,8 +26,7 @@ export async function switchShop(page: HomePage, event?: Event) {
   });
   try {
     await makeCurrent(page, uid, data.shop);
-    gv.cart = [];
-    gv.cartcount = 0;
+    page.injector.get(KeptCart).emptyCart();
     void page.authdata.unsubscribe_autoconfirm();
   } catch (error) {
     console.warn('The shop was not switched.', error);

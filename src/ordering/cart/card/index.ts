@@ -2,4 +2,5 @@ export { CardAreaComponent } from './card-area.component';
 export type { CardPayment } from './card-payment';
 export { CardPayments } from './card-payments';
 export { type CardTerms, MAIN_CART, OLDER_CART } from './card-terms';
+export { InterruptedOrder } from './interrupted-order';
 export { OpenPayments } from './open-payments';

@@ -83,6 +83,12 @@ export class OpenPayments implements OnDestroy {
     this.held.after(payment.attempt, delay, () => void this.settle(payment));
   }
 
+  /** Settles once it has asked what became of the payments for this order. */
+  async askAfter(id: string) {
+    await this.resume();
+    await Promise.all([...this.payments.values()].filter(({ request }) => request.id === id).map(payment => this.settle(payment)));
+  }
+
   /** Whether an order may be sent under this id without the risk that an earlier payment places it too. The customer is told why not. */
   async allow(id: string | undefined, entry: CartEntry): Promise<boolean> {
     await this.resume();

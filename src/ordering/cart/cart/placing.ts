@@ -3,6 +3,7 @@ import { loadSigninPage, signinFrame } from '#app';
 import { type CartEntry, moneyText } from '#records';
 import type { OrderRequest, PlacedOrder } from '#records/sale';
 import { isSameOrder } from '../checkout/order-ids';
+import { reachedText } from '../checkout/placed-orders';
 import { Placement, type PlacementEvents } from '../checkout/placement';
 import { staffOrderState } from '../checkout/staff-orders';
 import type { CartScreen } from './cart-screen';
@@ -68,7 +69,7 @@ export function openDonePageModal(cart: CartScreen, request: OrderRequest, event
 
   void placement.doneFunc(request, cart.services.sender.send(request, { shop: cart.shopdata, writeable: cart.writeable }), {
     placed: order => {
-      tellIfLeft(`Your order #${order.shortno ?? request.orderdata.orderinfo.orderno} has reached the shop.`);
+      tellIfLeft(reachedText(order, request.orderdata));
       events.placed(order);
     },
     refused: refusal => {
@@ -107,10 +108,12 @@ function ownRequest(cart: CartScreen, byCard: boolean): OrderRequest {
 function placeOwnLines(cart: CartScreen, request: OrderRequest) {
   cart.unplaced = cart.entry;
   cart.lines.clear();
+  cart.lines.keep(cart.entry);
   openDonePageModal(cart, request, {
     placed: order => {
       cart.unplaced = undefined;
       if (cart.gv.cart[0] === cart.entry) dropIfOrdered(cart, request);
+      cart.lines.recount();
       void cart.saveLastTableorder(order, request.orderdata);
     },
     refused: refusal => {

@@ -14,7 +14,9 @@ export async function handOver(cart: CartScreen) {
   await alone(cart, async () => {
     const { entry, tableno } = cart;
     if (!(await mayOrder(cart, { rules: false })) || tableno === null || !(await cart.card.isClear())) return;
-    const share = await cart.services.sharedCarts.handOver(entry, tableno);
+    // After a reload nobody could tell whether the table's order has taken these lines.
+    cart.lines.keep(undefined);
+    const share = await cart.services.sharedCarts.handOver(entry, tableno).finally(() => cart.lines.recount());
     cart.lines.clear();
     if (!cart.left) cart.sumDirectororderTable(share);
   });

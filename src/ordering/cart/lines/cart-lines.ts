@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
-import { GlobalVarService } from '#app';
+import { GlobalVarService, KeptCart } from '#app';
 import { Database } from '#platform';
-import { type MenuItem, type OrderLine, toCents } from '#records';
+import { type CartEntry, type MenuItem, type OrderLine, toCents } from '#records';
 import {
   cartEntryOf,
   type CartShop,
@@ -15,13 +15,14 @@ import {
 import { Messages } from '#ui';
 import { canTake } from './merge';
 
-/** Changes the lines of `gv.cart`, and keeps `gv.cartcount` in step with them. */
+/** Changes the lines of `gv.cart`, and keeps `gv.cartcount` and the tab's copy in step with them. */
 @Injectable({ providedIn: 'root' })
 export class CartLines {
   constructor(
     private readonly gv: GlobalVarService,
     private readonly db: Database,
     private readonly messages: Messages,
+    private readonly kept: KeptCart,
   ) {}
 
   get lines(): OrderLine[] {
@@ -84,6 +85,21 @@ export class CartLines {
 
   recount() {
     this.gv.cartcount = unitCount(this.lines);
+    this.keep(this.gv.cart[0]);
+  }
+
+  /** What a reload finds, until the cart next changes. */
+  keep(entry: CartEntry | undefined) {
+    this.kept.keep(entry, unitCount(entry?.item ?? []));
+  }
+
+  /** Returns lines that were away. Those of the same shop that were added meanwhile stay; another shop's cart is left as it is. */
+  putBack(entry: CartEntry) {
+    const [present] = this.gv.cart;
+    if (present && present.shopkey !== entry.shopkey) return;
+    const lines = [...entry.item, ...this.lines];
+    if (!present) this.gv.cart = [entry];
+    this.replace(lines);
   }
 
   /** Prices the lines anew from the shop's menu as it is stored now. When the menu cannot be read it fails, and the cart stays as it is. */

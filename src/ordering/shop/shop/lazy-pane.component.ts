@@ -1,4 +1,5 @@
 import { Component, input } from '@angular/core';
+import { reloadApp } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
 import { InfoTabComponent } from '../info/info-tab.component';
 import { ReviewTabComponent } from '../reviews/review-tab.component';
@@ -19,21 +20,21 @@ import type { ShopPage } from './shop.page';
         @defer (on immediate) {
           <app-guest-gate [page]="shop" />
         } @error {
-          <app-empty heading="The menu did not load" icon="cloud-offline" [help]="wayOut" />
+          <app-empty heading="The menu did not load" failed [help]="page().wayOut" (retry)="reload()" />
         }
       }
       @case ('info') {
         @defer (when shop.activeTab === 'info'; prefetch on timer(5s)) {
           <app-shop-info [page]="shop" />
         } @error {
-          <app-empty heading="The information did not load" icon="cloud-offline" [help]="wayOut" />
+          <app-empty heading="The information did not load" failed [help]="page().wayOut" (retry)="reload()" />
         }
       }
       @case ('review') {
         @defer (when shop.activeTab === 'review'; prefetch on timer(5s)) {
           <app-shop-reviews [page]="shop" [shopkey]="shop.key" [active]="shop.activeTab === 'review'" />
         } @error {
-          <app-empty heading="The reviews did not load" icon="cloud-offline" [help]="wayOut" />
+          <app-empty heading="The reviews did not load" failed [help]="page().wayOut" (retry)="reload()" />
         }
       }
     }
@@ -43,5 +44,7 @@ export class LazyPaneComponent {
   readonly page = input.required<ShopPage>();
   readonly pane = input.required<'gate' | 'info' | 'review'>();
 
-  protected readonly wayOut = 'Check the connection, then open this page again.';
+  protected async reload() {
+    if (!(await reloadApp())) this.page().presentToast('There is still no connection.');
+  }
 }

@@ -98,6 +98,11 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     return this.atTable && this.gv.directorderTableType === 'dinein' && this.activeTab === 'menu' && !this.gatePending;
   }
 
+  /** What to do about something that did not load. */
+  get wayOut() {
+    return this.gv.cartcount ? 'Check the connection. Your cart is kept.' : 'Check the connection.';
+  }
+
   // Lifecycle
 
   ngOnInit() {

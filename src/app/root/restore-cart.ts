@@ -1,0 +1,17 @@
+import type { Injector } from '@angular/core';
+import { TabStorage } from '#platform';
+import { GlobalVarService } from '../global-var.service';
+import { AuthDataService } from '../session/auth-data.service';
+import { KeptCart, UNCONFIRMED_ORDER } from '../session/kept-cart';
+
+/** Gives a reloaded tab its cart back. Only lines that may have been ordered need more code, and a word from the server. */
+export async function restoreCart(injector: Injector) {
+  const keptCart = injector.get(KeptCart);
+  const [kept, sent] = await Promise.all([keptCart.read(), injector.get(TabStorage).get(UNCONFIRMED_ORDER)]);
+  // Whoever filled the cart may have signed out in another tab.
+  if (!kept || (kept.uid && kept.uid !== (await injector.get(AuthDataService).knownUser())?.uid)) return keptCart.emptyCart();
+  if (sent) return injector.get((await import('#ordering/cart/card')).InterruptedOrder).resume(sent, kept.entry);
+
+  const gv = injector.get(GlobalVarService);
+  if (!gv.cart.length) Object.assign(gv, { cart: [kept.entry], cartcount: kept.count });
+}

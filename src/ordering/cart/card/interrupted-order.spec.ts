@@ -1,0 +1,103 @@
+import { Injector } from '@angular/core';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { AuthDataService, deviceKeys, restoreCart } from '#app';
+import { CloudFunctions, DeviceStorage, TabStorage } from '#platform';
+import { deviceOn, memoryStorage, type TestDevice, type TestProject } from '#testing';
+import { atTable, cafeWith, openCart, ordersOf, placed, visit } from '../cart/cart.fixture';
+import { CartLines } from '../lines/cart-lines';
+import { atCardArea, cardCafe, NOTHING, outcomeOf, PAID_ONCE } from './card.fixture';
+
+/** A new run of the app with a copy of what the old one has stored. */
+async function reloaded(project: TestProject, before: TestDevice, uid?: string) {
+  const tab = memoryStorage(Object.fromEntries(await before.get(TabStorage).entries()));
+  const stored = { openPayments: await before.get(DeviceStorage).get(deviceKeys.openPayments) };
+  const device = await deviceOn(project, { tab, stored, uid, session: true });
+  await restoreCart(device.get(Injector));
+  return device;
+}
+
+/** The device's next request gets no answer. The function that is given back lets it reach the cloud. */
+async function stuck(device: TestDevice, send: () => unknown) {
+  const functions = device.get(CloudFunctions);
+  const post = vi.spyOn(functions, 'post').mockReturnValueOnce(new Promise(() => undefined));
+  await send();
+  await expect.poll(() => post.mock.calls.length).toBe(1);
+  const [path, body] = post.mock.calls[0];
+  return () => functions.post(path, body);
+}
+
+describe('a cart in a tab that is reloaded', () => {
+  it.each<{ after: string; uid?: string; count: number; event?: (device: TestDevice) => unknown }>([
+    { after: 'nothing else', uid: 'casey', count: 1 },
+    { after: 'it was emptied', uid: 'casey', count: 0, event: device => device.get(CartLines).clear() },
+    { after: 'a sign-out and a new sign-in', uid: 'casey', count: 0, event: device => device.get(AuthDataService).signout() },
+    { after: 'a sign-out in another tab', count: 0 },
+    { after: 'a night', uid: 'casey', count: 0, event: () => vi.setSystemTime(Date.now() + 13 * 3_600_000) },
+  ])('holds $count after $after', async ({ uid, count, event }) => {
+    onTestFinished(() => void vi.useRealTimers());
+    const project = await cafeWith();
+    const { device } = await visit(project, { uid: 'casey' });
+    await event?.(device);
+    const { gv } = await reloaded(project, device, uid);
+    expect([gv.cartcount, gv.cart.length]).toEqual([count, count]);
+  });
+
+  it('is empty once its order is placed', async () => {
+    const project = await cafeWith();
+    const { cart, device } = await visit(project, atTable);
+    await cart.confirm();
+    await placed(cart);
+    const { gv, person } = await reloaded(project, device);
+    expect([gv.cart, person.alerts]).toEqual([[], []]);
+  });
+});
+
+describe('an order that a reload interrupts', () => {
+  async function onItsWay() {
+    const project = await cafeWith();
+    const { cart, device } = await visit(project, atTable);
+    const deliver = await stuck(device, () => cart.confirm());
+    cart.placement?.release();
+    return { project, device, deliver };
+  }
+
+  it.each(['before', 'after'])('is told and leaves no lines when it arrives %s the reload', async when => {
+    const { project, device, deliver } = await onItsWay();
+    if (when === 'before') await deliver();
+    const again = await reloaded(project, device);
+    expect(again.gv.cart).toEqual([]);
+    if (when === 'after') {
+      await expect.poll(() => again.gv.cartcount).toBe(1);
+      await deliver();
+    }
+    await expect.poll(() => again.person.alerts).toEqual([expect.stringContaining('has reached the shop')]);
+    await expect.poll(() => again.gv.tableorder).toMatchObject([{ directorderTable: 12 }]);
+    expect([again.gv.cart, (await reloaded(project, again)).gv.cart]).toEqual([[], []]);
+  });
+
+  it('is one order when its lines are placed again and the first try still arrives', async () => {
+    const { project, device, deliver } = await onItsWay();
+    const again = await reloaded(project, device);
+    await expect.poll(() => again.gv.cartcount).toBe(1);
+    Object.assign(again.gv, atTable);
+    const cart = await openCart(again);
+    await cart.confirm();
+    await placed(cart);
+    await deliver();
+    expect([(await ordersOf(project)).length, again.person.alerts]).toEqual([1, []]);
+  });
+
+  it.each([
+    { charged: true, outcome: PAID_ONCE, count: 0, told: 'went through' },
+    { charged: false, outcome: NOTHING, count: 1, told: 'was not charged' },
+  ])('by card gives its lines back only if nothing was paid: charged $charged', async ({ charged, outcome, count, told }) => {
+    const project = await cardCafe();
+    const { device, press } = await atCardArea(project);
+    const deliver = await stuck(device, () => press('authorised'));
+    if (charged) await deliver();
+    const again = await reloaded(project, device);
+    await expect.poll(() => again.gv.cartcount).toBe(count);
+    expect([await outcomeOf(project), again.person.alerts]).toEqual([outcome, [expect.stringContaining(told)]]);
+    expect(await again.get(TabStorage).get('cart')).toEqual(count ? expect.objectContaining({ count }) : null);
+  });
+});
