@@ -12,7 +12,7 @@ export async function openSoldoutRelated(page: AddmenuPage, selectedChoice: stri
   // Half-made sets must not reach customers: the item's stored ones are then marked like any other's.
   const unsaved = new Map<string, OptionSet[]>(menukey && !sets.some(problemOf) ? [[menukey, optionsRecord(sets)]] : []);
   const inputs = { menus, selectedChoice, key: page.shopkey, unsaved };
-  const { data: stored, role } = await page.dialogs.modal(SoldoutComponent, inputs, { cssClass: 'panel_modal' });
+  const { data: stored, role } = await page.dialogs.modal(SoldoutComponent, inputs, { cssClass: 'panel_modal wide max_height' });
   if (role !== 'confirm') return;
 
   page.menuChanged = true;
