@@ -54,7 +54,12 @@ export interface MessageDefaults {
 }
 
 const CANCEL_TEXTS = ['Cancel', 'Close', 'Back'];
-const CROSS: ButtonView = { text: '', icon: lineIcon('M144 144l224 224M368 144L144 368'), role: 'cancel', htmlAttributes: { 'aria-label': 'Close' } };
+const CROSS: ButtonView = {
+  text: '',
+  icon: lineIcon('M144 144l224 224M368 144L144 368'),
+  role: 'cancel',
+  htmlAttributes: { 'aria-label': 'Close' },
+};
 
 /** Toasts, alerts, sheets, pickers and loading notices. Whatever is cancelled or tapped away answers `undefined`. */
 @Injectable({ providedIn: 'root' })
