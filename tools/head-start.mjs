@@ -34,9 +34,10 @@ export function addHeadStart(folder) {
     if (location.pathname.replace(/^\\/$/, '/home').startsWith(address))
       for (const href of files) document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));`;
   const index = join(folder, 'index.html');
-  // Before the style sheet, which a script behind it would wait for.
-  writeFileSync(
-    index,
-    readFileSync(index, 'utf8').replace('<link rel="stylesheet"', sheet => `<script>${script}</script>${sheet}`),
-  );
+  const page = readFileSync(index, 'utf8')
+    // Before the style sheet, which a script behind it would wait for.
+    .replace('<link rel="stylesheet"', sheet => `<script>${script}</script>${sheet}`)
+    // The build takes a name of the import map for a file.
+    .replace('<link rel="modulepreload" href="re2js">', '');
+  writeFileSync(index, page);
 }

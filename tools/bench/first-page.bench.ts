@@ -39,11 +39,12 @@ async function medianStart(world: World, selector: string, visit?: Visit) {
   return { usable: median('usable'), script: median('script') };
 }
 
-/** The script that each page adds to the home page and to the pages visited before it. */
+/** The script that the home page goes on to fetch by itself, and what each page then adds to those before it. */
 async function sizesAfterHome(world: World, addresses: string[]) {
-  const { page } = await coldStart(world, START_BUTTON, { as: 'owner' });
+  const { page, script } = await coldStart(world, START_BUTTON, { as: 'owner' });
   const sizes: number[] = [];
-  await page.waitForTimeout(1500);
+  await page.waitForTimeout(3000);
+  const ahead = (await scriptBy(page)) - script;
   for (const address of addresses) {
     const before = await scriptBy(page);
     await page.evaluate(`history.pushState(null, '', '${address}'); dispatchEvent(new PopStateEvent('popstate'))`);
@@ -51,12 +52,12 @@ async function sizesAfterHome(world: World, addresses: string[]) {
     sizes.push((await scriptBy(page)) - before);
   }
   await page.context().close();
-  return sizes;
+  return { ahead, sizes };
 }
 
 const bench: Bench = async browser => {
   const world = await World.start(browser);
-  const pages = ['/signin', '/register/printconfig', '/home/list/shop/wattle/Wattle'];
+  const pages = ['/signin', '/register/printconfig', '/menusetting', '/home/list/addmenu', '/home/list/shop/wattle/Wattle'];
   const atWork: Visit = { as: 'owner', stored: { savedcont: 'business' } };
 
   // The cloud compresses a file thoroughly only after its first request.
@@ -66,10 +67,11 @@ const bench: Bench = async browser => {
 
   const visitor = await medianStart(world, START_BUTTON);
   const owner = await medianStart(world, 'app-business-panel .shop strong', atWork);
-  const sizes = await sizesAfterHome(world, pages);
+  const { ahead, sizes } = await sizesAfterHome(world, pages);
   report('First page usable, cold browser', visitor.usable, 'ms', 1000);
   report('Script before it, compressed', visitor.script, 'kB', 400);
   report("An owner's tools and shop shown, cold browser", owner.usable, 'ms', 1000);
+  report('Script fetched while it stands open, shared controls too', ahead, 'kB');
   report('Script of a usual page after it, median', percentile(sizes, 50), 'kB', 40);
   pages.forEach((address, at) => report(`  ${address}`, sizes[at], 'kB'));
   await world.close();

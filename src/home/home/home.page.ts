@@ -31,6 +31,12 @@ import { NewsStripComponent } from './news/news-strip.component';
 import { newsFor, PinnedNews } from './news/pinned-news';
 import { type Role, roleLooks, SAVED_ROLE } from './role';
 
+/** By then the page has what it needs itself. */
+const SETTLED_MS = 1000;
+
+/** Every screen behind this one needs them, so the first tap should not have to wait for them. */
+const fetchSharedControls = () => void import('#ui/controls').catch(() => undefined);
+
 /** A window wider than this many px has room for two panes. */
 const SPLIT_VIEW_FROM = 940;
 
@@ -139,6 +145,7 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
   }
 
   ionViewDidEnter() {
+    this.held.after('controls', SETTLED_MS, fetchSharedControls);
     void this.menu.enable(true);
     if (this.role && this.gv.refreshhomerequire && this.gv.user) lifecycle.reloadOrders(this);
   }
