@@ -1,8 +1,10 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import { signIns } from '../cloud/seed';
 import { openWorld, PROJECT } from './kit';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const owner = signIns.find(({ role }) => role === 'owner')!;
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
 const pathOf = (page: Page) => new URL(page.url()).pathname;
 
 async function openDrawer(page: Page) {
@@ -33,6 +35,43 @@ it('registers a new person by phone from the drawer', async () => {
     platform: 'web',
     createdDate: expect.any(Date),
   });
+});
+
+it('keeps what a till saves offline after its very first sign-in, and delivers it when the page is opened again', async () => {
+  const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach|cleardot/ });
+  const page = await world.open('/home', { screen: 'tablet' });
+  await openDrawer(page);
+  await button(page.locator('app-side-menu'), 'Sign in').click();
+  await button(page, 'Restaurant sign in').click();
+  await page.getByLabel('Email address').fill(owner.email);
+  await page.getByLabel('Password').fill(owner.password);
+  await Promise.all([page.waitForEvent('load'), page.keyboard.press('Enter')]);
+
+  await page.goto('/q/takeaway');
+  await button(page, 'Add menu item').click();
+  const editor = page.locator('app-addmenu');
+  await editor.getByLabel('Menu Name').fill('Chai');
+  await editor.getByRole('textbox', { name: '* Category' }).pressSequentially('drinks');
+  await editor.getByLabel('Takeaway price').fill('5');
+  const till = page.context();
+  await till.setOffline(true);
+  await button(editor, 'Save').click();
+  await editor.waitFor({ state: 'detached' });
+  await page.close();
+
+  await till.setOffline(false);
+  await (await till.newPage()).goto('/home');
+  const stored = () => world.documents.list({ collection: 'list/wattle/menu', where: [['name', '==', 'Chai']] });
+  await expect.poll(stored, { timeout: 30_000 }).toHaveLength(1);
+});
+
+it('shows the menu to a guest whose browser blocks site data', async () => {
+  const profile = await (await openWorld()).profile();
+  await profile.addInitScript(`for (const name of ['localStorage', 'sessionStorage', 'indexedDB'])
+    Object.defineProperty(window, name, { get() { throw new DOMException('Access is denied.', 'SecurityError'); } })`);
+  const page = await profile.newPage();
+  await page.goto('/q/t12');
+  await page.locator('button.sv-item').first().waitFor();
 });
 
 it('plays a phone: link, back button, network loss, a changed shop and a forced update', async () => {

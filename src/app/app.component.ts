@@ -4,7 +4,7 @@ import { NavigationEnd, NavigationError, Router } from '@angular/router';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
-import { DeviceStorage, environment, Held, type NetworkStatus, Shell } from '#platform';
+import { Cloud, Database, DeviceStorage, environment, Held, type NetworkStatus, Shell } from '#platform';
 import type { ShopRole } from '#records';
 import { customRefresh, Dialogs, isFetchFailure, Messages, Presenter, type Showing } from '#ui';
 import { deviceKeys } from './device-keys';
@@ -155,7 +155,7 @@ export class AppComponent implements OnInit, OnDestroy {
       this.storage.save(deviceKeys.emptyStorage, true);
       if (this.shell.native) this.restoreSettings().catch(error => console.warn('The settings were not restored.', error));
     }
-    this.totalStorage = storageSize(await this.storage.entries());
+    this.totalStorage = storageSize(await this.storage.entries().catch(() => []));
   }
 
   async clearStorage() {
@@ -188,12 +188,21 @@ export class AppComponent implements OnInit, OnDestroy {
     }
   }
 
-  signin(signintype: SigninType = '') {
-    return this.dialogs.modal(loadSigninPage, { signintype }, signinFrame);
+  async signin(signintype: SigninType = '') {
+    await this.dialogs.modal(loadSigninPage, { signintype }, signinFrame);
+    await this.restartAsStaffDevice();
   }
 
   presentToast(message: string, duration = 2500, color = 'light') {
     this.messages.toast(message, { duration, color, position: 'bottom' });
+  }
+
+  /** A till may stay open for weeks after its first sign-in. On the home screen, loading the page again loses nothing. */
+  private async restartAsStaffDevice() {
+    await this.authdata.knownUser();
+    if (!this.injector.get(Cloud).needsRestart) return;
+    await this.injector.get(Database).delivered();
+    if (this.gv.currentScreenUrl === '/home') globalThis.location.reload();
   }
 
   /** The business panel would ask the registry too, but a wiped device has forgotten that it shows that panel. */

@@ -9,10 +9,21 @@ const STAFF_DEVICE = 'servora.staffDevice';
 
 /** From its next start on, this browser keeps what it has read and what it could not yet send, as the shell always does. */
 export function rememberStaffDevice() {
-  globalThis.localStorage?.setItem(STAFF_DEVICE, 'true');
+  try {
+    globalThis.localStorage?.setItem(STAFF_DEVICE, 'true');
+  } catch (error) {
+    console.warn('This browser keeps nothing for the time without a network.', error);
+  }
 }
 
-const keepsDataOffline = () => runsInShell() || localStorage.getItem(STAFF_DEVICE) !== null;
+function keepsDataOffline() {
+  try {
+    return runsInShell() || localStorage.getItem(STAFF_DEVICE) !== null;
+  } catch {
+    // A browser that is set to block site data throws at the very look.
+    return false;
+  }
+}
 
 /** The SDK's clients of both projects. Only `platform/` touches them. */
 @Injectable({ providedIn: 'root', useFactory: () => new Cloud(environment, { persistent: keepsDataOffline() }) })
@@ -33,6 +44,11 @@ export class Cloud {
       typeof window === 'undefined' ? {} : { persistence: [indexedDBLocalPersistence, browserLocalPersistence] },
     );
     if (settings.cloudOrigin) connectAuthEmulator(this.auth, settings.cloudOrigin, { disableWarnings: true });
+  }
+
+  /** The browser has become a staff device in this run, whose unsent writes would still end with the page. */
+  get needsRestart() {
+    return !this.persistent && keepsDataOffline();
   }
 
   /** Where a client of the SDK is pointed to, unless it talks to the hosted services. */

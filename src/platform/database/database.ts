@@ -3,6 +3,7 @@ import * as sdk from 'firebase/firestore';
 import { Subject } from 'rxjs';
 import { Cloud } from '../cloud';
 import type { Release } from '../held';
+import { within } from '../patience';
 import { dataOf, type Doc, docListener, type DocWatcher, queryListener, type QueryWatcher } from './live';
 import { type Query, toSdkQuery } from './query';
 import { Reconnect } from './reconnect';
@@ -18,6 +19,8 @@ export interface ReadOptions {
 
 /** How long a write waits for the server before the screen goes on without it. */
 const PATIENCE_MS = 5000;
+/** The SDK does nothing at all, not even on the device, until it has checked its sign-in. */
+const DISK_PATIENCE_MS = 2000;
 
 /** The SDK's word for a failure: "permission-denied", "not-found", "unavailable" and so on. */
 export const errorCode = (error: unknown) => (error as { code?: string } | undefined)?.code;
@@ -31,6 +34,7 @@ export class Database {
   /** Writes that were reported as queued and that the server refused when they reached it. */
   readonly refusedLater = new Subject<{ paths: string[]; error: unknown }>();
   private readonly reconnect: Reconnect;
+  private heardServer = false;
   private switchedOff = false;
   private closed = false;
 
@@ -38,7 +42,9 @@ export class Database {
     private readonly client: sdk.Firestore,
     serverOrigin?: string,
   ) {
-    this.reconnect = new Reconnect(client, serverOrigin);
+    this.reconnect = new Reconnect(serverOrigin, async () => {
+      if (!this.switchedOff) await Promise.all([sdk.disableNetwork(client), sdk.enableNetwork(client)]);
+    });
   }
 
   /** The device knows that it cannot reach the server. */
@@ -110,6 +116,7 @@ export class Database {
     if (outcome === 'queued') {
       stored.catch(error => this.refusedLater.next({ paths: writes.paths, error }));
       void this.reconnect.suspect();
+      await this.keptOnDevice(writes.paths);
     }
     return outcome;
   }
@@ -139,6 +146,11 @@ export class Database {
     return sdk.terminate(this.client);
   }
 
+  /** The SDK does not tell when a write is on the device's disk. But it works in order, so a read of its cache ends only after that. */
+  private async keptOnDevice([path]: string[]) {
+    if (path) await within(DISK_PATIENCE_MS, sdk.getDocFromCache(sdk.doc(this.client, path))).catch(() => undefined);
+  }
+
   private listen<S extends { metadata: sdk.SnapshotMetadata }>(
     watcher: { error(error: Error): void },
     deliver: (snapshot: S) => void,
@@ -146,8 +158,10 @@ export class Database {
   ): Release {
     let live = false;
     const next = (snapshot: S) => {
-      if (live && snapshot.metadata.fromCache) void this.reconnect.suspect();
-      live = !snapshot.metadata.fromCache;
+      const { fromCache } = snapshot.metadata;
+      if (fromCache && (live || !this.heardServer)) void this.reconnect.suspect();
+      live = !fromCache;
+      this.heardServer ||= live;
       deliver(snapshot);
     };
     try {

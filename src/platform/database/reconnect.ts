@@ -1,4 +1,3 @@
-import * as sdk from 'firebase/firestore';
 import { pause } from '../held';
 
 const PROBE_EVERY_MS = 2000;
@@ -14,8 +13,8 @@ export class Reconnect {
   private stopped = false;
 
   constructor(
-    private readonly client: sdk.Firestore,
     private readonly origin: string | undefined,
+    private readonly reconnect: () => Promise<void>,
   ) {}
 
   /** Call at any sign that the server may be gone. */
@@ -28,8 +27,7 @@ export class Reconnect {
     }
     const wasAway = this.serverAway;
     this.serverAway = this.looking = false;
-    if (!wasAway || this.stopped) return;
-    await Promise.all([sdk.disableNetwork(this.client), sdk.enableNetwork(this.client)]);
+    if (wasAway && !this.stopped) await this.reconnect();
   }
 
   stop() {
