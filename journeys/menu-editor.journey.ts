@@ -29,12 +29,14 @@ async function answer(page: Page, choice: string, button: string) {
 it('an owner makes an item with every kind of option set, and a guest orders it', async () => {
   const world = await openWorld();
   const countBefore = world.documents.get<Shop>('list/wattle')?.itemcount ?? 0;
-  const owner = await world.open('/q/takeaway', { as: 'owner', screen: 'tablet' });
+  const owner = await world.open('/q/takeaway', { as: 'owner', screen: 'tablet', shell: 'android' });
   await tap(owner, 'Add menu item');
   const editor = owner.locator('app-addmenu');
   await editor.getByLabel('Menu Name').fill(' Chai ');
   await editor.getByRole('textbox', { name: '* Category' }).pressSequentially('drinks');
   await editor.getByLabel('Takeaway price').fill('5');
+  // A slip onto the back button must not leave the page, which would take the editor with it.
+  await owner.evaluate('shell.back()');
 
   const size = await addSet(editor, 'Size', [
     ['Large', 0],

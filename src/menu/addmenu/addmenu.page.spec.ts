@@ -44,6 +44,22 @@ describe('saving', () => {
     expect(storedShop()).toMatchObject({ itemcount: 1, newOrderedCate: [hotDrinks, { name: 'Cakes', slug: 'cakes', limit: null }] });
   });
 
+  it.each([
+    { when: 'it can be read again', readable: true },
+    { when: 'it cannot be read again', readable: false },
+  ])('leaves what another device has changed in an item meanwhile, when $when', async ({ readable }) => {
+    const latte = { price_pickup: 4, options: [optionSet('Milk', ['Full', 'Oat'])] };
+    const { page, project, stored } = await openEditor({ latte });
+    const options = [optionSet('Milk', ['Full', { name: 'Oat', soldout: true }])];
+    const elsewhere = { price_pickup: 5, category: 'Coffee', category_slug: 'coffee', options };
+    await project.db.update('list/cafe1/menu/latte', { ...elsewhere, shortinfo: 'Theirs' });
+    if (!readable) project.refuse('read', 'list/cafe1/menu');
+
+    Object.assign(page.item, { menustatus: false, soldout: 'Sold Out', shortinfo: 'Mine' });
+    await page.save();
+    expect(stored()).toMatchObject({ ...elsewhere, menustatus: false, soldout: 'Sold Out', shortinfo: 'Mine' });
+  });
+
   it('carries an older shop’s categories over with the new one', async () => {
     const { page, storedShop } = await openEditor({ shop: { newOrderedCate: undefined, orderedCategories: [hotDrinks] } });
     Object.assign(page.item, mocha, { category: 'Cakes' });

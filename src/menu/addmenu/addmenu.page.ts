@@ -8,7 +8,7 @@ import { Dialogs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { MenuCopyService } from '../copy/menu-copy.service';
 import { type Dragged, followDrag } from '../move-within';
-import { failureText, failureToast } from '../write-failure';
+import { tellFailure } from '../write-notices';
 import * as basics from './basics/basics';
 import { BasicsComponent } from './basics/basics.component';
 import { takenName } from './basics/texts';
@@ -65,7 +65,7 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
   loading = false;
   nowsaving = false;
   closed = false;
-  /** Sold-out choices were stored, so the opener has to reload however the editor is closed. */
+  /** Images or sold-out choices were stored, so the opener has to reload however the editor is closed. */
   menuChanged = false;
   /** A save was stopped by an option set: from then on, what is missing is marked. */
   marksProblems = false;
@@ -268,7 +268,7 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
   }
 
   tellFailure(whatFailed: string, error: unknown) {
-    this.messages.toast(failureText(whatFailed, error), failureToast);
+    tellFailure(this.messages, whatFailed, error);
   }
 
   private scrollToOption(position: number) {

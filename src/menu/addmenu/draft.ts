@@ -71,6 +71,8 @@ export function prepareDraft(item: DraftItem, shop: ShopLists): DraftItem {
   const offered = (service: ServiceType) => item.serviceType?.[service] ?? true;
   item.serviceType = { takeaway: offered('takeaway'), delivery: offered('delivery'), dinein: offered('dinein') };
   item.menustatus ??= true;
+  item.category ??= '';
+  for (const set of item.options ?? []) for (const choice of (set.items ??= [])) choice.name ??= '';
   acceptPrices(item);
 
   const own = item.commonOptions;

@@ -5,7 +5,7 @@ import type { DraftItem } from './draft';
 export type KeyedItem = MenuItem & { id?: string };
 export type CategoryTag = Pick<MenuCategory, 'name' | 'slug'>;
 
-/** After a save or a delete. When only sold-out choices were stored, there is no `menu`. */
+/** After a save or a delete. When only images or sold-out choices were stored, there is no `menu`. */
 export interface EditorResult {
   reload: true;
   menu?: KeyedItem;

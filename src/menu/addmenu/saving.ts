@@ -1,8 +1,10 @@
 import { arrayUnion, increment, serverTime, Timestamp } from '#platform';
 import { categoriesOf, type MenuCategory, type Shop, slugOf, type UserProfile } from '#records';
+import { tellIfQueued } from '../write-notices';
 import type { AddmenuPage } from './addmenu.page';
 import { matchingCategory } from './basics/texts';
 import { hasPlate } from './draft';
+import { withoutOvertaken } from './edits';
 import { problemOf, settleSet } from './options/sets';
 import { itemRecord } from './record';
 
@@ -76,13 +78,13 @@ async function store(page: AddmenuPage) {
   const { db, item, menukey } = page;
   const { user } = page.gv;
   const newCategories = await settleCategory(page);
-  const record = itemRecord(menukey ? item : { ...item, menustatus: true }, page);
+  const record = menukey ? await withoutOvertaken(page) : itemRecord({ ...item, menustatus: true }, page);
   const savedBy = { name: user?.name || 'no user name', uid: user?.uid ?? null, role: user?.shopowner ?? null };
   const document = { ...record, lastUpdated: { ...savedBy, servertime: serverTime() } };
   const id = menukey ?? db.newId();
   const shopChanges = {
     ...(!menukey && { itemcount: increment(1) }),
-    ...(newCategories.length > 0 && { newOrderedCate: arrayUnion(...newCategories) }),
+    ...(record.category && newCategories.length > 0 && { newOrderedCate: arrayUnion(...newCategories) }),
   };
 
   const outcome = await db.batch(writes => {
@@ -90,7 +92,7 @@ async function store(page: AddmenuPage) {
     if (Object.keys(shopChanges).length) writes.update(page.shopPath, shopChanges);
   });
   Object.assign(item, record, { id, lastUpdated: { ...savedBy, servertime: Timestamp.now() } });
-  if (outcome === 'queued') page.presentToast('Saved on this device. It will be sent when the connection is back.');
+  tellIfQueued(page.messages, outcome);
   if (!menukey && user) markMenuRegistered(page, user.uid).catch(error => console.warn('The first item was not noted.', error));
 }
 

@@ -16,6 +16,7 @@ import { Database } from '#platform';
 import type { AmountUnit, CategoryAlert, GroupCategory, ServiceType } from '#records';
 import { Dialogs, Messages, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
+import type { FilePicker } from '../file-picker';
 import { type Dragged, followDrag } from '../move-within';
 import { addAlert, removeAlert, toggleAlert } from './alerts/alert-editing';
 import { type CategoryEntry, type Exclusion, takeTypedName, toggleForAll } from './entries';
@@ -29,7 +30,7 @@ import { CategoryListComponent } from './list/category-list.component';
 import type { CategoryManagerResult } from './manager-inputs';
 import { ManagerState, type Segment } from './manager-state';
 import { open } from './opening';
-import { addPicture, type Picker, removePicture } from './pictures';
+import { addPicture, removePicture } from './pictures';
 import type { Sign } from './prices/price-rule';
 import { askAmount, updatePrices } from './prices/price-tools';
 import { saveAndClose } from './saving';
@@ -141,7 +142,7 @@ export class CategoryorderComponent extends ManagerState implements OnInit, OnDe
   toGroupCat = (event: Ticked, entry: CategoryEntry) => grouping.tick(this, entry, event.detail.checked);
   toGroupCatPlate = (event: Ticked) => grouping.tick(this, this.plateRow, event.detail.checked);
   countGroupCate = () => countGroups(this.groups, this.plateitem ? [...this.everyEntry, this.plateRow] : this.everyEntry);
-  htmlupload_groupimg = (picker: Picker) => this.selectedGroup && addPicture(this, 'group', this.selectedGroup, picker);
+  htmlupload_groupimg = (picker: FilePicker) => this.selectedGroup && addPicture(this, 'group', this.selectedGroup, picker);
   removeGroupImage = () =>
     this.selectedGroup && removePicture(this, 'group', this.selectedGroup, 'Image will be deleted immediately without saving.');
 
@@ -154,7 +155,7 @@ export class CategoryorderComponent extends ManagerState implements OnInit, OnDe
   addAlert = addAlert;
   toggleAlert = toggleAlert;
   removeAlert = (entry: CategoryEntry) => removeAlert(this, entry);
-  htmlupload = (picker: Picker, alert: CategoryAlert) => addPicture(this, 'alert', alert, picker);
+  htmlupload = (picker: FilePicker, alert: CategoryAlert) => addPicture(this, 'alert', alert, picker);
   removeAlertImage = (alert: CategoryAlert) => removePicture(this, 'alert', alert, 'Image will be deleted immediately and save category');
 
   // Table codes

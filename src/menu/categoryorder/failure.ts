@@ -1,4 +1,4 @@
-import { failureText, failureToast } from '../write-failure';
+import { tellFailure } from '../write-notices';
 import type { CategoryorderComponent } from './categoryorder.component';
 
 /** The edits cannot be stored as they stand; its message is for the person at the screen. */
@@ -6,5 +6,5 @@ export class Unfit extends Error {}
 
 export function reportFailure(manager: CategoryorderComponent, what: string, error: unknown) {
   if (error instanceof Unfit) manager.presentToast(error.message);
-  else manager.messages.toast(failureText(what, error), failureToast);
+  else tellFailure(manager.messages, what, error);
 }

@@ -1,15 +1,10 @@
 import type { Pictured } from '#records';
+import { type FilePicker, takeFiles } from '../file-picker';
 import type { CategoryorderComponent } from './categoryorder.component';
 import { reportFailure } from './failure';
 import { currentShop, storeCategories, storeGroups } from './storing';
 
 // The pictures of groups and alerts are stored at once. No document ever points at a file that is gone.
-
-/** A file input, as far as it is needed here. */
-export interface Picker {
-  files: ArrayLike<File> | null;
-  value: string;
-}
 
 type Kind = 'group' | 'alert';
 
@@ -18,10 +13,8 @@ const kinds = {
   alert: { store: storeCategories, none: { img: undefined, imgthumb: undefined } },
 };
 
-export async function addPicture(manager: CategoryorderComponent, kind: Kind, owner: Pictured, picker: Picker) {
-  const file = picker.files?.[0];
-  // Emptied, so that the same file can be picked again after a failure.
-  picker.value = '';
+export async function addPicture(manager: CategoryorderComponent, kind: Kind, owner: Pictured, picker: FilePicker) {
+  const [file] = takeFiles(picker);
   if (!file) return;
   await whileUploading(manager, kind, 'The image was not saved.', async () => {
     await manager.imgupload.readfile(file);

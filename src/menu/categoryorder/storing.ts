@@ -1,4 +1,5 @@
 import { categoriesOf, deepCopy, type MenuCategory, type MenuItem, type Shop, slugOf } from '#records';
+import { tellIfQueued } from '../write-notices';
 import type { CategoryorderComponent } from './categoryorder.component';
 import { clashingName, entryFor, interleave, type Renames, renamesOf, storedCategory } from './entries';
 import { Unfit } from './failure';
@@ -50,7 +51,7 @@ export async function storeCategories(manager: CategoryorderComponent, shop: Sho
   countGroups(groupCategories, manager.plateitem ? [...newOrderedCate, plateRow] : newOrderedCate);
 
   const fields = { newOrderedCate, limittime, groupCategories, plateitemGroupCate: plateRow.groupCate };
-  await manager.db.batch(writes => {
+  const outcome = await manager.db.batch(writes => {
     writes.update(`list/${manager.key}`, { ...fields, ...settings });
     for (const { id, data } of items) {
       const category = renames.get(slugOf(data.category));
@@ -62,6 +63,7 @@ export async function storeCategories(manager: CategoryorderComponent, shop: Sho
     }
   });
 
+  tellIfQueued(manager.messages, outcome);
   entries.forEach((entry, at) => (entry.storedName = edited[at].name));
   manager.shop = { ...shop, ...fields };
   followRenames(manager, renames);

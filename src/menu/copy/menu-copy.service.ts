@@ -3,7 +3,7 @@ import { GlobalVarService } from '#app';
 import { Database } from '#platform';
 import { type MenuItem, storedMenuItem } from '#records';
 import { Messages, orderBy } from '#ui';
-import { failureText, failureToast } from '../write-failure';
+import { tellFailure } from '../write-notices';
 import { withoutImagePaths } from './image-paths';
 
 /** Four capitals or digits, which tell a copy from its source in the same shop. */
@@ -64,7 +64,7 @@ export class MenuCopyService {
     try {
       this.messages.toast(await this.messages.while(copy));
     } catch (error) {
-      this.messages.toast(failureText('Nothing was copied.', error), failureToast);
+      tellFailure(this.messages, 'Nothing was copied.', error);
     }
   }
 }

@@ -9,7 +9,7 @@ import type { CartEntry, Order, Shop } from '#records';
 import { Dialogs, Messages, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag } from '../move-within';
-import { failureText, failureToast } from '../write-failure';
+import { tellFailure } from '../write-notices';
 import {
   type CountedOption,
   countOnLines,
@@ -45,6 +45,8 @@ export class CustomoptionPage implements OnInit {
   editmode = false;
   editmodeOnly = false;
 
+  /** The grid never has fewer slots. */
+  readonly colsnum = FEWEST_SLOTS;
   /** The grid on the screen; empty until the shop is known. */
   slots: Slot[] = [];
   keepopen = false;
@@ -136,7 +138,7 @@ export class CustomoptionPage implements OnInit {
   }
 
   async removerow() {
-    if (this.slots.length <= FEWEST_SLOTS) return void this.messages.toast('Minimum option spaces are 12');
+    if (this.slots.length <= this.colsnum) return void this.messages.toast('Minimum option spaces are 12');
     const inUse = this.slots.slice(-ROW).some(Boolean);
     if (inUse && !(await this.messages.confirm({ header: 'It has an option on last row', ok: 'Remove' }))) return;
     this.slots.splice(-ROW);
@@ -222,7 +224,7 @@ export class CustomoptionPage implements OnInit {
       Object.assign(this.shopdata ?? {}, changes);
       return true;
     } catch (error) {
-      this.messages.toast(failureText('The change was not saved.', error), failureToast);
+      tellFailure(this.messages, 'The change was not saved.', error);
       return false;
     }
   }

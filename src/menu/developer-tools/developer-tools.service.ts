@@ -3,7 +3,7 @@ import { type DeveloperTools, GlobalVarService } from '#app';
 import { Database } from '#platform';
 import type { Shop } from '#records';
 import { Messages, rich, type Wording } from '#ui';
-import { failureText, failureToast } from '../write-failure';
+import { tellFailure } from '../write-notices';
 import { clearImagePaths, copyShop, copyShopConfirm, type CopyTarget, doCopyMenus } from './shop-copy';
 import { hasDuplicateCategory, payModeLines, surchargeByDayLines, surchargeLines, tableCountLines } from './surveys';
 
@@ -91,7 +91,7 @@ export class DeveloperToolsService implements DeveloperTools {
     try {
       await run;
     } catch (error) {
-      this.messages.toast(failureText('Not completed.', error), failureToast);
+      tellFailure(this.messages, 'Not completed.', error);
     }
   }
 }

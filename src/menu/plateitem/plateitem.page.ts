@@ -8,7 +8,7 @@ import { type MenuItem, type PlateItem, randomKey, type Shop } from '#records';
 import { Dialogs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag } from '../move-within';
-import { failureText, failureToast } from '../write-failure';
+import { tellFailure } from '../write-notices';
 
 const DEFAULT_COLOR = '#dfdfdf';
 
@@ -88,7 +88,7 @@ export class PlateitemPage implements OnInit {
       const at = this.plateitemList?.indexOf(plate) ?? -1;
       if (at >= 0) this.plateitemList?.splice(at, 1);
     } catch (error) {
-      this.fail('The plate was not removed, because the menu could not be checked.', error);
+      tellFailure(this.messages, 'The plate was not removed, because the menu could not be checked.', error);
     } finally {
       this.checkingRemoval = false;
     }
@@ -111,7 +111,7 @@ export class PlateitemPage implements OnInit {
       if (unmatched) this.messages.toast(`${unmatched}menu items was not matched plate`);
       await this.close();
     } catch (error) {
-      this.fail('The plates were not saved, but your changes are still here.', error);
+      tellFailure(this.messages, 'The plates were not saved, but your changes are still here.', error);
     } finally {
       this.saving = false;
     }
@@ -151,9 +151,5 @@ export class PlateitemPage implements OnInit {
         'You have a menu which is set with this plate. \nBefore you remove this plate, please remove the menus first or set as another plates.',
       buttons: ['Okay'],
     });
-  }
-
-  private fail(what: string, error: unknown) {
-    this.messages.toast(failureText(what, error), failureToast);
   }
 }

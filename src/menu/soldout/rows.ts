@@ -20,7 +20,7 @@ export function matchingRows(items: readonly SearchedItem[], keyword: string, fi
   const matches = ({ name }: OptionChoice) => words.some(word => (filter === 'match' ? name === word : name?.includes(word)));
   return items.flatMap(item =>
     (item.options ?? []).flatMap((set, setPosition) =>
-      set.items.flatMap((choice, position) => {
+      (set.items ?? []).flatMap((choice, position) => {
         if (!matches(choice)) return [];
         const reason = position === 0 && !isMultipleChoice(set) ? 'The first of single selection can not be sold out.' : undefined;
         return { item, set, setPosition, choice, position, ticked: !reason, reason };

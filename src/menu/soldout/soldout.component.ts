@@ -4,7 +4,7 @@ import { Database } from '#platform';
 import { deepCopy, type MenuItem, type OptionSet, optionSetTitle } from '#records';
 import { Dialogs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
-import { failureText, failureToast } from '../write-failure';
+import { tellFailure } from '../write-notices';
 import { findChoice, matchingRows, type SearchedItem, type SoldoutFilter, type SoldoutRow } from './rows';
 
 type SetsByItem = Map<string, OptionSet[]>;
@@ -93,7 +93,7 @@ export class SoldoutComponent implements OnInit {
       for (const { choice } of ticked) choice.soldout = soldout;
       await this.dialogs.close(this, stored, 'confirm');
     } catch (error) {
-      this.messages.toast(failureText('The choices were not changed.', error), failureToast);
+      tellFailure(this.messages, 'The choices were not changed.', error);
     } finally {
       this.saving = false;
     }

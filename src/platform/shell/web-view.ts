@@ -8,12 +8,15 @@ export const APP_VERSION = '9.0.0';
 /** Below dialogs and the drawer, but above the kit's own handler at 0, which would go back a page at every press. */
 const BACK_PRIORITY = 1;
 
+/** The kit passes the press on when a dialog cannot be dismissed, and leaving the page beneath would lose what was typed in it. */
+const dialogIsOpen = () => document.body.classList.contains('backdrop-no-scroll');
+
 export const unclaimedBackPresses = (enter: Enter) =>
   new Observable<void>(presses => {
     const offer = (event: Event) =>
-      (event as CustomEvent<{ register(priority: number, handler: () => void): void }>).detail.register(BACK_PRIORITY, () =>
-        enter(() => presses.next()),
-      );
+      (event as CustomEvent<{ register(priority: number, handler: () => void): void }>).detail.register(BACK_PRIORITY, () => {
+        if (!dialogIsOpen()) enter(() => presses.next());
+      });
     document.addEventListener('ionBackButton', offer);
     return () => document.removeEventListener('ionBackButton', offer);
   });

@@ -23,6 +23,8 @@ it('stores uploads at once, the last as the featured one, under addresses that e
     expect([item?.img, item?.imgthumb].map(nameOf)).toEqual(['b.png', 'tb_b.png']);
   }
   expect(person.toasts).toEqual(['Could not upload broken.jpg']);
+  // An opener that handed in a copy would go on showing the old pictures.
+  expect(person.closings).toEqual([{ data: { reload: true } }]);
   const thumbnail = await fetch(project.cloud.origin + stored()?.imgthumb?.url);
   expect([await thumbnail.text(), thumbnail.headers.get('content-type')]).toEqual(['b.png 180x135', 'image/png']);
 });

@@ -1,18 +1,12 @@
 import { deepCopy, type ImagePair, type Pictured } from '#records';
+import { type FilePicker, takeFiles } from '../../file-picker';
 import type { AddmenuPage } from '../addmenu.page';
 import { featured, fieldsOf, galleryOf, type ImageFields, MOST_IMAGES } from './gallery';
 
-/** What the editor needs of its hidden file input. */
-export interface ImagePicker {
-  files: ArrayLike<File> | null;
-  value: string;
-  click(): void;
-}
+export type ImagePicker = FilePicker & { click(): void };
 
 export async function htmlupload(page: AddmenuPage, picker: ImagePicker) {
-  const files = Array.from(picker.files ?? []);
-  // Otherwise the same file could not be picked again.
-  picker.value = '';
+  const files = takeFiles(picker);
   if (!files.length) return;
   if (files.length > MOST_IMAGES) return page.presentToast('You can only upload a maximum of 5 files');
 
@@ -112,6 +106,7 @@ async function keep(page: AddmenuPage, fields: ImageFields) {
   if (page.menukey) {
     await page.db.update(page.itemPath, fields);
     Object.assign(page.snapshot, deepCopy(fields));
+    page.menuChanged = true;
   }
   Object.assign(page.item, fields);
 }

@@ -1,8 +1,8 @@
-import { deepCopy, isEqual, type OptionSet } from '#records';
+import type { OptionSet } from '#records';
 import { SoldoutComponent } from '../../soldout/soldout.component';
 import type { AddmenuPage } from '../addmenu.page';
-import { discountOf, prepareDraft } from '../draft';
-import { itemRecord, optionsRecord } from '../record';
+import { editedFields } from '../edits';
+import { optionsRecord } from '../record';
 import { problemOf } from './sets';
 
 /** Ends the editing too, unless that would throw away something that was typed. */
@@ -12,17 +12,12 @@ export async function openSoldoutRelated(page: AddmenuPage, selectedChoice: stri
   // Half-made sets must not reach customers: the item's stored ones are then marked like any other's.
   const unsaved = new Map<string, OptionSet[]>(menukey && !sets.some(problemOf) ? [[menukey, optionsRecord(sets)]] : []);
   const inputs = { menus, selectedChoice, key: page.shopkey, unsaved };
-  const { data: stored, role } = await page.dialogs.modal(SoldoutComponent, inputs, { cssClass: 'panel_modal' });
+  const { data: stored, role } = await page.dialogs.modal(SoldoutComponent, inputs, { cssClass: 'panel_modal wide max_height' });
   if (role !== 'confirm') return;
 
   page.menuChanged = true;
   const ownOptions = menukey && stored?.get(menukey);
   if (ownOptions) page.snapshot.options = ownOptions;
-  if (hasUnsavedEdits(page)) page.presentToast('The choices are updated. Your other changes are not saved yet.');
+  if (editedFields(page).length) page.presentToast('The choices are updated. Your other changes are not saved yet.');
   else page.close(false);
-}
-
-function hasUnsavedEdits(page: AddmenuPage): boolean {
-  const asStored = itemRecord(prepareDraft(deepCopy(page.snapshot), page), discountOf(page.snapshot));
-  return !isEqual(asStored, itemRecord(page.item, page));
 }

@@ -72,12 +72,13 @@ export async function refreshShop(page: ShopPage) {
   await page.getmenu();
 }
 
+/** A list that is on the screen stays there meanwhile: drawing hundreds of dishes anew after each edit takes seconds. */
 export async function loadMenu(page: ShopPage, reading: Promise<Doc<MenuItem>[]>) {
-  page.startLoading();
   const documents = await page.held.latest('menu', reading).catch(error => page.fail('unreadable', error));
   if (!documents) return;
   showMenu(page, documents);
   page.loading = false;
+  page.failure = undefined;
   page.limittimeLiveChecker();
   page.held.after('fetchAhead', PICTURES_FIRST_MS, () => fetchNextScreens(page));
   if (page.gv.afterAddmenu) {

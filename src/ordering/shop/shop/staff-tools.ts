@@ -4,15 +4,13 @@ import { deepCopy, slugOf } from '#records';
 import { refreshShop } from './loading';
 import type { ShopPage } from './shop.page';
 
-const SCROLL_BACK_MS = 500;
-
 export async function editItem(page: ShopPage, item?: ListedItem) {
   const { key, menus, categories, orderedCategories, market } = page;
   const { POSTYPE, plateitem, plateitemList, addorder_option } = page.shopdata ?? {};
   const ofShop = { key, POSTYPE, market, plateitem, plateitemList, commonOptions: addorder_option?.commonOptions };
   const ofMenu = { menu: item ? deepCopy(item) : null, menukey: item?.id, menus, menulist: menus, categories, orderedCategories };
   const closed = await page.ask('addmenuModal', () => page.dialogs.modal(loadAddmenuPage, { ...ofShop, ...ofMenu }, addmenuFrame));
-  if (closed?.data?.reload) await inPlace(page, () => page.getmenu());
+  if (closed?.data?.reload) await page.getmenu();
 }
 
 export async function arrangeCategories(page: ShopPage) {
@@ -37,9 +35,8 @@ export async function arrangeCategories(page: ShopPage) {
   if (!closed || closed.role === 'failed') return;
 
   // Pictures and prices are stored as they are changed, so even a manager that was only closed may have left its mark.
-  if (closed.role !== 'save') return inPlace(page, () => refreshShop(page));
   await refreshShop(page);
-  if (page.groupfunc_client && page.groupCate.length) page.clickGroupCat(page.groupCate[0]);
+  if (closed.role === 'save' && page.groupfunc_client && page.groupCate.length) page.clickGroupCat(page.groupCate[0]);
 }
 
 export async function arrangeItems(page: ShopPage, category: string) {
@@ -52,11 +49,4 @@ export async function arrangeItems(page: ShopPage, category: string) {
   const positions = new Map(closed.data.map(({ id, menuorder }) => [id, menuorder]));
   const moved = page.menus.map(item => (positions.has(item.id) ? { ...item, menuorder: positions.get(item.id) } : item));
   page.menus = regroup(moved, page.orderedCategories);
-}
-
-/** The list is gone while it is read again; afterwards the page returns to where it stood. */
-async function inPlace(page: ShopPage, reload: () => Promise<void>) {
-  const offset = page.scroll.scrTop;
-  await reload();
-  page.held.after('scrollBack', SCROLL_BACK_MS, () => void page.scroll.jump(offset, SCROLL_BACK_MS));
 }

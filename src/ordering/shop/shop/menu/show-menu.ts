@@ -20,10 +20,10 @@ export function showMenu(page: ShopPage, documents: readonly Doc<MenuItem>[]) {
   page.ingredientCount = ingredientCount;
   page.pricedFor = page.orderType;
   page.limittimeCheck(false);
-  drawUpTo(page, LOT);
+  drawUpTo(page, page.loading ? LOT : page.drawn);
 
   if (page.groupfunc_client) page.showgroup(page.selectedCat);
-  else page.selectedCat = categories[0]?.slug ?? '';
+  else if (page.loading || !categories.some(({ slug }) => slug === page.selectedCat)) page.selectedCat = categories[0]?.slug ?? '';
 }
 
 /** A long menu can be read and scrolled at once, while the rest of it is still being drawn. */

@@ -1,0 +1,20 @@
+import { errorCode, isUnreachable, type WriteOutcome } from '#platform';
+import type { Messages } from '#ui';
+
+/** What did not happen, and why as far as it is known: "The item was not saved. Check the connection and try again." */
+export function tellFailure(messages: Messages, whatFailed: string, error: unknown) {
+  console.warn(whatFailed, error);
+  messages.toast(`${whatFailed} ${reasonOf(error)}`, { color: 'danger', duration: 5000 });
+}
+
+/** Without a word, a menu that still shows the old state would look like a lost save. */
+export function tellIfQueued(messages: Messages, outcome: WriteOutcome) {
+  if (outcome === 'queued') messages.toast('Saved on this device. It will be sent when the connection is back.');
+}
+
+function reasonOf(error: unknown): string {
+  if (isUnreachable(error)) return 'Check the connection and try again.';
+  if (errorCode(error) === 'not-found') return 'It has been deleted on another device.';
+  if (errorCode(error) === 'permission-denied') return 'The server refused the change.';
+  return 'Please try again.';
+}
