@@ -44,8 +44,7 @@ it('an administrator sets a till to "Done"; it rings, prints and confirms, also 
 });
 
 it('two tabs and a second device print an order once', async () => {
-  // Of two confirmations at the same moment the server turns one down.
-  const world = await openWorld({ expectedErrors: /400 .*documents:commit/ });
+  const world = await openWorld();
   world.documents.update('list/wattle', { printer_autokitchen: true });
   const stored = { autoorderconfirm: '2', autoorderconfirmTime: '15' };
   const tab = await world.open('/home', { as: 'owner', stored });
