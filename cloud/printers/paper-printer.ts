@@ -63,7 +63,8 @@ export class PaperPrinter {
         done();
       },
       final: done => {
-        this.jobs.push({ id: ++this.lastId, printer, at, bytes: Buffer.concat(chunks) });
+        // A device that only looks whether the printer is there sends nothing.
+        if (size) this.jobs.push({ id: ++this.lastId, printer, at, bytes: Buffer.concat(chunks) });
         if (this.jobs.length > KEPT_JOBS) this.jobs.shift();
         done();
       },

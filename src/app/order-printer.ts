@@ -5,6 +5,8 @@ import type { Order, PrinterSetting } from '#records';
 export abstract class OrderPrinter {
   /** Loads what printing needs, so that it works on without internet. */
   abstract prepare(): void;
+  /** Whether a network printer takes a connection from this device. Nothing is printed. */
+  abstract reaches(printer: PrinterSetting): Promise<boolean>;
   abstract printforkitchen(printers: PrinterSetting[], order: Order): void;
   abstract printsticker(printers: PrinterSetting[], order: Order): void;
   abstract printShortNo(

@@ -47,6 +47,12 @@ export class PrinterService {
       .catch(error => console.warn('Printing is not ready yet.', error));
   }
 
+  async reaches(printer: PrinterSetting) {
+    const connection = await this.transport.open(printer).catch(() => undefined);
+    connection?.drop();
+    return !!connection;
+  }
+
   /** Whether dockets and message slips begin with a beep. The caller stores the choice. */
   togglePrinterBeep(on: boolean) {
     this.beep = on;

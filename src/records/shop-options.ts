@@ -195,6 +195,8 @@ export interface EftposConfig {
   } | null;
 }
 
+export type TestFeatureFlags = Partial<Record<TestFeature, boolean>>;
+
 /** What the platform can switch on for a single shop. */
 export type TestFeature =
   | 'addorderOrdertype'

@@ -15,7 +15,7 @@ import type {
   EftposConfig,
   KdsOptions,
   PosOptions,
-  TestFeature,
+  TestFeatureFlags,
 } from './shop-options';
 import type { Stamp } from './stamp';
 import type { TableCell } from './table';
@@ -252,7 +252,7 @@ interface ShopScreens {
 }
 
 interface ShopExtras {
-  testfeature?: Partial<Record<TestFeature, boolean>>;
+  testfeature?: TestFeatureFlags;
   franchiseAlert?: boolean;
   franchiseList?: { shopkey: string }[];
   /** The group of shops that share their rewards. */

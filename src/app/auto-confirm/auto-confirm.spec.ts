@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { DeviceStorage, serverTime } from '#platform';
 import { order, printer, stamp, type TestProject } from '#testing';
 import { claimPatienceMs } from './print-claims';
+import { retryPauseMs } from './settings';
 import { cafeWith, orderListeners, place, reaches, stored, tillOn } from './till.fixture';
 
 const minutesAgo = (minutes: number) => stamp(Date.now() - minutes * 60_000);
@@ -164,6 +165,24 @@ describe('an order is printed once', () => {
     await place(project, 'a');
     await reaches(project, 'a', 2);
     await expect.poll(() => tills.flatMap(({ paper }) => paper.jobs).sort()).toEqual(['docket a on Cable', 'docket a on Kitchen,Cable']);
+  });
+
+  it('by the device in the shop, although one that cannot reach the printers heard of it first', async () => {
+    const project = await cafeWith();
+    const atHome = await tillOn(project, { away: true, providers: [{ provide: retryPauseMs, useValue: 60_000 }] });
+    await place(project, 'a');
+    await expect.poll(() => atHome.paper.knocks).toBe(1);
+    const till = await tillOn(project);
+    await reaches(project, 'a', 2);
+    expect([atHome.paper.jobs, till.paper.jobs]).toEqual([[], ['docket a on Kitchen']]);
+  });
+
+  it('by the only device, also when its printer does not answer', async () => {
+    const project = await cafeWith();
+    const till = await tillOn(project, { away: true });
+    await place(project, 'a');
+    await reaches(project, 'a', 2);
+    expect(till.paper.jobs).toEqual(['docket a on Kitchen']);
   });
 
   it('by each of two devices that have selected different printers', async () => {

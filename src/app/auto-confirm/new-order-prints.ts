@@ -6,6 +6,7 @@ import { deviceKeys } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
 import { loadOrderPrinter, type OrderPrinter } from '../order-printer';
 import { PrintClaims } from './print-claims';
+import { RightOfWay } from './right-of-way';
 
 /** More than a shop takes in the two hours that the listener looks back. */
 const REMEMBERED = 1000;
@@ -21,6 +22,13 @@ const setupOf = (gv: GlobalVarService) => ({
 });
 type PrintSetup = ReturnType<typeof setupOf>;
 
+interface Batch {
+  shopkey: string;
+  orders: Change<Order>[];
+  setup: PrintSetup;
+  settings: AutoConfirmSettings;
+}
+
 const isShared = ({ type }: PrinterSetting) => type !== 'Usb' && type !== 'Bluetooth';
 
 /** Prints what the shop prints for a new order, once: across refused updates, reloads, tabs and devices. */
@@ -34,6 +42,7 @@ export class NewOrderPrints {
     private readonly gv: GlobalVarService,
     private readonly storage: DeviceStorage,
     private readonly claims: PrintClaims,
+    private readonly rightOfWay: RightOfWay,
     private readonly injector: Injector,
   ) {}
 
@@ -41,13 +50,23 @@ export class NewOrderPrints {
   printOnce(shopkey: string, orders: Change<Order>[], settings: AutoConfirmSettings): Promise<void> {
     const setup = setupOf(this.gv);
     if (!setup.printers.length || !(setup.dockets || setup.stickers || setup.numbers)) return Promise.resolve();
-    return (this.lastBatch = this.lastBatch
-      .then(() => inOneTab(() => this.printBatch(shopkey, orders, setup, settings)))
-      .catch(error => console.warn('New orders were not printed.', error)));
+    return (this.lastBatch = this.printAfter(this.lastBatch, { shopkey, orders, setup, settings }));
   }
 
-  private async printBatch(shopkey: string, orders: Change<Order>[], setup: PrintSetup, settings: AutoConfirmSettings) {
-    const printfunc = this.injector.get(await this.injector.get(loadOrderPrinter)());
+  private async printAfter(before: Promise<void>, batch: Batch) {
+    try {
+      const printfunc = this.injector.get(await this.injector.get(loadOrderPrinter)());
+      // Batches wait for their turn side by side, or a printer that is off would add up the waits of a rush.
+      if (batch.orders.some(({ pending }) => !pending)) await this.rightOfWay.turn(printfunc, batch.setup.printers);
+      await before;
+      await inOneTab(() => this.printBatch(printfunc, batch));
+    } catch (error) {
+      console.warn('New orders were not printed.', error);
+      await before;
+    }
+  }
+
+  private async printBatch(printfunc: OrderPrinter, { shopkey, orders, setup, settings }: Batch) {
     await this.recall();
     const unprinted = orders.filter(({ id }) => !this.memory.orders.includes(id));
     if (!unprinted.length) return;

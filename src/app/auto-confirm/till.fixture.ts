@@ -11,9 +11,18 @@ class Recorder implements OrderPrinter {
   readonly jobs: string[] = [];
   readonly dockets: Order[] = [];
   prepared = false;
+  /** How often it has looked for a printer. */
+  knocks = 0;
+
+  constructor(private readonly away = false) {}
 
   prepare() {
     this.prepared = true;
+  }
+
+  async reaches() {
+    this.knocks++;
+    return !this.away;
   }
 
   printforkitchen(printers: PrinterSetting[], printed: Order) {
@@ -39,9 +48,9 @@ export const cafeWith = (fields: Shop = {}, documents: Record<string, object> = 
     ...documents,
   });
 
-/** A signed-in device that confirms to "Preparing", 15 minutes, and records what it prints. */
-export async function tillOn(project: TestProject, { stored, providers = [], ...options }: DeviceOptions = {}) {
-  const paper = new Recorder();
+/** A signed-in device that confirms to "Preparing", 15 minutes, and records what it prints. `away`: from the shop's printers. */
+export async function tillOn(project: TestProject, { stored, away, providers = [], ...options }: DeviceOptions & { away?: boolean } = {}) {
+  const paper = new Recorder(away);
   const device = await deviceOn(project, {
     uid: 'owner',
     session: true,

@@ -31,7 +31,11 @@ export class DeviceService {
     private readonly messages: Messages,
     authdata: AuthDataService,
   ) {
-    this.held.open('shop', () => authdata.shopkey$.subscribe(shopkey => shopkey === this.shopkey || this.leaveShop()));
+    this.held.open('shop', () =>
+      authdata.shopkey$.subscribe(shopkey => {
+        if (this.shopkey && shopkey !== this.shopkey) this.leaveShop();
+      }),
+    );
   }
 
   /** One check after the other. Never fails: the next load of the shop or the next pulse tries again. */
@@ -54,7 +58,8 @@ export class DeviceService {
   async deleteDeviceDoc(shopkey = this.gv.user?.shopkey): Promise<boolean> {
     if (!shopkey) return false;
     const docs = await this.db.list({ collection: devicesOf(shopkey) }, { serverOnly: true });
-    await this.db.batch(writes => docs.forEach(({ id }) => id === REFRESH_ID || writes.delete(`${devicesOf(shopkey)}/${id}`)));
+    const registrations = docs.filter(({ id }) => id !== REFRESH_ID);
+    await this.db.batch(writes => registrations.forEach(({ id }) => writes.delete(`${devicesOf(shopkey)}/${id}`)));
     // A registered device gets a name again when it registers anew.
     if (this.gv.device) this.gv.deviceName = null;
     return docs.length > 0;
@@ -149,7 +154,6 @@ export class DeviceService {
   }
 
   private leaveShop() {
-    if (!this.shopkey) return;
     this.held.release('pulse');
     this.shopkey = this.gv.device = this.gv.refreshDevices = undefined;
     this.gv.deviceName = null;

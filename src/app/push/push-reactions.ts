@@ -83,8 +83,10 @@ export class PushReactions {
   }
 
   foregroundNoti_toastonly({ title = '', body = '' }: PushMessage) {
-    if (this.shell.platform !== 'ios')
-      return void this.messages.toast(`[${title}]\n${body}`, { position: 'top', duration: 6000, button: 'OK' });
+    if (this.shell.platform !== 'ios') {
+      this.messages.toast(`[${title}]\n${body}`, { position: 'top', duration: 6000, button: 'OK' });
+      return;
+    }
     this.shell.push
       .notify({ id: 1, title, body, at: new Date(Date.now() + LOCAL_NOTICE_DELAY_MS), sound: 'default' })
       .catch(error => console.warn('The notice was not shown.', error));

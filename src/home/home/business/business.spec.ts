@@ -84,6 +84,16 @@ describe('switching the shop', () => {
     await expect.poll(() => [page.role, page.shop?.name]).toEqual(['business', 'Banksia Bar']);
   });
 
+  it("brings the new shop's rights along, before that shop has been read", async () => {
+    const permission = { disablePOSAccess: true };
+    const shoplist = town['user/sam'].shoplist?.map(entry => (entry.shopkey === 'bar' ? { ...entry, permission } : entry));
+    const project = await projectWith({ ...town, 'user/sam': { ...town['user/sam'], shoplist } });
+    project.refuse('read', 'list/bar');
+    const { page, switchTo } = await atWork(project, 'sam');
+    await switchTo(bar);
+    await expect.poll(() => page.gv.user).toMatchObject({ shopkey: 'bar', shopPermission: permission });
+  });
+
   it("ends automatic confirmation on this device, and moves it to the new shop's push topic", async () => {
     const stored = { autoorderconfirm: '2', autoorderconfirmTime: 15 };
     const { page, device, switchTo } = await atWork(await projectWith(town), 'olivia', { stored, push: true });

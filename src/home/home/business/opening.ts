@@ -14,7 +14,8 @@ export interface Opening {
 export function openingOf({ status, openhours, orderVote }: Shop, now: Date): Opening {
   const takesOrders = (status ?? 0) >= ShopStatus.open;
   const { open, day } = takesOrders ? openNow(openhours, now) : { open: false, day: now.getDay() };
-  const state = { open, day, look: takesOrders ? (open ? ('nowopen' as const) : ('openlater' as const)) : undefined };
+  const look: Opening['look'] = open ? 'nowopen' : 'openlater';
+  const state = { open, day, look: takesOrders ? look : undefined };
   const hours = hoursText(openhours?.[day]?.text ?? '');
 
   if (status === ShopStatus.pending) return { ...state, text: orderVote ? hours : 'Pending' };

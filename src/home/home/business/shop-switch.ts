@@ -43,6 +43,8 @@ function makeCurrent({ db }: HomePage, uid: string, chosen: ShoplistEntry) {
     const entries = stored?.shoplist?.filter(entry => entry.shopkey === chosen.shopkey) ?? [];
     const entry = entries.find(({ role }) => role === chosen.role) ?? entries.at(0);
     if (!entry) throw new Error(`The user no longer belongs to "${chosen.shopkey}".`);
-    transaction.update(`user/${uid}`, { shopkey: entry.shopkey, shopname: entry.shopname ?? null, shopowner: entry.role ?? null });
+    const { shopkey, shopname = null, role = null, permission = null, part = null } = entry;
+    // The session copies the rights too, but only once the shop has come: until then the former shop's would open the tools.
+    transaction.update(`user/${uid}`, { shopkey, shopname, shopowner: role, shopPermission: permission, shoppart: part });
   });
 }

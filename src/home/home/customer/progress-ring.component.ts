@@ -23,8 +23,8 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
       display: grid;
       flex: none;
       place-items: center;
-      width: 52px;
-      height: 52px;
+      width: 3.25rem;
+      height: 3.25rem;
       font-size: var(--sv-xl);
     }
     svg {
