@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { slugOf } from '#records';
-import { openWorld } from './kit';
+import { openWorld, PROJECT } from './kit';
 
 const chosenCategory = (page: Page) => page.getByRole('navigation', { name: 'Categories' }).locator('[aria-current]').innerText();
 const item = (page: Page, name: string) => page.locator('button.sv-item', { hasText: name });
@@ -89,7 +89,13 @@ it('a guest whose connection broke while the app was fetched starts anew with on
   await page.getByRole('button', { name: 'Orders of this table' }).click();
   await page.getByRole('button', { name: 'Reload' }).waitFor();
   await page.unrouteAll();
+  const { switches } = world.cloud;
+  const refusal = switches.add({ project: PROJECT, activity: 'read', target: 'qrlink', outcome: 'refuse' });
   await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: 'Reload' }).click()]);
+  await page.getByText('Your cart is kept.').waitFor();
+  await page.getByRole('button', { name: 'Cart, 1', disabled: true }).waitFor();
+  switches.remove(refusal);
+  await page.getByRole('button', { name: 'Try again' }).click();
 
   await page.getByRole('button', { name: 'Cart, 1' }).click();
   await page.getByRole('button', { name: 'Place order' }).click();

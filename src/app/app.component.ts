@@ -11,7 +11,7 @@ import { deviceKeys } from './device-keys';
 import { GlobalVarService } from './global-var.service';
 import { linkedPath } from './root/app-link';
 import { backStep } from './root/back-button';
-import { restoreCart } from './root/restore-cart';
+import { renewWokenCart, restoreCart } from './root/restore-cart';
 import { storageSize } from './root/storage-size';
 import { FONT_SIZES, nextColumns } from './root/view-steps';
 import { AuthDataService } from './session/auth-data.service';
@@ -90,6 +90,7 @@ export class AppComponent implements OnInit, OnDestroy {
       }),
     );
     this.held.open('links', () => this.shell.app.links$.subscribe(link => this.followLink(link)));
+    this.held.open('woken', () => renewWokenCart(this.gv));
     void this.getfontsize();
     void this.checkStorageDate();
   }

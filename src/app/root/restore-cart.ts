@@ -1,5 +1,6 @@
 import type { Injector } from '@angular/core';
-import { TabStorage } from '#platform';
+import { type Release, TabStorage } from '#platform';
+import { reloadApp } from '#ui';
 import { GlobalVarService } from '../global-var.service';
 import { AuthDataService } from '../session/auth-data.service';
 import { KeptCart, UNCONFIRMED_ORDER } from '../session/kept-cart';
@@ -14,4 +15,11 @@ export async function restoreCart(injector: Injector) {
 
   const gv = injector.get(GlobalVarService);
   if (!gv.cart.length) Object.assign(gv, { cart: [kept.entry], cartcount: kept.count });
+}
+
+/** The back button may wake a page that the browser had put aside, with lines that a later page of the tab has ordered since. */
+export function renewWokenCart(gv: GlobalVarService): Release {
+  const woken = ({ persisted }: PageTransitionEvent) => persisted && gv.cart.length && !gv.directorder && void reloadApp();
+  globalThis.addEventListener?.('pageshow', woken);
+  return () => globalThis.removeEventListener?.('pageshow', woken);
 }

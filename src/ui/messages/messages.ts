@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { lineIcon } from '../icons';
 import { Presenter } from './presenter';
 import { NOT_OPENED, reloadApp } from './reload';
 import type {
@@ -53,7 +54,12 @@ export interface MessageDefaults {
 }
 
 const CANCEL_TEXTS = ['Cancel', 'Close', 'Back'];
-const CROSS: ButtonView = { text: '', icon: 'close', role: 'cancel', htmlAttributes: { 'aria-label': 'Close' } };
+const CROSS: ButtonView = {
+  text: '',
+  icon: lineIcon('M144 144l224 224M368 144L144 368'),
+  role: 'cancel',
+  htmlAttributes: { 'aria-label': 'Close' },
+};
 
 /** Toasts, alerts, sheets, pickers and loading notices. Whatever is cancelled or tapped away answers `undefined`. */
 @Injectable({ providedIn: 'root' })
@@ -85,7 +91,7 @@ export class Messages {
 
   /** For a part of the app that could not be fetched. `address` is the page that was meant to open; the offer of that stays. */
   async offerReload(address?: string): Promise<void> {
-    const offer = this.toast(NOT_OPENED, { button: 'Reload', closable: true, duration: address ? 0 : 10_000 });
+    const offer = this.toast(NOT_OPENED, { button: 'Reload', closable: true, layout: 'stacked', duration: address ? 0 : 10_000 });
     if ((await offer.closed) && !(await reloadApp(address))) return this.offerReload(address);
   }
 

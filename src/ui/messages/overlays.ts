@@ -27,6 +27,7 @@ interface Frame extends HTMLElement {
 export async function createOverlay(view: View, injector: Injector): Promise<Overlay> {
   const tapped: Outcome = {};
   const frame = await createFrame(view, injector, tapped);
+  if (view.kind === 'modal' || view.kind === 'popover') frame.addEventListener('didPresent', () => nameByHeading(frame));
   let presented = false;
   let discard: (outcome: Outcome) => void;
   return {
@@ -52,6 +53,12 @@ export async function frameOf(component: { modal?: unknown; popover?: unknown },
   // The kit hands a component its frame under one of these two names.
   const own = [component.modal, component.popover].find(frame => frame instanceof HTMLElement);
   return (own as Frame | undefined) ?? injector.get(ModalController).getTop();
+}
+
+/** A screen reader would announce it as just "dialog". */
+function nameByHeading(frame: Frame) {
+  const heading = frame.querySelector('ion-title, h1, h2')?.textContent?.trim();
+  if (heading) (frame.shadowRoot?.querySelector('[role=dialog]') ?? frame).setAttribute('aria-label', heading);
 }
 
 /** Its buttons note in `tapped` which of them closed the frame. */

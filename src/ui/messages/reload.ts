@@ -1,7 +1,7 @@
 export const NOT_OPENED = 'This screen could not be opened. Check the connection and try again.';
 
 /**
- * A browser never asks again for a script that it once failed to fetch, so only a new start helps.
+ * Some browsers never ask again for a script that they once failed to fetch, so only a new start is sure to help.
  * Without a connection that would end on the browser's error page: then nothing happens, and the answer is false.
  */
 export async function reloadApp(address?: string): Promise<boolean> {

@@ -21,6 +21,8 @@ export interface ToastOptions {
   position?: 'top' | 'middle' | 'bottom';
   icon?: string;
   cssClass?: string;
+  /** "stacked" puts the buttons under the message, which a long one needs on a phone. */
+  layout?: 'baseline' | 'stacked';
 }
 
 export interface AlertOptions {
@@ -87,6 +89,8 @@ export interface PickerOptions {
 }
 
 export interface ModalOptions {
+  /** The name for a screen reader, where the dialog opens without a heading. */
+  htmlAttributes?: { 'aria-label': string };
   id?: string;
   cssClass?: string;
   backdropDismiss?: boolean;

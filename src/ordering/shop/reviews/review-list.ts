@@ -143,7 +143,7 @@ export class ReviewList {
   }
 
   openimagepopup(feedback: ReviewEntry, imgindex: number) {
-    const frame = { cssClass: 'fulltransparent fullcover_modal max_height' };
+    const frame = { cssClass: 'fulltransparent fullcover_modal max_height', htmlAttributes: { 'aria-label': 'Photos' } };
     void this.page.whileShown('imagepopup', this.page.dialogs.modal(loadImagepopupPage, { feedback, imgindex }, frame));
   }
 

@@ -69,7 +69,11 @@ export class ReviewStore {
       transaction.update(`list/${shopkey}`, { reviews });
       return { review, reviews };
     });
-    review?.shopImg?.forEach((photo, at) => this.imgupload.delete(photo.path, review.shopImgthumb?.[at]?.path));
+    if (review) this.removeAllimage(review);
     return reviews;
+  }
+
+  private removeAllimage({ shopImg, shopImgthumb }: Review) {
+    shopImg?.forEach((photo, at) => this.imgupload.delete(photo.path, shopImgthumb?.[at]?.path));
   }
 }

@@ -5,7 +5,7 @@ import { takeGroups, watchBuffet } from './menu/group-bar';
 import { showMenu } from './menu/show-menu';
 import { USUAL_PAX } from './shop-state';
 import type { ShopPage } from './shop.page';
-import { describeTable, ORDER_TYPE, TAKEAWAY } from './table-identity';
+import { describeTable, ORDER_TYPE } from './table-identity';
 
 /** How long the first pictures have the connection to themselves. */
 const PICTURES_FIRST_MS = 600;
@@ -39,7 +39,7 @@ export class ShopReader {
 /** A later load takes over from this one, whose answers are then dropped. */
 export async function loadShop(page: ShopPage) {
   const { gv, held, reader } = page;
-  held.release('menu', 'buffet', 'pax', 'windows');
+  held.release('menu', 'flexgroupcatsnap', 'pax', 'limittimeLiveCheckInterval');
   page.startLoading();
 
   // Asked for at once, as every round trip counts on a phone. Its failure is heard when its turn comes.
@@ -89,7 +89,7 @@ export async function loadMenu(page: ShopPage, reading: Promise<Doc<MenuItem>[]>
 
 /** The small records that staff change while the guests sit at their table. */
 export function watchTable(page: ShopPage) {
-  if (!page.scannedQR || page.scannedQR === TAKEAWAY) return;
+  if (!page.atTable) return;
   const { useTablePax, testfeature } = page.shopdata ?? {};
   if (page.useFlexGroupCat) watchBuffet(page);
   if (useTablePax || testfeature?.tablePax || testfeature?.tableTimer) watchGuestCount(page);

@@ -73,6 +73,11 @@ export class ShopState {
 
   readonly dayarr = dayNames;
 
+  /** Until then a cart from before a reload would open without its table, and be ordered as a takeaway. */
+  get visitKnown() {
+    return !!this.shopdata || this.failure === 'missing';
+  }
+
   get gatePending() {
     return !!this.tableOrderCustomerInfo && !this.customerInfoConfirmed;
   }
@@ -139,6 +144,10 @@ export class ShopState {
 
   get orderVote() {
     return !!this.shopdata?.orderVote;
+  }
+
+  get useCallattenant() {
+    return !!this.shopdata?.POS_options?.QRcallattendant;
   }
 
   get useFlexGroupCat() {

@@ -16,7 +16,7 @@ import { StaffCall } from '../table-guest/staff-call';
 import { TableVisit } from '../table-guest/table-visit';
 import { openCart, openItem, tapItem } from './hand-off';
 import { loadMenu, loadShop, ShopReader, watchTable } from './loading';
-import { ALL, selectGroup, showGroup } from './menu/group-bar';
+import { ALL, getNextCategory, getPrevCategory, selectGroup, showGroup } from './menu/group-bar';
 import { checkWindows } from './menu/show-menu';
 import { Vote } from './menu/vote';
 import { keepOrderTypeValid, switchOrderType } from './order-type';
@@ -128,7 +128,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
 
   ionViewDidEnter() {
     this.didEntered = true;
-    this.held.every('hours', CHECK_EVERY_MS, () => this.checkOpen());
+    this.held.every('openCheckInterval', CHECK_EVERY_MS, () => this.checkOpen());
     this.held.open('network', () => this.shell.network.changes$.subscribe(({ connected }) => this.connectionChanged(connected)));
     if (this.away) this.resume();
   }
@@ -188,7 +188,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   }
 
   limittimeLiveChecker() {
-    this.held.every('windows', CHECK_EVERY_MS, () => this.limittimeCheck(true));
+    this.held.every('limittimeLiveCheckInterval', CHECK_EVERY_MS, () => this.limittimeCheck(true));
   }
 
   // Order type
@@ -272,6 +272,14 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   showcate(slug = ALL) {
     this.selectedCat = slug;
     void this.scroll.toBody();
+  }
+
+  goPrevCategory() {
+    this.showcate(getPrevCategory(this.selectedCatArr, this.selectedCat)?.slug);
+  }
+
+  goNextCategory() {
+    this.showcate(getNextCategory(this.selectedCatArr, this.selectedCat)?.slug);
   }
 
   // The table's guest and the shop's notice

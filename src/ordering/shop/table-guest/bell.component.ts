@@ -13,11 +13,11 @@ useIcons({ notifications, notificationsOutline });
   template: `
     @if (call().waitingAttendant) {
       <ion-button color="danger" aria-label="Cancel the call for staff" (click)="call().offStaffCalling()">
-        <ion-icon slot="icon-only" class="shake_ring" name="notifications" />
+        <ion-icon slot="icon-only" aria-hidden="true" class="shake_ring" name="notifications" />
       </ion-button>
     } @else {
       <ion-button color="dark" aria-label="Call staff" [disabled]="call().blockCalling" (click)="call().callattendantCheck()">
-        <ion-icon slot="icon-only" name="notifications-outline" />
+        <ion-icon slot="icon-only" aria-hidden="true" name="notifications-outline" />
       </ion-button>
     }
   `,

@@ -11,19 +11,19 @@ export class StaffCall {
   get offered() {
     const { page } = this;
     const staffAreIn = page.open && page.openhours[page.day]?.text !== 'Closed';
-    return page.servedAtTable && staffAreIn && !!page.shopdata?.POS_options?.QRcallattendant;
+    return page.servedAtTable && staffAreIn && page.useCallattenant;
   }
 
   /** A call was made moments ago. */
   get blockCalling() {
-    return this.page.held.has('blockCalling');
+    return this.page.held.has('blockCallingInterval');
   }
 
   start() {
-    const { held, calls, atTable, shopdata } = this.page;
+    const { held, calls, atTable, useCallattenant } = this.page;
     held.release('tablecallsnap');
     this.waitingAttendant = false;
-    if (atTable && shopdata?.POS_options?.QRcallattendant)
+    if (atTable && useCallattenant)
       held.open('tablecallsnap', () => calls.watch(this.table, ({ call }) => (this.waitingAttendant = !!call)));
   }
 
@@ -37,7 +37,7 @@ export class StaffCall {
     const { page, table } = this;
     if (!page.atTable) return;
     this.waitingAttendant = true;
-    page.held.after('blockCalling', BLOCK_MS, () => undefined);
+    page.held.after('blockCallingInterval', BLOCK_MS, () => undefined);
     page.calls.raise(table).catch(error => {
       this.waitingAttendant = false;
       console.warn("The call is not on the staff's screens.", error);

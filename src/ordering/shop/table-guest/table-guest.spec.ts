@@ -73,7 +73,7 @@ describe('the bell', () => {
     const { project, device, page } = await atTable({ QRcallattendant: true });
     void page.staffCall.callattendantCheck();
     await device.person.tap('Call');
-    expect(page.staffCall).toMatchObject({ waitingAttendant: true, blockCalling: true });
+    await expect.poll(() => page.staffCall).toMatchObject({ waitingAttendant: true, blockCalling: true });
     await expect.poll(() => device.person.toasts).toEqual(['Requested an attendant']);
     await expect.poll(() => project.db.get(CALL, { serverOnly: true })).toMatchObject({ call: true, checkout: false });
     expect(project.cloud.outbox.pushes.list(project.id)).toMatchObject([{ topic: 'cafe1', body: 'from Table. 12' }]);

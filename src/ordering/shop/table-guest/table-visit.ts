@@ -87,7 +87,8 @@ export class TableVisit {
       displayProcess: this.options?.displayProcess,
       orders: this.tableorders,
     };
-    void page.whileShown('tableorder_modal', page.dialogs.modal(loadTableorderPage, inputs, { cssClass: 'auto-height nobg' }));
+    const frame = { cssClass: 'auto-height nobg', htmlAttributes: { 'aria-label': 'Orders of this table' } };
+    void page.whileShown('tableorder_modal', page.dialogs.modal(loadTableorderPage, inputs, frame));
   }
 
   private tableorderFunc(numbers: string[]) {

@@ -23,14 +23,14 @@ useIcons({ close, send });
     />
     @if (editing()) {
       <ion-button color="light" aria-label="Cancel" [disabled]="busy()" (click)="cancelled.emit()"
-        ><ion-icon slot="icon-only" name="close"
+        ><ion-icon slot="icon-only" aria-hidden="true" name="close"
       /></ion-button>
     }
     <ion-button color="dark" aria-label="Save" [disabled]="busy()" (click)="submitted.emit(field.value)">
       @if (busy()) {
         <ion-spinner slot="icon-only" />
       } @else {
-        <ion-icon slot="icon-only" name="send" />
+        <ion-icon slot="icon-only" aria-hidden="true" name="send" />
       }
     </ion-button>
   `,

@@ -24,10 +24,14 @@ export async function passesAlert(page: ShopPage, alert: CategoryAlert | undefin
   const last = alertHistory.findLast(entry => entry.shopkey === page.key && entry.alerttitle === alert.title);
   if (last && Date.now() - last.date <= validity(last.type)) return true;
 
-  const closed = await page.ask('menuAlertModal', () => page.dialogs.modal(loadConsentalertPage, { alert }, consentFrame));
-  if (!closed?.data?.agreement) return false;
+  if (!(await menuAlert_modaltype(page, alert))) return false;
   page.storage.save(ALERT_HISTORY, [...alertHistory.filter(entry => entry !== last), newAlertHistory(page.key, alert, new Date())]);
   return true;
+}
+
+async function menuAlert_modaltype(page: ShopPage, alert: CategoryAlert) {
+  const closed = await page.ask('menuAlertModal', () => page.dialogs.modal(loadConsentalertPage, { alert }, consentFrame));
+  return !!closed?.data?.agreement;
 }
 
 async function getAlertHistory({ storage }: ShopPage): Promise<AlertHistoryEntry[]> {

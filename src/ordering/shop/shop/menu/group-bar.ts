@@ -40,7 +40,7 @@ export const getNextCategory = (categories: readonly ListedCategory[], selected:
   categories.slice(positionOf(categories, selected) + 1).find(isVisible);
 
 export function watchBuffet(page: ShopPage) {
-  page.held.open('buffet', () =>
+  page.held.open('flexgroupcatsnap', () =>
     page.db.watchDoc<{ open?: boolean }>(`list/${page.key}/flexgroupcat/${page.scannedQR}`, {
       next: buffet => switchBuffet(page, !!buffet?.open),
       error: error => console.warn('The buffet stays as it is.', error),

@@ -13,7 +13,9 @@ import type { ShopTab } from '../shop-state';
     @for (tab of tabs; track tab.name) {
       @let on = tab.name === active();
       <button role="tab" [class.on]="on" [attr.aria-selected]="on" (click)="chosen.emit(tab.name)">
-        <ion-icon aria-hidden="true" [icon]="on ? tab.filled : tab.outline" />
+        <!-- Both are fetched at once: later there may be no connection. -->
+        <ion-icon aria-hidden="true" [icon]="tab.filled" [hidden]="!on" />
+        <ion-icon aria-hidden="true" [icon]="tab.outline" [hidden]="on" />
         {{ tab.label }}
         @if (tab.name === 'review' && reviewCount() > 0) {
           <ion-badge color="medium">{{ reviewCount() }}</ion-badge>
