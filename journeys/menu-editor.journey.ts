@@ -30,6 +30,8 @@ it('an owner makes an item with every kind of option set, and a guest orders it'
   const world = await openWorld();
   const countBefore = world.documents.get<Shop>('list/wattle')?.itemcount ?? 0;
   const owner = await world.open('/q/takeaway', { as: 'owner', screen: 'tablet', shell: 'android' });
+  // The editor copies options from the menu as the page has it when it opens.
+  await owner.getByRole('button', { name: 'Edit Flat White' }).waitFor();
   await tap(owner, 'Add menu item');
   const editor = owner.locator('app-addmenu');
   await editor.getByLabel('Menu Name').fill(' Chai ');

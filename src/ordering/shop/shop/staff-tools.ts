@@ -34,6 +34,8 @@ export async function arrangeCategories(page: ShopPage) {
   const closed = await page.ask('categoryManageModal', () => page.dialogs.modal(loadCategoryorderComponent, inputs, categoryorderFrame));
   if (!closed || closed.role === 'failed') return;
 
+  // The old list must not be arranged a second time: saving it would undo this save.
+  if (closed.role === 'save') page.startLoading();
   // Pictures and prices are stored as they are changed, so even a manager that was only closed may have left its mark.
   await refreshShop(page);
   if (closed.role === 'save' && page.groupfunc_client && page.groupCate.length) page.clickGroupCat(page.groupCate[0]);
