@@ -37,6 +37,7 @@ it.each<[string, ReturnType<typeof cardOf>, object]>([
   ['an unpaid finished order', cardOf({ state: 0 }), { ring: { quarters: 4, blinks: false }, removable: true, review: undefined }],
   ['a paid one', cardOf({ state: 0, paid: 'paid', orderdate: stamp('2026-05-01T00:31') }), { paid: true, review: { rated: false } }],
   ['one paid two weeks ago', cardOf({ state: 0, paid: 'paid', orderdate: stamp('2026-05-01T00:30') }), { review: undefined }],
+  ['an order of plates', cardOf({ orderinfo: { ordertotal: 0, platetotal: 6 } }), { total: 6 }],
   ['a failed payment', cardOf({ state: 0, paid: 'pay-failed' }), { paid: false, review: undefined }],
   [
     'an old order whose review is gone',
@@ -92,6 +93,7 @@ it.each<[Partial<OrderLine>, object]>([
     { reason: 'Shop: I will call you', memo: undefined, options: [] },
   ],
   [{ canceled: 'inperson', cancelreason: 'Spilt' }, { reason: 'Shop: Spilt' }],
+  [{ menuprice: 0, quantity: 2, selectedPlate: { key: 'r', name: 'Red', color: 'red', price: 3 } }, { amount: 6 }],
   [{ canceled: true }, { canceled: true, reason: undefined }],
 ])('lists the line %j', (fields, shown) => expect(lineView(line(fields))).toMatchObject(shown));
 

@@ -29,7 +29,7 @@ export function lineView(line: OrderLine) {
   return {
     num: line.num,
     text: `${line.menuname} x${line.quantity}`,
-    amount: line.menuprice * line.quantity,
+    amount: (line.menuprice + (line.selectedPlate?.price ?? 0)) * line.quantity,
     canceled: !!line.canceled,
     reason: reason === undefined ? undefined : `Shop: ${reason}`,
     options: line.canceled ? [] : options,
@@ -45,7 +45,7 @@ export function cardView(card: OrderCard) {
   const cancelled = !active && orderinfo.calcedtotal != null && orderinfo.calcedtotal <= 0;
   const step = Number((isDelivery ? job?.state : detail.state) ?? OrderState.new);
   const finished = step === OrderState.done;
-  const subtotal = orderinfo.calcedtotal || orderinfo.ordertotal;
+  const subtotal = orderinfo.calcedtotal || orderinfo.ordertotal + (orderinfo.platetotal ?? 0);
   const driver = job?.delivery;
   const underWay = !!job && !finished;
   const reached = latestRow(timelineOf(isDelivery, detail.state, job?.status));
