@@ -1,4 +1,4 @@
-import type { CategoryAlert, GroupCategory, LimitTime, MenuCategory, MenuItem } from '#records';
+import type { LimitTime, MenuCategory, MenuItem } from '#records';
 
 /** A category as a menu on screen holds it. */
 export interface ListedCategory extends MenuCategory {
@@ -22,15 +22,11 @@ export interface FinalPrices {
   discountTarget: 'category' | 'menu' | null;
 }
 
+type CategorySettings = Pick<MenuCategory, 'visible' | 'groupCate' | 'nodiscount' | 'nosurcharge' | 'desc' | 'alert'>;
+
 /** A menu item with its category's settings and its prices. None of the added fields is ever stored. */
-export interface ListedItem extends MenuItem, WindowMarks, Partial<FinalPrices> {
+export interface ListedItem extends MenuItem, CategorySettings, WindowMarks, Partial<FinalPrices> {
   id: string;
   /** Its category's. */
   slug: string;
-  visible?: boolean | number;
-  groupCate?: GroupCategory[];
-  nodiscount?: boolean;
-  nosurcharge?: boolean;
-  desc?: string;
-  alert?: CategoryAlert;
 }

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
-import { CloudFunctions, Database, type Release, serverTime } from '#platform';
+import { PushSender } from '#app/push';
+import { Database, type Release, serverTime } from '#platform';
 import type { TableCall } from '#records';
 
 export interface Table {
@@ -14,7 +15,7 @@ const pathOf = ({ shopkey, table }: Table) => `list/${shopkey}/tablecall/${table
 export class TableCalls {
   constructor(
     private readonly db: Database,
-    private readonly functions: CloudFunctions,
+    private readonly push: PushSender,
   ) {}
 
   /** No document, no call: of the two writes that end a call, a device may hear only the second. */
@@ -29,9 +30,15 @@ export class TableCalls {
     return this.db.set(pathOf(table), { call: true, checkout: false, createdDate: serverTime() });
   }
 
+  /** False when the push did not go out. */
   ring({ shopkey, table }: Table) {
-    const notice = { uid: shopkey, title: 'Call attendant', type: 'customercall', body: `from Table. ${table}`, sound: 'client_call.mp3' };
-    return this.functions.get('/sendNoti', notice, { relay: true });
+    return this.push.send({
+      target: shopkey,
+      title: 'Call attendant',
+      type: 'customercall',
+      body: `from Table. ${table}`,
+      sound: 'client_call.mp3',
+    });
   }
 
   async withdraw(table: Table) {

@@ -42,13 +42,8 @@ export class StaffCall {
       this.waitingAttendant = false;
       console.warn("The call is not on the staff's screens.", error);
     });
-    try {
-      await page.calls.ring(table);
-      page.presentToast('Requested an attendant');
-    } catch (error) {
-      console.warn("The staff's devices did not ring.", error);
-      page.presentToast('Please call to the restaurant.');
-    }
+    const rang = await page.calls.ring(table);
+    page.presentToast(rang ? 'Requested an attendant' : 'Please call to the restaurant.');
   }
 
   /** Should the write be refused, the watch brings the call back. */
