@@ -10,7 +10,7 @@ import { Switches } from './control/switches';
 import { openDisk } from './disk';
 import { Firestore } from './firestore/firestore';
 import { functions, triggers } from './functions';
-import type { Surroundings } from './functions/function';
+import type { Resources } from './functions/function';
 import { FunctionService } from './functions/service';
 import { runTriggers } from './functions/triggers';
 import type { Service, UpgradeService } from './http';
@@ -84,7 +84,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const paperPrinter = new PaperPrinter();
   const web = options.webRoot ? new WebApp(options.webRoot) : undefined;
   const identify = identifyBy(accounts);
-  const surroundings = (project: string): Surroundings => ({
+  const resources = (project: string): Resources => ({
     project,
     documents: firestore.project(project),
     outbox,
@@ -98,7 +98,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     guard,
     switches,
     indexes,
-    onCreated: runTriggers(triggers, surroundings),
+    onCreated: runTriggers(triggers, resources),
   });
   const fileAccess: FileAccess = (request, asked) => {
     const caller = identify(request.headers.authorization, asked.bucket, request);
@@ -112,7 +112,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     new StorageService(files, fileAccess, switches),
     topicService(push, identify, project => firestore.project(project)),
     controlService(() => cloud),
-    new FunctionService(functions, { identify, switches, limits, surroundings }),
+    new FunctionService(functions, { identify, switches, limits, resources }),
     ...(web ? [web] : []),
   ];
   const upgrades: UpgradeService[] = [pushStream(push), new PrinterRelay(paperPrinter)];

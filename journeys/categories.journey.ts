@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { MenuItem, Shop } from '#records';
 import { dragOnto, openManager } from './category-steps';
-import { openWorld, PROJECT } from './kit';
+import { openWorld, PROJECT } from './open-world';
 
 const SHOP = '/home/list/shop/wattle/Wattle';
 const tab = (manager: Locator, name: string) => manager.getByRole('tab', { name }).click();

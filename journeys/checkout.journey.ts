@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { Order } from '#records';
-import { openWorld, PROJECT, type World } from './kit';
+import { openWorld, PROJECT, type World } from './open-world';
 
 async function cartWith(page: Page, ...names: string[]) {
   for (const name of names) {

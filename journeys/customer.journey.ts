@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { Order } from '#records';
-import { openWorld, PROJECT, type World } from './kit';
+import { openWorld, PROJECT, type World } from './open-world';
 
 const tap = (within: Page | Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true }).click();
 

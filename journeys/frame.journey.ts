@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { openWorld } from './kit';
+import { openWorld } from './open-world';
 
 const under = (parent: string, children: string) => children.split(/\s+/).map(child => `${parent}/${child}`);
 

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { UserProfile } from '#records';
-import { openWorld } from './kit';
+import { openWorld } from './open-world';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const business = { savedcont: 'business' };

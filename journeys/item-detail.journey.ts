@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { MenuItem } from '#records';
-import { openWorld } from './kit';
+import { openWorld } from './open-world';
 
 async function openItem(page: Page, name: string) {
   await page.locator('button.sv-item', { hasText: name }).first().click();

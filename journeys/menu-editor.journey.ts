@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { MenuItem, Shop } from '#records';
-import { openWorld, PROJECT, type World } from './kit';
+import { openWorld, PROJECT, type World } from './open-world';
 
 const tap = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true }).click();
 const itemsNamed = (world: World, name: string) =>

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { Order } from '#records';
 import { latestCharges } from '../cloud/functions/ordering/cards/ledger';
-import { openWorld, PROJECT, type World } from './kit';
+import { openWorld, PROJECT, type World } from './open-world';
 
 async function cartWithLatte(page: Page) {
   await page.locator('button.sv-item', { hasText: 'Latte' }).first().click();

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { Shop } from '#records';
 import { textOf } from '../cloud/printers/read-job';
-import { openWorld } from './kit';
+import { openWorld } from './open-world';
 
 const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
 

@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { signIns } from '../cloud/seed';
-import { openWorld, PROJECT } from './kit';
+import { openWorld, PROJECT } from './open-world';
 
 const owner = signIns.find(({ role }) => role === 'owner')!;
 const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { slugOf } from '#records';
-import { openWorld, PROJECT } from './kit';
+import { openWorld, PROJECT } from './open-world';
 
 const chosenCategory = (page: Page) => page.getByRole('navigation', { name: 'Categories' }).locator('[aria-current]').innerText();
 const item = (page: Page, name: string) => page.locator('button.sv-item', { hasText: name });

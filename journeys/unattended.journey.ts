@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { DeviceRegistration, Order } from '#records';
-import { openWorld } from './kit';
+import { openWorld } from './open-world';
 import { docketsOf, placeOrder } from './night';
 
 const business = { savedcont: 'business' };

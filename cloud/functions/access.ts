@@ -3,33 +3,33 @@ import { CloudError, denied } from '../errors';
 import { isId } from '../firestore/names';
 import type { Context } from './function';
 
-export type Asking = Pick<Context, 'caller' | 'documents'>;
+export type Requester = Pick<Context, 'caller' | 'documents'>;
 
-export const uidOf = ({ caller }: Asking) => (caller.kind === 'user' ? caller.uid : undefined);
+export const uidOf = ({ caller }: Requester) => (caller.kind === 'user' ? caller.uid : undefined);
 
-export function profileOf(asking: Asking): UserProfile | undefined {
-  const uid = uidOf(asking);
-  return uid ? asking.documents.get<UserProfile>(`user/${uid}`) : undefined;
+export function profileOf(requester: Requester): UserProfile | undefined {
+  const uid = uidOf(requester);
+  return uid ? requester.documents.get<UserProfile>(`user/${uid}`) : undefined;
 }
 
-export const isAdministrator = (asking: Asking) => asking.caller.kind === 'owner' || profileOf(asking)?.admin === true;
+export const isAdministrator = (requester: Requester) => requester.caller.kind === 'owner' || profileOf(requester)?.admin === true;
 
-export const actsForPlatform = (asking: Asking) => asking.caller.kind === 'owner' || isPlatformStaff(profileOf(asking));
+export const actsForPlatform = (requester: Requester) => requester.caller.kind === 'owner' || isPlatformStaff(profileOf(requester));
 
 /** Told by the shop's own document, never by what people write about themselves. */
-export function belongsToShop(asking: Asking, shopkey: unknown): boolean {
-  const uid = uidOf(asking);
+export function belongsToShop(requester: Requester, shopkey: unknown): boolean {
+  const uid = uidOf(requester);
   if (!uid || !isId(shopkey)) return false;
-  const shop = asking.documents.get<Shop>(`list/${shopkey}`);
+  const shop = requester.documents.get<Shop>(`list/${shopkey}`);
   return shop?.uid === uid || (Array.isArray(shop?.members) && shop.members.includes(uid));
 }
 
-export function requireSignIn({ caller }: Asking) {
+export function requireSignIn({ caller }: Requester) {
   if (caller.kind === 'guest') throw new CloudError('UNAUTHENTICATED', 'Please sign in first.');
 }
 
 /** The platform's own staff may act for every shop. */
-export function requireMember(asking: Asking, shopkey: unknown) {
-  requireSignIn(asking);
-  if (!belongsToShop(asking, shopkey) && !actsForPlatform(asking)) throw denied('This is for members of the shop.');
+export function requireMember(requester: Requester, shopkey: unknown) {
+  requireSignIn(requester);
+  if (!belongsToShop(requester, shopkey) && !actsForPlatform(requester)) throw denied('This is for members of the shop.');
 }

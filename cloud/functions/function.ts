@@ -6,7 +6,7 @@ import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
 
 /** What all code that runs in the cloud works with. Its documents are not subject to the access rules. */
-export interface Surroundings {
+export interface Resources {
   project: string;
   documents: Documents;
   outbox: Outbox;
@@ -14,7 +14,7 @@ export interface Surroundings {
   now: Date;
 }
 
-export interface Context extends Surroundings {
+export interface Context extends Resources {
   caller: Caller;
   /** Tells callers apart where they are counted: the uid, or a guest's network address. */
   sender: string;
@@ -40,7 +40,7 @@ export interface CloudFunction {
 /** Runs after a document was created in a top-level collection. */
 export interface Trigger {
   collection: string;
-  created(id: string, surroundings: Surroundings): void;
+  created(id: string, resources: Resources): void;
 }
 
 /** What one subsystem has running in the cloud. */

@@ -7,7 +7,7 @@ import { type Exchange, readJson, sendJson, type Service } from '../http';
 import { Input, queryOf } from '../input';
 import type { Limits } from '../limits';
 import { settings } from '../settings';
-import { type CloudFunction, type Context, LOST_ANSWER, Page, type Surroundings } from './function';
+import { type CloudFunction, type Context, LOST_ANSWER, Page, type Resources } from './function';
 
 const ADDRESS = new RegExp(`^/([^/]+)/${settings.region}/([^/]+)$`);
 const RELAY = '/relay/';
@@ -16,7 +16,7 @@ interface Parts {
   identify: Identify;
   switches: Switches;
   limits: Limits;
-  surroundings: (project: string) => Surroundings;
+  resources: (project: string) => Resources;
 }
 
 /** Runs the functions at `/PROJECT/REGION/NAME`, called directly or through the relay. */
@@ -46,10 +46,10 @@ export class FunctionService implements Service {
   }
 
   private context(project: string, request: IncomingMessage): Context {
-    const { identify, limits, surroundings } = this.parts;
+    const { identify, limits, resources } = this.parts;
     const caller = identify(request.headers.authorization, project, request);
     return {
-      ...surroundings(project),
+      ...resources(project),
       caller,
       sender: caller.kind === 'user' ? caller.uid : (request.socket.remoteAddress ?? ''),
       functionsBase: `http://${request.headers.host}/${project}/${settings.region}`,

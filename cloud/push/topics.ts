@@ -1,4 +1,4 @@
-import { type Asking, belongsToShop, actsForPlatform, uidOf } from '../functions/access';
+import { type Requester, belongsToShop, actsForPlatform, uidOf } from '../functions/access';
 
 export const ADMINISTRATORS = 'adminnoti';
 
@@ -11,14 +11,14 @@ const OPEN_TO_ALL: string[] = ['all', 'ios', 'android', ...Object.values(Refusal
  * Whose topic it is. Devices choose the keys of new shops, so a shop comes last:
  * one that is named like a person or like the administrators must not get their notices.
  */
-export function audienceOf({ documents }: Pick<Asking, 'documents'>, topic: string) {
+export function audienceOf({ documents }: Pick<Requester, 'documents'>, topic: string) {
   if (OPEN_TO_ALL.includes(topic)) return 'everybody';
   if (topic === ADMINISTRATORS) return 'administrators';
   return !documents.get(`user/${topic}`) && documents.get(`list/${topic}`) ? 'shop' : 'person';
 }
 
-export function mayJoin(asking: Asking, topic: string): boolean {
-  const audience = audienceOf(asking, topic);
-  if (audience === 'everybody' || topic === uidOf(asking) || actsForPlatform(asking)) return true;
-  return audience === 'shop' && belongsToShop(asking, topic);
+export function mayJoin(requester: Requester, topic: string): boolean {
+  const audience = audienceOf(requester, topic);
+  if (audience === 'everybody' || topic === uidOf(requester) || actsForPlatform(requester)) return true;
+  return audience === 'shop' && belongsToShop(requester, topic);
 }

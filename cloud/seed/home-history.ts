@@ -1,4 +1,4 @@
-import { DeliveryStatus, type OrderLine, OrderState, type OrderType, toCents } from '#records';
+import { DeliveryStatus, type OrderLine, OrderState, type OrderType, roundToCent } from '#records';
 import { nightOwl } from './home-chain';
 import type { Seeding } from './seeding';
 
@@ -9,7 +9,7 @@ const driver = { uid: 'driver', name: 'Dev Patel', contact: '+61400000005' };
 const addresses = ['7 Arthur St, New Farm', '112 Boundary St, West End', '3/40 Leopard St, Kangaroo Point'];
 
 function line(menuname: string, menuprice: number, quantity = 1, fields: Partial<OrderLine> = {}): OrderLine {
-  return { menuname, menuprice, quantity, total: toCents((menuprice + (fields.extra?.[0].price ?? 0)) * quantity), ...fields };
+  return { menuname, menuprice, quantity, total: roundToCent((menuprice + (fields.extra?.[0].price ?? 0)) * quantity), ...fields };
 }
 
 const noodles = line('Dan dan noodles', 17.5, 2, { extra: [{ title: 'Size', name: 'Large', price: 3 }], comment: 'Mild, please' });
@@ -45,7 +45,7 @@ export function seedHistory({ documents }: Seeding) {
       const id = `regular${index + 1}`;
       const orderdate = new Date(now - hoursAgo * HOUR_MS);
       const orderno = String(482871 - index * 31_417);
-      const ordertotal = toCents(item.reduce((sum, { total }) => sum + total, 0));
+      const ordertotal = roundToCent(item.reduce((sum, { total }) => sum + total, 0));
       const shop = { shopkey: nightOwl.key, shopname: nightOwl.name };
       batch.set(`order/${id}`, {
         orderinfo: {

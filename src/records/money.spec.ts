@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { inCents, moneyText, toCents } from './money';
+import { inCents, moneyText, roundToCent } from './money';
 
 it.each([
   [19.9, 1990],
@@ -13,7 +13,7 @@ it.each([
   [1234567.895, 123456790],
 ])('%d dollars are %d cents', (dollars, cents) => {
   expect(inCents(dollars)).toBe(cents);
-  expect(toCents(dollars)).toBe(cents / 100);
+  expect(roundToCent(dollars)).toBe(cents / 100);
 });
 
 it.each([

@@ -6,10 +6,10 @@ export function inCents(dollars: number): number {
 }
 
 /** Dollars rounded to the cent; still dollars. */
-export const toCents = (dollars: number) => inCents(dollars) / 100;
+export const roundToCent = (dollars: number) => inCents(dollars) / 100;
 
 /** "4.50", "-2.00" */
-export const amountText = (dollars: number | string | null | undefined) => toCents(Number(dollars) || 0).toFixed(2);
+export const amountText = (dollars: number | string | null | undefined) => roundToCent(Number(dollars) || 0).toFixed(2);
 
 /** "$4.50", "-$2.00" */
 export const moneyText = (dollars: number | string | null | undefined) => amountText(dollars).replace(/^-?/, sign => `${sign}$`);

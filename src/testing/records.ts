@@ -9,7 +9,7 @@ import {
   type Shop,
   ShopStatus,
   slugOf,
-  toCents,
+  roundToCent,
   type UserProfile,
 } from '#records';
 import { Timestamp } from 'firebase/firestore';
@@ -41,7 +41,7 @@ export function menuItem(fields: Partial<MenuItem> = {}): MenuItem {
 /** One latte. The total follows price, options and quantity. */
 export function line(fields: Partial<OrderLine> = {}): OrderLine {
   const { menuname = 'Latte', menuprice = 4.5, quantity = 1, extra = null } = fields;
-  const total = toCents((extra ?? []).reduce((sum, option) => sum + (option.price ?? 0), menuprice) * quantity);
+  const total = roundToCent((extra ?? []).reduce((sum, option) => sum + (option.price ?? 0), menuprice) * quantity);
   return { menukey: slugOf(menuname), menuname, category: 'Hot Drinks', menuprice, quantity, total, extra, comment: null, ...fields };
 }
 
@@ -68,7 +68,7 @@ export function order(fields: OrderFields = {}): Order {
   };
   const { orderno = '100001', orderdate = stamp(), paid = null, customerorder = true } = fields;
   const pickup = fields.pickup ?? (detail.tableno === null ? 'pickup' : 'dinein');
-  const ordertotal = toCents(detail.item.reduce((sum, { total }) => sum + total, 0));
+  const ordertotal = roundToCent(detail.item.reduce((sum, { total }) => sum + total, 0));
   const customer = { name: 'Casey Nguyen', contact: '+61400000001', uid: null, comment: null };
   return {
     orderinfo: { orderno, orderdate, pickup, paid, customerorder, ordertotal, ...customer, ...fields.orderinfo },

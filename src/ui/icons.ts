@@ -29,5 +29,5 @@ export const customInfant = /* @__PURE__ */ lineIcon(
   'M96 272a160 160 0 1 0 320 0a160 160 0 1 0-320 0M256 112c-8-44 44-60 52-28M200 256v8M312 256v8M208 328c26 30 70 30 96 0',
 );
 export const customEdit = /* @__PURE__ */ lineIcon('M344 88l80 80L176 416l-104 24 24-104zM288 144l80 80M304 440h136');
-/** The root's own, because whoever imports one icon of the kit carries all that the app uses. */
+/** The root's own, because whoever imports one icon of Ionic carries all that the app uses. */
 export const customRefresh = /* @__PURE__ */ lineIcon('M416 288a160 160 0 1 1-160-160h80M272 56l72 72-72 72');

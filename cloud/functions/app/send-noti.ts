@@ -3,7 +3,7 @@ import { denied } from '../../errors';
 import type { Allowance } from '../../limits';
 import type { PushMessage } from '../../push/push';
 import { audienceOf } from '../../push/topics';
-import { type Asking, belongsToShop, actsForPlatform, profileOf, requireSignIn, uidOf } from '../access';
+import { type Requester, belongsToShop, actsForPlatform, profileOf, requireSignIn, uidOf } from '../access';
 import type { CloudFunction } from '../function';
 
 /** What anybody may send to a shop. The texts are fixed, so that strangers cannot write on its screens. */
@@ -35,35 +35,35 @@ export const sendNoti: CloudFunction = {
   },
 };
 
-const isPublicNotice = (asking: Asking, topic: string, { title, body, data }: PushMessage) =>
-  audienceOf(asking, topic) === 'shop' &&
+const isPublicNotice = (requester: Requester, topic: string, { title, body, data }: PushMessage) =>
+  audienceOf(requester, topic) === 'shop' &&
   PUBLIC_NOTICES.some(notice => notice.type === data['type'] && notice.title === title && notice.body.test(body));
 
-function hasBusinessWith(asking: Asking, topic: string): boolean {
-  if (actsForPlatform(asking)) return true;
-  switch (audienceOf(asking, topic)) {
+function hasBusinessWith(requester: Requester, topic: string): boolean {
+  if (actsForPlatform(requester)) return true;
+  switch (audienceOf(requester, topic)) {
     case 'everybody':
       return false;
     case 'administrators':
-      return belongsToShop(asking, profileOf(asking)?.shopkey);
+      return belongsToShop(requester, profileOf(requester)?.shopkey);
     case 'shop':
-      return belongsToShop(asking, topic);
+      return belongsToShop(requester, topic);
     case 'person':
-      return topic === uidOf(asking) || hasServed(asking, topic) || deliversTo(asking, topic);
+      return topic === uidOf(requester) || hasServed(requester, topic) || deliversTo(requester, topic);
   }
 }
 
-const hasServed = (asking: Asking, customer: string) =>
-  asking.documents
+const hasServed = (requester: Requester, customer: string) =>
+  requester.documents
     .list<Partial<Order>>({ collection: 'order', where: [['orderinfo.uid', '==', customer]] })
-    .some(({ data }) => belongsToShop(asking, data.detail?.shopkey));
+    .some(({ data }) => belongsToShop(requester, data.detail?.shopkey));
 
-const deliversTo = (asking: Asking, customer: string) =>
-  asking.documents.list({
+const deliversTo = (requester: Requester, customer: string) =>
+  requester.documents.list({
     collection: 'delivery',
     where: [
       ['customer.uid', '==', customer],
-      ['delivery.uid', '==', uidOf(asking)],
+      ['delivery.uid', '==', uidOf(requester)],
     ],
     limit: 1,
   }).length > 0;

@@ -6,7 +6,7 @@ import { deviceKeys } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
 import { loadOrderPrinter, type OrderPrinter } from '../order-printer';
 import { PrintClaims } from './print-claims';
-import { RightOfWay } from './right-of-way';
+import { PrinterReach } from './printer-reach';
 
 /** More than a shop takes in the two hours that the listener looks back. */
 const REMEMBERED = 1000;
@@ -42,7 +42,7 @@ export class NewOrderPrints {
     private readonly gv: GlobalVarService,
     private readonly storage: DeviceStorage,
     private readonly claims: PrintClaims,
-    private readonly rightOfWay: RightOfWay,
+    private readonly printerReach: PrinterReach,
     private readonly injector: Injector,
   ) {}
 
@@ -57,7 +57,7 @@ export class NewOrderPrints {
     try {
       const printfunc = this.injector.get(await this.injector.get(loadOrderPrinter)());
       // Batches wait for their turn side by side, or a printer that is off would add up the waits of a rush.
-      if (batch.orders.some(({ pending }) => !pending)) await this.rightOfWay.turn(printfunc, batch.setup.printers);
+      if (batch.orders.some(({ pending }) => !pending)) await this.printerReach.waitIfOutOfReach(printfunc, batch.setup.printers);
       await before;
       await inOneTab(() => this.printBatch(printfunc, batch));
     } catch (error) {

@@ -1,6 +1,6 @@
 import { lineIcon } from '#ui';
 
-// The first page draws its own few, because whoever imports one icon of the kit carries all that the app uses.
+// The first page draws its own few, because whoever imports one icon of Ionic carries all that the app uses.
 
 export const shopFront = lineIcon(
   'M96 80h320l48 112a52 52 0 0 1-104 0a52 52 0 0 1-104 0a52 52 0 0 1-104 0a52 52 0 0 1-104 0zM88 248v192h336V248M208 440V328h96v112',

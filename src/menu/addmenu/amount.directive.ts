@@ -1,6 +1,6 @@
 import { Directive, ElementRef } from '@angular/core';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
-import { amountText, toCents } from '#records';
+import { amountText, roundToCent } from '#records';
 
 /** From here on, cents would make a price too long to be accepted. */
 const TOO_LONG_FOR_CENTS = 1000;
@@ -24,7 +24,7 @@ export class AmountDirective implements ControlValueAccessor {
   }
 
   writeValue(amount: number | null | undefined) {
-    const showsCents = amount != null && amount === toCents(amount) && Math.abs(amount) < TOO_LONG_FOR_CENTS;
+    const showsCents = amount != null && amount === roundToCent(amount) && Math.abs(amount) < TOO_LONG_FOR_CENTS;
     this.field.value = showsCents ? amountText(amount) : String(amount ?? '');
   }
 

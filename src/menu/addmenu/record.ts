@@ -1,4 +1,4 @@
-import { type MenuItem, serviceTypeOf, slugOf, storedOptions, toCents } from '#records';
+import { type MenuItem, serviceTypeOf, slugOf, storedOptions, roundToCent } from '#records';
 import { type DraftDiscount, type DraftItem, type DraftSet, hasPlate, ORDER_TYPES } from './draft';
 import { settleSet } from './options/sets';
 
@@ -70,8 +70,8 @@ function soldByPlate({ selectedPlate, selectedPlateIdx }: DraftItem) {
 }
 
 function soldByPrice(item: DraftItem) {
-  const takeaway = toCents(item.price_pickup ?? 0);
-  const orTakeaway = (price?: number | null) => (isPrice(price) ? toCents(price) : takeaway);
+  const takeaway = roundToCent(item.price_pickup ?? 0);
+  const orTakeaway = (price?: number | null) => (isPrice(price) ? roundToCent(price) : takeaway);
   const prices = { price_pickup: takeaway, price_delivery: orTakeaway(item.price_delivery), price_dinein: orTakeaway(item.price_dinein) };
   return {
     ...prices,

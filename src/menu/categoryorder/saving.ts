@@ -1,6 +1,6 @@
 import { slugOf } from '#records';
 import type { CategoryorderComponent } from './categoryorder.component';
-import { reportFailure, Unfit } from './failure';
+import { reportFailure, InvalidInput } from './failure';
 import { endRenaming } from './limits/limit-editing';
 import type { SavedCategories } from './manager-inputs';
 import { currentShop, storeCategories } from './storing';
@@ -28,7 +28,7 @@ async function save(manager: CategoryorderComponent): Promise<SavedCategories> {
   const shop = await currentShop(manager);
   const { groups, groupfunc = false } = manager;
   if ((groupfunc || manager.groupfunc_client) && groups.length && groups.every(group => group.count === 0))
-    throw new Unfit('Please select at least one sub category for group category');
+    throw new InvalidInput('Please select at least one sub category for group category');
 
   const groupfunc_client = groupfunc && !!manager.groupfunc_client;
   const { newOrderedCate, ...lists } = await storeCategories(manager, shop, {

@@ -2,7 +2,7 @@ import { categoriesOf, deepCopy, type MenuCategory, type MenuItem, type Shop, sl
 import { tellIfQueued } from '../write-notices';
 import type { CategoryorderComponent } from './categoryorder.component';
 import { clashingName, entryFor, interleave, type Renames, renamesOf, storedCategory } from './entries';
-import { Unfit } from './failure';
+import { InvalidInput } from './failure';
 import { countGroups } from './groups/group-rules';
 import { storedLimit } from './limits/limit-rows';
 import { readShop } from './opening';
@@ -47,7 +47,7 @@ export async function storeCategories(manager: CategoryorderComponent, shop: Sho
   const kept = places.filter(place => place === 'edited' || inUse.has(slugOf(place.name)));
   const newOrderedCate = interleave(kept, edited);
   const clash = clashingName(newOrderedCate, renames);
-  if (clash) throw new Unfit(`Two categories are named "${clash}". Please rename one of them.`);
+  if (clash) throw new InvalidInput(`Two categories are named "${clash}". Please rename one of them.`);
   countGroups(groupCategories, manager.plateitem ? [...newOrderedCate, plateRow] : newOrderedCate);
 
   const fields = { newOrderedCate, limittime, groupCategories, plateitemGroupCate: plateRow.groupCate };

@@ -2,23 +2,23 @@ import { expect, it } from 'vitest';
 import type { Order } from '#records';
 import { deviceOn, order, projectWith } from '#testing';
 import { TableSessions } from './table-sessions';
-import { isAllSettled, standingOf, withOrder } from './visit';
+import { isAllSettled, visitStateOf, withOrder } from './visit';
 
 const now = new Date('2026-03-06T20:00');
 const ago = (minutes: number) => now.getTime() - minutes * 60_000;
 const byTime = { tableOrderAutoExpire: true };
 
 it.each([
-  { minutes: 179, limits: byTime, standing: 'active' },
-  { minutes: 181, limits: byTime, standing: 'expired' },
-  { minutes: 361, limits: byTime, standing: 'restored' },
-  { minutes: -181, limits: byTime, standing: 'expired' },
-  { minutes: 121, limits: { ...byTime, autoExpireTime: 2, autoRestoreTime: 4 }, standing: 'expired' },
-  { minutes: 241, limits: { ...byTime, autoExpireTime: 2, autoRestoreTime: 4 }, standing: 'restored' },
-  { minutes: 361, limits: { ...byTime, autoRestoreTime: 8 }, standing: 'expired' },
-  { minutes: 300, limits: {}, standing: 'active' },
-])('a visit $minutes minutes after its last order is $standing', ({ minutes, limits, standing }) =>
-  expect(standingOf({ shopkey: 'cafe1', lastordertime: ago(minutes), directorderTable: '12' }, limits, now)).toBe(standing),
+  { minutes: 179, limits: byTime, visitState: 'active' },
+  { minutes: 181, limits: byTime, visitState: 'expired' },
+  { minutes: 361, limits: byTime, visitState: 'restored' },
+  { minutes: -181, limits: byTime, visitState: 'expired' },
+  { minutes: 121, limits: { ...byTime, autoExpireTime: 2, autoRestoreTime: 4 }, visitState: 'expired' },
+  { minutes: 241, limits: { ...byTime, autoExpireTime: 2, autoRestoreTime: 4 }, visitState: 'restored' },
+  { minutes: 361, limits: { ...byTime, autoRestoreTime: 8 }, visitState: 'expired' },
+  { minutes: 300, limits: {}, visitState: 'active' },
+])('a visit $minutes minutes after its last order is $visitState', ({ minutes, limits, visitState }) =>
+  expect(visitStateOf({ shopkey: 'cafe1', lastordertime: ago(minutes), directorderTable: '12' }, limits, now)).toBe(visitState),
 );
 
 it.each([

@@ -4,7 +4,7 @@ import { type Order, OrderState, type PosOptions, type TableOrderSession } from 
  * "incomplete": no visit to a table at all. "expired": the guest is thanked and cannot order.
  * "restored": so long ago that the device may begin a new visit.
  */
-export type Standing = 'incomplete' | 'active' | 'expired' | 'restored';
+export type VisitState = 'incomplete' | 'active' | 'expired' | 'restored';
 
 export type VisitLimits = Pick<PosOptions, 'tableOrderAutoExpire' | 'autoExpireTime' | 'autoRestoreTime'>;
 
@@ -12,7 +12,11 @@ const HOUR_MS = 3_600_000;
 const USUAL_HOURS = { expire: 3, restore: 6 };
 
 /** The menu and the thanks page both go by this, so neither sends the guest to the other only to get them back. */
-export function standingOf({ lastordertime, directorderTable }: TableOrderSession, limits: VisitLimits | undefined, now: Date): Standing {
+export function visitStateOf(
+  { lastordertime, directorderTable }: TableOrderSession,
+  limits: VisitLimits | undefined,
+  now: Date,
+): VisitState {
   if (!lastordertime || !directorderTable) return 'incomplete';
   const hours = hoursSince(lastordertime, now);
   if (hours > restoreHours(limits)) return 'restored';

@@ -1,7 +1,7 @@
 import { concat, from, NEVER, type Observable, throwError } from 'rxjs';
 import type { ShellPlatform } from '../shell/shell-kind';
 import type { BluetoothDevice, BluetoothPort, Characteristic } from './bluetooth-port';
-import { behave, type Behaviour, type Paper } from './pretended';
+import { answerAs, type Behaviour, type Paper } from './pretended';
 
 const NEARBY: Record<ShellPlatform, BluetoothDevice[]> = {
   android: [
@@ -46,14 +46,14 @@ export class PretendedBluetooth implements BluetoothPort {
   }
 
   async connect(id: string, lost: () => void) {
-    await behave(this.devices.some(device => device.id === id) ? this.connecting : 'refuse');
+    await answerAs(this.devices.some(device => device.id === id) ? this.connecting : 'refuse');
     this.links.set(id, lost);
     return this.characteristics;
   }
 
   async write(id: string, service: string, characteristic: string, bytes: Uint8Array) {
     const known = this.characteristics.some(each => each.service === service && each.characteristic === characteristic);
-    await behave(known && this.links.has(id) ? this.writing : 'refuse');
+    await answerAs(known && this.links.has(id) ? this.writing : 'refuse');
     this.paper(bytes);
   }
 

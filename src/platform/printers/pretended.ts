@@ -5,7 +5,7 @@ import { dialByRelay } from './tcp-relay';
 /** How a pretended device answers. */
 export type Behaviour = 'succeed' | 'refuse' | 'silent';
 
-export async function behave(behaviour: Behaviour): Promise<void> {
+export async function answerAs(behaviour: Behaviour): Promise<void> {
   if (behaviour === 'refuse') throw new Error('The printer refuses.');
   if (behaviour === 'silent') await new Promise(() => undefined);
 }

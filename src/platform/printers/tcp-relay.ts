@@ -15,7 +15,7 @@ export async function dialByRelay(relay: string, target: RelayTarget): Promise<T
   const answer = () =>
     Promise.race([new Promise<void>(resolve => socket.addEventListener('message', () => resolve(), { once: true })), closed]);
   const ask = (message: Uint8Array | 'end') => {
-    if (socket.readyState === WebSocket.OPEN) socket.send(message);
+    if (socket.readyState === WebSocket.OPEN) socket.send(typeof message === 'string' ? message : message.slice());
     return answer();
   };
   await answer();

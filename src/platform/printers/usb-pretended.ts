@@ -1,4 +1,4 @@
-import { behave, type Behaviour, type Paper } from './pretended';
+import { answerAs, type Behaviour, type Paper } from './pretended';
 import type { UsbIdentity, UsbPort } from './usb-port';
 
 /** A USB printer for the simulated shell (`usbPrinter` in its console) and for tests. */
@@ -11,12 +11,12 @@ export class PretendedUsb implements UsbPort {
 
   async choose() {
     if (this.choosing === 'cancel') return undefined;
-    await behave(this.choosing);
+    await answerAs(this.choosing);
     return this.device;
   }
 
   async send({ serialNumber }: UsbIdentity, bytes: Uint8Array) {
-    await behave(serialNumber === this.device.serialNumber ? this.sending : 'refuse');
+    await answerAs(serialNumber === this.device.serialNumber ? this.sending : 'refuse');
     this.paper(bytes);
   }
 }

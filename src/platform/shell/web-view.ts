@@ -5,10 +5,10 @@ import type { ShellPlatform } from './shell-kind';
 
 export const APP_VERSION = '9.0.0';
 
-/** Below dialogs and the drawer, but above the kit's own handler at 0, which would go back a page at every press. */
+/** Below dialogs and the drawer, but above Ionic's own handler at 0, which would go back a page at every press. */
 const BACK_PRIORITY = 1;
 
-/** The kit passes the press on when a dialog cannot be dismissed, and leaving the page beneath would lose what was typed in it. */
+/** Ionic passes the press on when a dialog cannot be dismissed, and leaving the page beneath would lose what was typed in it. */
 const dialogIsOpen = () => document.body.classList.contains('backdrop-no-scroll');
 
 export const unclaimedBackPresses = (enter: Enter) =>

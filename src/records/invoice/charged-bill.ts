@@ -1,6 +1,6 @@
 import type { BillAdjust, SubBill } from '../bill';
 import type { OrderLine } from '../cart';
-import { toCents } from '../money';
+import { roundToCent } from '../money';
 import { linesTotal, type OrderDraft } from '../sale';
 import { PROCESSING_FEE } from './rows';
 
@@ -11,8 +11,11 @@ export function chargedBill({ orderinfo, detail }: OrderDraft, charged: number):
   const item = [...goods, ...delivery];
   const subtotal = linesTotal(item);
   const rate = orderinfo.surcharge ?? 0;
-  const surcharge = orderinfo.addProcessingFee ? toCents((linesTotal(goods) * rate) / 100) : toCents(charged - subtotal);
-  const adjusttotal = [charge('Surcharge', rate, '%', surcharge), charge(PROCESSING_FEE, '', '$', toCents(charged - subtotal - surcharge))];
+  const surcharge = orderinfo.addProcessingFee ? roundToCent((linesTotal(goods) * rate) / 100) : roundToCent(charged - subtotal);
+  const adjusttotal = [
+    charge('Surcharge', rate, '%', surcharge),
+    charge(PROCESSING_FEE, '', '$', roundToCent(charged - subtotal - surcharge)),
+  ];
   return {
     item,
     subtotal,
@@ -28,7 +31,7 @@ const plateLine = ({ selectedPlate: plate, quantity }: OrderLine) =>
   plate?.price ? [lineOf(plate.name, plate.price, quantity, { plateitem: true, platecolor: plate.color })] : [];
 
 function lineOf(menuname: string, menuprice: number, quantity: number, marks: Partial<OrderLine>): OrderLine {
-  return { menuname, menuprice, quantity, total: toCents(menuprice * quantity), ...marks };
+  return { menuname, menuprice, quantity, total: roundToCent(menuprice * quantity), ...marks };
 }
 
 function charge(name: string, rate: BillAdjust['rate'], type: BillAdjust['type'], amount: number): BillAdjust {

@@ -1,7 +1,7 @@
 import { extraPrice, type OrderLine, type OrderLineExtra } from '../cart';
 import { randomKey } from '../keys';
 import type { MenuItem, PlateItem } from '../menu-item';
-import { toCents } from '../money';
+import { roundToCent } from '../money';
 import { plateOf } from '../price';
 
 export const MAX_QUANTITY = 999;
@@ -23,10 +23,10 @@ export interface ChosenItem {
   plates?: readonly PlateItem[];
 }
 
-export const extraCost = (extra: readonly OrderLineExtra[]) => toCents(extra.reduce((sum, record) => sum + extraPrice(record), 0));
+export const extraCost = (extra: readonly OrderLineExtra[]) => roundToCent(extra.reduce((sum, record) => sum + extraPrice(record), 0));
 
 export const lineTotal = (menuprice: number, extra: readonly OrderLineExtra[], quantity: number) =>
-  toCents((menuprice + extraCost(extra)) * quantity);
+  roundToCent((menuprice + extraCost(extra)) * quantity);
 
 /** The item's own line, then a line for each option that prints under a category of its own. */
 export function linesFor({ menukey, menu, menuprice, extra, quantity, comment, pax, plates }: ChosenItem): [OrderLine, ...OrderLine[]] {
@@ -77,7 +77,7 @@ export function splitOffLine({ menukey, quantity }: Pick<OrderLine, 'menukey' | 
     hallpreparetext: null,
     minimumOrder: null,
     requireSpecificOrder: null,
-    total: toCents(extraPrice(record) * quantity),
+    total: roundToCent(extraPrice(record) * quantity),
     category: record.printCategory ?? '',
     extra: [],
     quantity,

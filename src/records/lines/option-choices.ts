@@ -8,7 +8,7 @@ import {
   type OptionChoice,
   type OptionSet,
 } from '../menu-option';
-import { toCents } from '../money';
+import { roundToCent } from '../money';
 import type { OrderType } from '../order-type';
 import { storedOptions } from '../stored-menu-item';
 
@@ -73,7 +73,7 @@ export function settleChoices(sets: MarkedSet[], weekday: number) {
 
 /** What a choice adds to one unit of its line, with its count. */
 export const countedCost = (choice: MarkedChoice, type: OrderType) =>
-  toCents((choice.agreedCost ?? choiceCost(choice, type)) * (choice.qty ?? 1));
+  roundToCent((choice.agreedCost ?? choiceCost(choice, type)) * (choice.qty ?? 1));
 
 const countedName = ({ name, qty = 1 }: MarkedChoice) => (qty > 1 ? `${name} x ${qty}` : name);
 
@@ -89,7 +89,7 @@ function recordOf(set: MarkedSet, type: OrderType): OrderLineExtra | undefined {
   const chosen = selectedChoices(set);
   if (!chosen.length) return undefined;
   const costs = chosen.map(choice => countedCost(choice, type));
-  const price = costs.reduce((sum, cost) => (set.atmaxprice ? (Math.abs(cost) > Math.abs(sum) ? cost : sum) : toCents(sum + cost)));
+  const price = costs.reduce((sum, cost) => (set.atmaxprice ? (Math.abs(cost) > Math.abs(sum) ? cost : sum) : roundToCent(sum + cost)));
   const nameArr = chosen.map(({ name }) => name);
   const qtyArr = chosen.map(({ qty }) => qty ?? 1);
   const routed = isMultipleChoice(set) ? set.tappedLast : chosen[0];

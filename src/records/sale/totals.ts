@@ -1,5 +1,5 @@
 import type { CartEntry, OrderLine } from '../cart';
-import { toCents } from '../money';
+import { roundToCent } from '../money';
 import type { OrderType } from '../order-type';
 import type { Shop } from '../shop';
 import type { CustomerOptions } from '../shop-options';
@@ -41,7 +41,7 @@ export const FREE_DELIVERY_FROM = 30;
 /** The least that lines and plates of a delivery must come to. */
 export const DELIVERY_MINIMUM = 10;
 
-export const linesTotal = (lines: readonly OrderLine[]) => toCents(lines.reduce((sum, line) => sum + line.total, 0));
+export const linesTotal = (lines: readonly OrderLine[]) => roundToCent(lines.reduce((sum, line) => sum + line.total, 0));
 
 export const platesTotal = (lines: readonly OrderLine[]) =>
   lines.reduce((sum, line) => sum + (line.selectedPlate?.price ?? 0) * line.quantity, 0);
@@ -68,7 +68,7 @@ export function saleTotals(sale: Sale): Totals {
   const surchargeAmount = (items * (sale.entry.surcharge ?? 0)) / 100;
   const deliveryfee = sale.pickup === 'delivery' && ordertotal < FREE_DELIVERY_FROM ? DELIVERY_FEE : 0;
   const processingFee = processingFeeOn(items + surchargeAmount, sale);
-  const total = toCents(items + surchargeAmount + deliveryfee + (processingFee ?? 0));
+  const total = roundToCent(items + surchargeAmount + deliveryfee + (processingFee ?? 0));
   return { ordertotal, platetotal, items, surchargeAmount, deliveryfee, processingFee, total };
 }
 
@@ -78,6 +78,6 @@ function processingFeeOn(amount: number, sale: Sale): number | null {
   const applies = addProcessingFee || (sale.table && tablePayMode(sale));
   if (!applies || !sale.byCard || sale.pickup === 'delivery') return null;
 
-  const flat = sale.flatSmallFee && toCents(amount) <= SMALL_ORDER.upTo && (!customerFeeRate || sale.pickup === 'pickup');
+  const flat = sale.flatSmallFee && roundToCent(amount) <= SMALL_ORDER.upTo && (!customerFeeRate || sale.pickup === 'pickup');
   return flat ? SMALL_ORDER.fee : (amount * (customerFeeRate ?? USUAL_FEE_RATE)) / 100;
 }

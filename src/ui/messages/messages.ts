@@ -40,7 +40,7 @@ type AnswerOf<Tapped> = Tapped extends string
       : never;
 
 /** The two buttons of a question; `cancel: false` leaves the first out. */
-interface Asking extends AlertOptions {
+interface TwoButtonOptions extends AlertOptions {
   ok?: string;
   cancel?: string | false;
 }
@@ -107,13 +107,17 @@ export class Messages {
     return this.askInAlert({ ...options, buttons: buttons.map(viewOf) }, ({ button }) => answerOf(buttons[button]));
   }
 
-  confirm(options: Asking): Question<boolean> {
+  confirm(options: TwoButtonOptions): Question<boolean> {
     const question = this.askInAlert(withTwoButtons(options), () => true);
     return Object.assign(question.then(Boolean), { dismiss: question.dismiss });
   }
 
   /** Asks for one text. An empty field answers the empty text. */
-  prompt({ field = {}, check, ...options }: Asking & { field?: Field; check?: Check<[text: string]> }): Question<string | undefined> {
+  prompt({
+    field = {},
+    check,
+    ...options
+  }: TwoButtonOptions & { field?: Field; check?: Check<[text: string]> }): Question<string | undefined> {
     return this.askInAlert(
       { ...withTwoButtons(options), fields: { text: field }, accepts: ({ texts }) => this.passes(check?.(texts['text'])) },
       ({ entered }) => entered.texts['text'],
@@ -141,7 +145,7 @@ export class Messages {
     options,
     check,
     ...rest
-  }: Asking & { options: readonly Choice<Value>[]; check?: Check<[chosen: Value | undefined]> }): Question<Value | undefined> {
+  }: TwoButtonOptions & { options: readonly Choice<Value>[]; check?: Check<[chosen: Value | undefined]> }): Question<Value | undefined> {
     return this.askInAlert(
       { ...withTwoButtons(rest), choices: { type: 'radio', options }, accepts: ({ ticked }) => this.passes(check?.(ticked[0] as Value)) },
       ({ entered }) => entered.ticked[0] as Value,
@@ -168,7 +172,7 @@ export class Messages {
     options,
     check,
     ...rest
-  }: Asking & { options: readonly Choice<Value>[]; check?: Check<[chosen: Value[]]> }): Question<Value[] | undefined> {
+  }: TwoButtonOptions & { options: readonly Choice<Value>[]; check?: Check<[chosen: Value[]]> }): Question<Value[] | undefined> {
     return this.askInAlert(
       { ...withTwoButtons(rest), choices: { type: 'checkbox', options }, accepts: ({ ticked }) => this.passes(check?.(ticked as Value[])) },
       ({ entered }) => entered.ticked as Value[],
@@ -257,7 +261,7 @@ function goesOn(buttons: ButtonView[], tapped: number | undefined): tapped is nu
   return tapped !== undefined && buttons[tapped].role !== 'cancel';
 }
 
-function withTwoButtons({ ok = 'OK', cancel = 'Cancel', ...options }: Asking) {
+function withTwoButtons({ ok = 'OK', cancel = 'Cancel', ...options }: TwoButtonOptions) {
   const buttons: ButtonView[] = cancel ? [{ text: cancel, role: 'cancel' }, { text: ok }] : [{ text: ok }];
   return { ...options, buttons };
 }

@@ -8,7 +8,7 @@ import { ToastController } from '@ionic/angular/toast-controller';
 import type { AlertView, ButtonView, Entered, Field, LoadingView, Outcome, PickerView, ToastView, View } from './views';
 import { htmlOf, type Wording } from '#records/markup';
 
-// Every message is made by `htmlOf`, which escapes all but the app's own markup; so the kit may show it as HTML.
+// Every message is made by `htmlOf`, which escapes all but the app's own markup; so Ionic may show it as HTML.
 (window as { Ionic?: { config: { set(name: string, on: boolean): void } } }).Ionic?.config.set('innerHTMLTemplatesEnabled', true);
 
 export interface Overlay {
@@ -17,7 +17,7 @@ export interface Overlay {
   closed: Promise<Outcome>;
 }
 
-/** What the kit's overlay elements have in common. */
+/** What Ionic's overlay elements have in common. */
 interface Frame extends HTMLElement {
   present(): Promise<void>;
   dismiss(data?: unknown, role?: string): Promise<boolean>;
@@ -38,7 +38,7 @@ export async function createOverlay(view: View, injector: Injector): Promise<Ove
     async present() {
       presented = true;
       await frame.present();
-      // Only now: the kit moves the focus itself as the last step of presenting.
+      // Only now: Ionic moves the focus itself as the last step of presenting.
       if (view.kind === 'alert' && view.fields) readyForTyping(frame);
     },
     dismiss(outcome) {
@@ -50,7 +50,7 @@ export async function createOverlay(view: View, injector: Injector): Promise<Ove
 }
 
 export async function frameOf(component: { modal?: unknown; popover?: unknown }, injector: Injector): Promise<Frame | undefined> {
-  // The kit hands a component its frame under one of these two names.
+  // Ionic hands a component its frame under one of these two names.
   const own = [component.modal, component.popover].find(frame => frame instanceof HTMLElement);
   return (own as Frame | undefined) ?? injector.get(ModalController).getTop();
 }
@@ -83,7 +83,7 @@ function createFrame(view: View, injector: Injector, tapped: Outcome): Promise<F
   }
 }
 
-/** The kit would take a setting without a value in place of its default. */
+/** Ionic would take a setting without a value in place of its default. */
 function settingsOf<Settings extends object>(view: Settings): Settings {
   return Object.fromEntries(Object.entries(view).filter(([name, value]) => name !== 'kind' && value !== undefined)) as Settings;
 }
@@ -146,21 +146,21 @@ function inputsOf(fields: AlertView['fields'] = {}) {
   return Object.entries(fields).map(([name, field]) => ({
     ...field,
     name,
-    // As text, or the kit would show a 0 and hand back nothing.
+    // As text, or Ionic would show a 0 and hand back nothing.
     value: String(field.value ?? ''),
     placeholder: field.placeholder ?? field.label,
     attributes: { 'aria-label': field.label ?? field.placeholder, autocomplete: 'off', ...field.attributes },
   }));
 }
 
-/** The kit gives texts by name, the position of the chosen radio button, or the positions of the ticked boxes. */
+/** Ionic gives texts by name, the position of the chosen radio button, or the positions of the ticked boxes. */
 function enteredIn(values: unknown, choices: AlertView['choices']): Entered {
   if (!choices) return { texts: { ...(values as Entered['texts']) }, ticked: [] };
   const positions = [values ?? []].flat() as number[];
   return { texts: {}, ticked: positions.map(at => choices.options[at].value) };
 }
 
-/** The kit shows only placeholders, and several filled fields could not be told apart. */
+/** Ionic shows only placeholders, and several filled fields could not be told apart. */
 function showLabels(alert: HTMLElement, fields: Field[]) {
   if (fields.length < 2) return;
   alert.querySelectorAll('.alert-input-wrapper').forEach((wrapper, at) => {

@@ -1,6 +1,6 @@
 import { type ChallengeOutcome, testCardOf, UNENCRYPTED } from '#records/payment';
 import type { Input } from '../../../input';
-import type { Surroundings } from '../../function';
+import type { Resources } from '../../function';
 import { authorise } from './authorise';
 import { book, type Card, type OpenCharge, refuse } from './ledger';
 
@@ -24,8 +24,8 @@ export function enteredCard(method: Input): Card | undefined {
   );
 }
 
-export function presentCard(charge: OpenCharge, surroundings: Surroundings) {
-  const { documents } = surroundings;
+export function presentCard(charge: OpenCharge, resources: Resources) {
+  const { documents } = resources;
   switch (charge.purchase.card.testCard) {
     case 'refused':
       return refuse(documents, charge, 'Not enough balance');
@@ -38,15 +38,15 @@ export function presentCard(charge: OpenCharge, surroundings: Surroundings) {
       return book(documents, { ...charge, status: 'challenged', result: { resultCode: 'ChallengeShopper', action } });
     }
     default:
-      return authorise(charge, surroundings);
+      return authorise(charge, resources);
   }
 }
 
-export function endChallenge(charge: OpenCharge, details: Input, surroundings: Surroundings) {
-  const { documents, now } = surroundings;
+export function endChallenge(charge: OpenCharge, details: Input, resources: Resources) {
+  const { documents, now } = resources;
   const outcome = details.oneOf<ChallengeOutcome>('threeDSResult', ['approved', 'failed', 'cancelled']);
   if (outcome === 'cancelled') book(documents, { ...charge, status: 'cancelled', result: { resultCode: 'Cancelled' } });
   else if (outcome === 'failed') refuse(documents, charge, '3D Not Authenticated');
   else if (now.getTime() - charge.createdDate.getTime() > CHALLENGE_MS) refuse(documents, charge, 'The check has expired');
-  else authorise(charge, surroundings);
+  else authorise(charge, resources);
 }

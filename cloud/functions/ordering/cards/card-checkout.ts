@@ -31,7 +31,7 @@ function charge(input: Input, context: Context, terms: Terms): CheckoutReply | t
   const earlier = chargesFor(documents, reference);
   const isRepeated =
     chargeOf(documents, attempt) || placedBefore(documents, reference) || earlier.some(({ status }) => status === 'pending');
-  if (isRepeated) return standing(documents, reference, attempt);
+  if (isRepeated) return replyFor(documents, reference, attempt);
 
   const statedata = input.object('statedata');
   const shownCents = statedata.number('amount', 0, 1e10);
@@ -53,7 +53,7 @@ function charge(input: Input, context: Context, terms: Terms): CheckoutReply | t
   };
   for (const abandoned of earlier.filter(isOpen)) cancel(documents, abandoned);
   presentCard({ attempt, reference, status: 'pending', createdDate: now, purchase, order } satisfies OpenCharge, context);
-  return card.testCard === 'cut' ? LOST_ANSWER : standing(documents, reference, attempt);
+  return card.testCard === 'cut' ? LOST_ANSWER : replyFor(documents, reference, attempt);
 }
 
 function cardOf(input: Input, context: Context) {
@@ -71,7 +71,7 @@ function takeDetails(input: Input, context: Context): CheckoutReply {
   if (waiting?.reference !== input.id('id')) throw invalid('No payment waits for these details.');
 
   if (isOpen(waiting) && waiting.status === 'challenged') endChallenge(waiting, statedata.object('details'), context);
-  return standing(context.documents, waiting.reference, waiting.attempt);
+  return replyFor(context.documents, waiting.reference, waiting.attempt);
 }
 
 /** An attempt that is still on its way will find itself cancelled when it arrives. */
@@ -79,11 +79,11 @@ function settle(input: Input, { documents, now }: Context): CheckoutReply {
   const [reference, attempt] = [input.id('id'), input.id('attempt')];
   const known = chargeOf(documents, attempt);
   if (!known || known.status === 'challenged') cancel(documents, known ?? { attempt, reference, status: 'cancelled', createdDate: now });
-  return standing(documents, reference, attempt);
+  return replyFor(documents, reference, attempt);
 }
 
 /** Where an order's payment stands. Only the attempt that paid learns the stored card's reference. */
-function standing(documents: Documents, reference: string, attempt: string): CheckoutReply {
+function replyFor(documents: Documents, reference: string, attempt: string): CheckoutReply {
   const charges = chargesFor(documents, reference);
   const own = charges.find(charge => charge.attempt === attempt);
   const decisive = charges.find(({ status }) => status === 'authorised' || status === 'pending');

@@ -2,7 +2,7 @@ import { GUEST_CARD_MS } from '#records/payment';
 import type { Documents, Writer } from '../../../firestore/documents';
 import { isId } from '../../../firestore/names';
 import { uidOf } from '../../access';
-import type { Context, Surroundings } from '../../function';
+import type { Context, Resources } from '../../function';
 import type { Card, Purchase } from './ledger';
 
 const SHOPPERS = 'server/payments/shoppers';
@@ -27,7 +27,7 @@ export function callersShopper(shopperRef: unknown, context: Context): Shopper |
 export const forgetShopper = (writer: Writer, shopperRef: string) => writer.delete(`${SHOPPERS}/${shopperRef}`);
 
 /** Keeps the card that has just paid, in place of the payer's earlier one, and gives its reference. Wallets keep their own. */
-export function storeCard({ card, uid, storedUnder }: Purchase, batch: Writer, { documents, now }: Surroundings): string | undefined {
+export function storeCard({ card, uid, storedUnder }: Purchase, batch: Writer, { documents, now }: Resources): string | undefined {
   if (card.type !== 'scheme') return undefined;
   const known = storedUnder ? documents.get<Shopper>(`${SHOPPERS}/${storedUnder}`) : undefined;
   const shopperRef = storedUnder && known ? storedUnder : documents.newId();

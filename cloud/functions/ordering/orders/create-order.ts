@@ -1,7 +1,7 @@
 import { businessDay, type DeliveryJob, type Order, type OrderInfo, type Shop, shopClock } from '#records';
 import { type OrderDraft, type PlacedOrder, sharedCartPath } from '#records/sale';
 import { type Documents, serverTime, type Writer } from '../../../firestore/documents';
-import type { Surroundings } from '../../function';
+import type { Resources } from '../../function';
 
 /** Numbers from 300 on mark orders that a device had to write itself. */
 const LAST_SHORT_NUMBER = 299;
@@ -29,7 +29,7 @@ export function placedBefore(documents: Documents, id: string): PlacedOrder | un
 }
 
 /** Writes the order with its date, short number and driver's job, unless its id is taken: then nothing is written. */
-export function createOrder(accepted: AcceptedOrder, { documents, now }: Surroundings, { marks, alongside }: Additions = {}): PlacedOrder {
+export function createOrder(accepted: AcceptedOrder, { documents, now }: Resources, { marks, alongside }: Additions = {}): PlacedOrder {
   const { id, orderdata, job, handovers = [] } = accepted;
   const first = placedBefore(documents, id);
   if (first) return first;

@@ -2,7 +2,7 @@ import { type CartEntry, inCents, isPriceMissing, type MenuItem, type OrderLine,
 import { cartEntryOf, DEFAULT_PAX, priceLines, splitLinesOf } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';
 import { isId } from '../../../firestore/names';
-import type { Surroundings } from '../../function';
+import type { Resources } from '../../function';
 
 /** Minutes from now. A price holds a little beyond its time window, and a phone's clock may be a little ahead. */
 const HONOURED_MOMENTS = [0, -2, -10, 2];
@@ -26,7 +26,7 @@ interface Verdict {
 }
 
 /** A sent cart as the shop sells it: with its present settings, and the lines made again from its menu. */
-export function shopsEntry({ shopkey, shop, pickup, table, lines, trusted }: SentCart, { documents, now }: Surroundings): Verdict {
+export function shopsEntry({ shopkey, shop, pickup, table, lines, trusted }: SentCart, { documents, now }: Resources): Verdict {
   const entryWith = (item: OrderLine[]) => ({ ...cartEntryOf({ shopkey, shopdata: shop }), item });
   if (trusted) return { entry: entryWith(lines), gone: [], repriced: false };
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { SessionUser } from '#app';
 import type { Shop } from '#records';
-import { accessTo, standingOf, type ToolName, toolNames } from './access';
+import { accessTo, toolRightsOf, type ToolName, toolNames } from './access';
 
 interface Case {
   who: string;
@@ -17,8 +17,8 @@ const behindLock: ToolName[] = ['report', 'payout', 'shopInfo', 'staff', 'settin
 const screens: ToolName[] = ['customerScreen', 'promotions', 'pickupBoard', 'customerTablet'];
 const needPos: ToolName[] = ['kitchen', 'report', 'staff', ...screens];
 
-const standing = ({ user, shop, unlocked }: Pick<Case, 'user' | 'shop' | 'unlocked'>) =>
-  standingOf({ uid: 'u', ...user }, { ...everyFeature, ...shop }, !unlocked);
+const rights = ({ user, shop, unlocked }: Pick<Case, 'user' | 'shop' | 'unlocked'>) =>
+  toolRightsOf({ uid: 'u', ...user }, { ...everyFeature, ...shop }, !unlocked);
 
 it.each<Case>([
   { who: 'an owner', user: { shopowner: 'owner' }, closed: [] },
@@ -49,7 +49,7 @@ it.each<Case>([
   { who: 'a shop without features', user: { shopowner: 'owner' }, shop: { testfeature: {} }, closed: ['sms', 'loyalty', 'expense'] },
   { who: 'its developer', user: { shopowner: 'owner', developer: true }, shop: { testfeature: {} }, closed: ['loyalty'] },
 ])('closes the right tools to $who', ({ closed, ...rest }) =>
-  expect(new Set(toolNames.filter(tool => !accessTo(tool, standing(rest)).usable))).toEqual(new Set(closed)),
+  expect(new Set(toolNames.filter(tool => !accessTo(tool, rights(rest)).usable))).toEqual(new Set(closed)),
 );
 
 it.each<[Shop['POSTYPE'], ToolName[]]>([
@@ -58,7 +58,7 @@ it.each<[Shop['POSTYPE'], ToolName[]]>([
   [undefined, ['shopInfo', 'settings']],
 ])('shows the locks of a shop whose POS is %s: closed to staff, open to a manager', (POSTYPE, tools) => {
   const withLock = (user: Case['user'], lock: string) =>
-    toolNames.filter(tool => accessTo(tool, standing({ user, shop: { POSTYPE } })).lock === lock);
+    toolNames.filter(tool => accessTo(tool, rights({ user, shop: { POSTYPE } })).lock === lock);
   expect(withLock(staff(), 'closed')).toEqual(tools);
   expect(withLock({ shopowner: 'manager' }, 'open')).toEqual(tools);
 });

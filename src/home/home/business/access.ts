@@ -2,7 +2,7 @@ import type { SessionUser } from '#app';
 import { isOwner, isOwnerOrManager, type Shop } from '#records';
 
 /** Where somebody stands in their shop: all that the rules of the tools ask about. */
-export function standingOf(user: SessionUser | null | undefined, shop: Shop | undefined, buttonLock: boolean) {
+export function toolRightsOf(user: SessionUser | null | undefined, shop: Shop | undefined, buttonLock: boolean) {
   const owner = isOwner(user?.shopowner);
   const permission = user?.shopPermission ?? {};
   return {
@@ -18,18 +18,18 @@ export function standingOf(user: SessionUser | null | undefined, shop: Shop | un
   };
 }
 
-export type Standing = ReturnType<typeof standingOf>;
+export type ToolRights = ReturnType<typeof toolRightsOf>;
 
 interface Rule {
-  usable(standing: Standing): boolean | undefined;
+  usable(rights: ToolRights): boolean | undefined;
   /** Whether the button shows the staff lock, open or closed. */
-  showsLock?(standing: Standing): boolean;
+  showsLock?(rights: ToolRights): boolean;
 }
 
 const always = () => true;
-const withPosType = ({ posType }: Standing) => !!posType;
-const admitted = ({ barred }: Standing) => !barred;
-const unlocked = ({ barred, locked }: Standing) => !barred && !locked;
+const withPosType = ({ posType }: ToolRights) => !!posType;
+const admitted = ({ barred }: ToolRights) => !barred;
+const unlocked = ({ barred, locked }: ToolRights) => !barred && !locked;
 const customerFacing: Rule = { usable: ({ pos, barred }) => pos && !barred };
 
 /** Who may use which tool. Where a rule asks for a permission itself and not for `barred`, it holds for owners too. */
@@ -45,7 +45,7 @@ const rules = {
 
   shopCard: { usable: admitted },
   shopInfo: { usable: unlocked, showsLock: always },
-  staff: { usable: standing => standing.pos && unlocked(standing), showsLock: ({ pos }) => pos },
+  staff: { usable: rights => rights.pos && unlocked(rights), showsLock: ({ pos }) => pos },
   roster: { usable: always },
   settings: { usable: unlocked, showsLock: always },
   notifications: { usable: always },
@@ -67,7 +67,7 @@ export type ToolName = keyof typeof rules;
 
 export const toolNames = Object.keys(rules) as ToolName[];
 
-export function accessTo(tool: ToolName, standing: Standing): { usable: boolean; lock?: 'open' | 'closed' } {
+export function accessTo(tool: ToolName, rights: ToolRights): { usable: boolean; lock?: 'open' | 'closed' } {
   const rule: Rule = rules[tool];
-  return { usable: !!rule.usable(standing), lock: rule.showsLock?.(standing) ? (standing.locked ? 'closed' : 'open') : undefined };
+  return { usable: !!rule.usable(rights), lock: rule.showsLock?.(rights) ? (rights.locked ? 'closed' : 'open') : undefined };
 }

@@ -4,7 +4,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { chevronDown, key, phonePortraitOutline } from 'ionicons/icons';
 import { LongPressDirective, PictureDirective, useIcons } from '#ui';
 import type { HomePage } from '../home.page';
-import { accessTo, standingOf } from './access';
+import { accessTo, toolRightsOf } from './access';
 import { DeveloperCardComponent } from './developer-card.component';
 import { ShopCardComponent } from './shop-card.component';
 import { ToolButtonComponent } from './tool-button.component';
@@ -26,9 +26,9 @@ export class BusinessPanelComponent {
   readonly tools = { orderManagement, salesTools, businessTools, featureTools, developerHome };
   readonly accessTo = accessTo;
 
-  get standing() {
+  get rights() {
     const { gv, shop, buttonLock } = this.page();
-    return standingOf(gv.user, shop, buttonLock);
+    return toolRightsOf(gv.user, shop, buttonLock);
   }
 
   get posName(): string | undefined {

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { lockClosed, lockOpenOutline } from 'ionicons/icons';
 import { useIcons } from '#ui';
-import { accessTo, type Standing } from './access';
+import { accessTo, type ToolRights } from './access';
 import type { Tool } from './tools';
 
 useIcons({ lockClosed, lockOpenOutline });
@@ -32,9 +32,9 @@ useIcons({ lockClosed, lockOpenOutline });
 })
 export class ToolButtonComponent {
   readonly appTool = input.required<Tool>();
-  readonly standing = input.required<Standing>();
+  readonly rights = input.required<ToolRights>();
 
   get access() {
-    return accessTo(this.appTool().name, this.standing());
+    return accessTo(this.appTool().name, this.rights());
   }
 }

@@ -1,4 +1,4 @@
-import { DeliveryStatus, extraPrice, type OrderLine, OrderState, shownOptions, toCents, toDate } from '#records';
+import { DeliveryStatus, extraPrice, type OrderLine, OrderState, shownOptions, roundToCent, toDate } from '#records';
 import { latestRow, timelineOf } from '../../orderstate/timeline';
 import { showsAsPaid } from './card-fields';
 import type { OrderCard } from './order-feed';
@@ -23,7 +23,7 @@ function label({ orderinfo: { pickup }, detail }: OrderCard): string {
 export function lineView(line: OrderLine) {
   const reason = line.canceled === 'inperson' ? (line.cancelreason ?? '') : cancelReasons[String(line.canceled)];
   const options = shownOptions(line).map(option => {
-    const price = toCents(extraPrice(option) * line.quantity);
+    const price = roundToCent(extraPrice(option) * line.quantity);
     return { title: option.title, names: option.nameArr?.join(', ') ?? option.name, price };
   });
   return {

@@ -1,4 +1,4 @@
-import { dayNames, isMultipleChoice, type OptionCosts, randomKey, toCents } from '#records';
+import { dayNames, isMultipleChoice, type OptionCosts, randomKey, roundToCent } from '#records';
 import type { DraftChoice, DraftSet } from '../draft';
 
 export const MOST_CHOICES = 20;
@@ -57,7 +57,7 @@ function markDefault(set: DraftSet) {
 
 function fillCosts<Costs extends OptionCosts>(costs: Costs): Costs {
   // Older items hold their costs as texts.
-  const amount = (cost: unknown) => (Number.isFinite(parseFloat(String(cost))) ? toCents(Number(cost)) : undefined);
+  const amount = (cost: unknown) => (Number.isFinite(parseFloat(String(cost))) ? roundToCent(Number(cost)) : undefined);
   const takeaway = amount(costs.addtionalcost) ?? 0;
   return Object.assign(costs, Object.fromEntries(COST_FIELDS.map(field => [field, amount(costs[field]) ?? takeaway])));
 }

@@ -1,4 +1,4 @@
-import { type OrderType, type PlateItem, serviceTypeOf, toCents } from '#records';
+import { type OrderType, type PlateItem, serviceTypeOf, roundToCent } from '#records';
 import type { AddmenuPage } from '../addmenu.page';
 import { acceptPrices, type DraftDiscount, type DraftItem, hasPlate, ORDER_TYPES } from '../draft';
 import { isPrice, leavesNoPrice } from '../record';
@@ -61,7 +61,7 @@ export async function applydifferentprice(page: AddmenuPage): Promise<void> {
   if (!answer) return;
   const [quantity, price] = [answer.values.quantity, answer.values.price].map(parseFloat);
   if (quantity >= 0 && price >= 0) {
-    page.item.pricediffbyquantity = { quantity: Math.trunc(quantity), pickupprice: toCents(price), deliveryprice: toCents(price) };
+    page.item.pricediffbyquantity = { quantity: Math.trunc(quantity), pickupprice: roundToCent(price), deliveryprice: roundToCent(price) };
     return;
   }
   const again = { header: 'Data incorrect', subHeader: 'Please fill in all field with number only!', buttons: ['Ok'] };

@@ -1,4 +1,4 @@
-import { type AmountUnit, type MenuItem, type OptionSet, type ServiceType, toCents } from '#records';
+import { type AmountUnit, type MenuItem, type OptionSet, type ServiceType, roundToCent } from '#records';
 
 export type Sign = '+' | '-';
 
@@ -29,7 +29,7 @@ function changed(base: number, { amount, unit, sign }: PriceChange): number {
 /** The one price field to write. An item without a takeaway price has none, except that a delivery percentage of it is 0. */
 export function newPrice(item: Pick<MenuItem, 'price_pickup'>, change: PriceChange): Partial<MenuItem> | undefined {
   const base = amountIn(String(item.price_pickup)) ?? (change.target === 'delivery' && change.unit === '%' ? 0 : undefined);
-  return base === undefined ? undefined : { [fieldsOf[change.target].price]: toCents(changed(base, change)) };
+  return base === undefined ? undefined : { [fieldsOf[change.target].price]: roundToCent(changed(base, change)) };
 }
 
 /** Every choice's cost for the target, from its takeaway cost. Costs are not rounded. */

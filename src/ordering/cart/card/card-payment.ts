@@ -11,7 +11,7 @@ import { dropinSettings, shopnameOf } from './dropin-settings';
 import { FAILED, NO_METHODS, NOT_PROCESSED, noticeOf } from './notices';
 import type { OpenPayment } from './open-payment';
 import type { PayingCart } from './open-payments';
-import type { Standing } from './payment-line';
+import type { PaymentOutcome } from './card-function-client';
 
 const RETRIES = 3;
 const RETRY_STEP_MS = 300;
@@ -104,7 +104,7 @@ export class CardPayment implements PayingCart {
     return !this.isOnPaying && this.services.open.allow(id, this.cart.entry);
   }
 
-  async initiatePayment({ data }: DropinState, request: OrderRequest, total: number): Promise<[OpenPayment, Standing]> {
+  async initiatePayment({ data }: DropinState, request: OrderRequest, total: number): Promise<[OpenPayment, PaymentOutcome]> {
     const { cart, terms, services } = this;
     if (data.paymentMethod.type !== 'scheme') await pause(WALLET_EMAIL_MS);
 
@@ -124,11 +124,11 @@ export class CardPayment implements PayingCart {
       ...rest,
       attempt: payment.attempt,
     };
-    return [payment, await services.line.send(payment, body)];
+    return [payment, await services.cardFunction.send(payment, body)];
   }
 
-  handleServerResponse(payment: OpenPayment, standing: Standing) {
-    const { reply, refusal } = standing;
+  handleServerResponse(payment: OpenPayment, outcome: PaymentOutcome) {
+    const { reply, refusal } = outcome;
     const action = reply?.resPayment?.action;
     if (action) {
       this.challenged = payment;
@@ -136,7 +136,7 @@ export class CardPayment implements PayingCart {
     }
 
     this.dropin?.setStatus(isPending(reply?.resPayment) ? 'success' : 'ready');
-    this.services.open.take(payment, standing);
+    this.services.open.take(payment, outcome);
     if (refusal) this.cart.refused(refusal);
     else if (!reply) this.services.open.tellNotConfirmed();
     else if (!reply.id) this.tellResult(reply);
@@ -167,8 +167,8 @@ export class CardPayment implements PayingCart {
     return this.services.platform.createDropin(
       {
         ...dropinSettings(this.cart, total, methods),
-        onSubmit: state => void this.alone(() => this.submit(state, total)),
-        onAdditionalDetails: ({ data }) => void this.alone(() => this.sendDetails(data)),
+        onSubmit: state => void this.unlessBusy(() => this.submit(state, total)),
+        onAdditionalDetails: ({ data }) => void this.unlessBusy(() => this.sendDetails(data)),
         onError: ({ error }) => {
           if (error !== 'originKeyError') void this.services.messages.alert(NOT_PROCESSED);
           this.abandonChallenge();
@@ -189,7 +189,7 @@ export class CardPayment implements PayingCart {
   }
 
   /** A second press while the first is under way does nothing. */
-  private async alone(step: () => Promise<void>) {
+  private async unlessBusy(step: () => Promise<void>) {
     if (this.isOnPaying) return;
     this.isOnPaying = true;
     try {
@@ -224,7 +224,7 @@ export class CardPayment implements PayingCart {
   }
 
   private async sendDetails(statedata: PaymentDetails) {
-    const { line, messages, failures, open } = this.services;
+    const { cardFunction, messages, failures, open } = this.services;
     const payment = this.challenged;
     if (!payment) return this.dropin?.setStatus('ready');
     this.challenged = undefined;
@@ -234,8 +234,8 @@ export class CardPayment implements PayingCart {
     void failures.record('notice', { createdDate: serverTime(), state: { id, details: Object.keys(statedata.details) } });
     payment.startedAt = Date.now();
     await open.keep(payment);
-    const standing = await messages.while(line.send(payment, { id, attempt: payment.attempt, statedata }), 'Processing..');
-    this.handleServerResponse(payment, standing);
+    const outcome = await messages.while(cardFunction.send(payment, { id, attempt: payment.attempt, statedata }), 'Processing..');
+    this.handleServerResponse(payment, outcome);
   }
 
   private abandonChallenge() {

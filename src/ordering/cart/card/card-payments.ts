@@ -6,7 +6,7 @@ import type { CardCheckout } from '../checkout/card-checkout';
 import { CardPayment } from './card-payment';
 import { type CardTerms, MAIN_CART } from './card-terms';
 import { OpenPayments } from './open-payments';
-import { PaymentLine } from './payment-line';
+import { CardFunctionClient } from './card-function-client';
 import { StoredCards } from './stored-cards';
 
 /** What all card payments work with. Each cart makes its own `CardPayment` from it. */
@@ -15,7 +15,7 @@ export class CardPayments {
   constructor(
     readonly platform: PaymentPlatform,
     readonly functions: CloudFunctions,
-    readonly line: PaymentLine,
+    readonly cardFunction: CardFunctionClient,
     readonly open: OpenPayments,
     readonly storedCards: StoredCards,
     readonly messages: Messages,

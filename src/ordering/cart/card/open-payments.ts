@@ -10,7 +10,7 @@ import { PlacedOrders } from '../checkout/placed-orders';
 import { CartLines } from '../lines/cart-lines';
 import { ALREADY_PLACED, laterNoticeOf, NOT_CONFIRMED, PENDING } from './notices';
 import type { OpenPayment } from './open-payment';
-import { PaymentLine, type Standing } from './payment-line';
+import { CardFunctionClient, type PaymentOutcome } from './card-function-client';
 import { StoredCards } from './stored-cards';
 
 const ASK_AGAIN_MS = 3000;
@@ -37,7 +37,7 @@ export class OpenPayments implements OnDestroy {
     private readonly gv: GlobalVarService,
     private readonly storage: DeviceStorage,
     private readonly messages: Messages,
-    private readonly line: PaymentLine,
+    private readonly cardFunction: CardFunctionClient,
     private readonly storedCards: StoredCards,
     private readonly placedOrders: PlacedOrders,
     private readonly lines: CartLines,
@@ -63,7 +63,7 @@ export class OpenPayments implements OnDestroy {
   }
 
   /** Takes note of where a payment stands. The caller tells the customer, except of an order, which is shown from here. */
-  take(payment: OpenPayment, { reply, refusal, provisional }: Standing) {
+  take(payment: OpenPayment, { reply, refusal, provisional }: PaymentOutcome) {
     if (!this.payments.has(payment.attempt) || reply?.resPayment?.action) return;
     if (reply || refusal) this.notConfirmed?.dismiss();
 
@@ -113,16 +113,16 @@ export class OpenPayments implements OnDestroy {
     return false;
   }
 
-  private async settle(payment: OpenPayment, { quietly = false } = {}): Promise<Standing> {
+  private async settle(payment: OpenPayment, { quietly = false } = {}): Promise<PaymentOutcome> {
     this.held.release(payment.attempt);
-    const standing = await this.line.settle(payment);
-    const { reply } = standing;
+    const outcome = await this.cardFunction.settle(payment);
+    const { reply } = outcome;
     const now = isPending(reply?.resPayment) ? 'pending' : 'not charged';
     const isNews = !!reply && !reply.id && this.payments.has(payment.attempt) && payment.told !== now;
-    this.take(payment, standing);
+    this.take(payment, outcome);
     if (isNews && !quietly) void this.messages.alert(laterNoticeOf(payment, reply));
     if (isNews && now === 'not charged' && !quietly) this.cart?.mayPayAgain();
-    return standing;
+    return outcome;
   }
 
   private placed(payment: OpenPayment, reply: CheckoutReply & PlacedOrder) {

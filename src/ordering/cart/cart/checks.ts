@@ -5,7 +5,7 @@ import { destinationOf } from './request';
 import { obstacle } from './sections';
 
 /** Runs one step of a checkout, unless another is running. A step that cannot reach the shop says so. */
-export async function alone<Result>(cart: CartScreen, step: () => Promise<Result>): Promise<Result | undefined> {
+export async function unlessCheckingOut<Result>(cart: CartScreen, step: () => Promise<Result>): Promise<Result | undefined> {
   if (cart.onCheckout || cart.placement) return undefined;
   cart.onCheckout = true;
   try {

@@ -7,7 +7,7 @@ import { reachedText } from '../checkout/placed-orders';
 import { Placement, type PlacementEvents } from '../checkout/placement';
 import { staffOrderState } from '../checkout/staff-orders';
 import type { CartScreen } from './cart-screen';
-import { alone, mayOrder } from './checks';
+import { unlessCheckingOut, mayOrder } from './checks';
 import { leave } from './closing';
 import { initorderdata, requestOf } from './request';
 
@@ -33,7 +33,7 @@ export async function hasCustomer(cart: CartScreen): Promise<boolean> {
 }
 
 export async function checkout(cart: CartScreen) {
-  await alone(cart, async () => {
+  await unlessCheckingOut(cart, async () => {
     if (!(await mayOrder(cart))) return;
     const request = ownRequest(cart, false);
     if (!(await cart.card.isClear(request.id))) return;
@@ -45,7 +45,7 @@ export async function checkout(cart: CartScreen) {
 export function cardRequest(cart: CartScreen) {
   const shown = cart.caltotal().total;
   cart.changePaymentMethod('newcard');
-  return alone(cart, async () => {
+  return unlessCheckingOut(cart, async () => {
     if (cart.calcTotal() !== shown) cart.presentToast(`By card the total is ${moneyText(cart.calcTotal())}. Please confirm again.`, 4000);
     else if (cart.emailError) cart.highlightEmailField();
     else if (await mayOrder(cart)) return ownRequest(cart, true);

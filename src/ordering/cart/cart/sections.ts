@@ -1,5 +1,5 @@
 // Which parts of the cart show, and in which words.
-import { moneyText, serviceTypeOf, toCents } from '#records';
+import { moneyText, serviceTypeOf, roundToCent } from '#records';
 import { DELIVERY_MINIMUM, TablePayMode, takesOrderType } from '#records/sale';
 import type { CartForm } from './cart-form';
 
@@ -63,7 +63,7 @@ export function obstacle(cart: CartForm): string | undefined {
   const { items } = cart.caltotal();
   if (cart.fromTable && cart.tableno === null && !cart.gv.directorder) return 'This table is not known. Please scan its code again.';
   if (cart.isOnline ? !cart.selectedOrderType : cart.pickup === 'dinein' && !takesOrderType(cart.entry, 'dinein')) return NO_SUCH_ORDERS;
-  if (cart.pickup === 'delivery' && toCents(items) < DELIVERY_MINIMUM) return `Delivery starts from ${moneyText(DELIVERY_MINIMUM)}.`;
+  if (cart.pickup === 'delivery' && roundToCent(items) < DELIVERY_MINIMUM) return `Delivery starts from ${moneyText(DELIVERY_MINIMUM)}.`;
   return cart.isOnline && items < 0 ? 'The total cannot be below zero.' : undefined;
 }
 

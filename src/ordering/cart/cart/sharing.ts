@@ -2,7 +2,7 @@ import type { OrderDraft, OrderRefusal, PlacedOrder } from '#records/sale';
 import { Placement } from '../checkout/placement';
 import type { CombinedOrder, Share } from '../checkout/shared-carts';
 import type { CartScreen } from './cart-screen';
-import { alone, mayOrder, meetsRules } from './checks';
+import { unlessCheckingOut, mayOrder, meetsRules } from './checks';
 import { backToCart, openDonePageModal, takeEntry } from './placing';
 import { tellRefusal } from './refusals';
 import { initorderdata, requestOf } from './request';
@@ -11,7 +11,7 @@ export const ordersTogether = (cart: CartScreen) => cart.setTableorderPassword &
 
 /** Puts the guest's lines into the table's cart. The shop's rules are for the table's order as a whole. */
 export async function handOver(cart: CartScreen) {
-  await alone(cart, async () => {
+  await unlessCheckingOut(cart, async () => {
     const { entry, tableno } = cart;
     if (!(await mayOrder(cart, { rules: false })) || tableno === null || !(await cart.card.isClear())) return;
     // After a reload nobody could tell whether the table's order has taken these lines.
@@ -37,7 +37,7 @@ export function sumDirectororderTable(cart: CartScreen, share: Share) {
 }
 
 export async function alldoneorder(cart: CartScreen) {
-  await alone(cart, async () => {
+  await unlessCheckingOut(cart, async () => {
     const { share, sumorder } = cart;
     if (!share || !sumorder?.handovers.length || !(await meetsRules(cart, sumorder.entry)) || cart.placement) return;
 

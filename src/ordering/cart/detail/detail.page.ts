@@ -3,7 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import { type CommonOption, type OrderLine, type OrderLineExtra, plateOf, slugOf, toCents } from '#records';
+import { type CommonOption, type OrderLine, type OrderLineExtra, plateOf, slugOf, roundToCent } from '#records';
 import {
   commonOptionRecord,
   isSetShown,
@@ -221,7 +221,7 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
       listedPrice(menu, type) ??
       unitPrice(menu, quantity, { shop, type, now: new Date() });
     this.totalamount = lineTotal(this.menuprice, this.extra, quantity);
-    this.platetotal = toCents((plateOf(menu, shop.plateitemList)?.price ?? 0) * quantity);
+    this.platetotal = roundToCent((plateOf(menu, shop.plateitemList)?.price ?? 0) * quantity);
   }
 
   /** A required set counts also while it is not shown. */

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService, KeptCart } from '#app';
 import { Database } from '#platform';
-import { type CartEntry, type MenuItem, type OrderLine, toCents } from '#records';
+import { type CartEntry, type MenuItem, type OrderLine, roundToCent } from '#records';
 import {
   cartEntryOf,
   type CartShop,
@@ -58,7 +58,7 @@ export class CartLines {
     }
     if (equal) {
       equal.quantity += line.quantity;
-      equal.total = toCents(equal.total + line.total);
+      equal.total = roundToCent(equal.total + line.total);
     } else {
       lines.push(line, ...splitOff);
     }

@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { bagHandle, logoApple, logoGooglePlaystore } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
-import { standingOf, TableSessions } from '#ordering/table-session';
+import { visitStateOf, TableSessions } from '#ordering/table-session';
 import { CloudFunctions, Database, environment, errorCode, Held, Shell } from '#platform';
 import { qrAddress, type Shop, shopAddress, type TableOrderSession } from '#records';
 import { Messages, PictureDirective, useIcons } from '#ui';
@@ -72,9 +72,9 @@ export class ThanksvisitPage implements OnInit, OnDestroy {
     if (this.key && !this.shopdata) await this.held.latest('session', this.getshopinfo());
     const session = await this.held.latest('session', this.sessions.of(this.key));
     if (!session) return;
-    const standing = standingOf(session, this.shopdata?.POS_options, new Date());
-    if (standing === 'incomplete') await this.sessions.forget(this.key);
-    if (standing === 'restored' && this.shopdata && this.gv.directorderTable) await this.backToTable(this.gv.directorderTable);
+    const visitState = visitStateOf(session, this.shopdata?.POS_options, new Date());
+    if (visitState === 'incomplete') await this.sessions.forget(this.key);
+    if (visitState === 'restored' && this.shopdata && this.gv.directorderTable) await this.backToTable(this.gv.directorderTable);
   }
 
   takeawayorder() {

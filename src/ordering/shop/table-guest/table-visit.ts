@@ -1,5 +1,5 @@
 import { loadTableorderPage } from '#ordering/discovery';
-import { isAllSettled, standingOf } from '#ordering/table-session';
+import { isAllSettled, visitStateOf } from '#ordering/table-session';
 import type { Query } from '#platform';
 import { addDays, type Order, shopAddress } from '#records';
 import type { ShopPage } from '../shop/shop.page';
@@ -58,13 +58,13 @@ export class TableVisit {
     const session = await page.held.latest('session', page.sessions.of(page.key));
     if (!session) return;
 
-    const standing = standingOf(session, options, new Date());
+    const visitState = visitStateOf(session, options, new Date());
     const visitsEnd = options?.tableOrderAutoExpire || options?.tableOrderForceExpire;
-    if (standing === 'incomplete' || (standing === 'restored' && visitsEnd)) return page.sessions.forget(page.key);
+    if (visitState === 'incomplete' || (visitState === 'restored' && visitsEnd)) return page.sessions.forget(page.key);
 
     const numbers = options?.tableOrderForceExpire ? (session.ordernoArr ?? []) : [];
     this.tableorderFunc(numbers);
-    if (standing !== 'expired' && !isAllSettled(numbers, [...this.found.values()].flat())) return;
+    if (visitState !== 'expired' && !isAllSettled(numbers, [...this.found.values()].flat())) return;
     if (!page.cartModal) return this.goThanks();
 
     // The cart would stay open over the thanks page, and an order placed in it prolongs the visit.

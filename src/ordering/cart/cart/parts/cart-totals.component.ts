@@ -1,5 +1,5 @@
 import { Component, Input } from '@angular/core';
-import { toCents } from '#records';
+import { roundToCent } from '#records';
 import { UiModule } from '#ui/controls';
 import type { CartScreen } from '../cart-screen';
 import { showsTotal } from '../sections';
@@ -15,5 +15,5 @@ export class CartTotalsComponent {
   @Input({ required: true }) cart!: CartScreen;
 
   protected readonly showsTotal = showsTotal;
-  protected readonly cents = toCents;
+  protected readonly cents = roundToCent;
 }

@@ -13,7 +13,7 @@ const SETTLE_PATIENCE_MS = 8000;
 const IN_FLIGHT_MS = 120_000;
 
 /** With neither a reply nor a refusal, nobody knows whether money has moved. */
-export interface Standing {
+export interface PaymentOutcome {
   reply?: CheckoutReply;
   refusal?: OrderRefusal;
   /** There is no order so far, but the request may still arrive. */
@@ -22,13 +22,13 @@ export interface Standing {
 
 /** Talks to the card function. A request that fails is no answer, for the card may have been charged all the same. Nothing here fails. */
 @Injectable({ providedIn: 'root' })
-export class PaymentLine {
+export class CardFunctionClient {
   constructor(
     private readonly functions: CloudFunctions,
     private readonly db: Database,
   ) {}
 
-  async send(payment: OpenPayment, body: CheckoutRequest | DetailsRequest): Promise<Standing> {
+  async send(payment: OpenPayment, body: CheckoutRequest | DetailsRequest): Promise<PaymentOutcome> {
     let reply: CheckoutReply | undefined;
     try {
       reply = await within(CHARGE_PATIENCE_MS, this.functions.post<CheckoutReply>(payment.path, body));
@@ -41,13 +41,13 @@ export class PaymentLine {
   }
 
   /** Finds out what became of a payment, and calls it off if it has not charged yet. */
-  async settle(payment: OpenPayment): Promise<Standing> {
+  async settle(payment: OpenPayment): Promise<PaymentOutcome> {
     const question: SettleRequest = { id: payment.request.id, attempt: payment.attempt, settle: true };
     const reply = await within(SETTLE_PATIENCE_MS, this.functions.post<CheckoutReply>(payment.path, question)).catch(() => undefined);
     return reply ? { reply } : this.lookForOrder(payment).catch(() => ({}));
   }
 
-  private async lookForOrder({ request: { id }, startedAt, told }: OpenPayment): Promise<Standing> {
+  private async lookForOrder({ request: { id }, startedAt, told }: OpenPayment): Promise<PaymentOutcome> {
     const order = await within(SETTLE_PATIENCE_MS, this.db.get<Order>(`order/${id}`, { serverOnly: true }));
     if (order) {
       const { shortno, paid } = order.orderinfo;

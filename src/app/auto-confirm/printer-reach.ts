@@ -9,13 +9,13 @@ const TRUSTED_MS = 5 * 60_000;
 
 /** Keeps a device that is away from the shop, such as the owner's at home, from claiming dockets that it cannot print. */
 @Injectable({ providedIn: 'root' })
-export class RightOfWay {
+export class PrinterReach {
   private reachedAt = -Infinity;
 
   constructor(@Inject(retryPauseMs) private readonly pauseMs: number) {}
 
   /** Settles at once on a device that reaches a network printer; on any other when those have had time to claim. */
-  async turn(printfunc: OrderPrinter, printers: PrinterSetting[]) {
+  async waitIfOutOfReach(printfunc: OrderPrinter, printers: PrinterSetting[]) {
     const networked = printers.filter(({ type }) => type === 'Tcp/Ip');
     if (!networked.length || Date.now() - this.reachedAt < TRUSTED_MS) return;
     const answers = networked.map(async printer => (await printfunc.reaches(printer)) || Promise.reject(new Error('No answer.')));
