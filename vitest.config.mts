@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { fileURLToPath } from 'node:url';
 import ts from 'typescript';
 import { defineConfig, type Plugin } from 'vitest/config';
@@ -28,6 +29,9 @@ const constructorTypes: Plugin = {
   },
 };
 
+/** A quarter of the cores is left to the build and to Chromium. */
+export const workers = Math.ceil(availableParallelism() * 0.75);
+
 export const shared = defineConfig({
   resolve: {
     // The SDK's Node builds speak gRPC and know no phone sign-in; its browser builds run in Node as they are.
@@ -47,7 +51,7 @@ export default defineConfig({
     // Not threads: SQLite's native module can abort the whole run when one of them ends.
     pool: 'forks',
     isolate: false,
-    maxWorkers: 4,
+    maxWorkers: workers,
     testTimeout: 20_000,
     hookTimeout: 20_000,
     expect: { poll: { timeout: 5000, interval: 10 } },

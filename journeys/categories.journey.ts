@@ -3,10 +3,10 @@ import { expect, it } from 'vitest';
 import type { MenuItem, Shop } from '#records';
 import { dragOnto, openManager } from './category-steps';
 import { openWorld, PROJECT } from './open-world';
+import { button } from './steps';
 
 const SHOP = '/home/list/shop/wattle/Wattle';
 const tab = (manager: Locator, name: string) => manager.getByRole('tab', { name }).click();
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
 
 async function categoriesShown(page: Page) {
   await page.locator('button.sv-item').first().waitFor();

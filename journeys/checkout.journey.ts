@@ -1,20 +1,6 @@
-import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import type { Order } from '#records';
-import { openWorld, PROJECT, type World } from './open-world';
-
-async function cartWith(page: Page, ...names: string[]) {
-  for (const name of names) {
-    await page.locator('button.sv-item', { hasText: name }).first().click();
-    await page.getByRole('button', { name: 'Add to Cart' }).click();
-    await page.locator('app-detail').waitFor({ state: 'detached' });
-  }
-  await page.getByRole('button', { name: `Cart, ${names.length}` }).click();
-  return page.locator('app-cart');
-}
-
-const ordersAt = (world: World, shopkey: string) =>
-  world.documents.list<Order>({ collection: 'order', where: [['detail.shopkey', '==', shopkey]] });
+import { openWorld, PROJECT } from './open-world';
+import { cartWith, ordersAt } from './steps';
 
 it('a takeaway whose answer is lost is placed once and followed until it is picked up', async () => {
   const world = await openWorld({ expectedErrors: /newOrderSupport/ });

@@ -1,20 +1,8 @@
-import type { Locator, Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { Order } from '#records';
-import { openWorld, PROJECT, type World } from './open-world';
-
-const tap = (within: Page | Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true }).click();
-
-/** Waits until all these words stand in a part of the screen. */
-async function sees(part: Locator, ...texts: string[]) {
-  for (const text of texts) await expect.poll(async () => (await part.innerText()).replace(/\s+/g, ' ')).toContain(text);
-}
-
-const onDevice = async (page: Page, key: string): Promise<unknown> =>
-  JSON.parse((await page.evaluate(name => localStorage.getItem(`CapacitorStorage.${name}`), key)) ?? 'null');
-
-const ordersAt = ({ documents }: World, shopkey: string) =>
-  documents.list<Order>({ collection: 'order', where: [['detail.shopkey', '==', shopkey]] });
+import { openWorld, PROJECT } from './open-world';
+import { onDevice, ordersAt, sees, tap } from './steps';
 
 async function payByCard(page: Page, amount: string) {
   await page.getByText('Choose a test card').click();

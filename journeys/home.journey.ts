@@ -1,9 +1,8 @@
-import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { UserProfile } from '#records';
 import { openWorld } from './open-world';
+import { button } from './steps';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const business = { savedcont: 'business' };
 
 it('lets a customer watch an order until it is collected, and remove it', async () => {

@@ -2,8 +2,8 @@ import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { MenuItem, Shop } from '#records';
 import { openWorld, PROJECT, type World } from './open-world';
+import { tap } from './steps';
 
-const tap = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true }).click();
 const itemsNamed = (world: World, name: string) =>
   world.documents.list<MenuItem>({ collection: 'list/wattle/menu', where: [['name', '==', name]] }).map(({ data }) => data);
 

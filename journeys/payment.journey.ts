@@ -3,14 +3,7 @@ import { expect, it } from 'vitest';
 import type { Order } from '#records';
 import { latestCharges } from '../cloud/functions/ordering/cards/ledger';
 import { openWorld, PROJECT, type World } from './open-world';
-
-async function cartWithLatte(page: Page) {
-  await page.locator('button.sv-item', { hasText: 'Latte' }).first().click();
-  await page.getByRole('button', { name: 'Add to Cart' }).click();
-  await page.locator('app-detail').waitFor({ state: 'detached' });
-  await page.getByRole('button', { name: 'Cart, 1' }).click();
-  return page.locator('app-cart');
-}
+import { cartWith } from './steps';
 
 async function payWith(page: Page, testCard: string, amount = '$4.50') {
   await page.getByText('Choose a test card').click();
@@ -28,7 +21,7 @@ it('a customer is refused, passes the bank’s check with another card, and find
   const world = await openWorld();
   world.documents.update('list/cafe1', { surcharge: 10, customer_options: { addProcessingFee: true } });
   const page = await world.open('/q/tw', { as: 'customer' });
-  const cart = await cartWithLatte(page);
+  const cart = await cartWith(page, 'Latte');
   await cart.getByLabel('Email').fill('casey@example.com');
 
   await payWith(page, 'Is refused', '$5.20');
@@ -41,7 +34,7 @@ it('a customer is refused, passes the bank’s check with another card, and find
 
   await expect.poll(() => world.documents.get('savePaymethod/customer')).toBeDefined();
   await page.goto('/q/tw');
-  await cartWithLatte(page);
+  await cartWith(page, 'Latte');
   await cart.getByText('•••• 3220').waitFor();
   await cart.getByRole('button', { name: 'Remove this card' }).click();
   await page.getByText('Card removed!').waitFor();
@@ -50,7 +43,7 @@ it('a customer is refused, passes the bank’s check with another card, and find
 it('a guest who closes the tab while paying learns of the order at the next visit', async () => {
   const world = await openWorld({ expectedErrors: /adyCheckout/ });
   const page = await world.open('/q/tw');
-  const cart = await cartWithLatte(page);
+  const cart = await cartWith(page, 'Latte');
   await cart.getByLabel('Name').fill('Robin');
   await cart.getByLabel('Contact Number').fill('0400000099');
   await cart.getByLabel('Email').fill('robin@example.com');

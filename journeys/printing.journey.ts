@@ -1,27 +1,25 @@
-import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { Shop } from '#records';
 import { textOf } from '../cloud/printers/read-job';
 import { openWorld } from './open-world';
-
-const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
+import { tapTopmost } from './steps';
 
 it('an owner adds a network printer, tries it, and sees the paper on the control page', async () => {
   const world = await openWorld();
   const { jobs, address = '' } = world.cloud.paperPrinter;
   const page = await world.open('/register/printconfig', { as: 'owner', screen: 'tablet' });
 
-  await tap(page, 'Add Printer');
-  await tap(page, 'Wifi / LAN');
+  await tapTopmost(page, 'Add Printer');
+  await tapTopmost(page, 'Wifi / LAN');
   await page.getByPlaceholder('Printer desc or nickname').fill('Bar');
   await page.getByPlaceholder('IP address of printer / or USB').fill(address);
-  await tap(page, 'Done');
+  await tapTopmost(page, 'Done');
   const bar = page.getByRole('region', { name: 'Bar' });
   await bar.getByRole('switch', { name: 'Receipt' }).click();
   await bar.getByRole('button', { name: 'Test' }).click();
   await expect.poll(() => jobs.length).toBe(2);
 
-  await tap(page, 'Save');
+  await tapTopmost(page, 'Save');
   const stored = () => world.documents.get<Shop>('list/wattle')?.printer_setting?.at(-1);
   await expect.poll(stored).toMatchObject({ name: 'Bar', ip: address, receipt: true });
 
@@ -34,12 +32,12 @@ it('an owner finds a Bluetooth printer in the shell and prints a sticker on it',
   const world = await openWorld();
   const page = await world.open('/register/printconfig', { as: 'owner', shell: 'android' });
 
-  await tap(page, 'Add Printer');
-  await tap(page, 'Bluetooth');
+  await tapTopmost(page, 'Add Printer');
+  await tapTopmost(page, 'Bluetooth');
   await page.getByText('CB-80 Printer').click();
   await page.getByLabel('Connected').waitFor();
-  await tap(page, 'Next');
-  await tap(page, 'Done');
+  await tapTopmost(page, 'Next');
+  await tapTopmost(page, 'Done');
   const added = page.getByRole('region', { name: 'CB-80 Printer' });
   await added.getByRole('switch', { name: 'Sticker' }).click();
   await added.getByRole('button', { name: 'Test' }).click();
@@ -65,7 +63,7 @@ it('a docket that waits for its printer outlasts a reload, and a second tab leav
   await paperPrinter.switchOn();
   await page.reload();
   await page.getByRole('checkbox', { name: 'Kitchen: Table. 7, #204518' }).waitFor();
-  await tap(page, 'Yes, print.');
+  await tapTopmost(page, 'Yes, print.');
 
   await expect.poll(() => paperPrinter.jobs.filter(({ bytes }) => textOf(bytes).includes('1 x Latte')).length).toBe(1);
   expect(await second.getByText('Dockets not printed').count()).toBe(0);

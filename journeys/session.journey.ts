@@ -1,10 +1,10 @@
-import type { Locator, Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { signIns } from '../cloud/seed';
 import { openWorld, PROJECT } from './open-world';
+import { button } from './steps';
 
 const owner = signIns.find(({ role }) => role === 'owner')!;
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
 const pathOf = (page: Page) => new URL(page.url()).pathname;
 
 async function openDrawer(page: Page) {

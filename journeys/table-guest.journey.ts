@@ -1,9 +1,7 @@
-import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { Order } from '#records';
 import { openWorld } from './open-world';
-
-const tap = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
+import { tap } from './steps';
 
 it('a guest gives a number, orders, follows the kitchen, is thanked after paying, and is let back in by staff', async () => {
   const world = await openWorld();

@@ -1,11 +1,10 @@
-import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { DeviceRegistration, Order } from '#records';
 import { openWorld } from './open-world';
+import { tapTopmost } from './steps';
 import { docketsOf, placeOrder } from './night';
 
 const business = { savedcont: 'business' };
-const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
 
 it('an administrator sets a till to "Done"; it rings, prints and confirms, also after it has lost its storage', async () => {
   const world = await openWorld();
@@ -19,18 +18,18 @@ it('an administrator sets a till to "Done"; it rings, prints and confirms, also 
   await expect.poll(registration).toBeDefined();
 
   await office.getByText('office', { exact: true }).click();
-  await tap(office, 'Active Device List');
+  await tapTopmost(office, 'Active Device List');
   const card = office.getByRole('region', { name: 'till' });
   await card.getByRole('button', { name: 'Auto Confirm' }).click();
   await office.getByRole('radio', { name: 'Done' }).click();
-  await tap(office, 'Done');
+  await tapTopmost(office, 'Done');
   await card.getByRole('button', { name: 'Done' }).waitFor();
 
   const first = placeOrder(world, 1);
   await expect.poll(() => state(first)).toBe(0);
   await till.getByText('Please check it on order manage.').waitFor();
   await expect.poll(() => till.evaluate('shell.ringing')).toEqual(['rush.mp3']);
-  await tap(till, 'OK');
+  await tapTopmost(till, 'OK');
   await expect.poll(() => till.evaluate('shell.ringing')).toEqual([]);
   await expect.poll(() => docketsOf(world)).toEqual([first]);
 

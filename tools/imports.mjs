@@ -24,7 +24,7 @@ function fault(file, name, { lazy, typeOnly }) {
       return 'must be loaded with import(), or every importer carries the page';
   }
   if (isTestCode(file) || file.endsWith('testing.ts')) return undefined;
-  if (name === '#testing') return 'is for tests only';
+  if (name.startsWith('#testing')) return 'is for tests only';
   if (file.startsWith('cloud/') && name.startsWith('#') && name !== '#records' && !name.startsWith('#records/'))
     return 'is part of the app; the cloud shares only #records with it';
   if (file.startsWith('src/records/') && !name.startsWith('.') && !name.startsWith('#records') && name !== 'geofire-common')

@@ -1,5 +1,5 @@
 import { type DeliveryJob, DeliveryStatus } from '#records';
-import { stamp } from '#testing';
+import { stamp } from '#testing/records';
 
 export const dev = { uid: 'dev', name: 'Dev Patel', contact: '+61400000005', duration: '8 mins', distance: '2.4 km', earning: 6.5 };
 

@@ -1,4 +1,4 @@
-import { menuItem, stamp } from '#testing';
+import { menuItem, stamp } from '#testing/records';
 import { GeoPoint } from 'firebase/firestore';
 import { expect, it } from 'vitest';
 import { deepCopy } from './copy';

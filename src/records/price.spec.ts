@@ -1,4 +1,4 @@
-import { menuItem } from '#testing';
+import { menuItem } from '#testing/records';
 import { describe, expect, it } from 'vitest';
 import { availability, type MenuItem } from './menu-item';
 import { choiceCost, dailyOptionName, type OptionSet } from './menu-option';

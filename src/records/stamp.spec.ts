@@ -1,4 +1,4 @@
-import { stamp } from '#testing';
+import { stamp } from '#testing/records';
 import { expect, it } from 'vitest';
 import { type StoredTime, toDate } from './stamp';
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { menuItem, shop } from '#testing';
+import { menuItem, shop } from '#testing/records';
 import { developerAt, pictures } from './developer.fixture';
 import { MenuCopyService } from './menu-copy.service';
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { GroupCategory, LimitTime, MenuItem, OrderType } from '#records';
-import { menuItem } from '#testing';
+import { menuItem } from '#testing/records';
 import { finalPrices, isGroupOffered, isOutOfHours, windowMarks, type WindowMarks } from '.';
 
 const twoOff: Partial<MenuItem> = { discountrate: 2, discounttype: '$', discount_ordertype: { takeaway: true } };

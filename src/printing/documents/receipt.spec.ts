@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { BillAdjust, PaidEntry, PrinterSetting } from '#records';
-import { line } from '#testing';
+import { line } from '#testing/records';
 import type { Receipt } from '../printables';
 import { bytesOf, paperOf } from '../printing.fixture';
 import { receipt } from './receipt';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { line, order } from '#testing';
+import { line, order } from '#testing/records';
 import { automaticFields, type AutoConfirmSettings } from './automatic';
 
 const TIME = 'now';

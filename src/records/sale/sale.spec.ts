@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { line } from '#testing';
+import { line } from '#testing/records';
 import type { CartEntry, TableCell } from '..';
 import { buildOrder, type Orderer, orderNumber, type Sale, saleTotals } from '.';
 

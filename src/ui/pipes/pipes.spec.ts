@@ -1,7 +1,7 @@
 import type { PipeTransform } from '@angular/core';
 import type { DomSanitizer } from '@angular/platform-browser';
 import { describe, expect, it } from 'vitest';
-import { stamp } from '#testing';
+import { stamp } from '#testing/records';
 import { DateAgoPipe } from './date-ago.pipe';
 import { CatgoryPipe, MatchPF, MatchPipe } from './match.pipes';
 import { orderBy } from './order-by.pipes';

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import type { Bill, Order, Shop } from '#records';
 import { type CheckoutReply, GUEST_CARD_MS, type PaymentMethods, type TestCard, testCards } from '#records/payment';
-import { menuItem, order, shop } from '#testing';
+import { menuItem, order, shop } from '#testing/records';
 import { Input } from '../../../input';
 import { type LocalCloud, startCloud } from '../../../server';
 import { testCloud } from '../../../testing';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { describe, expect, it } from 'vitest';
 import type { DeliveryJob, Order, OrderLine, Shop, TableCell } from '#records';
-import { line, menuItem, order, shop } from '#testing';
+import { line, menuItem, order, shop } from '#testing/records';
 import { Input } from '../../../input';
 import { testCloud } from '../../../testing';
 import type { Context } from '../../function';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { DeliveryStatus, DriverAssignment, OrderLine } from '#records';
-import { line, order, stamp } from '#testing';
+import { line, order, stamp } from '#testing/records';
 import { dev, jobOf } from '../../delivery.fixture';
 import { progressOf, shownCards, withLocalFields } from './card-fields';
 import { cardView, lineView } from './card-view';

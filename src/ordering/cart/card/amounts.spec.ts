@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { type MenuItem, moneyText, type Shop } from '#records';
-import { line } from '#testing';
+import { line } from '#testing/records';
 import { atTable, cafeWith, type Visit } from '../cart/cart.fixture';
 import { atCardArea, cardOrCounter, outcomeOf } from './card.fixture';
 

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { dayNames, type Shop } from '#records';
-import { line, shop } from '#testing';
+import { line, shop } from '#testing/records';
 import { atTable, cafeWith, ordersOf, placed, type Visit, visit } from './cart.fixture';
 import { asksPayment, counterOption } from './sections';
 

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import type { MenuItem, OrderLine } from '#records';
-import { line, menuItem } from '#testing';
+import { line, menuItem } from '#testing/records';
 import { CartLines } from '../lines/cart-lines';
 import { burger, cafeWith, choice, daily, find, ITEM, optionSet, tap, toppings } from './detail.fixture';
 import type { DetailPage } from './detail.page';

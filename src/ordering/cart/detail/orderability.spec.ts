@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { dayNames, type LimitTime, type OrderType, type Shop } from '#records';
-import { menuItem, shop } from '#testing';
+import { menuItem, shop } from '#testing/records';
 import { canOrderNow, orderingHours, whyNotNow } from './orderability';
 import type { ShownItem } from './shown-item';
 import { viewerOf } from './viewer';

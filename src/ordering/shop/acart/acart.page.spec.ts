@@ -15,7 +15,7 @@ import {
 } from '#ordering/cart/testing';
 import { CloudFunctions } from '#platform';
 import type { Shop } from '#records';
-import { line } from '#testing';
+import { line } from '#testing/records';
 import * as shopPage from '../shop/shop.fixture';
 import { loadAcartPage } from '.';
 import { AcartPage } from './acart.page';

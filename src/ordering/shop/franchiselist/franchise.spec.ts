@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { DeviceStorage } from '#platform';
-import { shop } from '#testing';
+import { shop } from '#testing/records';
 import { cafe, phoneOn, visit } from '../shop/shop.fixture';
 import { FRANCHISE_CLICKS } from './franchise-clicks';
 import { FranchiselistPage } from './franchiselist.page';

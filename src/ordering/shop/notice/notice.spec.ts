@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Shop } from '#records';
-import { user } from '#testing';
+import { user } from '#testing/records';
 import { cafe, phoneOn, visit } from '../shop/shop.fixture';
 import { NoticePage } from './notice.page';
 

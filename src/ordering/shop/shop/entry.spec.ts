@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { deleteField } from '#platform';
 import type { TableCell } from '#records';
-import { line, shop } from '#testing';
+import { line, shop } from '#testing/records';
 import { cafe, loaded, phoneOn, visit } from './shop.fixture';
 import { describeTable } from './table-identity';
 

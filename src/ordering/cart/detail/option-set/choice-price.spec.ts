@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { menuItem } from '#testing';
+import { menuItem } from '#testing/records';
 import { choicePriceText } from './choice-price';
 
 it.each([

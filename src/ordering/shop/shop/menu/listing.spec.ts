@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { MenuItem, Shop } from '#records';
-import { menuItem } from '#testing';
+import { menuItem } from '#testing/records';
 import { viewerOf } from '../viewer';
 import { MenuBlocksPipe } from './blocks';
 import { type Audience, countMarks, listMenu } from './listing';

@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { isOutOfHours } from '#menu/listing';
 import { type CategoryAlert, type GroupCategory, type MenuCategory, slugOf } from '#records';
-import { line, user } from '#testing';
+import { line, user } from '#testing/records';
 import { cafe, clockAt, phoneOn, visit } from '../shop.fixture';
 
 const category = (name: string, fields: Partial<MenuCategory> = {}): MenuCategory => ({ name, slug: slugOf(name), ...fields });

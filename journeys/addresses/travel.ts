@@ -1,0 +1,24 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { openWorld } from '../open-world';
+
+export const SHOWN = 'ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)';
+
+/** Goes to an address as the browser's history buttons do: loading the app anew for each would take minutes. */
+export const travel = (page: Page, address: string) =>
+  page.evaluate(address => {
+    history.pushState(null, '', address);
+    dispatchEvent(new PopStateEvent('popstate'));
+  }, address);
+
+/** A visitor gets a page, and no console error, at each address. They are given by parent, separated by blanks. */
+export async function visitAll(children: Record<string, string>) {
+  const page = await (await openWorld()).open('/order');
+  const shown = () => page.locator(SHOWN).evaluateAll(pages => pages.map(({ localName }) => localName).join());
+  for (const address of Object.entries(children).flatMap(([parent, names]) => names.split(/\s+/).map(name => parent + name))) {
+    // The page before may still be sending its visitor elsewhere, so the way back is taken until it holds.
+    await expect.poll(() => travel(page, '/order').then(shown), { message: `before ${address}` }).toBe('app-order');
+    await travel(page, address);
+    await expect.poll(shown, { message: address }).toMatch(/^(?!app-order$)[\w-]+$/);
+  }
+}
