@@ -5,6 +5,7 @@ export { type Button, Messages, type Notice, type Question } from './messages/me
 export { Presenter } from './messages/presenter';
 export { isFetchFailure, reloadApp } from './messages/reload';
 export type * from './messages/views';
+export { tellFailure, tellIfQueued } from './messages/write-notices';
 export { htmlOf, rich, type Wording } from '#records/markup';
 export { DateAgoPipe } from './pipes/date-ago.pipe';
 export { CatgoryPipe, MatchPF, MatchPipe } from './pipes/match.pipes';

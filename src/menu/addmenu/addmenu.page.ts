@@ -4,11 +4,10 @@ import { AuthDataService, GlobalVarService } from '#app';
 import { ImageUploadService } from '#app/image-upload';
 import { Database, Held } from '#platform';
 import { categoriesOf, deepCopy, type OrderType, type Pictured, type PlateItem, sellsByUnit, type ServiceType, slugOf } from '#records';
-import { Dialogs, Messages } from '#ui';
+import { Dialogs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
+import { type Dragged, followDrag, isOn, type Switched } from '#ui/editing';
 import { MenuCopyService } from '../copy/menu-copy.service';
-import { type Dragged, followDrag } from '../move-within';
-import { tellFailure } from '../write-notices';
 import * as basics from './basics/basics';
 import { BasicsComponent } from './basics/basics.component';
 import { takenName } from './basics/texts';
@@ -31,7 +30,6 @@ import { PriceComponent } from './price/price.component';
 import * as prices from './price/prices';
 import { isComplete } from './record';
 import { removeAlert, save } from './saving';
-import { isOn, type Switched } from './switched';
 
 /** Creates or changes one menu item. It works on the opener's own object, and puts it back unless it is saved. */
 @Component({

@@ -5,10 +5,9 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService } from '#app';
 import { Database } from '#platform';
 import { type MenuItem, type PlateItem, randomKey, type Shop } from '#records';
-import { Dialogs, Messages } from '#ui';
+import { Dialogs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
-import { type Dragged, followDrag } from '../move-within';
-import { tellFailure } from '../write-notices';
+import { type Dragged, followDrag } from '#ui/editing';
 
 const DEFAULT_COLOR = '#dfdfdf';
 

@@ -2,9 +2,8 @@ import { Component, type OnInit } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { Database } from '#platform';
 import { deepCopy, type MenuItem, type OptionSet, optionSetTitle } from '#records';
-import { Dialogs, Messages } from '#ui';
+import { Dialogs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
-import { tellFailure } from '../write-notices';
 import { findChoice, matchingRows, type SearchedItem, type SoldoutFilter, type SoldoutRow } from './rows';
 
 type SetsByItem = Map<string, OptionSet[]>;
