@@ -7,7 +7,7 @@ import { checkmark, filter, grid, reorderThree, trash, trashOutline } from 'ioni
 import { GlobalVarService } from '#app';
 import { Database, isUnreachable } from '#platform';
 import { isOwner, type ShoplistEntry, type UserProfile } from '#records';
-import { Dialogs, Messages, orderBy, PictureDirective, useIcons } from '#ui';
+import { Dialogs, type Inputs, Messages, orderBy, PictureDirective, useIcons } from '#ui';
 import { listPermissions } from '../permissions';
 import { initialsOf, inOrderOf, standsUnder } from './shop-list';
 
@@ -22,6 +22,8 @@ useIcons({ checkmark, filter, grid, reorderThree, trash, trashOutline });
   host: { '(document:keydown)': 'handleKeyPress($event)' },
 })
 export class UsertypeComponent implements OnInit {
+  declare readonly opensWith: Inputs<UsertypeComponent, 'shoplist'>;
+
   /** As shown. It is only ever replaced, because the list handed in is the user's own. */
   @Input() shoplist: ShoplistEntry[] = [];
   declare readonly closesWith: { shop: ShoplistEntry | null };

@@ -1,14 +1,12 @@
 import { Component, ElementRef, type OnDestroy, type OnInit, ViewChild, ViewEncapsulation } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { ImageUploadService } from '#app/image-upload';
 import { Database, Held } from '#platform';
 import { categoriesOf, deepCopy, type OrderType, type Pictured, type PlateItem, sellsByUnit, type ServiceType, slugOf } from '#records';
-import { Dialogs, Messages } from '#ui';
+import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
+import { type Dragged, followDrag, isOn, type Switched } from '#ui/editing';
 import { MenuCopyService } from '../copy/menu-copy.service';
-import { type Dragged, followDrag } from '../move-within';
-import { tellFailure } from '../write-notices';
 import * as basics from './basics/basics';
 import { BasicsComponent } from './basics/basics.component';
 import { takenName } from './basics/texts';
@@ -31,7 +29,6 @@ import { PriceComponent } from './price/price.component';
 import * as prices from './price/prices';
 import { isComplete } from './record';
 import { removeAlert, save } from './saving';
-import { isOn, type Switched } from './switched';
 
 /** Creates or changes one menu item. It works on the opener's own object, and puts it back unless it is saved. */
 @Component({
@@ -43,6 +40,7 @@ import { isOn, type Switched } from './switched';
   encapsulation: ViewEncapsulation.None,
 })
 export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<AddmenuPage, 'key', keyof EditorInputs>;
   declare readonly closesWith: EditorResult;
 
   /** The working item: `menu`, once the editor has opened. */
@@ -78,7 +76,7 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
 
   readonly messages: Messages;
   @ViewChild('form') private form?: ElementRef<HTMLElement>;
-  private readonly held = new Held();
+  readonly held = new Held();
 
   constructor(
     readonly gv: GlobalVarService,
@@ -87,7 +85,6 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
     readonly dialogs: Dialogs,
     readonly copies: MenuCopyService,
     private readonly authdata: AuthDataService,
-    private readonly nav: NavController,
     messages: Messages,
   ) {
     super();
@@ -157,8 +154,8 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
     this.closed = true;
     if (saved) draft.dropEditorMarks(this.item);
     else this.resetMenu();
-    const result = saved ? { reload: true, menu: this.item } : this.menuChanged ? { reload: true } : undefined;
-    void (this.key ? this.dialogs.close(this, result) : this.nav.navigateBack('/home'));
+    const result: EditorResult | undefined = saved ? { reload: true, menu: this.item } : this.menuChanged ? { reload: true } : undefined;
+    void this.dialogs.leave(this, '/home', result);
   }
 
   // Status, name, description and category

@@ -1,7 +1,7 @@
 import type { MenuItem, OptionChoice, OptionSet, Shop } from '#records';
 import { deviceOn, menuItem, pretendedPictures, projectWith, shop, user } from '#testing';
+import type { Switched } from '#ui/editing';
 import { AddmenuPage } from './addmenu.page';
-import type { Switched } from './switched';
 
 export const hotDrinks = { name: 'Hot Drinks', slug: 'hotdrinks', visible: true };
 

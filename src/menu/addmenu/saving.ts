@@ -1,6 +1,6 @@
 import { arrayUnion, increment, serverTime, Timestamp } from '#platform';
 import { categoriesOf, type MenuCategory, type Shop, slugOf, type UserProfile } from '#records';
-import { tellIfQueued } from '../write-notices';
+import { tellIfQueued } from '#ui';
 import type { AddmenuPage } from './addmenu.page';
 import { matchingCategory } from './basics/texts';
 import { hasPlate } from './draft';

@@ -1,4 +1,4 @@
-import { tellFailure } from '../write-notices';
+import { tellFailure } from '#ui';
 import type { CategoryorderComponent } from './categoryorder.component';
 
 /** The edits cannot be stored as they stand; its message is for the person at the screen. */

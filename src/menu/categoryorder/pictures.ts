@@ -1,5 +1,5 @@
 import type { Pictured } from '#records';
-import { type FilePicker, takeFiles } from '../file-picker';
+import { type FilePicker, takeFiles } from '#ui/editing';
 import type { CategoryorderComponent } from './categoryorder.component';
 import { reportFailure } from './failure';
 import { currentShop, storeCategories, storeGroups } from './storing';

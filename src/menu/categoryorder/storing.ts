@@ -1,5 +1,5 @@
 import { categoriesOf, deepCopy, type MenuCategory, type MenuItem, type Shop, slugOf } from '#records';
-import { tellIfQueued } from '../write-notices';
+import { tellIfQueued } from '#ui';
 import type { CategoryorderComponent } from './categoryorder.component';
 import { clashingName, entryFor, interleave, type Renames, renamesOf, storedCategory } from './entries';
 import { InvalidInput } from './failure';

@@ -2,8 +2,7 @@ import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database } from '#platform';
 import { type MenuItem, storedMenuItem } from '#records';
-import { Messages, orderBy } from '#ui';
-import { tellFailure } from '../write-notices';
+import { Messages, orderBy, tellFailure } from '#ui';
 import { withoutImagePaths } from './image-paths';
 
 /** Four capitals or digits, which tell a copy from its source in the same shop. */

@@ -2,8 +2,7 @@ import { Injectable } from '@angular/core';
 import { type DeveloperTools, GlobalVarService } from '#app';
 import { Database } from '#platform';
 import type { Shop } from '#records';
-import { Messages, rich, type Wording } from '#ui';
-import { tellFailure } from '../write-notices';
+import { Messages, rich, tellFailure, type Wording } from '#ui';
 import { clearImagePaths, copyShop, copyShopConfirm, type CopyTarget, doCopyMenus } from './shop-copy';
 import { hasDuplicateCategory, payModeLines, surchargeByDayLines, surchargeLines, tableCountLines } from './surveys';
 

@@ -5,7 +5,7 @@ import { caretDown, caretUp } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database } from '#platform';
 import { isOwnerOrManager, type MenuItem, priceFor } from '#records';
-import { Dialogs, Messages, orderBy, useIcons } from '#ui';
+import { Dialogs, type Inputs, Messages, orderBy, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 
 useIcons({ caretDown, caretUp });
@@ -20,6 +20,7 @@ type Item = MenuItem & { id: string };
   styleUrl: './reorderitem.component.scss',
 })
 export class ReorderitemComponent implements OnInit {
+  declare readonly opensWith: Inputs<ReorderitemComponent, 'key' | 'menus'>;
   declare readonly closesWith: Item[];
 
   key = '';

@@ -2,9 +2,8 @@ import { Component, type OnInit } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { Database } from '#platform';
 import { deepCopy, type MenuItem, type OptionSet, optionSetTitle } from '#records';
-import { Dialogs, Messages } from '#ui';
+import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
-import { tellFailure } from '../write-notices';
 import { findChoice, matchingRows, type SearchedItem, type SoldoutFilter, type SoldoutRow } from './rows';
 
 type SetsByItem = Map<string, OptionSet[]>;
@@ -17,6 +16,7 @@ type SetsByItem = Map<string, OptionSet[]>;
   styleUrl: './soldout.component.scss',
 })
 export class SoldoutComponent implements OnInit {
+  declare readonly opensWith: Inputs<SoldoutComponent, 'key' | 'menus', 'selectedChoice' | 'unsaved'>;
   /** With the role "confirm": the option sets that were stored. */
   declare readonly closesWith: SetsByItem;
 

@@ -1,5 +1,5 @@
 import { deepCopy, type ImagePair, type Pictured } from '#records';
-import { type FilePicker, takeFiles } from '../../file-picker';
+import { type FilePicker, takeFiles } from '#ui/editing';
 import type { AddmenuPage } from '../addmenu.page';
 import { featured, fieldsOf, galleryOf, type ImageFields, MOST_IMAGES } from './gallery';
 

@@ -1,8 +1,8 @@
 import { deepCopy, isMultipleChoice, optionSetTitle, randomKey, storedOptions } from '#records';
+import { isOn, switchBack, type Switched } from '#ui/editing';
 import type { AddmenuPage } from '../addmenu.page';
 import type { DraftChoice, DraftSet } from '../draft';
 import type { KeyedItem } from '../editor-inputs';
-import { isOn, type Switched, switchBack } from '../switched';
 import { appendCopies, hasLinks, release, removeSet, unlink, withChildren } from './links';
 import { MOST_CHOICES, newChoice, resetDefault } from './sets';
 

@@ -1,5 +1,5 @@
 import { type GroupCategory, slugOf } from '#records';
-import { moveWithin } from '../../move-within';
+import { moveWithin } from '#ui/editing';
 import type { CategoryorderComponent } from '../categoryorder.component';
 import { type Member, newGroup, renameGroup, setMembership } from './group-rules';
 

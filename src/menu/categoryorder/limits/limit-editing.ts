@@ -1,7 +1,7 @@
 import { dayNames } from '#records';
+import { pickTime, pickWindow } from '#ui/time-wheels';
 import type { CategoryorderComponent } from '../categoryorder.component';
 import { daysText, type LimitRow, type RowKind, rowKinds, rowOf } from './limit-rows';
-import { pickTime, pickWindow } from './time-pickers';
 
 export const boundTo = (manager: CategoryorderComponent, row: LimitRow) => manager.everyEntry.filter(entry => entry.limit === row.label);
 

@@ -1,4 +1,4 @@
-import { addmenuFrame, loadAddmenuPage, setChoiceSoldout } from '#menu';
+import { addmenuModal, setChoiceSoldout } from '#menu';
 import type { MarkedChoice, MarkedSet } from '#records/lines';
 import type { DetailPage } from './detail.page';
 
@@ -35,11 +35,7 @@ export async function editItem(page: DetailPage) {
     market: shop.businesstype === 'market',
     commonOptions: shop.addorder_option?.commonOptions,
   };
-  const { data } = await page.dialogs.modal(
-    loadAddmenuPage,
-    { ...ofShop, menu, menukey, menus, categories, orderedCategories },
-    addmenuFrame,
-  );
+  const { data } = await page.dialogs.open(page.held, addmenuModal, { ...ofShop, menu, menukey, menus, categories, orderedCategories });
   if (!data) return;
 
   Object.assign(page, { menu: undefined, title: undefined, loading: true });

@@ -1,5 +1,5 @@
 import { errorCode, isUnreachable, type WriteOutcome } from '#platform';
-import type { Messages } from '#ui';
+import type { Messages } from './messages';
 
 /** What did not happen, and why as far as it is known: "The item was not saved. Check the connection and try again." */
 export function tellFailure(messages: Messages, whatFailed: string, error: unknown) {

@@ -1,0 +1,1 @@
+export { findActiveTime, pickTime, pickWindow } from './time-wheels';
