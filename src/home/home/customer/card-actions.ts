@@ -1,6 +1,6 @@
 import { tipsModal } from '#delivery';
 import { dialNumber, type Shop } from '#records';
-import { modal } from '#ui';
+import { modal, tellFailure } from '#ui';
 import type { HomePage } from '../home.page';
 import type { OrderCard } from './order-feed';
 
@@ -19,9 +19,8 @@ export async function hideCard(page: HomePage, orderkey: string) {
   try {
     await page.db.update(`order/${orderkey}`, { hidemain: true });
   } catch (error) {
-    console.warn('The order was not hidden.', error);
     card.hidemain = false;
-    page.presentToast('The order could not be removed.');
+    tellFailure(page.messages, 'The order could not be removed.', error);
   }
 }
 
