@@ -1,10 +1,14 @@
 import { type StoredTime, toDate } from '#records';
 import { linesTotal, type OrderDraft } from '#records/sale';
-import { isObject } from '../../../input';
-import { requireMember } from '../../access';
+import { denied } from '../../../errors';
+import { type Input, isObject } from '../../../input';
+import { actsForPlatform, requireMember, uidOf } from '../../access';
 import type { CloudFunction } from '../../function';
 import { createOrder } from './create-order';
 import { sentLines } from './sent-lines';
+
+/** What the platform owes a shop is worked out from these. The access rules keep them from a till's own writes too. */
+const PLATFORMS_MARKS = ['pspRef', 'storeSideFee', 'shoptip', 'uberOrderId'];
 
 /** A staff order. The shop's people set prices and take money themselves, so their lines and payment mark stand. */
 export const newOrder: CloudFunction = {
@@ -12,6 +16,8 @@ export const newOrder: CloudFunction = {
     const sent = input.object('orderdata');
     const detail = sent.object('detail');
     await requireMember(context, detail.id('shopkey'));
+    if (claimsTooMuch(sent.object('orderinfo'), uidOf(context)) && !(await actsForPlatform(context)))
+      throw denied("A shop cannot write the platform's marks, or another person's uid, on an order.");
 
     const ordertotal = linesTotal(sentLines(detail).filter(line => !line.canceled));
     const restore = <Part>(value: unknown) => withTimes(value, context.now) as Part;
@@ -24,6 +30,11 @@ export const newOrder: CloudFunction = {
     return createOrder({ id, orderdata, useshortno: input.values['useshortno'] === true }, context);
   },
 };
+
+function claimsTooMuch({ values }: Input, uid: string | undefined) {
+  const isNullOr = (name: string, allowed?: string) => values[name] == null || values[name] === allowed;
+  return !isNullOr('paid', 'paid') || !isNullOr('piid') || !isNullOr('uid', uid) || PLATFORMS_MARKS.some(mark => mark in values);
+}
 
 /** JSON leaves maps of time stamps and of the mark for the server's time. */
 function withTimes(value: unknown, now: Date): unknown {
