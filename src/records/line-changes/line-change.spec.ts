@@ -19,7 +19,11 @@ it.each<[string, LineChange, object]>([
     { lines: adding([tea]), stateOf: line => (line.menuname === 'Tea' ? 0 : undefined) },
     { 'itemstate.item_3': 0 },
   ],
-  ['a cancellation sets one', { lines: cancelling(['at1'], { canceled: 'outstock' }), stateOf: () => undefined }, { 'itemstate.item_1': -1 }],
+  [
+    'a cancellation sets one',
+    { lines: cancelling(['at1'], { canceled: 'outstock' }), stateOf: () => undefined },
+    { 'itemstate.item_1': -1 },
+  ],
   [
     'a removal moves every map',
     { lines: reworking(opened, [steak, cake]) },
@@ -54,7 +58,11 @@ describe('a working copy', () => {
 
   it("keeps what others added, cancelled, removed and wrote, but not the screen's marks", () => {
     const own = [cake, { ...more, checked: true, additional: true }, soup];
-    const theirs = [{ ...steak, comment: 'rare' }, { ...cake, canceled: true }, { ...tea, lineId: 'x' }];
+    const theirs = [
+      { ...steak, comment: 'rare' },
+      { ...cake, canceled: true },
+      { ...tea, lineId: 'x' },
+    ];
     expect(merged(own, theirs)).toEqual([theirs[1], { ...more, comment: 'rare' }, theirs[2]]);
   });
 

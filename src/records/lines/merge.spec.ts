@@ -7,7 +7,12 @@ const large = { title: 'Size', name: 'Large', price: 1 };
 const typed = { menukey: '', quickmenu: true };
 
 it.each<[string, Partial<OrderLine>, Partial<OrderLine>, { cart: boolean; bill: number[] }]>([
-  ['options in another order of fields', { extra: [large] }, { extra: [{ price: 1, name: 'Large', title: 'Size' }] }, { cart: true, bill: [11] }],
+  [
+    'options in another order of fields',
+    { extra: [large] },
+    { extra: [{ price: 1, name: 'Large', title: 'Size' }] },
+    { cart: true, bill: [11] },
+  ],
   ['a title without a choice', { extra: [{ title: 'Milk' }] }, { extra: [{ title: '', name: '', price: 0 }] }, { cart: true, bill: [9] }],
   ['typed lines', typed, typed, { cart: true, bill: [9] }],
   ['a note on a plain line', { comment: 'hot' }, {}, { cart: false, bill: [9] }],

@@ -42,7 +42,8 @@ export const FREE_DELIVERY_FROM = 30;
 export const DELIVERY_MINIMUM = 10;
 
 /** Cancelled lines count in no total. */
-export const linesTotal = (lines: readonly OrderLine[]) => roundToCent(lines.reduce((sum, line) => sum + (line.canceled ? 0 : line.total), 0));
+export const linesTotal = (lines: readonly OrderLine[]) =>
+  roundToCent(lines.reduce((sum, line) => sum + (line.canceled ? 0 : line.total), 0));
 
 export const platesTotal = (lines: readonly OrderLine[]) =>
   lines.reduce((sum, line) => sum + (line.canceled ? 0 : (line.selectedPlate?.price ?? 0) * line.quantity), 0);

@@ -1,7 +1,15 @@
 import { Injectable } from '@angular/core';
 import { Database, GeoPoint, serverTime, type Writes } from '#platform';
 import type { DeliveryJob, Order, Shop } from '#records';
-import { type BillDraft, billOfNewOrder, deliveryJobOf, type OrderDraft, type OrderRequest, type PlacedOrder, sharedCartPath } from '#records/sale';
+import {
+  type BillDraft,
+  billOfNewOrder,
+  deliveryJobOf,
+  type OrderDraft,
+  type OrderRequest,
+  type PlacedOrder,
+  sharedCartPath,
+} from '#records/sale';
 
 /** A short number that the server never gives, from `first` to `first` + 100. */
 export const fallbackNumber = (first: number) => first + Math.round(Math.random() * 100);
