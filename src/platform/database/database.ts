@@ -116,7 +116,9 @@ export class Database {
     const batch = sdk.writeBatch(this.client);
     const writes = new Writes(this.client, batch);
     fill(writes);
-    const stored = this.quietly(() => batch.commit()).catch(recover).then(() => 'stored' as const);
+    const stored = this.quietly(() => batch.commit())
+      .catch(recover)
+      .then(() => 'stored' as const);
 
     let timer: ReturnType<typeof setTimeout> | undefined;
     const queued = new Promise<'queued'>(resolve => (timer = setTimeout(resolve, this.offline ? 0 : PATIENCE_MS, 'queued')));

@@ -65,7 +65,8 @@ describe('without a connection', () => {
     const { sam, kim, dishes } = await twoWaiters();
     await sam.db.setConnected(false);
     const { outcome, after } = await sam.change({ lines });
-    expect([outcome, (await sam.db.cached<Order>('order/a'))?.detail.item]).toEqual(['queued', after.detail.item]);
+    const { detail } = (await sam.db.cached<Order>('order/a'))!;
+    expect([outcome, withLineIds(detail.item)]).toEqual(['queued', after.detail.item]);
     await kim.change({ lines: adding([cake]) });
     await sam.db.setConnected(true);
     await expect.poll(dishes).toEqual(expected);

@@ -51,7 +51,7 @@ export class OrderLines {
       if (attempt.plan && isApplied(attempt, order)) return resultOf(attempt.plan, 'stored');
 
       const plan = (attempt.plan = planLineChange(order, attempt.change, attempt.id));
-      write(transaction, attempt, plan, wholeList(attempt, plan));
+      write(transaction, attempt, plan, { ...wholeList(attempt, plan), 'lineChanges.queued': false });
       return resultOf(plan, 'stored');
     });
   }
@@ -70,7 +70,7 @@ export class OrderLines {
       ? { 'detail.item': arrayUnion(...plan.appended), 'lineChanges.ids': arrayUnion(attempt.id) }
       : wholeList(attempt, plan);
     const outcome = await this.db.batch(
-      writes => write(writes, attempt, plan, paths),
+      writes => write(writes, attempt, plan, { ...paths, 'lineChanges.queued': true }),
       () => this.store(attempt),
     );
     return resultOf(attempt.plan, outcome);
