@@ -141,7 +141,9 @@ describe('readGiftcard', () => {
   ])('judges only a few guesses at %s, however fast they come', async (_, guess, judged) => {
     const { post } = await projectWith({ 'giftcard/g': card });
     const guesses = Array.from({ length: 40 }, (_, index) => guess(index));
-    const answers = await Promise.all(guesses.map(([who, barcodeNumber]) => post(who, 'readGiftcard', { data: { barcodeNumber, cvv: '000' } })));
+    const answers = await Promise.all(
+      guesses.map(([who, barcodeNumber]) => post(who, 'readGiftcard', { data: { barcodeNumber, cvv: '000' } })),
+    );
     expect(answers.filter(({ status }) => status === 200)).toHaveLength(judged);
   });
 });

@@ -49,6 +49,14 @@ export function findTable(gridSet: readonly TableCell[] | null | undefined, tabl
 /** A table's name as orders keep it: null when it is only a number. */
 export const tableNickname = (name: string | number | null | undefined) => (name && !Number(name) ? String(name) : null);
 
+/** A table that goes by its number has no name and is a dine-in table. Without a layout nothing is known of it. */
+export function describeTable(gridSet: readonly TableCell[] | null | undefined, table: string) {
+  if (!table || !gridSet?.length) return { name: null, type: null };
+  const cell = findTable(gridSet, table);
+  const named = cell && !Number(cell.name) ? cell : undefined;
+  return { name: tableNickname(named?.name), type: named?.ordertype || 'dinein' };
+}
+
 /** `list/{shopkey}/tablecall/{tblno}`: the table waits for staff, or for its bill. */
 export interface TableCall {
   call: boolean;

@@ -14,7 +14,11 @@ const WRONG_CODES: Allowance = { times: 5, minutes: 5 };
 /** Checks one of a shop's codes, or with the kind "table" the order code of `tableno`, for a device that may not read them. */
 export const checkPasscode: CloudFunction = {
   async call(input, context) {
-    const [shopkey, kind, code] = [input.id('shopkey'), input.oneOf('kind', [...SHOP_CODES, 'table']), input.optionalText('code', 100) ?? ''];
+    const [shopkey, kind, code] = [
+      input.id('shopkey'),
+      input.oneOf('kind', [...SHOP_CODES, 'table']),
+      input.optionalText('code', 100) ?? '',
+    ];
     const shop = await context.documents.get<Shop & Codes>(`list/${shopkey}`);
     if (!shop) throw notFound('There is no such shop.');
     if (kind === 'table') return { ok: await isTableCode(shopkey, input.number('tableno', 0, 1e9), code, context) };

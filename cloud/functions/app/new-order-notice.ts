@@ -14,14 +14,14 @@ export const newOrderNotice: Trigger<Partial<Order>> = {
 };
 
 async function ring(id: string, { orderinfo, detail }: Partial<Order>, { documents, push }: Resources) {
-    if (!orderinfo || !isId(detail?.shopkey) || (await audienceOf({ documents }, detail.shopkey)) !== 'shop') return;
+  if (!orderinfo || !isId(detail?.shopkey) || (await audienceOf({ documents }, detail.shopkey)) !== 'shop') return;
 
-    const table = detail.tableName || (detail.tableno && `Table ${detail.tableno}`);
-    const number = orderinfo.shortno ?? orderinfo.orderno;
-    const body = [number && `#${number}`, table || orderinfo.name].filter(Boolean).join(' · ').slice(0, 100);
-    const message = { title: 'New order', body, sound: 'rush', data: { type: 'neworder', orderkey: id } };
-    // A table's guest leaves the mark null, so only false means staff.
-    await push.send(detail.shopkey, message, {
-      unless: orderinfo.customerorder === false ? Refusal.staffOrders : Refusal.customerOrders,
-    });
+  const table = detail.tableName || (detail.tableno && `Table ${detail.tableno}`);
+  const number = orderinfo.shortno ?? orderinfo.orderno;
+  const body = [number && `#${number}`, table || orderinfo.name].filter(Boolean).join(' · ').slice(0, 100);
+  const message = { title: 'New order', body, sound: 'rush', data: { type: 'neworder', orderkey: id } };
+  // A table's guest leaves the mark null, so only false means staff.
+  await push.send(detail.shopkey, message, {
+    unless: orderinfo.customerorder === false ? Refusal.staffOrders : Refusal.customerOrders,
+  });
 }

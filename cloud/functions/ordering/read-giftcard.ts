@@ -26,6 +26,16 @@ export const readGiftcard: CloudFunction = {
     const card = await limitGuesses(limits, counts, () => find(['barcodeNumber', '==', barcodeNumber], ['cvv', '==', cvv]));
     if (!card) return null;
     const { amount, initAmount, isActivated, userActivated, activatedAt, shopkeys } = card.data;
-    return { id: card.id, barcodeNumber, cvv, amount, initAmount, isActivated, userActivated, shopkeys, activatedAt: toDate(activatedAt)?.getTime() };
+    return {
+      id: card.id,
+      barcodeNumber,
+      cvv,
+      amount,
+      initAmount,
+      isActivated,
+      userActivated,
+      shopkeys,
+      activatedAt: toDate(activatedAt)?.getTime(),
+    };
   },
 };

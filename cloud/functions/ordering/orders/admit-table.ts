@@ -1,4 +1,4 @@
-import { findTable, type Shop, tableNumber } from '#records';
+import { describeTable, findTable, type Shop, tableNumber } from '#records';
 import type { Orderer } from '#records/sale';
 import { CloudError } from '../../../errors';
 import { isTableCode } from '../../app/check-passcode';
@@ -14,7 +14,8 @@ const MARKETPLACE = 'Uber';
 export function customersTable({ gridSet }: Shop, tableno: number, sent: TableIdentity): TableIdentity {
   const tables = (gridSet ?? []).filter(cell => cell.type !== 'brick' && tableNumber(cell.tblno) !== null);
   const cell = findTable(tables, tableno);
-  const table = cell ? { tableName: cell.name, tableType: cell.ordertype || 'dinein' } : sent;
+  const { name, type } = describeTable(tables, String(tableno));
+  const table = cell ? { tableName: name, tableType: type } : sent;
   if ((tables.length && !cell) || table.tableName === MARKETPLACE) throw new OrderRefused({ reason: 'table' });
   return table;
 }

@@ -22,7 +22,11 @@ export const checkNewOrder: Trigger<Order> = {
 export const checkWaitingOrders: Job = {
   schedule: { everyMinutes: 1 },
   async run(resources) {
-    const waiting = await resources.documents.list<Order>({ collection: 'order', where: [['orderinfo.unchecked', '==', true]], limit: 100 });
+    const waiting = await resources.documents.list<Order>({
+      collection: 'order',
+      where: [['orderinfo.unchecked', '==', true]],
+      limit: 100,
+    });
     await Promise.all(waiting.map(({ id, data }) => checkOrder(id, data, resources)));
   },
 };

@@ -1,6 +1,6 @@
 import { type StoredTime, toDate } from '#records';
-import { linesTotal, type OrderDraft } from '#records/sale';
-import { denied } from '../../../errors';
+import { type BillDraft, linesTotal, type OrderDraft } from '#records/sale';
+import { denied, invalid } from '../../../errors';
 import { type Input, isObject } from '../../../input';
 import { actsForPlatform, requireMember, uidOf } from '../../access';
 import type { CloudFunction } from '../../function';
@@ -19,7 +19,7 @@ export const newOrder: CloudFunction = {
     if (claimsTooMuch(sent.object('orderinfo'), uidOf(context)) && !(await actsForPlatform(context)))
       throw denied("A shop cannot write the platform's marks, or another person's uid, on an order.");
 
-    const ordertotal = linesTotal(sentLines(detail).filter(line => !line.canceled));
+    const ordertotal = linesTotal(sentLines(detail));
     const restore = <Part>(value: unknown) => withTimes(value, context.now) as Part;
     const orderdata: OrderDraft = {
       orderinfo: { ...restore<OrderDraft['orderinfo']>(sent.object('orderinfo').values), ordertotal },
@@ -27,13 +27,22 @@ export const newOrder: CloudFunction = {
       itemstate: sent.has('itemstate') ? restore(sent.object('itemstate').values) : {},
     };
     const id = input.has('id') ? input.id('id') : context.documents.newId();
-    return createOrder({ id, orderdata, useshortno: input.values['useshortno'] === true }, context);
+    const bill = input.has('bill') ? sentBill(input.object('bill'), context.now) : undefined;
+    return createOrder({ id, orderdata, useshortno: input.values['useshortno'] === true, bill }, context);
   },
 };
 
 function claimsTooMuch({ values }: Input, uid: string | undefined) {
   const isNullOr = (name: string, allowed?: string) => values[name] == null || values[name] === allowed;
   return !isNullOr('paid', 'paid') || !isNullOr('piid') || !isNullOr('uid', uid) || PLATFORMS_MARKS.some(mark => mark in values);
+}
+
+/** Only what was paid, and for what, is taken from the device. */
+function sentBill(bill: Input, now: Date): BillDraft {
+  const { data, tbldata } = withTimes(bill.values, now) as BillDraft;
+  if (![data, tbldata].every(list => Array.isArray(list) && list.length && list.every(isObject)))
+    throw invalid('A bill needs its "data" and "tbldata".');
+  return { id: bill.id('id'), data, tbldata };
 }
 
 /** JSON leaves maps of time stamps and of the mark for the server's time. */

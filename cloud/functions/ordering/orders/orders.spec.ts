@@ -97,7 +97,11 @@ describe('newOrderSupport', () => {
     const ask = (code: string) => checkPasscode.call?.(new Input({ shopkey: 'cafe1', kind: 'table', tableno: 12, code }), context());
     const place = (tblpwd: string) => refusalOf(() => post({ id: randomUUID(), orderdata: order({ tableno: 12 }), tblpwd }));
     expect(await Promise.all(['1', '2', '3', '4821'].map(ask))).toEqual([{ ok: false }, { ok: false }, { ok: false }, { ok: true }]);
-    expect([await place('4'), await place('4821'), await place('5')]).toEqual([{ reason: 'orderCode' }, undefined, { reason: 'orderCode' }]);
+    expect([await place('4'), await place('4821'), await place('5')]).toEqual([
+      { reason: 'orderCode' },
+      undefined,
+      { reason: 'orderCode' },
+    ]);
     expect(await place('4821')).toEqual({ reason: 'tooManyCodes' });
     await later(5);
     expect(await place('4821')).toBeUndefined();
@@ -207,15 +211,19 @@ describe('newOrder', () => {
     });
   });
 
-  it.each([{ paid: 'app-paid' }, { piid: 'x##y##BA1' }, { pspRef: 'x' }, { storeSideFee: false }, { shoptip: { amount: 9, paid: true } }, { uid: 'casey' }])(
-    'refuses %j',
-    async orderinfo => {
-      const { context, stored } = await cafe();
-      const claiming = request({ orderdata: { ...paidAtCounter, orderinfo: { ...paidAtCounter.orderinfo, ...orderinfo } } });
-      await expect(newOrder.call?.(claiming, context({ uid: 'staff' }))).rejects.toThrow('marks');
-      expect(stored('a')).toBeUndefined();
-    },
-  );
+  it.each([
+    { paid: 'app-paid' },
+    { piid: 'x##y##BA1' },
+    { pspRef: 'x' },
+    { storeSideFee: false },
+    { shoptip: { amount: 9, paid: true } },
+    { uid: 'casey' },
+  ])('refuses %j', async orderinfo => {
+    const { context, stored } = await cafe();
+    const claiming = request({ orderdata: { ...paidAtCounter, orderinfo: { ...paidAtCounter.orderinfo, ...orderinfo } } });
+    await expect(newOrder.call?.(claiming, context({ uid: 'staff' }))).rejects.toThrow('marks');
+    expect(stored('a')).toBeUndefined();
+  });
 
   it.each(['', 'casey'])('is not for "%s", who does not work there', async uid => {
     const { context, stored } = await cafe();
