@@ -15,7 +15,7 @@ import { Journal } from './journal';
 import { ListenStream } from './listen-stream';
 import { localIndexes } from './local-index';
 import { parseDatabase } from './names';
-import { Store } from './store';
+import { type Change, Store } from './store';
 import { WebChannel, type Handshake } from './webchannel';
 import { WriteStream } from './write-stream';
 
@@ -26,8 +26,8 @@ export interface FirestoreOptions {
   switches: Switches;
   /** The path of the index file, from which the indexes are made and against which queries are checked; false for neither. */
   indexes: string | false;
-  /** Told of each new document in any project. It must not commit before it returns. */
-  onCreated?: (project: string, path: string) => void;
+  /** Told of each commit in any project. It must not commit before it returns. */
+  onCommit?: (project: string, changes: Change[]) => void;
 }
 
 const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channel$/;
@@ -89,9 +89,7 @@ export class Firestore implements Service {
     if (known) return known;
     const store = new Store(root, this.archive, (query, isBlind) => this.missingIndexes.check(query, isBlind));
     this.stores.set(root, store);
-    store.onCommit(changes => {
-      for (const { path, before, after } of changes) if (after && !before) this.options.onCreated?.(root.split('/')[1], path);
-    });
+    store.onCommit(changes => this.options.onCommit?.(root.split('/')[1], changes));
     return store;
   }
 

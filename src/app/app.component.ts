@@ -15,7 +15,7 @@ import { renewWokenCart, restoreCart } from './root/restore-cart';
 import { storageSize } from './root/storage-size';
 import { FONT_SIZES, nextColumns } from './root/view-steps';
 import { AuthDataService } from './session/auth-data.service';
-import { loadSigninPage, signinFrame, type SigninType } from './signin/opening';
+import { signinModal, type SigninType } from './signin/opening';
 
 /** The promotion slider and the pickup board face the guests, with nobody there to close a notice. */
 const UNATTENDED = /\/pview|\/oview/;
@@ -190,7 +190,7 @@ export class AppComponent implements OnInit, OnDestroy {
   }
 
   async signin(signintype: SigninType = '') {
-    await this.dialogs.modal(loadSigninPage, { signintype }, signinFrame);
+    await this.dialogs.open(this.held, signinModal, { signintype });
     await this.restartAsStaffDevice();
   }
 

@@ -10,4 +10,4 @@ export { AuthDataService } from './session/auth-data.service';
 export { KeptCart, UNCONFIRMED_ORDER } from './session/kept-cart';
 export type { SessionUser } from './session/session-user';
 export { DeveloperTools, loadDeveloperTools } from './side-menu/developer-tools';
-export { loadSigninPage, signinFrame, type SigninType } from './signin/opening';
+export { signinModal, type SigninType } from './signin/opening';

@@ -1,1 +1,3 @@
-export const loadTipsPage = () => import('./tips/tips.page').then(m => m.TipsPage);
+import { modal } from '#ui';
+
+export const tipsModal = modal(() => import('./tips/tips.page').then(m => m.TipsPage), { cssClass: 'panel_modal' });

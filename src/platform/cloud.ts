@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable, NgZone } from '@angular/core';
 import { type FirebaseApp, initializeApp } from 'firebase/app';
 import { type Auth, browserLocalPersistence, connectAuthEmulator, indexedDBLocalPersistence, initializeAuth } from 'firebase/auth';
 import { type FirestoreSettings, initializeFirestore, persistentLocalCache, persistentMultipleTabManager } from 'firebase/firestore';
@@ -25,8 +25,13 @@ function keepsDataOffline() {
   }
 }
 
+function cloudOfThisDevice(): Cloud {
+  // The sign-in client looks into its storage every 800 ms, which must not have the app checked each time.
+  return inject(NgZone).runOutsideAngular(() => new Cloud(environment, { persistent: keepsDataOffline() }));
+}
+
 /** The SDK's clients of both projects. Only `platform/` touches them. */
-@Injectable({ providedIn: 'root', useFactory: () => new Cloud(environment, { persistent: keepsDataOffline() }) })
+@Injectable({ providedIn: 'root', useFactory: cloudOfThisDevice })
 export class Cloud {
   readonly app: FirebaseApp;
   readonly auth: Auth;

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { Injectable, NgZone } from '@angular/core';
 import { onAuthStateChanged, PhoneAuthProvider, signInWithCredential, signInWithEmailAndPassword, signOut } from 'firebase/auth';
 import { Observable } from 'rxjs';
 import { Cloud } from './cloud';
@@ -24,12 +24,15 @@ export interface CodeRequest {
 export class SignIn {
   /** Silent until the SDK has checked a stored sign-in with the server, which on a bad line takes up to a minute. */
   readonly account$ = new Observable<Account | null>(accounts =>
-    onAuthStateChanged(this.cloud.auth, user => accounts.next(user && { uid: user.uid, phoneNumber: user.phoneNumber })),
+    onAuthStateChanged(this.cloud.auth, user =>
+      this.zone.run(() => accounts.next(user && { uid: user.uid, phoneNumber: user.phoneNumber })),
+    ),
   );
 
   constructor(
     private readonly cloud: Cloud,
     private readonly shell: Shell,
+    private readonly zone: NgZone,
   ) {}
 
   /** Sends the SMS and gives the id that `withCode` needs. */

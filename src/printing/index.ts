@@ -1,7 +1,12 @@
+import { modal } from '#ui';
+
 export { BluetoothService } from './bluetooth.service';
 export type { PrintJob } from './commands/print-job';
 export { PrintTransport } from './print-transport';
 export type { PrintedBill, PrintedOrder, PrintedVoucher } from './printables';
 export { PrinterService } from './printer.service';
 
-export const loadPrintconfigPage = () => import('./printconfig/printconfig.page').then(m => m.PrintconfigPage);
+export const printconfigModal = modal(() => import('./printconfig/printconfig.page').then(m => m.PrintconfigPage), {
+  cssClass: 'panel_modal',
+  backdropDismiss: false,
+});

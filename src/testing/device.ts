@@ -17,7 +17,6 @@ import { AuthDataService, GlobalVarService, loadOrderPrinter } from '#app';
 import { Cloud, Database, DeviceStorage, localSettings, Shell, SignIn, type SimulatedShell, type Simulation, TabStorage } from '#platform';
 import { TcpPort } from '#platform/printers';
 import { Presenter } from '#ui';
-import { Navigation } from './navigation';
 import { Person } from './people';
 import { dialByNode } from './printers';
 import type { TestProject } from './project';
@@ -46,7 +45,7 @@ const now = <T>(work: () => T) => work();
 /** The app's real services on one phone, under the real access rules, with a person in place of the screen. */
 export class TestDevice {
   readonly person = new Person();
-  readonly navigation = new Navigation();
+  readonly navigation = this.person.navigation;
   readonly db: Database;
   readonly gv: GlobalVarService;
   readonly shell: SimulatedShell;

@@ -1,5 +1,7 @@
+import type { NavController } from '@ionic/angular/nav-controller';
 import { type Entered, Dialogs, htmlOf, Messages, type Outcome, type Presenter, type Showing, type View, type Wording } from '#ui';
 import { vi } from 'vitest';
+import { Navigation } from './navigation';
 
 type ViewOf<Kind extends View['kind']> = Extract<View, { kind: Kind }>;
 
@@ -22,9 +24,12 @@ export function plainText(wording?: Wording): string {
  * Each action waits until there is something to act on, and then lets the page go on to its next wait.
  * Nothing closes by itself here, whatever its duration.
  */
-export class Person implements Pick<Presenter, 'show' | 'close'> {
+export class Person implements Pick<Presenter, 'show' | 'close' | 'isDialog'> {
   readonly messages = new Messages(this as unknown as Presenter);
-  readonly dialogs = new Dialogs(this as unknown as Presenter, this.messages);
+  readonly navigation = new Navigation();
+  readonly dialogs = new Dialogs(this as unknown as Presenter, this.messages, this.navigation as unknown as NavController);
+  /** The screens that were reached by their route. Any other counts as a dialog. */
+  readonly routed = new Set<object>();
   /** All that was shown, oldest first. */
   readonly seen: View[] = [];
   /** What components closed their own dialogs with. */
@@ -112,6 +117,10 @@ export class Person implements Pick<Presenter, 'show' | 'close'> {
     this.seen.push(view);
     this.open.push({ view, entered: enteredAtFirst(view), end });
     return { opened: Promise.resolve(), closed, dismiss: (outcome = {}) => end(outcome) };
+  }
+
+  isDialog(component: object) {
+    return !this.routed.has(component);
   }
 
   async close(component: object, outcome: Outcome) {

@@ -1,10 +1,12 @@
 export * from './icons';
 export { LongPressDirective } from './long-press.directive';
-export { type Closed, type Dialog, Dialogs, type Openable } from './messages/dialogs';
+export { type Closed, type Dialog, type Inputs, modal, popover } from './messages/dialog';
+export { Dialogs } from './messages/dialogs';
 export { type Button, Messages, type Notice, type Question } from './messages/messages';
 export { Presenter } from './messages/presenter';
 export { isFetchFailure, reloadApp } from './messages/reload';
 export type * from './messages/views';
+export { askOnce, whileShown } from './messages/while-shown';
 export { tellFailure, tellIfQueued } from './messages/write-notices';
 export { htmlOf, rich, type Wording } from '#records/markup';
 export { DateAgoPipe } from './pipes/date-ago.pipe';

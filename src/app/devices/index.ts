@@ -1,4 +1,8 @@
+import { modal } from '#ui';
+
 export { DeviceService } from './device.service';
 
-export const loadDeviceInfoComponent = () => import('./device-info/device-info.component').then(m => m.DeviceInfoComponent);
-export const deviceInfoFrame = { cssClass: 'servoraTheme panel_modal', backdropDismiss: false };
+export const deviceInfoModal = modal(() => import('./device-info/device-info.component').then(m => m.DeviceInfoComponent), {
+  cssClass: 'servoraTheme panel_modal',
+  backdropDismiss: false,
+});

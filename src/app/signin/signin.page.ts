@@ -1,10 +1,9 @@
 import { Component, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
 import type { IonInput } from '@ionic/angular/ion-input';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Database, DeviceStorage, environment, errorCode, Held, Shell, SignIn, type StorageKey } from '#platform';
 import { dialNumber, type UserProfile } from '#records';
-import { Dialogs, Messages } from '#ui';
+import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { filter, firstValueFrom, of, timeout } from 'rxjs';
 import { GlobalVarService } from '../global-var.service';
@@ -27,6 +26,7 @@ const USER_PATIENCE_MS = 10_500;
 /** Signs in by mobile number and SMS code, or a restaurant by e-mail, and completes a new person's profile. */
 @Component({ selector: 'app-signin', imports: [UiModule], templateUrl: './signin.page.html', styleUrl: './signin.page.scss' })
 export class SigninPage implements OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<SigninPage, never, 'signintype' | 'name' | 'contact'>;
   declare readonly closesWith: { status: 'confirmed' };
 
   signintype?: SigninType;
@@ -69,7 +69,6 @@ export class SigninPage implements OnInit, OnDestroy {
     private readonly messages: Messages,
     private readonly dialogs: Dialogs,
     private readonly nav: NavController,
-    private readonly route: ActivatedRoute,
   ) {}
 
   /** The field to type in next gets the focus as it appears, unless the person was quicker. */
@@ -217,8 +216,7 @@ export class SigninPage implements OnInit, OnDestroy {
   /** As the page of its own address it has no opener, and goes home. */
   async close(result?: SigninPage['closesWith']) {
     this.held.releaseAll();
-    if (this.route.component === SigninPage) await this.nav.navigateRoot('/home');
-    else await this.dialogs.close(this, result);
+    await this.dialogs.leave(this, '/home', result);
   }
 
   private countDown() {
@@ -260,8 +258,7 @@ export class SigninPage implements OnInit, OnDestroy {
       await this.db.update(`user/${this.uid}`, { accounttype: this.accounttype, ...profile });
       return true;
     } catch (error) {
-      console.warn('The profile was not saved.', error);
-      this.messages.toast('Your details could not be saved. Please try again.', { color: 'danger' });
+      tellFailure(this.messages, 'Your details could not be saved.', error);
       return false;
     } finally {
       this.processing = false;

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import type { Order } from '#records';
-import { Dialogs } from '#ui';
+import { Dialogs, type Inputs } from '#ui';
 import { UiModule } from '#ui/controls';
 
 /** Stands in for the review and tip page where it is opened as a modal. */
@@ -18,6 +18,7 @@ import { UiModule } from '#ui/controls';
   `,
 })
 export class TipsPage {
+  declare readonly opensWith: Inputs<TipsPage, 'order'>;
   order?: Pick<Order, 'orderinfo' | 'detail'> & { orderkey: string };
   /** `reload`: a review was sent. */
   declare readonly closesWith: { reload: boolean };

@@ -79,6 +79,8 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
   readonly held = new Held();
   /** Ends when somebody else signs in. */
   readonly heldForPerson = new Held();
+  /** Its dialogs. They go when another page comes to lie above, while the rest works on. */
+  readonly heldInView = new Held();
   readonly orders = new OrderFeed(this.db);
   protected readonly roleLooks = roleLooks;
 
@@ -151,12 +153,14 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
   }
 
   ionViewWillLeave() {
+    this.heldInView.releaseAll();
     this.held.release('resize');
   }
 
   ngOnDestroy() {
     this.held.releaseAll();
     this.heldForPerson.releaseAll();
+    this.heldInView.releaseAll();
     this.orders.clear();
   }
 

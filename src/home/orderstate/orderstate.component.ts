@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { close, hourglass } from 'ionicons/icons';
 import { Database, Held } from '#platform';
 import { DeliveryStatus, type Order, type OrderDetail, OrderState, timeLeftText } from '#records';
-import { Dialogs, useIcons } from '#ui';
+import { Dialogs, type Inputs, useIcons } from '#ui';
 import type { OrderCard } from '../home/customer/order-feed';
 import { timelineOf } from './timeline';
 
@@ -18,6 +18,8 @@ useIcons({ close, hourglass });
   styleUrl: './orderstate.component.scss',
 })
 export class OrderstateComponent implements OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<OrderstateComponent, 'order'>;
+
   @Input({ required: true }) order!: OrderCard;
 
   isDelivery = false;

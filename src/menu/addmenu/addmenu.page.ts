@@ -1,10 +1,9 @@
 import { Component, ElementRef, type OnDestroy, type OnInit, ViewChild, ViewEncapsulation } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { ImageUploadService } from '#app/image-upload';
 import { Database, Held } from '#platform';
 import { categoriesOf, deepCopy, type OrderType, type Pictured, type PlateItem, sellsByUnit, type ServiceType, slugOf } from '#records';
-import { Dialogs, Messages, tellFailure } from '#ui';
+import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag, isOn, type Switched } from '#ui/editing';
 import { MenuCopyService } from '../copy/menu-copy.service';
@@ -41,6 +40,7 @@ import { removeAlert, save } from './saving';
   encapsulation: ViewEncapsulation.None,
 })
 export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<AddmenuPage, 'key', keyof EditorInputs>;
   declare readonly closesWith: EditorResult;
 
   /** The working item: `menu`, once the editor has opened. */
@@ -76,7 +76,7 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
 
   readonly messages: Messages;
   @ViewChild('form') private form?: ElementRef<HTMLElement>;
-  private readonly held = new Held();
+  readonly held = new Held();
 
   constructor(
     readonly gv: GlobalVarService,
@@ -85,7 +85,6 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
     readonly dialogs: Dialogs,
     readonly copies: MenuCopyService,
     private readonly authdata: AuthDataService,
-    private readonly nav: NavController,
     messages: Messages,
   ) {
     super();
@@ -155,8 +154,8 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
     this.closed = true;
     if (saved) draft.dropEditorMarks(this.item);
     else this.resetMenu();
-    const result = saved ? { reload: true, menu: this.item } : this.menuChanged ? { reload: true } : undefined;
-    void (this.key ? this.dialogs.close(this, result) : this.nav.navigateBack('/home'));
+    const result: EditorResult | undefined = saved ? { reload: true, menu: this.item } : this.menuChanged ? { reload: true } : undefined;
+    void this.dialogs.leave(this, '/home', result);
   }
 
   // Status, name, description and category

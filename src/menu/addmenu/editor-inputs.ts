@@ -8,7 +8,7 @@ export type CategoryTag = Pick<MenuCategory, 'name' | 'slug'>;
 /** After a save or a delete. When only images or sold-out choices were stored, there is no `menu`. */
 export interface EditorResult {
   reload: true;
-  menu?: KeyedItem;
+  menu?: DraftItem;
 }
 
 /** What an opener may hand to the editor. Only `menu` is ever changed. */

@@ -1,11 +1,10 @@
 import { Component, type OnInit } from '@angular/core';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
-import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService } from '#app';
 import { Database } from '#platform';
 import { type MenuItem, type PlateItem, randomKey, type Shop } from '#records';
-import { Dialogs, Messages, tellFailure } from '#ui';
+import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag } from '#ui/editing';
 
@@ -19,6 +18,8 @@ const DEFAULT_COLOR = '#dfdfdf';
   styleUrl: './plateitem.page.scss',
 })
 export class PlateitemPage implements OnInit {
+  declare readonly opensWith: Inputs<PlateitemPage, 'key', 'plateitemList' | 'plateitem'>;
+
   /** The shop's key. Opened by its address, the page takes the signed-in user's shop. */
   key?: string;
   /** The opener's own list, changed in place. Without one, the stored list is read. */
@@ -29,21 +30,18 @@ export class PlateitemPage implements OnInit {
   saving = false;
   checkingRemoval = false;
   loadFailed = false;
-  private routed = false;
   private readonly messages: Messages;
 
   constructor(
     private readonly db: Database,
     private readonly authdata: AuthDataService,
     private readonly dialogs: Dialogs,
-    private readonly navCtrl: NavController,
     messages: Messages,
   ) {
     this.messages = messages.withDefaults({ toast: { duration: 2500 } });
   }
 
   ngOnInit() {
-    this.routed = !this.key;
     if (!this.plateitemList) void this.load();
   }
 
@@ -117,7 +115,7 @@ export class PlateitemPage implements OnInit {
   }
 
   async close() {
-    await (this.routed ? this.navCtrl.navigateRoot('/home') : this.dialogs.close(this));
+    await this.dialogs.leave(this, '/home');
   }
 
   /** Items point at their plate's position, so they change in the same batch as the list. Answers how many have lost their plate. */

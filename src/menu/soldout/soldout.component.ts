@@ -2,7 +2,7 @@ import { Component, type OnInit } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { Database } from '#platform';
 import { deepCopy, type MenuItem, type OptionSet, optionSetTitle } from '#records';
-import { Dialogs, Messages, tellFailure } from '#ui';
+import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { findChoice, matchingRows, type SearchedItem, type SoldoutFilter, type SoldoutRow } from './rows';
 
@@ -16,6 +16,7 @@ type SetsByItem = Map<string, OptionSet[]>;
   styleUrl: './soldout.component.scss',
 })
 export class SoldoutComponent implements OnInit {
+  declare readonly opensWith: Inputs<SoldoutComponent, 'key' | 'menus', 'selectedChoice' | 'unsaved'>;
   /** With the role "confirm": the option sets that were stored. */
   declare readonly closesWith: SetsByItem;
 

@@ -1,9 +1,10 @@
-import { inject, Injectable, InjectionToken } from '@angular/core';
+import { inject, Injectable, InjectionToken, NgZone } from '@angular/core';
 import * as sdk from 'firebase/firestore';
 import { Subject } from 'rxjs';
 import { Cloud } from '../cloud';
 import type { Release } from '../held';
 import { within } from '../patience';
+import { type AppZone, noZone } from '../zone';
 import { dataOf, type Doc, docListener, type DocWatcher, queryListener, type QueryWatcher } from './live';
 import { type Query, toSdkQuery } from './query';
 import { Reconnect } from './reconnect';
@@ -41,6 +42,7 @@ export class Database {
   constructor(
     private readonly client: sdk.Firestore,
     serverOrigin?: string,
+    private readonly zone: AppZone = noZone,
   ) {
     this.reconnect = new Reconnect(serverOrigin, async () => {
       if (!this.switchedOff) await Promise.all([sdk.disableNetwork(client), sdk.enableNetwork(client)]);
@@ -59,12 +61,12 @@ export class Database {
 
   /** Undefined only when the server says that the document does not exist; an empty cache makes the read fail. */
   async get<T>(path: string, { serverOnly }: ReadOptions = {}): Promise<T | undefined> {
-    return dataOf<T | undefined>(await (serverOnly ? sdk.getDocFromServer : sdk.getDoc)(sdk.doc(this.client, path)));
+    return dataOf<T | undefined>(await this.quietly(() => (serverOnly ? sdk.getDocFromServer : sdk.getDoc)(sdk.doc(this.client, path))));
   }
 
   /** Empty only when the server says so; an empty cache makes the read fail. */
   async list<T>(query: Query<T>, { serverOnly }: ReadOptions = {}): Promise<Doc<T>[]> {
-    const snapshot = await (serverOnly ? sdk.getDocsFromServer : sdk.getDocs)(toSdkQuery(this.client, query));
+    const snapshot = await this.quietly(() => (serverOnly ? sdk.getDocsFromServer : sdk.getDocs)(toSdkQuery(this.client, query)));
     if (snapshot.empty && snapshot.metadata.fromCache)
       throw Object.assign(new Error(`"${query.collection}" cannot be read without a connection.`), { code: 'unavailable' });
     return snapshot.docs.map(doc => ({ id: doc.id, data: dataOf<T>(doc) }));
@@ -108,14 +110,14 @@ export class Database {
     const batch = sdk.writeBatch(this.client);
     const writes = new Writes(this.client, batch);
     fill(writes);
-    const stored = batch.commit().then(() => 'stored' as const);
+    const stored = this.quietly(() => batch.commit()).then(() => 'stored' as const);
 
     let timer: ReturnType<typeof setTimeout> | undefined;
     const queued = new Promise<'queued'>(resolve => (timer = setTimeout(resolve, this.offline ? 0 : PATIENCE_MS, 'queued')));
     const outcome = await Promise.race([stored, queued]).finally(() => clearTimeout(timer));
     if (outcome === 'queued') {
       stored.catch(error => this.refusedLater.next({ paths: writes.paths, error }));
-      void this.reconnect.suspect();
+      void this.quietly(() => this.reconnect.suspect());
       await this.keptOnDevice(writes.paths);
     }
     return outcome;
@@ -128,7 +130,7 @@ export class Database {
 
   /** Settles once the server has answered every write made so far; without a connection, that is when it is back. */
   delivered(): Promise<void> {
-    return sdk.waitForPendingWrites(this.client);
+    return this.quietly(() => sdk.waitForPendingWrites(this.client));
   }
 
   /** Cuts the connection or allows it again, as losing and finding the network would. */
@@ -136,7 +138,7 @@ export class Database {
     // Allowed while it is on, the SDK would ask for every watch twice and break at the second answer.
     if (connected === !this.switchedOff) return;
     this.switchedOff = !connected;
-    await (connected ? sdk.enableNetwork : sdk.disableNetwork)(this.client);
+    await this.quietly(() => (connected ? sdk.enableNetwork : sdk.disableNetwork)(this.client));
   }
 
   /** Ends every watch, without telling it of an error. */
@@ -151,6 +153,11 @@ export class Database {
     if (path) await within(DISK_PATIENCE_MS, sdk.getDocFromCache(sdk.doc(this.client, path))).catch(() => undefined);
   }
 
+  /** The timers and connections that `work` starts do not have the app checked; whoever awaits it goes on inside the zone. */
+  private quietly<T>(work: () => T): T {
+    return this.zone.runOutsideAngular(work);
+  }
+
   private listen<S extends { metadata: sdk.SnapshotMetadata }>(
     watcher: { error(error: Error): void },
     deliver: (snapshot: S) => void,
@@ -162,10 +169,10 @@ export class Database {
       if (fromCache && (live || !this.heardServer)) void this.reconnect.suspect();
       live = !fromCache;
       this.heardServer ||= live;
-      deliver(snapshot);
+      this.zone.run(() => deliver(snapshot));
     };
     try {
-      return start({ next, error: error => this.closed || watcher.error(error) });
+      return this.quietly(() => start({ next, error: error => this.closed || this.zone.run(() => watcher.error(error)) }));
     } catch (error) {
       // Told like any other failure: after the caller has its release in hand.
       const timer = setTimeout(() => watcher.error(error as Error));
@@ -182,5 +189,5 @@ export const servoraSupport = new InjectionToken<Database>('servoraSupport', {
 
 function open(client: (cloud: Cloud) => sdk.Firestore): Database {
   const cloud = inject(Cloud);
-  return new Database(client(cloud), cloud.settings.cloudOrigin);
+  return new Database(client(cloud), cloud.settings.cloudOrigin, inject(NgZone));
 }

@@ -1,11 +1,10 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
-import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database } from '#platform';
 import { deepCopy, type PrinterSetting, type Shop } from '#records';
-import { Dialogs, Messages, type ToastOptions } from '#ui';
+import { Dialogs, type Inputs, Messages, tellFailure, tellIfQueued, type ToastOptions } from '#ui';
 import { UiModule } from '#ui/controls';
 import { EmptyStateComponent } from '#ui/empty-state';
 import { BluetoothService } from '../bluetooth.service';
@@ -24,6 +23,7 @@ import { type PrinterKind, PrinterSetup, TOAST_MS } from './printer-setup';
   styleUrl: './printconfig.page.scss',
 })
 export class PrintconfigPage implements OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<PrintconfigPage, 'printers', 'allCategory' | 'setTableorderPassword'>;
   declare readonly closesWith: { printers: PrinterSetting[] };
 
   /** The opener's list; then a copy of it, the working list. A page that is reached by its route reads the shop's. */
@@ -39,7 +39,6 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   /** Only the platform's administrators may add more. */
   readonly maxPrinters = 10;
   readonly transportIcons = { 'Tcp/Ip': 'wifi', Bluetooth: 'bluetooth', Usb: 'link' };
-  private isModal = false;
   private readonly messages: Messages;
 
   constructor(
@@ -50,19 +49,19 @@ export class PrintconfigPage implements OnInit, OnDestroy {
     private readonly setup: PrinterSetup,
     private readonly transport: PrintTransport,
     private readonly dialogs: Dialogs,
-    private readonly nav: NavController,
     messages: Messages,
   ) {
     this.messages = messages.withDefaults({ toast: { duration: TOAST_MS } });
   }
 
   ngOnInit() {
-    this.isModal = !!this.printers;
+    const given = !!this.printers;
     this.begin(this.printers ?? []);
-    if (!this.isModal) void this.load();
+    if (!given) void this.load();
   }
 
   ngOnDestroy() {
+    this.setup.held.releaseAll();
     this.bluetoothService.publishLinks();
   }
 
@@ -92,13 +91,12 @@ export class PrintconfigPage implements OnInit, OnDestroy {
     const printers = deepCopy(this.printers);
     this.state = 'saving';
     try {
-      await this.db.update(`list/${shopkey}`, { printer_setting: printers });
+      const outcome = await this.db.update(`list/${shopkey}`, { printer_setting: printers });
       this.oriprinters = printers;
-      this.presentToast('Saved!');
+      tellIfQueued(this.messages, outcome, 'Saved!');
       this.leave({ printers });
     } catch (error) {
-      console.warn('The printers were not saved.', error);
-      this.presentToast('The printers were not saved. Please try again.', TOAST_MS, 'danger');
+      tellFailure(this.messages, 'The printers were not saved.', error);
     }
     this.state = 'ready';
   }
@@ -221,7 +219,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   }
 
   private leave(result?: this['closesWith']) {
-    void (this.isModal ? this.dialogs.close(this, result) : this.nav.navigateBack('/register'));
+    void this.dialogs.leave(this, '/register', result);
   }
 
   /** Asks only when there is a choice. */

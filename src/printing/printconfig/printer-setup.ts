@@ -1,7 +1,8 @@
 import { Injectable } from '@angular/core';
+import { Held } from '#platform';
 import { UsbPort } from '#platform/printers';
 import type { PrinterSetting } from '#records';
-import { Dialogs, Messages } from '#ui';
+import { Dialogs, Messages, modal } from '#ui';
 import { BluetoothService } from '../bluetooth.service';
 import { PrintTransport } from '../print-transport';
 import { transportOf } from '../printer-choice';
@@ -17,11 +18,16 @@ interface Typed {
 
 export const TOAST_MS = 3000;
 
-const loadBluetoothPickerPage = () => import('../bluetooth-picker/bluetooth-picker.page').then(m => m.BluetoothPickerPage);
+const bluetoothPickerModal = modal(() => import('../bluetooth-picker/bluetooth-picker.page').then(m => m.BluetoothPickerPage), {
+  cssClass: 'panel_modal',
+  backdropDismiss: false,
+});
 
 /** The talk by which a printer is added or given another address, and the beep that proves the link. */
 @Injectable({ providedIn: 'root' })
 export class PrinterSetup {
+  /** Released by the page that began the talk, when it goes. */
+  readonly held = new Held();
   private readonly messages: Messages;
 
   constructor(
@@ -66,7 +72,7 @@ export class PrinterSetup {
     if (kind === 'wifi') return { name: '', ip: '' };
     if (kind === 'USB') return { name: '', ip: 'USB' };
     if (kind !== 'Bluetooth') return undefined;
-    const { data: device } = await this.dialogs.modal(loadBluetoothPickerPage, {}, { cssClass: 'panel_modal', backdropDismiss: false });
+    const { data: device } = await this.dialogs.open(this.held, bluetoothPickerModal, {});
     return device ? { name: device.name ?? '', ip: device.id } : undefined;
   }
 

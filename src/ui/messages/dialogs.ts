@@ -1,87 +1,101 @@
 import { Injectable, type Type } from '@angular/core';
-import { Messages } from './messages';
+import { NavController } from '@ionic/angular/nav-controller';
+import type { Held } from '#platform';
+import type { Closed, Dialog, InputsOf, ResultOf } from './dialog';
+import { Messages, type Question } from './messages';
 import { Presenter } from './presenter';
-import type { ModalOptions, Outcome, PopoverOptions, Showing, View } from './views';
+import type { ModalOptions, PopoverOptions, Showing } from './views';
+import { askOnce } from './while-shown';
 
-/** A component, or the loader that an index offers for it. */
-export type Openable<Component> = Type<Component> | (() => Promise<Type<Component>>);
+/** Refuses a misspelt input also where the inputs were put together beforehand. */
+type Only<Given, Known> = Given & Record<Exclude<keyof Given, keyof Known>, never>;
+type Closable<Result> = object & { closesWith?: Result };
 
-/** A component tells what it closes with by `declare readonly closesWith: Dish`. */
-export type ResultOf<Component> = Component extends { closesWith: infer Result } ? Result : unknown;
-
-export interface Closed<Result = unknown> {
-  data?: Result;
-  /** What the component gave; else "backdrop", "duplicate" for a double tap, or "failed" when it could not be loaded. */
-  role?: string;
-}
-
-/** The result to wait for. The opener may close the dialog itself. */
-export type Dialog<Result = unknown> = Promise<Closed<Result>> & { dismiss(data?: Result, role?: string): void };
-
-/** Modals and popovers. Inputs are set on the component's fields before its first check, not in its constructor. */
+/** Opens and closes modals and popovers. */
 @Injectable({ providedIn: 'root' })
 export class Dialogs {
+  private readonly names = new Map<Dialog<unknown>, string>();
+  /** Those that are still coming in, whoever opened them. */
   private readonly opening = new Set<Type<unknown>>();
 
   constructor(
     private readonly presenter: Presenter,
     private readonly messages: Messages,
+    private readonly nav: NavController,
   ) {}
 
-  modal<Component>(
-    source: Openable<Component>,
-    inputs: NoInfer<Partial<Component>> = {},
-    options: ModalOptions = {},
-  ): Dialog<ResultOf<Component>> {
-    return this.open(source, component => ({ kind: 'modal', ...options, component, inputs }));
+  /**
+   * `held` is the opener's. It keeps each dialog open once at a time, and closes it when it is released; so a modal that
+   * releases its own when it is destroyed takes along those above it. `frame` is what differs this time, as a popover's `event`.
+   */
+  async open<Component, Given extends InputsOf<Component>>(
+    held: Held,
+    dialog: Dialog<Component>,
+    inputs: Only<Given, InputsOf<Component>>,
+    frame: ModalOptions | PopoverOptions = {},
+  ): Promise<Closed<ResultOf<Component>>> {
+    if (this.isOpen(held, dialog)) return { aborted: 'duplicate' };
+    const closed = await askOnce(held, this.nameOf(dialog), () => this.show(dialog, inputs, frame));
+    return (closed ?? { aborted: 'left' }) as Closed<ResultOf<Component>>;
   }
 
-  popover<Component>(
-    source: Openable<Component>,
-    inputs: NoInfer<Partial<Component>> = {},
-    options: PopoverOptions = {},
-  ): Dialog<ResultOf<Component>> {
-    return this.open(source, component => ({ kind: 'popover', ...options, component, inputs }));
+  isOpen(held: Held, dialog: Dialog<unknown>): boolean {
+    return held.has(this.nameOf(dialog));
+  }
+
+  /** For an opener that takes its dialog away again. */
+  dismiss(held: Held, dialog: Dialog<unknown>) {
+    held.release(this.nameOf(dialog));
   }
 
   /** `dialogs.close(this, dish, 'confirm')` closes the caller's own dialog, also when another lies above it. */
-  close(own: object, data?: unknown, role?: string): Promise<void> {
+  close<Result = never>(own: Closable<Result>, data?: NoInfer<Result>, role?: string): Promise<void> {
     return this.presenter.close(own, { data, role });
   }
 
-  private open<Result>(source: Openable<unknown>, viewOf: (component: Type<unknown>) => View): Dialog<Result> {
-    let showing: Showing | undefined;
-    let early: Outcome | undefined;
-
-    const show = async (): Promise<Outcome> => {
-      const component = await this.load(source);
-      if (!component) return { role: 'failed' };
-      if (early) return early;
-      if (this.opening.has(component)) return { role: 'duplicate' };
-
-      this.opening.add(component);
-      showing = this.presenter.show(viewOf(component));
-      await showing.opened;
-      this.opening.delete(component);
-      return showing.closed;
-    };
-    const dismiss = (data?: Result, role?: string) => (showing ? showing.dismiss({ data, role }) : (early ??= { data, role }));
-    return Object.assign(show() as Promise<Closed<Result>>, { dismiss });
+  /** For a screen that also has a route: as a dialog it closes with `data`, as a page it goes back to `address`. */
+  async leave<Result = never>(own: Closable<Result>, address: string, data?: NoInfer<Result>, role?: string): Promise<void> {
+    if (this.presenter.isDialog(own)) await this.close(own, data, role);
+    else await this.nav.navigateBack(address);
   }
 
-  private async load(source: Openable<unknown>): Promise<Type<unknown> | undefined> {
-    if (isComponent(source)) return source;
+  private nameOf(dialog: Dialog<unknown>): string {
+    const name = this.names.get(dialog) ?? `dialog ${this.names.size}`;
+    this.names.set(dialog, name);
+    return name;
+  }
+
+  private show(dialog: Dialog<unknown>, inputs: object, frame: ModalOptions | PopoverOptions): Question<Closed> {
+    let showing: Showing | undefined;
+    let wanted = true;
+
+    const untilClosed = async (): Promise<Closed> => {
+      const component = await this.load(dialog);
+      if (!component) return { aborted: 'failed' };
+      if (!wanted) return { aborted: 'left' };
+      if (this.opening.has(component)) return { aborted: 'duplicate' };
+
+      this.opening.add(component);
+      showing = this.presenter.show({ kind: dialog.kind, ...dialog.frame, ...frame, component, inputs });
+      await showing.opened;
+      this.opening.delete(component);
+      const { data, role } = await showing.closed;
+      return role === 'failed' ? { aborted: 'failed' } : { data, role };
+    };
+    const dismiss = () => {
+      wanted = false;
+      showing?.dismiss();
+    };
+    return Object.assign(untilClosed(), { dismiss });
+  }
+
+  private async load(dialog: Dialog<unknown>): Promise<Type<unknown> | undefined> {
     try {
-      return await source();
+      return await dialog.load();
     } catch (error) {
       console.warn('A dialog could not be loaded.', error);
       void this.messages.offerReload();
       return undefined;
     }
   }
-}
-
-/** A class has a prototype that cannot be replaced; a loader has none, or an ordinary one. */
-function isComponent(source: Openable<unknown>): source is Type<unknown> {
-  return Object.getOwnPropertyDescriptor(source, 'prototype')?.writable === false;
 }

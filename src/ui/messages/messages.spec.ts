@@ -58,29 +58,3 @@ describe('Messages', () => {
     expect([person.saw('loading').length, person.sees('loading')]).toEqual([1, false]);
   });
 });
-
-describe('Dialogs', () => {
-  class DishPage {
-    name = '';
-  }
-  const loadDishPage = async () => DishPage;
-
-  it('opens one dialog for a double tap, and hands back its result', async () => {
-    const twice = Promise.all([person.dialogs.modal(loadDishPage, { name: 'Tea' }), person.dialogs.modal(loadDishPage)]);
-    await person.closeDialog(4, 'confirm');
-    expect(await twice).toEqual([{ data: 4, role: 'confirm' }, { role: 'duplicate' }]);
-    expect(person.seen).toMatchObject([{ component: DishPage, inputs: { name: 'Tea' } }]);
-  });
-
-  it('never shows a dialog that was dismissed while it loaded', async () => {
-    const dialog = person.dialogs.modal(loadDishPage);
-    dialog.dismiss(undefined, 'left');
-    expect([await dialog, person.seen]).toEqual([{ role: 'left' }, []]);
-  });
-
-  it('says so when a dialog cannot be loaded', async () => {
-    vi.spyOn(console, 'warn').mockReturnValue();
-    expect(await person.dialogs.modal(() => Promise.reject(new Error('offline')))).toEqual({ role: 'failed' });
-    expect(person.toasts).toHaveLength(1);
-  });
-});

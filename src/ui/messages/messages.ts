@@ -201,13 +201,14 @@ export class Messages {
     return noticeOf(this.presenter.show({ kind: 'loading', ...options, message }));
   }
 
-  /** Shows a loading notice until the work has ended, well or badly. */
+  /** Shows a loading notice until the work has ended, well or badly, and returns once the notice has gone. */
   async while<Result>(work: Promise<Result> | (() => Promise<Result>), message?: Wording, options?: LoadingOptions): Promise<Result> {
     const loading = this.loading(message, options);
     try {
       return await (typeof work === 'function' ? work() : work);
     } finally {
       loading.dismiss();
+      await loading.closed;
     }
   }
 

@@ -28,6 +28,8 @@ export async function createOverlay(view: View, injector: Injector): Promise<Ove
   const tapped: Outcome = {};
   const frame = await createFrame(view, injector, tapped);
   if (view.kind === 'modal' || view.kind === 'popover') frame.addEventListener('didPresent', () => nameByHeading(frame));
+  // A turn later: Ionic tells of the dismissal before it hides the frame.
+  void frame.onDidDismiss().then(() => setTimeout(uncoverPage));
   let presented = false;
   let discard: (outcome: Outcome) => void;
   return {
@@ -49,10 +51,13 @@ export async function createOverlay(view: View, injector: Injector): Promise<Ove
   };
 }
 
-export async function frameOf(component: { modal?: unknown; popover?: unknown }, injector: Injector): Promise<Frame | undefined> {
-  // Ionic hands a component its frame under one of these two names.
-  const own = [component.modal, component.popover].find(frame => frame instanceof HTMLElement);
-  return (own as Frame | undefined) ?? injector.get(ModalController).getTop();
+export const topModal = (injector: Injector): Promise<Frame | undefined> => injector.get(ModalController).getTop();
+
+/** Ionic gives the page back to screen readers when its last overlay goes. Of two that go together, neither is the last. */
+function uncoverPage() {
+  if (document.querySelector(':is(ion-modal, ion-popover, ion-alert, ion-action-sheet, ion-loading):not(.overlay-hidden)')) return;
+  document.querySelector('ion-router-outlet')?.removeAttribute('aria-hidden');
+  document.body.classList.remove('backdrop-no-scroll');
 }
 
 /** A screen reader would announce it as just "dialog". */

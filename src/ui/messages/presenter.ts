@@ -44,9 +44,19 @@ export class Presenter {
     };
   }
 
+  /** Whether this component is what a modal or popover shows. */
+  isDialog(component: object): boolean {
+    return !!frameOf(component);
+  }
+
   /** Closes the modal or popover that shows this component; for any other component, the topmost modal. */
   async close(component: object, { data, role }: Outcome): Promise<void> {
-    const { frameOf } = await loadOverlays();
-    await (await frameOf(component, this.injector))?.dismiss(data, role);
+    const { topModal } = await loadOverlays();
+    await (frameOf(component) ?? (await topModal(this.injector)))?.dismiss(data, role);
   }
+}
+
+/** Ionic hands a component its frame under one of these two names. */
+function frameOf({ modal, popover }: { modal?: unknown; popover?: unknown }) {
+  return [modal, popover].find(frame => frame instanceof HTMLElement) as HTMLIonModalElement | HTMLIonPopoverElement | undefined;
 }

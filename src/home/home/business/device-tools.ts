@@ -24,6 +24,6 @@ export async function renameDevice(page: HomePage) {
 }
 
 export async function listDevices(page: HomePage) {
-  const { loadDeviceInfoComponent, deviceInfoFrame } = await loadDevices();
-  await page.dialogs.modal(loadDeviceInfoComponent, {}, deviceInfoFrame);
+  const { deviceInfoModal } = await loadDevices();
+  await page.dialogs.open(page.heldInView, deviceInfoModal, {});
 }

@@ -1,9 +1,10 @@
 import { deviceKeys } from '#app';
+import { modal } from '#ui';
 import type { HomePage } from '../home.page';
 
 // The tools that ask something before they open.
 
-const loadLoyalty = () => import('../../loyalty/loyalty.component').then(m => m.LoyaltyComponent);
+const loyaltyModal = modal(() => import('../../loyalty/loyalty.component').then(m => m.LoyaltyComponent), { cssClass: 'loyaltyPopup' });
 
 export async function enterCustomerTablet({ gv, authdata, storage, messages, nav }: HomePage) {
   const stored = await storage.get(deviceKeys.clientTablet_number);
@@ -36,5 +37,5 @@ export async function enterCustomerScreen({ messages, nav }: HomePage) {
 }
 
 export async function openLoyalty(page: HomePage) {
-  await page.dialogs.modal(loadLoyalty, {}, { cssClass: 'loyaltyPopup' });
+  await page.dialogs.open(page.heldInView, loyaltyModal, {});
 }

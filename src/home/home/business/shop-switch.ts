@@ -1,20 +1,22 @@
 import { KeptCart } from '#app';
 import { isUnreachable } from '#platform';
 import type { ShoplistEntry, UserProfile } from '#records';
+import { popover, tellFailure } from '#ui';
 import type { HomePage } from '../home.page';
 
 /** How long the loading indicator may cover the app on a line that does not answer. */
 const PATIENCE_MS = 8000;
 const NEEDS_NETWORK = 'Switching the shop needs a connection. Please check your network.';
 
-const loadSwitcher = () => import('../../usertype/usertype.component').then(m => m.UsertypeComponent);
+const switcherPopover = popover(() => import('../../usertype/usertype.component').then(m => m.UsertypeComponent), {
+  cssClass: 'orderrecordMore',
+});
 
 export async function switchShop(page: HomePage, event?: Event) {
   const { gv, heldForPerson } = page;
   if (!gv.user) return;
   const { uid, shoplist } = gv.user;
-  const switcher = page.dialogs.popover(loadSwitcher, { shoplist: shoplist ?? [] }, { event, cssClass: 'orderrecordMore' });
-  const { data } = await switcher;
+  const { data } = await page.dialogs.open(page.heldInView, switcherPopover, { shoplist: shoplist ?? [] }, { event });
   if (!data?.shop || gv.user?.uid !== uid) return;
   if (page.db.offline) return page.presentToast(NEEDS_NETWORK);
 
@@ -29,8 +31,8 @@ export async function switchShop(page: HomePage, event?: Event) {
     page.injector.get(KeptCart).emptyCart();
     void page.authdata.unsubscribe_autoconfirm();
   } catch (error) {
-    console.warn('The shop was not switched.', error);
-    page.presentToast(isUnreachable(error) ? NEEDS_NETWORK : 'The shop could not be switched.');
+    if (isUnreachable(error)) page.presentToast(NEEDS_NETWORK);
+    else tellFailure(page.messages, 'The shop could not be switched.', error);
   } finally {
     heldForPerson.release('switching', 'slow switch');
   }

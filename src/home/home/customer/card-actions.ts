@@ -1,13 +1,14 @@
+import { tipsModal } from '#delivery';
 import { dialNumber, type Shop } from '#records';
+import { modal, tellFailure } from '#ui';
 import type { HomePage } from '../home.page';
 import type { OrderCard } from './order-feed';
 
-const loadTimeline = () => import('../../orderstate/orderstate.component').then(m => m.OrderstateComponent);
-const loadTipsPage = () => import('#delivery').then(m => m.loadTipsPage());
+const timelineModal = modal(() => import('../../orderstate/orderstate.component').then(m => m.OrderstateComponent));
 
 export async function showState(page: HomePage, order: OrderCard) {
   const cssClass = order.orderinfo.pickup === 'delivery' ? 'mini_modal longcontents' : 'mini_modal';
-  await page.dialogs.modal(loadTimeline, { order }, { cssClass });
+  await page.dialogs.open(page.heldInView, timelineModal, { order }, { cssClass });
 }
 
 export async function hideCard(page: HomePage, orderkey: string) {
@@ -18,15 +19,14 @@ export async function hideCard(page: HomePage, orderkey: string) {
   try {
     await page.db.update(`order/${orderkey}`, { hidemain: true });
   } catch (error) {
-    console.warn('The order was not hidden.', error);
     card.hidemain = false;
-    page.presentToast('The order could not be removed.');
+    tellFailure(page.messages, 'The order could not be removed.', error);
   }
 }
 
 export async function review(page: HomePage, order: OrderCard) {
   if (order.feedback === 'removed') return page.presentToast('This review has been removed');
-  const { data } = await page.heldForPerson.latest('review', page.dialogs.modal(loadTipsPage, { order }, { cssClass: 'panel_modal' }));
+  const { data } = await page.heldForPerson.latest('review', page.dialogs.open(page.heldInView, tipsModal, { order }));
   if (data?.reload) page.getpersonal();
 }
 

@@ -4,7 +4,7 @@ import { AuthDataService, GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
 import { type CartEntry, emailError, type OrderLine } from '#records';
 import { numbered, type OrderDraft, type OrderRefusal, type OrderRequest, type PlacedOrder } from '#records/sale';
-import { Dialogs, Messages } from '#ui';
+import { Dialogs, type Inputs, Messages } from '#ui';
 import type { CardCheckout } from '../checkout/card-checkout';
 import { Checkout } from '../checkout/checkout';
 import type { Placement } from '../checkout/placement';
@@ -22,6 +22,7 @@ import * as sharing from './sharing';
 /** All that a customer's cart does. A page adds the template. */
 @Directive()
 export abstract class CartScreen extends CartForm implements CardCheckout, OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<CartScreen, never, 'shopkey' | 'shopdata' | 'pax' | 'useCustomerNo' | 'scannedQR'>;
   declare readonly closesWith: { pax?: number; historyanimation?: { trigger: boolean } } | undefined;
 
   /** The form's section for name and number, while it shows. */

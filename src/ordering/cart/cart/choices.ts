@@ -1,5 +1,5 @@
 import type { Field } from '#ui';
-import { consentFrame, loadConsentalertPage, loadPaxKeypadComponent } from '..';
+import { consentModal, paxPopover } from '../dialogs';
 import { lineNotices } from '../checkout/ordering-rules';
 import { getdatepickarray, pickupTimeOf } from '../checkout/pickup-time';
 import type { CartScreen } from './cart-screen';
@@ -45,7 +45,7 @@ export function adjustNumberPeople(cart: CartScreen, up: boolean) {
 
 export async function askGuestCount(cart: CartScreen, event: Event) {
   if (cart.hasPaxVariableMenu.length) return cart.unableChangePeopleAlert();
-  const { data } = await cart.dialogs.popover(loadPaxKeypadComponent, {}, { event });
+  const { data } = await cart.dialogs.open(cart.held, paxPopover, {}, { event });
   if (data) cart.pax = Number(data.pax);
 }
 
@@ -69,8 +69,5 @@ export async function choosePickupTime(cart: CartScreen, choice: CartScreen['sch
 export function skipPaymentAlert({ cart_option, held, dialogs }: CartScreen) {
   const { tablePaySkipAlertToggle, tablePaySkipAlert: alert } = cart_option;
   if (!tablePaySkipAlertToggle || !alert?.title || !alert.message) return;
-  held.open('payment notice', () => {
-    const notice = dialogs.modal(loadConsentalertPage, { alert }, consentFrame);
-    return () => notice.dismiss();
-  });
+  void dialogs.open(held, consentModal, { alert });
 }

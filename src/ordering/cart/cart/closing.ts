@@ -1,14 +1,12 @@
 import { OrderState } from '#records';
 import type { CartScreen } from './cart-screen';
 
-const OWN_ADDRESS = '/order/cart';
 /** How long the opener's history button stays animated. */
 const HISTORY_ANIMATION_MS = 1300;
 
 /** At its own address the cart is a page and no dialog. */
 export async function leave(cart: CartScreen, data?: CartScreen['closesWith'], role?: string) {
-  await cart.dialogs.close(cart, data, role);
-  if (cart.gv.currentScreenUrl === OWN_ADDRESS) await cart.nav.navigateRoot('/');
+  await cart.dialogs.leave(cart, '/', data, role);
 }
 
 export async function gomain(cart: CartScreen) {

@@ -1,5 +1,5 @@
 import { filter, firstValueFrom, of, timeout } from 'rxjs';
-import { loadSigninPage, signinFrame } from '#app';
+import { signinModal } from '#app';
 import { type CartEntry, moneyText } from '#records';
 import type { OrderRequest, PlacedOrder } from '#records/sale';
 import { isSameOrder } from '../checkout/order-ids';
@@ -22,7 +22,7 @@ export async function hasCustomer(cart: CartScreen): Promise<boolean> {
     cart.highlightCustomerDetail();
     return false;
   }
-  const { data } = await cart.dialogs.modal(loadSigninPage, { name, contact }, signinFrame);
+  const { data } = await cart.dialogs.open(cart.held, signinModal, { name, contact });
   if (data?.status !== 'confirmed') return false;
 
   cart.warningCustomerDetail = false;

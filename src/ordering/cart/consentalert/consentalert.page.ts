@@ -1,7 +1,7 @@
 import { Component, Input } from '@angular/core';
 import { handLeftOutline, megaphoneOutline } from 'ionicons/icons';
 import type { CategoryAlert } from '#records';
-import { Dialogs, useIcons } from '#ui';
+import { Dialogs, type Inputs, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 
 useIcons({ handLeftOutline, megaphoneOutline });
@@ -17,6 +17,7 @@ export type ConsentNotice = Omit<CategoryAlert, 'type'> & { type: CategoryAlert[
   styleUrl: './consentalert.page.scss',
 })
 export class ConsentalertPage {
+  declare readonly opensWith: Inputs<ConsentalertPage, 'alert'>;
   declare readonly closesWith: { agreement: true };
 
   @Input() alert?: ConsentNotice;

@@ -1,10 +1,8 @@
 import type { MenuCategory, OrderLine, OrderType, Shop } from '#records';
-import type { AddedItem, ChangedLine, DetailOpener, ShownItem } from './shown-item';
+import type { DetailOpener, ShownItem } from './shown-item';
 
-/** What the opener of the item detail hands in, and gets back. */
+/** What the opener of the item detail hands in. */
 export class DetailInputs {
-  declare readonly closesWith: Partial<AddedItem & ChangedLine>;
-
   shopkey = '';
   shopname?: string | null;
   shopdata: Shop = {};

@@ -21,7 +21,7 @@ import {
   unitPrice,
   unmarkedSets,
 } from '#records/lines';
-import { Dialogs, Messages } from '#ui';
+import { Dialogs, type Inputs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { CartLines } from '../lines/cart-lines';
 import { CommonOptionsComponent, type MarkedCommonOption } from './common-options/common-options.component';
@@ -34,7 +34,7 @@ import { OptionSetComponent } from './option-set/option-set.component';
 import { mustOrderInShop, type OrderingHours, orderingHours, whyNotNow } from './orderability';
 import { ItemPictureComponent } from './picture/item-picture.component';
 import { guestsAtTable, readItem } from './reading';
-import { listedPrice, type ShownItem } from './shown-item';
+import { type AddedItem, type ChangedLine, listedPrice, type ShownItem } from './shown-item';
 import { editItem, switchSoldout } from './staff-tools';
 import { viewerOf } from './viewer';
 import { voteForOrdering } from './vote';
@@ -47,6 +47,9 @@ import { voteForOrdering } from './vote';
   styleUrl: './detail.page.scss',
 })
 export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<DetailPage, 'shopkey' | 'shopdata' | 'menukey', keyof DetailInputs>;
+  declare readonly closesWith: Partial<AddedItem & ChangedLine>;
+
   loading = true;
   loadFailed = false;
   /** From the tap on the main button until the screen has gone or the add has stopped. */
@@ -67,7 +70,7 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
 
   /** What an edited line has that this screen offers no control for. */
   private keptExtra: OrderLineExtra[] = [];
-  private readonly held = new Held();
+  readonly held = new Held();
 
   constructor(
     readonly gv: GlobalVarService,

@@ -1,5 +1,6 @@
-import { addmenuFrame, loadAddmenuPage, setChoiceSoldout } from '#menu';
+import { addmenuModal, setChoiceSoldout } from '#menu';
 import type { MarkedChoice, MarkedSet } from '#records/lines';
+import { tellFailure } from '#ui';
 import type { DetailPage } from './detail.page';
 
 /** The screen changes only once the mark is stored. */
@@ -18,8 +19,7 @@ export async function switchSoldout(page: DetailPage, set: MarkedSet, choice: Ma
     choice.selected &&= !soldout;
     page.getextratotal();
   } catch (error) {
-    console.warn('The sold-out mark was not stored.', error);
-    page.presentToast('The change was not saved. Check the connection and try again.', 'danger');
+    tellFailure(page.messages, 'The change was not saved.', error);
   }
 }
 
@@ -35,11 +35,7 @@ export async function editItem(page: DetailPage) {
     market: shop.businesstype === 'market',
     commonOptions: shop.addorder_option?.commonOptions,
   };
-  const { data } = await page.dialogs.modal(
-    loadAddmenuPage,
-    { ...ofShop, menu, menukey, menus, categories, orderedCategories },
-    addmenuFrame,
-  );
+  const { data } = await page.dialogs.open(page.held, addmenuModal, { ...ofShop, menu, menukey, menus, categories, orderedCategories });
   if (!data) return;
 
   Object.assign(page, { menu: undefined, title: undefined, loading: true });

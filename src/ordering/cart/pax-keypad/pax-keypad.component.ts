@@ -1,6 +1,6 @@
 import { Component, Input, type OnInit } from '@angular/core';
 import { checkmarkOutline, peopleOutline } from 'ionicons/icons';
-import { Dialogs, useIcons } from '#ui';
+import { Dialogs, type Inputs, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 
 useIcons({ checkmarkOutline, peopleOutline });
@@ -16,6 +16,7 @@ const MOST_GUESTS = 999;
   styleUrl: './pax-keypad.component.scss',
 })
 export class PaxKeypadComponent implements OnInit {
+  declare readonly opensWith: Inputs<PaxKeypadComponent, never, 'pax' | 'isModal'>;
   /** Always with the role "confirm"; 0 clears the count. */
   declare readonly closesWith: { pax: number };
 

@@ -3,7 +3,7 @@ import { alertCircleOutline } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { environment, Held, within } from '#platform';
 import { type CardEntry, CardGateway, type CardSource } from '#platform/payments';
-import { Dialogs, Messages, type Notice, useIcons } from '#ui';
+import { Dialogs, type Inputs, Messages, type Notice, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 
 useIcons({ alertCircleOutline });
@@ -20,6 +20,8 @@ export interface CardOpener {
 /** Takes a card in the gateway's own field and hands its source to the opener. It charges nothing itself. */
 @Component({ selector: 'app-stripe', imports: [UiModule], templateUrl: './stripe.component.html', styleUrl: './stripe.component.scss' })
 export class StripeComponent implements AfterViewInit, OnDestroy {
+  declare readonly opensWith: Inputs<StripeComponent, 'p', 'username'>;
+
   @Input({ required: true }) p!: CardOpener;
   @Input() username: string | null = null;
 

@@ -5,7 +5,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, hourglass, notifications, receipt } from 'ionicons/icons';
 import { Database, Held, type Query } from '#platform';
 import { lineKey, type Order, shownOptions, tableNumber, toDate } from '#records';
-import { Dialogs, MatchPipe, useIcons } from '#ui';
+import { Dialogs, type Inputs, MatchPipe, useIcons } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
 import { CountdownDirective } from './countdown.directive';
 import { type DisplayProcess, isOpen, shownStage, stages } from './progress';
@@ -32,6 +32,7 @@ const ordersOfTable = (shopkey: string, table: number, now: Date): Query<Order> 
   styleUrl: './tableorder.page.scss',
 })
 export class TableorderPage implements OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<TableorderPage, 'shopkey' | 'directorderTable', 'displayProcess' | 'orders'>;
   declare readonly closesWith: { tableorders: { list: Order[] } };
 
   @Input() shopkey = '';

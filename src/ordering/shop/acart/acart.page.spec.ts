@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { loadCartPage } from '#ordering/cart';
+import { cartModal } from '#ordering/cart';
 import { PlacedOrderComponent } from '#ordering/cart/cart';
 import {
   atCardArea,
@@ -17,7 +17,7 @@ import { CloudFunctions } from '#platform';
 import type { Shop } from '#records';
 import { line } from '#testing/records';
 import * as shopPage from '../shop/shop.fixture';
-import { loadAcartPage } from '.';
+import { acartModal } from '.';
 import { AcartPage } from './acart.page';
 import { noticesOf } from './notices';
 
@@ -80,8 +80,8 @@ describe('paying by card in the older cart', () => {
 
 describe('the older cart', () => {
   it.each([
-    { linesFrom: 'cafe1', load: loadAcartPage },
-    { linesFrom: 'another', load: loadCartPage },
+    { linesFrom: 'cafe1', load: acartModal.load },
+    { linesFrom: 'another', load: cartModal.load },
   ])('opens only for the lines of the shop that keeps it: $linesFrom', async ({ linesFrom, load }) => {
     const device = await shopPage.phoneOn(await shopPage.cafe({ activeOldcart: true }));
     const page = await shopPage.visit(device);

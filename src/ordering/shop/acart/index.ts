@@ -1,1 +1,4 @@
-export const loadAcartPage = () => import('./acart.page').then(m => m.AcartPage);
+import { cartModal } from '#ordering/cart';
+import { modal } from '#ui';
+
+export const acartModal = modal(() => import('./acart.page').then(m => m.AcartPage), cartModal.frame);

@@ -1,7 +1,11 @@
+import { popover } from '#ui';
 import type { ShopPage } from '../shop/shop.page';
 import { choseLately, FRANCHISE_CLICKS } from './franchise-clicks';
 
-const loadFranchiselistPage = () => import('./franchiselist.page').then(m => m.FranchiselistPage);
+const franchisePopover = popover(() => import('./franchiselist.page').then(m => m.FranchiselistPage), {
+  cssClass: 'franchisePopover',
+  showBackdrop: true,
+});
 
 const POPOVER_AFTER_MS = 1000;
 const NOTICE_AFTER_MS = 500;
@@ -34,8 +38,7 @@ export class Franchise {
     const { page } = this;
     const { title, shopimg, shopaddr, key: shopkey } = page;
     const inputs = { title, shopimg, shopaddr, shopkey, franchiseList: page.shopdata?.franchiseList };
-    const popover = page.dialogs.popover(loadFranchiselistPage, inputs, { event, cssClass: 'franchisePopover', showBackdrop: true });
-    const { data } = await page.whileShown('franchisePopover', popover);
+    const { data } = await page.dialogs.open(page.held, franchisePopover, inputs, { event });
     this.franchiseChecked ||= !!data?.franchiseChecked;
   }
 
@@ -43,7 +46,7 @@ export class Franchise {
     const { page } = this;
     await page.held.wait('greeting', POPOVER_AFTER_MS);
     // The customer may have been quicker.
-    if (!page.held.has('franchisePopover')) page.titleTapped({ target: page.titleEl?.nativeElement } as unknown as Event);
+    if (!page.dialogs.isOpen(page.held, franchisePopover)) page.titleTapped({ target: page.titleEl?.nativeElement } as unknown as Event);
     this.franchiseChecked = true;
     await page.held.wait('greeting', NOTICE_AFTER_MS);
   }

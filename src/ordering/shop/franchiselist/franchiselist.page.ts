@@ -6,7 +6,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { chevronForward, location } from 'ionicons/icons';
 import { Database, DeviceStorage } from '#platform';
 import { type Shop, shopAddress } from '#records';
-import { Dialogs, Messages, PictureDirective, rich, useIcons } from '#ui';
+import { Dialogs, type Inputs, Messages, PictureDirective, rich, useIcons } from '#ui';
 import { FRANCHISE_CLICKS, withClick } from './franchise-clicks';
 
 useIcons({ chevronForward, location });
@@ -28,6 +28,7 @@ export interface FranchiseEntry {
   styleUrl: './franchiselist.page.scss',
 })
 export class FranchiselistPage implements OnInit {
+  declare readonly opensWith: Inputs<FranchiselistPage, 'shopkey' | 'title', 'shopimg' | 'shopaddr' | 'franchiseList'>;
   declare readonly closesWith: { franchiseChecked: true };
 
   @Input() shopkey = '';

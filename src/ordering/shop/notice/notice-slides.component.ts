@@ -32,7 +32,7 @@ export class NoticeSlidesComponent {
   }
 
   openPurchaseEGiftcardModal() {
-    const { dialogs, key, shopdata } = this.page();
-    if (this.sale) void dialogs.modal(this.sale, { shopkey: key, shopdata }, { cssClass: 'panel_modal', backdropDismiss: false });
+    const { dialogs, held, key, shopdata } = this.page();
+    if (this.sale && shopdata) void dialogs.open(held, this.sale, { shopkey: key, shopdata });
   }
 }

@@ -1,7 +1,10 @@
-import { htmlOf } from '#ui';
+import { htmlOf, modal, tellFailure, tellIfQueued, whileShown } from '#ui';
 import type { ShopPage } from '../shop/shop.page';
 
-const loadNoticePage = () => import('./notice.page').then(m => m.NoticePage);
+const noticeModal = modal(() => import('./notice.page').then(m => m.NoticePage), {
+  cssClass: 'auto-height border-radius-3',
+  keyboardClose: true,
+});
 
 /** What the shop has to tell its customers. */
 export class ShopNotice {
@@ -22,8 +25,7 @@ export class ShopNotice {
       autoPopupNotice: page.autoPopupNotice,
       autoPopupStored: (on: boolean) => void (page.autoPopupNotice = on),
     };
-    const modal = page.dialogs.modal(loadNoticePage, inputs, { cssClass: 'auto-height border-radius-3', keyboardClose: true });
-    const { data, role } = await page.whileShown('noticeModal', modal);
+    const { data, role } = await page.dialogs.open(page.held, noticeModal, inputs);
     if (role === 'edit') await this.editShopnotice();
     if (role !== 'save' || !data) return;
     page.shopnotice = data.notice;
@@ -40,7 +42,7 @@ export class ShopNotice {
       field: { type: 'textarea', label: 'Notice', placeholder: 'Enter notice here', value: page.shopnotice },
       ok: 'Save',
     });
-    const typed = await page.whileShown('noticeEditor', editor);
+    const typed = await whileShown(page.held, 'noticeEditor', editor);
     if (typed !== undefined) await this.setnotice(typed);
   }
 
@@ -49,12 +51,12 @@ export class ShopNotice {
     const { page } = this;
     const notice_form = page.formnotice ? htmlOf(notice) : undefined;
     try {
-      await page.db.update(`list/${page.key}`, { notice, notice_form });
+      const outcome = await page.db.update(`list/${page.key}`, { notice, notice_form });
+      tellIfQueued(page.messages, outcome);
       page.shopnotice = notice;
       page.formnotice = notice_form ?? '';
     } catch (error) {
-      console.warn('The notice stays as it was.', error);
-      page.presentToast('The notice was not saved.');
+      tellFailure(page.messages, 'The notice was not saved.', error);
     }
   }
 }

@@ -1,9 +1,13 @@
 import { isEditable } from '#records/review';
+import { modal, tellFailure, whileShown } from '#ui';
 import type { ShopPage } from '../shop/shop.page';
 import { type Posting, postingOf, replyEntry, type ReviewEntry, reviewEntry } from './review-entry';
 import type { ReviewStore } from './review-store';
 
-const loadImagepopupPage = () => import('./imagepopup/imagepopup.page').then(m => m.ImagepopupPage);
+const photosModal = modal(() => import('./imagepopup/imagepopup.page').then(m => m.ImagepopupPage), {
+  cssClass: 'fulltransparent fullcover_modal max_height',
+  htmlAttributes: { 'aria-label': 'Photos' },
+});
 
 const PAGE_SIZE = 10;
 /** Only administrators are offered blocking. */
@@ -137,14 +141,13 @@ export class ReviewList {
       message: 'Deleted content cannot be recovered.',
       ok: 'Confirm',
     });
-    if (!(await page.whileShown('reviewRemoval', question))) return;
+    if (!(await whileShown(page.held, 'reviewRemoval', question))) return;
     this.openMenu = undefined;
     await this.saving(() => (kind === 'review' ? this.removeReview(entry) : this.removeReply(entry)));
   }
 
   openimagepopup(feedback: ReviewEntry, imgindex: number) {
-    const frame = { cssClass: 'fulltransparent fullcover_modal max_height', htmlAttributes: { 'aria-label': 'Photos' } };
-    void this.page.whileShown('imagepopup', this.page.dialogs.modal(loadImagepopupPage, { feedback, imgindex }, frame));
+    void this.page.dialogs.open(this.page.held, photosModal, { feedback, imgindex });
   }
 
   private toggleMenu(entry: ReviewEntry, kind: Posting) {
@@ -182,8 +185,7 @@ export class ReviewList {
     try {
       await change();
     } catch (error) {
-      console.warn('The review stays as it was.', error);
-      this.page.presentToast('The change was not saved. Please try again.');
+      tellFailure(this.page.messages, 'The change was not saved.', error);
     }
   }
 }

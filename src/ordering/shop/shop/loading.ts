@@ -1,11 +1,13 @@
+import { ORDER_TYPE } from '#ordering/cart';
 import { type Doc, isUnreachable } from '#platform';
 import { type MenuItem, type Shop, windowsOf } from '#records';
+import { whileShown } from '#ui';
 import { fetchNextScreens } from './hand-off';
 import { takeGroups, watchBuffet } from './menu/group-bar';
 import { showMenu } from './menu/show-menu';
 import { USUAL_PAX } from './shop-state';
 import type { ShopPage } from './shop.page';
-import { describeTable, ORDER_TYPE } from './table-identity';
+import { describeTable } from './table-identity';
 
 /** How long the first pictures have the connection to themselves. */
 const PICTURES_FIRST_MS = 600;
@@ -133,5 +135,5 @@ async function refuseEntry(page: ShopPage) {
     backdropDismiss: false,
     buttons: ['Home'],
   });
-  if (await page.whileShown('refusal', alert)) await page.navCtrl.navigateRoot('/home');
+  if (await whileShown(page.held, 'refusal', alert)) await page.navCtrl.navigateRoot('/home');
 }

@@ -1,6 +1,7 @@
+import { setOrderType } from '#ordering/cart';
 import type { OrderType } from '#records';
 import type { ShopPage } from './shop.page';
-import { ORDER_TYPE, TAKEAWAY } from './table-identity';
+import { TAKEAWAY } from './table-identity';
 
 export const orderTypeNames: Record<OrderType, string> = { pickup: 'Takeaway', delivery: 'Delivery', dinein: 'Dine-in' };
 
@@ -18,26 +19,10 @@ export function keepOrderTypeValid(page: ShopPage) {
   page.held.after('typeToast', 1000, () => page.presentToast(`Now your order type is ${orderTypeNames[page.orderType]}`));
 }
 
-export async function switchOrderType(page: ShopPage, type: OrderType) {
-  if (type === page.orderType || !page.accepts(type)) return;
-  if (page.cartLines.lines.length) {
-    const question = { header: 'Your cart items will be cleared', message: 'Do you want to change order type?', ok: 'Change' };
-    if (!(await page.ask('typeQuestion', () => page.messages.confirm(question)))) return;
-    page.cartLines.clear();
-  }
-  setOrderType(page, type);
-  await page.getshopinfo();
-}
-
 /** Why no item can be opened, if that is so. */
 export function orderTypeRefusal(page: ShopPage): string | undefined {
   if (page.accepts(page.orderType)) return undefined;
   return page.shopDeliverable || page.shopTakeawayable || page.shopDineinable
     ? `Currently unavailable ${orderTypeNames[page.orderType]} order`
     : 'This store is currently unavailable for online ordering.';
-}
-
-function setOrderType(page: ShopPage, type: OrderType) {
-  page.gv.pickup = type;
-  page.storage.save(ORDER_TYPE, type);
 }

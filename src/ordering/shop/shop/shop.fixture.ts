@@ -1,12 +1,12 @@
 import { ActivatedRoute, convertToParamMap } from '@angular/router';
 import { expect, onTestFinished, vi } from 'vitest';
-import { loadCartPage, loadConsentalertPage, loadDetailPage } from '#ordering/cart';
+import { cartModal, consentModal, detailModal } from '#ordering/cart';
 import { type MenuItem, type Shop, slugOf } from '#records';
 import { deviceOn, menuItem, type Prepared, projectWith, shop, type TestDevice } from '#testing';
 import { ShopPage } from './shop.page';
 
 // Compiling these takes a busy machine longer than a test waits for a dialog.
-await Promise.all([loadCartPage(), loadConsentalertPage(), loadDetailPage()]);
+await Promise.all([cartModal.load(), consentModal.load(), detailModal.load()]);
 
 type Params = Record<string, string>;
 

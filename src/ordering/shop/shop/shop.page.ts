@@ -5,11 +5,11 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { merge, Subject } from 'rxjs';
 import { AuthDataService, GlobalVarService } from '#app';
 import { isGroupOffered, isHiddenGroup, type ListedItem } from '#menu/listing';
-import { CartLines } from '#ordering/cart';
+import { CartLines, switchOrderType } from '#ordering/cart';
 import { TableCalls, TableSessions } from '#ordering/table-session';
 import { Database, DeviceStorage, Held, Shell } from '#platform';
 import { type GroupCategory, openNow, type OrderType, type Shop } from '#records';
-import { Dialogs, Messages } from '#ui';
+import { Dialogs, Messages, whileShown } from '#ui';
 import { Franchise } from '../franchiselist/franchise';
 import { ShopNotice } from '../notice/shop-notice';
 import { StaffCall } from '../table-guest/staff-call';
@@ -19,7 +19,7 @@ import { loadMenu, loadShop, ShopReader, watchTable } from './loading';
 import { ALL, getNextCategory, getPrevCategory, selectGroup, showGroup } from './menu/group-bar';
 import { checkWindows } from './menu/show-menu';
 import { Vote } from './menu/vote';
-import { keepOrderTypeValid, switchOrderType } from './order-type';
+import { keepOrderTypeValid } from './order-type';
 import { ScannedLink } from './scanned-link';
 import { ShopScroll } from './scrolling';
 import { ShopState, type ShopTab, shopTabs } from './shop-state';
@@ -55,7 +55,9 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   readonly staffCall = new StaffCall(this);
   readonly notice = new ShopNotice(this);
   readonly franchise = new Franchise(this);
-  /** Set while the cart is open, and settles when it has closed. Leaving the page does not close it. */
+  /** Never released: the cart stays when the page goes from under it, since it may be taking a payment. */
+  readonly heldForCart = new Held();
+  /** Set while the cart is open, and settles when it has closed. */
   cartModal?: Promise<unknown>;
   /** Set when the page was opened by a scanned code. */
   link?: ScannedLink;
@@ -201,8 +203,8 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
     keepOrderTypeValid(this);
   }
 
-  changeOrdertype(type: OrderType) {
-    return switchOrderType(this, type);
+  async changeOrdertype(type: OrderType) {
+    if (this.accepts(type) && (await switchOrderType(this, type))) await this.getshopinfo();
   }
 
   /** The cart may have changed the order type. */
@@ -322,21 +324,11 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
 
   /** A message over the page, until it is tapped away or its time is up. */
   presentLoading(message: string, duration?: number) {
-    this.whileShown('inform', this.messages.loading(message, { spinner: false, cssClass: 'inform', backdropDismiss: true, duration }));
-  }
-
-  /** Closes the dialog or question when the page is left, or when another is opened under the same name. */
-  whileShown<Shown extends { dismiss(): void }>(name: string, shown: Shown): Shown {
-    this.held.open(name, () => () => shown.dismiss());
-    return shown;
-  }
-
-  /** The answer to a dialog that only one tap opens: there is none for a second tap, nor once the page is left. */
-  async ask<Answer>(name: string, open: () => Promise<Answer> & { dismiss(): void }): Promise<Answer | undefined> {
-    if (this.held.has(name)) return undefined;
-    const answer = await this.whileShown(name, open());
-    this.held.release(name);
-    return this.away ? undefined : answer;
+    whileShown(
+      this.held,
+      'inform',
+      this.messages.loading(message, { spinner: false, cssClass: 'inform', backdropDismiss: true, duration }),
+    );
   }
 
   /** Another page may have taken the table or changed the order type meanwhile, and windows have opened and closed. */

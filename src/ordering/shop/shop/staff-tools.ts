@@ -1,4 +1,4 @@
-import { addmenuFrame, categoryorderFrame, loadAddmenuPage, loadCategoryorderComponent, loadReorderitemComponent } from '#menu';
+import { addmenuModal, categoryorderModal, reorderitemModal } from '#menu';
 import { type ListedItem, regroup } from '#menu/listing';
 import { deepCopy, slugOf } from '#records';
 import { refreshShop } from './loading';
@@ -9,8 +9,8 @@ export async function editItem(page: ShopPage, item?: ListedItem) {
   const { POSTYPE, plateitem, plateitemList, addorder_option } = page.shopdata ?? {};
   const ofShop = { key, POSTYPE, market, plateitem, plateitemList, commonOptions: addorder_option?.commonOptions };
   const ofMenu = { menu: item ? deepCopy(item) : null, menukey: item?.id, menus, menulist: menus, categories, orderedCategories };
-  const closed = await page.ask('addmenuModal', () => page.dialogs.modal(loadAddmenuPage, { ...ofShop, ...ofMenu }, addmenuFrame));
-  if (closed?.data?.reload) await page.getmenu();
+  const closed = await page.dialogs.open(page.held, addmenuModal, { ...ofShop, ...ofMenu });
+  if (closed.data?.reload) await page.getmenu();
 }
 
 export async function arrangeCategories(page: ShopPage) {
@@ -31,8 +31,8 @@ export async function arrangeCategories(page: ShopPage) {
     plateitemGroupCate,
     useFlexGroupCat,
   };
-  const closed = await page.ask('categoryManageModal', () => page.dialogs.modal(loadCategoryorderComponent, inputs, categoryorderFrame));
-  if (!closed || closed.role === 'failed') return;
+  const closed = await page.dialogs.open(page.held, categoryorderModal, inputs);
+  if (closed.aborted) return;
 
   // The old list must not be arranged a second time: saving it would undo this save.
   if (closed.role === 'save') page.startLoading();
@@ -43,10 +43,8 @@ export async function arrangeCategories(page: ShopPage) {
 
 export async function arrangeItems(page: ShopPage, category: string) {
   const menus = page.menus.filter(item => item.slug === slugOf(category));
-  const closed = await page.ask('reorderModal', () =>
-    page.dialogs.modal(loadReorderitemComponent, { key: page.key, menus }, { cssClass: 'panel_modal' }),
-  );
-  if (!closed?.data) return;
+  const closed = await page.dialogs.open(page.held, reorderitemModal, { key: page.key, menus });
+  if (!closed.data) return;
 
   const positions = new Map(closed.data.map(({ id, menuorder }) => [id, menuorder]));
   const moved = page.menus.map(item => (positions.has(item.id) ? { ...item, menuorder: positions.get(item.id) } : item));

@@ -1,5 +1,5 @@
 import type { StorageKey } from '#platform';
-import { findTable, type OrderType, type TableCell, tableNickname } from '#records';
+import { findTable, type TableCell, tableNickname } from '#records';
 import type { ShopPage } from './shop.page';
 
 export const TAKEAWAY = 'takeaway';
@@ -7,7 +7,6 @@ export const TAKEAWAY = 'takeaway';
 const NO_TABLE = 'no';
 
 const ORDER_CODE: StorageKey<{ shopid: string; code: string }> = { name: 'ordercode' };
-export const ORDER_TYPE: StorageKey<OrderType> = { name: 'ordertype' };
 
 /** A table value is a number, "takeaway" or nothing. That of a printed link may go on with "?ordercode=0412". */
 export function readTableValue(value: string): { table: string; ordercode: string | null } {

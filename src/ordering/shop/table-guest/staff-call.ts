@@ -1,3 +1,4 @@
+import { whileShown } from '#ui';
 import type { ShopPage } from '../shop/shop.page';
 
 const BLOCK_MS = 10_000;
@@ -30,7 +31,7 @@ export class StaffCall {
   async callattendantCheck() {
     const { page } = this;
     const question = page.messages.confirm({ header: 'Call Attanttant', message: 'Do you need help from the staff?', ok: 'Call' });
-    if (await page.whileShown('callQuestion', question)) await this.callattendant();
+    if (await whileShown(page.held, 'callQuestion', question)) await this.callattendant();
   }
 
   async callattendant() {

@@ -1,4 +1,4 @@
-import { loadTableorderPage } from '#ordering/discovery';
+import { tableorderModal } from '#ordering/discovery';
 import { isAllSettled, visitStateOf } from '#ordering/table-session';
 import type { Query } from '#platform';
 import { addDays, type Order, shopAddress } from '#records';
@@ -87,8 +87,7 @@ export class TableVisit {
       displayProcess: this.options?.displayProcess,
       orders: this.tableorders,
     };
-    const frame = { cssClass: 'auto-height nobg', htmlAttributes: { 'aria-label': 'Orders of this table' } };
-    void page.whileShown('tableorder_modal', page.dialogs.modal(loadTableorderPage, inputs, frame));
+    void page.dialogs.open(page.held, tableorderModal, inputs);
   }
 
   private tableorderFunc(numbers: string[]) {

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { chevronBack, chevronForward, close } from 'ionicons/icons';
 import { withheld } from '#records/review';
-import { Dialogs, PictureDirective, useIcons } from '#ui';
+import { Dialogs, type Inputs, PictureDirective, useIcons } from '#ui';
 import { SlidesComponent } from '#ui/slides';
 import type { ReviewEntry } from '../review-entry';
 import { StarsComponent } from '../stars.component';
@@ -22,6 +22,8 @@ const PULL = 100;
   styleUrl: './imagepopup.page.scss',
 })
 export class ImagepopupPage implements OnInit {
+  declare readonly opensWith: Inputs<ImagepopupPage, 'feedback', 'imgindex'>;
+
   @Input({ required: true }) feedback!: ReviewEntry;
   @Input() imgindex = 0;
 
