@@ -4,7 +4,7 @@ import { denied } from '../errors';
 import type { Attempt, Guard } from './guard';
 import type { Journal, Origin } from './journal';
 import type { Query } from './query';
-import { deviceBounds } from './search';
+import { deviceBounds, noBounds } from './search';
 import type { CommitResult, Store } from './store';
 import type { Write } from './write-parser';
 
@@ -39,7 +39,7 @@ export class Client {
   }
 
   search(query: Query) {
-    return this.store.search(query, deviceBounds);
+    return this.store.search(query, this.caller.kind === 'owner' ? noBounds : deviceBounds);
   }
 
   /** The switch that this read of documents or collections runs into, if any. */

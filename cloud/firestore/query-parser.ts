@@ -54,7 +54,7 @@ function parseLimit(input: unknown): number | undefined {
 }
 
 /** What the hosted service refuses to ask about a document's id. */
-function checkUseOfName({ structured: { where, orderBy = [] }, order }: Query) {
+function checkUseOfName({ structured: { where }, order }: Query) {
   const conditions = conditionsOf(where);
   const onName = conditions.filter(({ field }) => field.fieldPath === nameField);
   for (const condition of onName) {
@@ -67,7 +67,7 @@ function checkUseOfName({ structured: { where, orderBy = [] }, order }: Query) {
     throw invalid("A query that fixes the document's name cannot have an inequality on another field.");
   }
   if (order.at(-1)!.field.text !== nameField) throw invalid("No order and no inequality can follow the order by the document's name.");
-  if (!where && orderBy.length === 1 && order.length === 1 && order[0].descending)
+  if (onName.length === conditions.length && order.length === 1 && order[0].descending)
     throw invalid('A collection cannot be read by falling names.');
 }
 

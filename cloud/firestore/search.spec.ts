@@ -185,31 +185,31 @@ describe('a large result', () => {
   async function projectOf(count: number) {
     const [cloud, project] = [await plainCloud(), newProject()];
     const documents = cloud.firestore.project(project);
-    documents.batch(batch => Array.from({ length: count }, (_, n) => batch.set(`order/${n}`, { open: true, note: 'n'.repeat(2000) })));
-    return { documents, db: connect(cloud.origin, project) };
+    documents.batch(batch => Array.from({ length: count }, (_, n) => batch.set(`list/${n}`, { open: true, note: 'n'.repeat(2000) })));
+    return { documents, db: connect(cloud.origin, project, { guest: true }) };
   }
 
   it('is shown whole, with what changed while it went out', async () => {
-    const { documents, db } = await projectOf(deviceBounds.atOnce);
+    const { documents, db } = await projectOf(2500);
     const roll = dice(5);
     const sizes: number[] = [];
-    const open = sdk.query(sdk.collection(db, 'order'), sdk.where('open', '==', true));
+    const open = sdk.query(sdk.collection(db, 'list'), sdk.where('open', '==', true));
     const seen = follow(open);
     sdk.onSnapshot(open, ({ size }) => sizes.push(size));
     let changes = 0;
     for (; !seen.ids && changes < 500; changes++) {
-      documents.set(`order/${roll(deviceBounds.atOnce)}`, { open: roll(2) === 0 });
+      documents.set(`list/${roll(2500)}`, { open: roll(2) === 0 });
       await new Promise(later => setTimeout(later));
     }
-    const stored = documents.list({ collection: 'order', where: [['open', '==', true]] }).map(({ id }) => id);
+    const stored = documents.list({ collection: 'list', where: [['open', '==', true]] }).map(({ id }) => id);
     await expect.poll(() => seen.ids?.join(), { timeout: 50_000, interval: 200 }).toBe(stored.join());
-    expect(sizes[0]).toBeGreaterThanOrEqual(deviceBounds.atOnce - changes);
+    expect(sizes[0]).toBeGreaterThanOrEqual(2500 - changes);
   }, 60_000);
 
   it('is refused to a device where no index narrows the search, and its other queries go on', async () => {
     const { db } = await projectOf(deviceBounds.atOnce + 1);
-    const blind = follow(sdk.query(sdk.collection(db, 'order'), sdk.where('madeUp', '==', 1)));
-    const first = follow(sdk.query(sdk.collection(db, 'order'), sdk.limit(2)));
+    const blind = follow(sdk.query(sdk.collection(db, 'list'), sdk.where('madeUp', '==', 1)));
+    const first = follow(sdk.query(sdk.collection(db, 'list'), sdk.limit(2)));
     await expect.poll(() => [blind.failure, first.ids]).toEqual(['failed-precondition', ['0', '1']]);
   });
 });
