@@ -1,13 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Database, serverTime, type Writes } from '#platform';
 import type { Order } from '#records';
-import {
-  type BillDraft,
-  billOfNewOrder,
-  type OrderDraft,
-  type OrderRequest,
-  type PlacedOrder,
-} from '#records/sale';
+import { type BillDraft, billOfNewOrder, type OrderDraft, type OrderRequest, type PlacedOrder } from '#records/sale';
 
 /** A short number that the server never gives, from `first` to `first` + 100. */
 export const fallbackNumber = (first: number) => first + Math.round(Math.random() * 100);

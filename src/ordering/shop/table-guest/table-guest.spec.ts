@@ -13,7 +13,12 @@ const gridSet: TableCell[] = [{ tblno: 12, name: '12', type: 'rect', x: 0, y: 0,
 
 async function atTable(POS_options: PosOptions, { minutesAgo = 0, uid = '', more = {} as Prepared } = {}) {
   const project = await cafe({ gridSet, POS_options, members: ['staff'] }, undefined, more);
-  const session = { shopkey: 'cafe1', lastordertime: Date.now() - minutesAgo * 60_000, orderkeyArr: ['first', 'second'], directorderTable: '12' };
+  const session = {
+    shopkey: 'cafe1',
+    lastordertime: Date.now() - minutesAgo * 60_000,
+    orderkeyArr: ['first', 'second'],
+    directorderTable: '12',
+  };
   const device = await phoneOn(project, { uid, stored: { tableorder: [session] } });
   return { project, device, page: await visit(device, { qrkey: 't12' }), visited: device.navigation.visited };
 }
