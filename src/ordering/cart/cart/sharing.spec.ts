@@ -4,7 +4,11 @@ import { line, type TestProject } from '#testing';
 import { atTable, cafeWith, openCart, ordersOf, placed, visit } from './cart.fixture';
 
 const SHARED_CART = 'list/cafe1/tableOrder/12/item';
-const sharingCafe = () => cafeWith({ setTableorderPassword: true, cart_option: { sumorder: true } });
+async function sharingCafe() {
+  const project = await cafeWith({ setTableorderPassword: true, cart_option: { sumorder: true } });
+  await project.db.set('list/cafe1/tableOrder/12', { pwd: '1' });
+  return project;
+}
 
 async function guestWith(project: TestProject, ...notes: string[]) {
   const guest = await visit(project, { ...atTable, lines: notes.map(comment => line({ comment })) });
