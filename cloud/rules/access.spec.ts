@@ -157,6 +157,8 @@ whoMay("a guest's screens", [
   ['set the number of scans', scans(0), []],
   ['call a waiter', set('list/cafe/tablecall/7', { call: true, checkout: false, createdDate: serverTimestamp() }), everybody],
   ['hand dishes to the table', add('list/cafe/tableOrder/7/item', { orderitem: [], createdDate: serverTimestamp() }), everybody],
+  ['take dishes out again', update('list/cafe/tableOrder/7/item/a', { orderitem: [] }), everybody],
+  ["change another guest's note", update('list/cafe/tableOrder/7/item/a', { note: 'Extra peanuts' }), []],
   ["change the table's code", set('list/cafe/tableOrder/7', { pwd: '0000' }), team],
   ['log a failed order', add('errorOrder', { error: 'offline' }), everybody],
   ['read that log', list('errorOrder'), platform],

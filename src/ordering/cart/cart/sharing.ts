@@ -3,7 +3,7 @@ import type { OrderDraft, OrderRefusal, PlacedOrder } from '#records/sale';
 import { objectionsTo, refusedLines } from '../checkout/ordering-rules';
 import { reachedText } from '../checkout/placed-orders';
 import { Placement } from '../checkout/placement';
-import { combinedNote, type CombinedOrder, type Share, type TakenOut } from '../checkout/shared-carts';
+import { combinedNote, type CombinedOrder, orderIdOf, type Share, type TakenOut } from '../checkout/shared-carts';
 import { unordered } from '../checkout/unordered';
 import type { CartScreen } from './cart-screen';
 import { unlessCheckingOut, mayOrder } from './checks';
@@ -49,14 +49,15 @@ export async function alldoneorder(cart: CartScreen) {
     const { share } = cart;
     if (!share || !cart.sumorder?.handovers.length) return;
     const sumorder = await withinRules(cart, share, cart.sumorder);
-    if (!sumorder?.entry.item.length || cart.placement || !cart.share) return;
+    const id = sumorder && orderIdOf(sumorder);
+    if (!id || cart.placement || !cart.share) return;
 
-    const handovers = sumorder.handovers.map(({ id }) => id);
+    const handovers = sumorder.handovers.map(handover => handover.id);
     const orderdata = initorderdata(cart, cart.sale(false, sumorder.entry));
     orderdata.orderinfo.comment = combinedNote(sumorder);
     openDonePageModal(
       cart,
-      { ...requestOf(cart, orderdata, handovers[0]), handovers },
+      { ...requestOf(cart, orderdata, id), handovers },
       {
         placed: order => void placedTogether(cart, share, order, orderdata),
         refused: refusal => void refusedTogether(cart, share, sumorder, refusal),
@@ -70,7 +71,7 @@ export function donebyother(cart: CartScreen) {
   if (cart.placement) return;
   cart.gv.refreshhomerequire = true;
   cart.placement = new Placement(cart.db);
-  cart.placement.showOthers(cart.sumorder?.handovers[0]?.id);
+  cart.placement.showOthers(cart.sumorder && orderIdOf(cart.sumorder));
 }
 
 const outline = ({ handovers }: CombinedOrder) => handovers.map(({ id, lines }) => `${id}:${lines.length}`).join();

@@ -1,5 +1,5 @@
 import { type Database, Held } from '#platform';
-import type { Order } from '#records';
+import { type Order, OrderState } from '#records';
 import type { OrderDraft, OrderRefusal, OrderRequest, PlacedOrder } from '#records/sale';
 import type { Sent } from './order-sender';
 import { areSameDishes } from './unordered';
@@ -39,6 +39,10 @@ export class Placement {
 
   get takeaway() {
     return this.orderdata?.orderinfo.pickup === 'pickup';
+  }
+
+  get cancelled() {
+    return this.orderdonedata?.detail.state === OrderState.cancelled;
   }
 
   get shopkey() {

@@ -43,7 +43,6 @@ export interface GuestLines {
 export interface CombinedOrder {
   /** Every guest's lines, in the order of their hand-overs. */
   entry: CartEntry;
-  /** The first one's id becomes the order's, so two guests who place at once make one order. */
   handovers: GuestLines[];
 }
 
@@ -135,7 +134,7 @@ export class SharedCarts {
     await this.db.transaction(async transaction => {
       const stored = await Promise.all(changed.map(({ id }) => transaction.get<Handover>(pathOf({ ...share, id }))));
       for (const [at, { id, lines, taken }] of changed.entries()) {
-        const count = stored[at]?.orderitem.length;
+        const count = stored[at]?.orderitem.length ?? 0;
         // Two guests who are done at once take out the same lines.
         if (count === lines.length) continue;
         if (count !== lines.length + taken.length) throw new Error("The table's cart has changed.");
@@ -190,6 +189,9 @@ function ofSitting(own: Doc<Handover>, handovers: Doc<Handover>[]): GuestLines[]
 function combine(entry: CartEntry, handovers: GuestLines[]): CombinedOrder {
   return { entry: { ...entry, item: numbered(handovers.flatMap(({ lines }) => lines)) }, handovers };
 }
+
+/** The id of the first hand-over that has lines, so two guests who place at once make one order. */
+export const orderIdOf = ({ handovers }: CombinedOrder) => handovers.find(({ lines }) => lines.length)?.id;
 
 /** The notes of all guests who have a line in the order. What two have said alike stands once. */
 export function combinedNote({ handovers }: CombinedOrder): string | null {
