@@ -1,10 +1,9 @@
 import { filter, firstValueFrom, of, timeout } from 'rxjs';
 import { signinModal } from '#app';
 import { type CartEntry, moneyText, type Order } from '#records';
-import type { OrderRequest, PlacedOrder } from '#records/sale';
+import { type OrderRequest, type PlacedOrder, staffOrderState } from '#records/sale';
 import { isSameOrder } from '../checkout/order-ids';
 import { Placement, type PlacementEvents } from '../checkout/placement';
-import { staffOrderState } from '../checkout/staff-orders';
 import type { CartScreen } from './cart-screen';
 import { unlessCheckingOut, mayOrder } from './checks';
 import { leave } from './closing';
@@ -105,8 +104,9 @@ function giveLinesBack(cart: CartScreen) {
 function ownRequest(cart: CartScreen, byCard: boolean): OrderRequest {
   const { ids, interrupted } = cart.services;
   const orderdata = initorderdata(cart, cart.sale(byCard));
-  const earlier = byCard || cart.gv.directorder ? undefined : interrupted.openAt(cart.entry.shopkey);
-  return requestOf(cart, orderdata, ids.idFor(orderdata, earlier?.id));
+  if (byCard) return requestOf(cart, orderdata, ids.idFor(orderdata));
+  if (cart.gv.directorder) return requestOf(cart, orderdata, ids.idForAttempt(orderdata));
+  return requestOf(cart, orderdata, ids.idFor(orderdata, interrupted.openAt(cart.entry.shopkey)?.id));
 }
 
 function placeOwnLines(cart: CartScreen, request: OrderRequest) {
@@ -149,7 +149,7 @@ function dropIfOrdered({ gv, lines }: CartScreen, { orderdata }: OrderRequest) {
 async function placeForStaff(cart: CartScreen, { id, orderdata: built, useshortno }: OrderRequest) {
   const { staffOrders, ids } = cart.services;
   const orderdata = { ...built, detail: { ...built.detail, state: staffOrderState(cart.shopdata) }, itemstate: {} };
-  const outcome = await staffOrders.place({ id, orderdata, useshortno });
+  const { outcome } = await staffOrders.place({ id, orderdata, useshortno });
   ids.settle(id);
   staffOrders.printIfTaken(orderdata, cart.shopdata);
   cart.lines.clear();

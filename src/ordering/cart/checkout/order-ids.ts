@@ -22,6 +22,12 @@ export class OrderIds {
     return id;
   }
 
+  /** At a till the same lines twice are two orders, so every attempt has an id of its own. */
+  idForAttempt(order: OrderDraft): string {
+    this.unplaced = undefined;
+    return this.idFor(order);
+  }
+
   /** Takes up the id from before a reload. */
   resume(id: string, order: OrderDraft) {
     this.unplaced ??= { contents: contentsOf(order), id };
