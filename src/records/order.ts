@@ -12,6 +12,10 @@ export interface Order {
   itemstate?: ByLine<LineState>;
   /** How many units of a line are served. */
   itemsplit?: ByLine<number>;
+  /** The kitchen has printed the line on a slip of its own. */
+  itemPrintState?: ByLine<boolean>;
+  /** The changes made to its lines since it was placed; the other fields describe the last one. The access rules go by them. */
+  lineChanges?: { ids: string[]; time: Stamp; queued: boolean; allowPaid: boolean };
   /** The customer has taken it off the home screen. */
   hidemain?: boolean;
   /** A copy of the customer's review of the shop, as it was sent. */
