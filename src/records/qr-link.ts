@@ -1,5 +1,6 @@
 import { collectionPath, docIn } from './paths';
 import type { Stamp } from './stamp';
+import type { Stamp } from './stamp';
 
 /** `qrlink/{id}`: what the code for "/q/{id}" opens. A link without a document has expired. */
 export interface QrLink {
@@ -28,6 +29,16 @@ export interface QrLink {
 
 export const qrLinksPath = collectionPath<QrLink>('qrlink');
 export const qrLinkPath = (id: string) => docIn(qrLinksPath, id);
+
+/** How often a link was opened, under the link's id. The spellings are as stored. */
+export interface QrScans {
+  count: number;
+  lastScanedDate: Stamp;
+  desc: string;
+  shopnanme?: string;
+}
+
+export const qrScansPath = (shopkey: string) => collectionPath<QrScans>('ananlytics', shopkey, 'performance');
 
 export interface RequiredInfo {
   /** The question. */

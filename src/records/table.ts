@@ -58,3 +58,6 @@ export interface TableCall {
 }
 
 export const tableCallsPath = (shopkey: string) => collectionPath<TableCall>('list', shopkey, 'tablecall');
+
+/** By table: whether staff have opened the hidden groups of the menu to it. */
+export const flexGroupsPath = (shopkey: string) => collectionPath<{ open?: boolean }>('list', shopkey, 'flexgroupcat');

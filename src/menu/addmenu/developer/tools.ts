@@ -40,7 +40,7 @@ export async function copytocategory({ copies, item, shopkey }: AddmenuPage) {
 
 export async function downexcel(page: AddmenuPage) {
   try {
-    const data = await page.db.get<{ bulkupdate_excel_url?: string }>('app/data');
+    const data = await page.db.get('app/data');
     if (data?.bulkupdate_excel_url) console.log(`url = ${data.bulkupdate_excel_url}`);
     else if (data) page.presentToast('Failed to download');
   } catch {

@@ -1,7 +1,7 @@
 import { Injectable, type OnDestroy } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import type { CartEntry, Order } from '#records';
+import { type CartEntry, orderPath } from '#records';
 import type { OrderDraft, PlacedOrder } from '#records/sale';
 import { Messages } from '#ui';
 import { isSameOrder, OrderIds } from '../checkout/order-ids';
@@ -42,7 +42,7 @@ export class InterruptedOrder implements OnDestroy {
     if (this.placedOrders.has(id)) return this.forget(id, orderdata);
 
     this.held.open('order', () =>
-      this.db.watchDoc<Order>(`order/${id}`, {
+      this.db.watchDoc(orderPath(id), {
         next: stored => {
           if (!stored) return giveBack();
           this.held.release('order');

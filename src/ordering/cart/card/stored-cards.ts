@@ -23,7 +23,7 @@ export class StoredCards {
 
   async find(): Promise<StoredCard | undefined> {
     const uid = this.gv.user?.uid;
-    return (uid ? this.db.get<StoredCard>(`savePaymethod/${uid}`) : this.guestsCard()).catch(warn('read'));
+    return (uid ? this.db.get(`savePaymethod/${uid}`) : this.guestsCard()).catch(warn('read'));
   }
 
   keep({ shopperRef, email = null }: StoredCard, uid: string | null | undefined) {

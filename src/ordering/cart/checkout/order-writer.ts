@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Database, GeoPoint, serverTime, type Writes } from '#platform';
-import type { DeliveryJob, Order, Shop } from '#records';
+import { billPath, type DeliveryJob, deliveryPath, orderPath, type Shop } from '#records';
 import {
   type BillDraft,
   billOfNewOrder,
@@ -33,19 +33,19 @@ export class OrderWriter {
     const { id, orderdata, handovers = [] } = request;
     const { shopkey, tableno } = orderdata.detail;
     return this.db.transaction(async transaction => {
-      const stored = await transaction.get<Order>(`order/${id}`);
+      const stored = await transaction.get(orderPath(id));
       if (stored) return { id, shortno: stored.orderinfo.shortno };
 
       this.write(transaction, request);
-      if (job) transaction.set(`delivery/${id}`, { ...job, createdDate: serverTime() });
+      if (job) transaction.set(deliveryPath(id), { ...job, createdDate: serverTime() });
       if (tableno != null) for (const handover of handovers) transaction.delete(`${sharedCartPath(shopkey, tableno)}/${handover}`);
       return { id, shortno: orderdata.orderinfo.shortno };
     });
   }
 
   write(writes: Writes, { id, orderdata, bill }: NewOrder) {
-    writes.set(`order/${id}`, withServerDate(orderdata));
-    if (bill) writes.set(`bill/${bill.id}`, { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
+    writes.set(orderPath(id), withServerDate(orderdata));
+    if (bill) writes.set(billPath(bill.id), { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
   }
 
   async createWithJob(request: OrderRequest, shop: Shop, place: NonNullable<OrderRequest['delivery']>): Promise<PlacedOrder> {

@@ -60,7 +60,7 @@ export class SharedCarts {
 
   /** `placed`: the guest's lines have left the cart, which they do together with the writing of their order. */
   watch(share: Share, watcher: { changed(combined: CombinedOrder): void; placed(): void }): Release {
-    return this.db.watch<Handover>(
+    return this.db.watch(
       { collection: sharedCartPath(share.entry.shopkey, share.tableno), orderBy: ['createdDate'] },
       {
         metadata: true,

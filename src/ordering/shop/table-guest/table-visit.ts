@@ -1,7 +1,6 @@
 import { tableorderModal } from '#ordering/discovery';
 import { isAllSettled, visitStateOf } from '#ordering/table-session';
-import type { Query } from '#platform';
-import { addDays, type Order, shopAddress } from '#records';
+import { addDays, type Order, ordersPath, type Query, shopAddress } from '#records';
 import type { ShopPage } from '../shop/shop.page';
 
 const CHECK_EVERY_MS = 60_000;
@@ -10,7 +9,7 @@ const CHECK_EVERY_MS = 60_000;
 function todaysOrder(shopkey: string, orderno: string, now: Date): Query<Order> {
   const midnight = new Date(now.getFullYear(), now.getMonth(), now.getDate());
   return {
-    collection: 'order',
+    collection: ordersPath,
     where: [
       ['detail.shopkey', '==', shopkey],
       ['orderinfo.orderno', '==', orderno],
