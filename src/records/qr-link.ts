@@ -1,6 +1,5 @@
 import { collectionPath, docIn } from './paths';
 import type { Stamp } from './stamp';
-import type { Stamp } from './stamp';
 
 /** `qrlink/{id}`: what the code for "/q/{id}" opens. A link without a document has expired. */
 export interface QrLink {
@@ -35,7 +34,7 @@ export interface QrScans {
   count: number;
   lastScanedDate: Stamp;
   desc: string;
-  shopnanme?: string;
+  shopnanme?: string | null;
 }
 
 export const qrScansPath = (shopkey: string) => collectionPath<QrScans>('ananlytics', shopkey, 'performance');

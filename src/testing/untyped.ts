@@ -9,6 +9,7 @@ interface UntypedWrites<Done> {
 
 interface Untyped extends UntypedWrites<Promise<WriteOutcome>> {
   get<T>(path: string, options?: { serverOnly?: boolean }): Promise<T | undefined>;
+  cached<T>(path: string): Promise<T | undefined>;
   list<T>(query: UntypedQuery, options?: { serverOnly?: boolean }): Promise<Doc<T>[]>;
   watch<T>(query: UntypedQuery, watcher: QueryWatcher<T>): Release;
   watchDoc<T>(path: string, watcher: DocWatcher<T>): Release;

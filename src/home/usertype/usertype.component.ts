@@ -131,7 +131,8 @@ export class UsertypeComponent implements OnInit {
 
   /** Works on the list as it is stored: owners change their members' entries at any time. Undefined when it failed. */
   private async changeStoredList(change: (stored: ShoplistEntry[]) => ShoplistEntry[]) {
-    const path = userPath(this.gv.user?.uid);
+    if (!this.gv.user) return undefined;
+    const path = userPath(this.gv.user.uid);
     try {
       return await this.db.transaction(async transaction => {
         const shoplist = change((await transaction.get(path))?.shoplist ?? []);

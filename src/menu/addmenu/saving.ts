@@ -1,5 +1,5 @@
 import { arrayUnion, increment, serverTime, Timestamp } from '#platform';
-import { categoriesOf, type MenuCategory, slugOf, userPath } from '#records';
+import { categoriesOf, docIn, type MenuCategory, slugOf, userPath } from '#records';
 import { tellIfQueued } from '#ui';
 import type { AddmenuPage } from './addmenu.page';
 import { matchingCategory } from './basics/texts';
@@ -88,7 +88,7 @@ async function store(page: AddmenuPage) {
   };
 
   const outcome = await db.batch(writes => {
-    writes[menukey ? 'update' : 'set'](`${page.shopPath}/menu/${id}`, document);
+    writes[menukey ? 'update' : 'set'](docIn(page.menuPath, id), document);
     if (Object.keys(shopChanges).length) writes.update(page.shopPath, shopChanges);
   });
   Object.assign(item, record, { id, lastUpdated: { ...savedBy, servertime: Timestamp.now() } });

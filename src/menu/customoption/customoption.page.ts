@@ -216,8 +216,10 @@ export class CustomoptionPage implements OnInit {
   }
 
   private async write(changes: GridSettings): Promise<boolean> {
+    const shopkey = this.gv.user?.shopkey;
     try {
-      await this.db.update(shopPath(this.gv.user?.shopkey), changes);
+      if (!shopkey) throw new Error('No shop is chosen.');
+      await this.db.update(shopPath(shopkey), changes);
       Object.assign(this.shopdata ?? {}, changes);
       return true;
     } catch (error) {

@@ -53,7 +53,7 @@ export async function copyShop(tools: DeveloperToolsService, fromkey?: string, t
 async function overwrite(tools: DeveloperToolsService, shop: Shop, source: string, target: string) {
   const [codes, roles] = await readPrivate(tools, source);
   await tools.db.batch(writes => {
-    writes.update(shopPath(target), shop);
+    writes.update(shopPath(target), { ...shop });
     if (codes) writes.merge(shopCodesPath(target), codes);
     if (roles) writes.merge(shopRolesPath(target), roles);
   });
@@ -73,7 +73,7 @@ export async function copyShopConfirm(tools: DeveloperToolsService, shop: Shop, 
     writes.set(shopPath(shopkey), { ...copyOf(shop, keepPath), name, namelower: `copied${shop.namelower ?? ''}` });
     if (codes) writes.set(shopCodesPath(shopkey), codes);
     writes.set(shopRolesPath(shopkey), { ...roles, ...(joins && { [uid]: 'manager' }) });
-    if (joins) writes.update(userPath(uid), { shoplist: arrayUnion({ shopkey, shopname: name, role: 'manager' }) });
+    if (joins) writes.update(userPath(uid), { shoplist: arrayUnion({ shopkey, shopname: name, role: 'manager' as const }) });
   });
   tools.messages.toast(`가게 복사됨: ${name}`);
   await tools.doCopyMenus(source, { shopkey, created: true }, keepPath);

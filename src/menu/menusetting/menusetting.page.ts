@@ -41,13 +41,14 @@ export class MenusettingPage implements OnInit, OnDestroy {
   }
 
   initMenu() {
-    const shop = shopPath(this.gv.user?.shopkey);
+    const shopkey = this.gv.user?.shopkey;
+    this.failed = !shopkey;
+    if (!shopkey) return;
     const error = (error: Error) => {
       console.warn('The menu overview lost its data.', error);
       this.failed = true;
     };
-    this.failed = false;
-    this.held.open('shop', () => this.db.watchDoc(shop, { next: data => this.arrange(data?.newOrderedCate ?? [], this.items), error }));
+    this.held.open('shop', () => this.db.watchDoc(shopPath(shopkey), { next: data => this.arrange(data?.newOrderedCate ?? [], this.items), error }));
     this.held.open('menu', () =>
       this.db.watch({ collection: menuPath(shopkey) }, { next: ({ docs }) => this.arrange(this.categories, docs), error }),
     );

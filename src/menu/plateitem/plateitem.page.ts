@@ -21,7 +21,7 @@ export class PlateitemPage implements OnInit {
   declare readonly opensWith: Inputs<PlateitemPage, 'key', 'plateitemList' | 'plateitem'>;
 
   /** The shop's key. Opened by its address, the page takes the signed-in user's shop. */
-  key?: string;
+  key = '';
   /** The opener's own list, changed in place. Without one, the stored list is read. */
   plateitemList?: PlateItem[] | null;
   /** The shop's switch; plates can be set up whether it is on or not. */
@@ -47,7 +47,7 @@ export class PlateitemPage implements OnInit {
 
   async load() {
     this.loadFailed = false;
-    this.key ??= (await this.authdata.knownUser())?.shopkey ?? undefined;
+    this.key ||= (await this.authdata.knownUser())?.shopkey ?? '';
     if (!this.key) return this.close();
     try {
       this.plateitemList = (await this.db.get(shopPath(this.key)))?.plateitemList ?? [];

@@ -23,7 +23,7 @@ export class SoldoutComponent implements OnInit {
   menus: SearchedItem[] = [];
   /** The keyword. */
   selectedChoice = '';
-  key?: string;
+  key!: string;
   /** The sets of an item that is being edited, to be stored in place of those in the database. */
   unsaved: SetsByItem = new Map();
 

@@ -3,9 +3,11 @@ import { deepCopy } from '../copy';
 import { type DeliveryJob, DeliveryStatus } from '../delivery';
 import { lineKey, LineState, type Order, type OrderInfo, OrderState } from '../order';
 import type { OrderType, ServiceType } from '../order-type';
+import { collectionPath, docPath } from '../paths';
 import type { GeoPosition } from '../position';
 import { feeSettings, type Sale, saleTotals } from './totals';
 import type { Shop } from '../shop';
+import type { StoredTime } from '../stamp';
 import { findTable, tableNickname, tableNumber } from '../table';
 
 /** An order before it is stored. Whoever writes it adds the date. */
@@ -69,8 +71,15 @@ export function takesOrderType(
   return !!type && ({ pickup: settings.takeawayable, dinein: settings.dineinable, delivery: settings.deliverable }[type] ?? true);
 }
 
-export const tableCodePath = (shopkey: string, tableno: number) => `list/${shopkey}/tableOrder/${tableno}`;
-export const sharedCartPath = (shopkey: string, tableno: number) => `${tableCodePath(shopkey, tableno)}/item`;
+export const tableCodePath = (shopkey: string, tableno: number) => docPath<{ pwd?: string | number | null }>('list', shopkey, 'tableOrder', tableno);
+
+/** One guest's lines in a table's cart. */
+export interface Handover {
+  orderitem: OrderLine[];
+  createdDate: StoredTime;
+}
+
+export const sharedCartPath = (shopkey: string, tableno: number) => collectionPath<Handover>(tableCodePath(shopkey, tableno), 'item');
 
 /** A table without a code takes any. */
 export const opensTable = (stored: { pwd?: string | number | null } | undefined, typed: string | undefined) =>

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Database, GeoPoint, serverTime, type Writes } from '#platform';
-import { billPath, type DeliveryJob, deliveryPath, orderPath, type Shop } from '#records';
+import { billPath, type DeliveryJob, deliveryPath, docIn, orderPath, type Shop } from '#records';
 import {
   type BillDraft,
   billOfNewOrder,
@@ -38,7 +38,7 @@ export class OrderWriter {
 
       this.write(transaction, request);
       if (job) transaction.set(deliveryPath(id), { ...job, createdDate: serverTime() });
-      if (tableno != null) for (const handover of handovers) transaction.delete(`${sharedCartPath(shopkey, tableno)}/${handover}`);
+      if (tableno != null) for (const handover of handovers) transaction.delete(docIn(sharedCartPath(shopkey, tableno), handover));
       return { id, shortno: orderdata.orderinfo.shortno };
     });
   }

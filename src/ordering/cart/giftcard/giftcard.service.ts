@@ -1,18 +1,7 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, type Doc, FailureLog, serverTime } from '#platform';
-import {
-  amountText,
-  type Giftcard,
-  type GiftcardLogEntry,
-  giftcardLogPath,
-  giftcardPath,
-  giftcardsPath,
-  inCents,
-  moneyText,
-  type PaidEntry,
-  type StoredTime,
-} from '#records';
+import { amountText, type Condition, docIn, type Giftcard, type GiftcardLogEntry, giftcardLogPath, giftcardPath, giftcardsPath, inCents, moneyText, type PaidEntry, type StoredTime, type Written } from '#records';
 import { isExpired } from './expiry';
 
 /** What `validBarcode` fails with. */
@@ -25,8 +14,7 @@ export class InsufficientBalance extends Error {
   }
 }
 
-/** Its date may be the server's time, which is no stamp yet. */
-type NewEntry = Omit<GiftcardLogEntry, 'createdDate'> & { createdDate: unknown };
+type NewEntry = Written<GiftcardLogEntry>;
 
 /** Gift cards, their balances and their logs. Taking and giving back money needs the server. */
 @Injectable({ providedIn: 'root' })
@@ -85,7 +73,7 @@ export class GiftcardService {
    * Repeated under the same `paidLogId` (from `db.newId()`), it takes nothing more.
    */
   async pay(id: string, paidLogId: string, entry: NewEntry & { giftcardPaid: string }) {
-    const entryPath = `${giftcardLogPath(id)}/${paidLogId}`;
+    const entryPath = docIn(giftcardLogPath(id), paidLogId);
     const balance = await this.db.transaction(async transaction => {
       if (await transaction.get(entryPath)) return undefined;
       const { amount: held = '0' } = (await transaction.get(giftcardPath(id))) ?? {};
@@ -103,7 +91,7 @@ export class GiftcardService {
   /** Gives a payment back to its card, once, however often it is asked. */
   async doRefundGiftcard({ id, paidLogId, status, refund }: Pick<PaidEntry, 'id' | 'paidLogId' | 'status' | 'refund'>) {
     if (!id || !paidLogId || status === 'cancel') return;
-    const entryPath = `${giftcardLogPath(id)}/${paidLogId}`;
+    const entryPath = docIn(giftcardLogPath(id), paidLogId);
     await this.db.transaction(async transaction => {
       const entry = await transaction.get(entryPath);
       if (!entry) throw new Error('The gift card has no record of this payment.');
@@ -119,7 +107,7 @@ export class GiftcardService {
   }
 
   private async find(fields: Partial<Giftcard>): Promise<Doc<Giftcard> | undefined> {
-    const where = Object.entries(fields).map(([field, value]) => [field, '==', value] as const);
+    const where = Object.entries(fields).map(([field, value]) => [field, '==', value] as Condition<Giftcard>);
     return (await this.db.list({ collection: giftcardsPath, where, limit: 1 }))[0];
   }
 
