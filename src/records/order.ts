@@ -62,6 +62,8 @@ export interface OrderInfo {
   commentChanged?: Stamp;
   systemcomment?: string;
 
+  /** A customer's device has written it, at its own prices. The mark goes once it is checked against the shop's menu. */
+  unchecked?: boolean;
   /** The sum of the line totals. */
   ordertotal: number;
   platetotal?: number;
