@@ -2,7 +2,19 @@ import { Component, ElementRef, type OnDestroy, type OnInit, ViewChild, ViewEnca
 import { AuthDataService, GlobalVarService } from '#app';
 import { ImageUploadService } from '#app/image-upload';
 import { Database, Held } from '#platform';
-import { categoriesOf, deepCopy, docIn, type OrderType, type Pictured, type PlateItem, sellsByUnit, type ServiceType, slugOf } from '#records';
+import {
+  categoriesOf,
+  deepCopy,
+  docIn,
+  type OrderType,
+  type Pictured,
+  type PlateItem,
+  sellsByUnit,
+  type ServiceType,
+  slugOf,
+  menuPath,
+  shopPath,
+} from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag, isOn, type Switched } from '#ui/editing';

@@ -48,7 +48,9 @@ export class MenusettingPage implements OnInit, OnDestroy {
       console.warn('The menu overview lost its data.', error);
       this.failed = true;
     };
-    this.held.open('shop', () => this.db.watchDoc(shopPath(shopkey), { next: data => this.arrange(data?.newOrderedCate ?? [], this.items), error }));
+    this.held.open('shop', () =>
+      this.db.watchDoc(shopPath(shopkey), { next: data => this.arrange(data?.newOrderedCate ?? [], this.items), error }),
+    );
     this.held.open('menu', () =>
       this.db.watch({ collection: menuPath(shopkey) }, { next: ({ docs }) => this.arrange(this.categories, docs), error }),
     );

@@ -21,7 +21,8 @@ type Log =
   | 'eftError'
   | 'orderErrorPayAtShop'
   | 'payerror'
-  | 'presult' | 'gcLog';
+  | 'presult'
+  | 'gcLog';
 
 /** Only people read the entries, so they have no fixed fields. */
 export const logPath = (log: Log) => collectionPath<object>(log);

@@ -71,7 +71,8 @@ export function takesOrderType(
   return !!type && ({ pickup: settings.takeawayable, dinein: settings.dineinable, delivery: settings.deliverable }[type] ?? true);
 }
 
-export const tableCodePath = (shopkey: string, tableno: number) => docPath<{ pwd?: string | number | null }>('list', shopkey, 'tableOrder', tableno);
+export const tableCodePath = (shopkey: string, tableno: number) =>
+  docPath<{ pwd?: string | number | null }>('list', shopkey, 'tableOrder', tableno);
 
 /** One guest's lines in a table's cart. */
 export interface Handover {

@@ -1,7 +1,21 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, type Doc, FailureLog, serverTime } from '#platform';
-import { amountText, type Condition, docIn, type Giftcard, type GiftcardLogEntry, giftcardLogPath, giftcardPath, giftcardsPath, inCents, moneyText, type PaidEntry, type StoredTime, type Written } from '#records';
+import {
+  amountText,
+  type Condition,
+  docIn,
+  type Giftcard,
+  type GiftcardLogEntry,
+  giftcardLogPath,
+  giftcardPath,
+  giftcardsPath,
+  inCents,
+  moneyText,
+  type PaidEntry,
+  type StoredTime,
+  type Written,
+} from '#records';
 import { isExpired } from './expiry';
 
 /** What `validBarcode` fails with. */
