@@ -88,7 +88,8 @@ async function store(page: AddmenuPage) {
   };
 
   const outcome = await db.batch(writes => {
-    writes[menukey ? 'update' : 'set'](docIn(page.menuPath, id), document);
+    if (menukey) writes.update(page.itemPath, document);
+    else writes.set(docIn(page.menuPath, id), document);
     if (Object.keys(shopChanges).length) writes.update(page.shopPath, shopChanges);
   });
   Object.assign(item, record, { id, lastUpdated: { ...savedBy, servertime: Timestamp.now() } });

@@ -26,7 +26,7 @@ export interface PlannedChange {
   /** The new lines, when they follow the old ones and these are untouched. */
   appended?: OrderLine[];
   /** Lines and line states that differ, by path; undefined removes an entry. */
-  linePaths: OrderFields;
+  linePaths: Record<string, unknown>;
   fields: OrderFields;
 }
 

@@ -74,10 +74,23 @@ export function takesOrderType(
 export const tableCodePath = (shopkey: string, tableno: number) =>
   docPath<{ pwd?: string | number | null }>('list', shopkey, 'tableOrder', tableno);
 
-/** One guest's lines in a table's cart. */
+/** `list/{shopkey}/tableOrder/{tableno}/item/{id}`: one guest's lines, or word to a guest. */
 export interface Handover {
   orderitem: OrderLine[];
   createdDate: StoredTime;
+  /** What the guest has to say to the kitchen. */
+  note?: string | null;
+  /** Makes the document a message to the guest of another hand-over. It outlasts the table's order, until that guest has read it. */
+  takenOut?: TakenOut;
+}
+
+/** Lines of a guest that another guest's device had to leave out of the table's order. */
+export interface TakenOut {
+  handover: string;
+  lines: OrderLine[];
+  /** A rule of the shop refuses them, or they are sold no longer. */
+  reason: 'rule' | 'gone';
+  nothingLeft: boolean;
 }
 
 export const sharedCartPath = (shopkey: string, tableno: number) => collectionPath<Handover>(tableCodePath(shopkey, tableno), 'item');
