@@ -1,5 +1,5 @@
 import { arrayUnion, increment, serverTime, Timestamp } from '#platform';
-import { categoriesOf, docIn, type MenuCategory, slugOf, userPath } from '#records';
+import { categoriesOf, docIn, type MenuItem, type MenuCategory, slugOf, userPath, type Written } from '#records';
 import { tellIfQueued } from '#ui';
 import type { AddmenuPage } from './addmenu.page';
 import { matchingCategory } from './basics/texts';
@@ -89,7 +89,7 @@ async function store(page: AddmenuPage) {
 
   const outcome = await db.batch(writes => {
     if (menukey) writes.update(page.itemPath, document);
-    else writes.set(docIn(page.menuPath, id), document);
+    else writes.set(docIn(page.menuPath, id), document as Written<MenuItem>);
     if (Object.keys(shopChanges).length) writes.update(page.shopPath, shopChanges);
   });
   Object.assign(item, record, { id, lastUpdated: { ...savedBy, servertime: Timestamp.now() } });
