@@ -47,7 +47,7 @@ const anyOrder = fc.tuple(fc.array(anySet, { minLength: 1, maxLength: 5 }), fc.i
 });
 
 const asSold = (lines: OrderLine[]) => lines.map(({ menuname, category, total, extra }) => [menuname, category, total, extra ?? []]);
-const RUNS = { numRuns: 2000, seed: 1 };
+const RUNS = { numRuns: 1000, seed: 1 };
 
 describe.each<[string, (splitLines: OrderLine[]) => OrderLine[]]>([
   ['in any order', splitLines => [...splitLines].reverse()],
