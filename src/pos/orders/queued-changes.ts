@@ -35,7 +35,7 @@ export class QueuedChanges {
   private async checkEarlier() {
     for (const change of await this.list) {
       await this.db.delivered();
-      const path = orderPath(change.orderkey) as const;
+      const path = orderPath(change.orderkey);
       if (!isApplied(change, await this.db.get(path, { serverOnly: true })))
         this.db.refusedLater.next({ paths: [path], error: new Error('A change of its lines did not reach the order.') });
       await this.forget(change.id);
