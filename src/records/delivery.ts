@@ -1,5 +1,6 @@
 import type { OrderLine } from './cart';
 import type { PaidMark } from './order';
+import { collectionPath, docIn, docPath } from './paths';
 import type { GeoPosition } from './position';
 import type { Stamp } from './stamp';
 
@@ -18,8 +19,8 @@ export type DeliveryStatus = (typeof DeliveryStatus)[keyof typeof DeliveryStatus
 
 /** `delivery/{id}`: the driver's side of a delivery order. */
 export interface DeliveryJob {
-  shop: { shopkey: string; name?: string; contact?: string; address?: string; /** A note for the driver. */ todriver?: string };
-  customer: { uid?: string | null; name?: string | null; contact?: string | null; address?: string | null };
+  shop?: { shopkey: string; name?: string; contact?: string; address?: string; /** A note for the driver. */ todriver?: string };
+  customer?: { uid?: string | null; name?: string | null; contact?: string | null; address?: string | null };
   /** Drivers find jobs by this field alone. */
   customer_position: GeoPosition | null;
   shop_position: GeoPosition | null;
@@ -40,6 +41,9 @@ export interface DeliveryJob {
   drivertip?: { amount: number; type?: string; paid: boolean | null };
 }
 
+export const deliveriesPath = collectionPath<DeliveryJob>('delivery');
+export const deliveryPath = (id: string) => docIn(deliveriesPath, id);
+
 export interface DriverAssignment {
   uid: string;
   name: string;
@@ -57,3 +61,5 @@ export interface DriverRecord {
   position?: GeoPosition;
   lastupdate?: Stamp;
 }
+
+export const driverPath = (uid: string) => docPath<DriverRecord>('driver', uid);

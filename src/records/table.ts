@@ -1,4 +1,5 @@
 import type { ServiceType } from './order-type';
+import { collectionPath } from './paths';
 import type { Stamp } from './stamp';
 
 /** The four cells that end every layout and filter the dockets. */
@@ -55,3 +56,5 @@ export interface TableCall {
   checkout: boolean;
   createdDate?: Stamp;
 }
+
+export const tableCallsPath = (shopkey: string) => collectionPath<TableCall>('list', shopkey, 'tablecall');

@@ -39,7 +39,7 @@ export class OrderstateComponent implements OnInit, OnDestroy {
   ) {}
 
   get rows() {
-    return timelineOf(this.isDelivery, this.state, this.order.deliveryinfo?.status);
+    return timelineOf(this.order.orderinfo.pickup, this.state, this.order.deliveryinfo?.status);
   }
 
   ngOnInit() {
