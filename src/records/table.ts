@@ -58,6 +58,10 @@ export function describeTable(gridSet: readonly TableCell[] | null | undefined, 
   return { name: tableNickname(named?.name), type: named?.ordertype || 'dinein' };
 }
 
+/** By table: whether staff have opened the hidden groups of the menu to it. */
+export const flexGroupsPath = (shopkey: string) => collectionPath<{ open?: boolean }>('list', shopkey, 'flexgroupcat');
+export const tableTimersPath = (shopkey: string) => collectionPath<{ pax?: number | null }>('list', shopkey, 'tableTimer');
+
 /** `list/{shopkey}/tablecall/{tblno}`: the table waits for staff, or for its bill. */
 export interface TableCall {
   call: boolean;
