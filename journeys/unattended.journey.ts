@@ -1,9 +1,8 @@
 import { expect, it } from 'vitest';
 import type { DeviceRegistration, Order } from '#records';
-import { openWorld } from './open-world';
+import { openWorld, PROJECT } from './open-world';
 import { tapTopmost } from './steps';
 import { docketsOf, placeOrder } from './night';
-import { PROJECT } from './world';
 
 const business = { savedcont: 'business' };
 
