@@ -1,5 +1,6 @@
 import { Inject, Injectable, InjectionToken } from '@angular/core';
 import { arrayRemove, arrayUnion, Database, Held, isUnreachable, type WriteOutcome } from '#platform';
+import { docPath, type DocPath } from '#records';
 
 /** One kind of job for one order on one printer. */
 export interface ClaimedJob {
@@ -14,6 +15,9 @@ interface Claim extends ClaimedJob {
   /** The device's time, in ms. */
   at: number;
 }
+
+type Claims = { claims?: Claim[] };
+const claimsPath = (shopkey: string) => docPath<Claims>('list', shopkey, 'autoconfirm/prints');
 
 /** How long a docket waits for a connection that failed just as its order came in. */
 export const claimPatienceMs = new InjectionToken<number>('claimPatienceMs', { providedIn: 'root', factory: () => 15_000 });
@@ -33,7 +37,7 @@ export class PrintClaims {
   /** The jobs that another device prints. In doubt none: a docket too many is noticed, a missing one is not. */
   async lost<Job extends ClaimedJob>(shopkey: string, device: string, jobs: Job[], awaitsAnswer: boolean): Promise<Job[]> {
     if (!jobs.length) return [];
-    const path = `list/${shopkey}/autoconfirm/prints`;
+    const path = claimsPath(shopkey);
     const own = jobs.map(({ order, route }): Claim => ({ order, route, device, at: Date.now() }));
     const claiming = this.db.merge(path, { claims: arrayUnion(...own) });
     if (!awaitsAnswer) {
@@ -48,13 +52,13 @@ export class PrintClaims {
   }
 
   /** As the server holds them once it has this device's. None when it refuses or stays silent: all later dockets wait for this. */
-  private async storedClaims(path: string, claiming: Promise<WriteOutcome>): Promise<Claim[]> {
+  private async storedClaims(path: DocPath<Claims>, claiming: Promise<WriteOutcome>): Promise<Claim[]> {
     const held = new Held();
     const read = async () => {
       if ((await claiming) === 'queued') await held.latest('delivery', this.db.delivered());
       for (;;) {
         try {
-          return (await held.latest('read', this.db.get<{ claims?: Claim[] }>(path, { serverOnly: true })))?.claims ?? [];
+          return (await held.latest('read', this.db.get(path, { serverOnly: true })))?.claims ?? [];
         } catch (error) {
           if (!isUnreachable(error)) throw error;
           await held.wait('read', READ_AGAIN_MS);
@@ -71,7 +75,7 @@ export class PrintClaims {
     }
   }
 
-  private dropOld(path: string, claims: Claim[]) {
+  private dropOld(path: DocPath<Claims>, claims: Claim[]) {
     const old = claims.filter(({ at }) => Date.now() - at > KEPT_MS);
     if (old.length < DROPPED_AT_ONCE) return;
     this.db.update(path, { claims: arrayRemove(...old) }).catch(error => console.warn('Old claims stay.', error));
