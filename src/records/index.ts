@@ -1,5 +1,6 @@
 export * from './bill';
 export * from './business-day';
+export * from './cancelled-line';
 export * from './cart';
 export * from './copy';
 export * from './delivery';
@@ -17,7 +18,9 @@ export type * from './news';
 export * from './open-hours';
 export * from './order-type';
 export * from './order';
+export * from './payout';
 export * from './phone';
+export * from './place-label';
 export * from './platform-documents';
 export * from './position';
 export * from './price';

@@ -55,3 +55,14 @@ export interface TableCall {
   checkout: boolean;
   createdDate?: Stamp;
 }
+
+/** `list/{shopkey}/tableTimer/{tblno}`: a table's timer and its guests. Either is written without the other. */
+export interface TableTimer {
+  /** Milliseconds since 1970, as `timerout`. */
+  timerstart?: number | null;
+  timerout?: number | null;
+  /** The timer's length in minutes. */
+  timervalue?: number | null;
+  /** The number of guests; 0 is none. */
+  pax?: number | null;
+}

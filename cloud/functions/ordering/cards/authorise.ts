@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { type Shop, shopClock } from '#records';
+import { type Shop, shopDate } from '#records';
 import { isPaidDirectly } from '#records/sale';
 import { chargedBill, invoiceMail } from '#records/invoice';
 import { invoiceSettings } from '../../../settings';
@@ -30,6 +30,6 @@ export function authorise(charge: OpenCharge, resources: Resources) {
   });
 
   if (!purchase.email) return;
-  const invoice = { shop, bill, order: { ...order.orderdata, timenow: shopClock(shop, now) } };
+  const invoice = { shop, bill, order: { ...order.orderdata, timenow: shopDate(shop, now) } };
   outbox.mails.add(project, invoiceMail(invoice, purchase.email, invoiceSettings(purchase.origin)));
 }

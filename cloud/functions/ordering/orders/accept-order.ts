@@ -1,5 +1,5 @@
 import { geohashForLocation } from 'geofire-common';
-import { type CartEntry, type ClientInfo, inCents, type OrderType, type Shop } from '#records';
+import { type CartEntry, type ClientInfo, inCents, type OrderType, type Shop, withZone } from '#records';
 import {
   buildOrder,
   isClosedToCustomers,
@@ -42,8 +42,9 @@ export function acceptOrder(request: Input, context: Context, { shownCents, ...p
   const sent = request.object('orderdata');
   const [info, detail] = [sent.object('orderinfo'), sent.object('detail')];
   const shopkey = detail.id('shopkey');
-  const shop = documents.get<Shop>(`list/${shopkey}`);
-  if (!shop) throw notFound('There is no such shop.');
+  const stored = documents.get<Shop>(`list/${shopkey}`);
+  if (!stored) throw notFound('There is no such shop.');
+  const shop = withZone(stored, request.optionalText('timeZone'));
 
   const pickup = info.oneOf('pickup', ['pickup', 'dinein', 'delivery']);
   const table = detail.has('tableno') ? Math.trunc(detail.number('tableno', 0, 1e9)) : null;

@@ -1,4 +1,4 @@
-import { businessDay, type DeliveryJob, type Order, type OrderInfo, type Shop, shopClock } from '#records';
+import { businessDay, type DeliveryJob, type Order, type OrderInfo, type Shop, shopDate } from '#records';
 import { type OrderDraft, type PlacedOrder, sharedCartPath } from '#records/sale';
 import { type Documents, serverTime, type Writer } from '../../../firestore/documents';
 import type { Resources } from '../../function';
@@ -49,7 +49,7 @@ export function createOrder(accepted: AcceptedOrder, { documents, now }: Resourc
 /** Each shop counts from 1 on each of its business days. */
 function drawShortNumber(shopkey: string, now: Date, documents: Documents, batch: Writer): number {
   const shop = documents.get<Shop>(`list/${shopkey}`) ?? {};
-  const day = businessDay(shopClock(shop, now), shop.resettime).start.toDateString();
+  const day = businessDay(shopDate(shop, now), shop.resettime).start.toDateString();
   const path = `server/shortNumbers/shops/${shopkey}`;
   const counter = documents.get<{ day: string; last: number }>(path);
   const next = counter?.day === day ? (counter.last % LAST_SHORT_NUMBER) + 1 : 1;

@@ -1,4 +1,14 @@
-import { type CartEntry, inCents, isPriceMissing, type MenuItem, type OrderLine, type OrderType, type Shop, shopClock } from '#records';
+import {
+  type CartEntry,
+  inCents,
+  isPriceMissing,
+  type MenuItem,
+  type OrderLine,
+  type OrderType,
+  type Shop,
+  shopClock,
+  type TableTimer,
+} from '#records';
 import { cartEntryOf, DEFAULT_PAX, priceLines, splitLinesOf } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';
 import { isId } from '../../../firestore/names';
@@ -34,7 +44,7 @@ export function shopsEntry({ shopkey, shop, pickup, table, lines, trusted }: Sen
   // An item whose price is settled at the counter is not for customers to order.
   const priced = (item?: MenuItem) => (item && !isPriceMissing(item, pickup) ? item : undefined);
   const menus = new Map([...menukeys].map(key => [key, priced(documents.get<MenuItem>(`list/${shopkey}/menu/${key}`))]));
-  const timer = table === null ? undefined : documents.get<{ pax?: number }>(`list/${shopkey}/tableTimer/${table}`);
+  const timer = table === null ? undefined : documents.get<TableTimer>(`list/${shopkey}/tableTimer/${table}`);
   const pricings = HONOURED_MOMENTS.map(minutes => {
     const clock = shopClock(shop, new Date(now.getTime() + minutes * 60_000));
     return priceLines(lines, menus, { shop, type: pickup, now: clock, pax: timer?.pax || DEFAULT_PAX });

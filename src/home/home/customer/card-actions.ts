@@ -7,20 +7,20 @@ import type { OrderCard } from './order-feed';
 const timelineModal = modal(() => import('../../orderstate/orderstate.component').then(m => m.OrderstateComponent));
 
 export async function showState(page: HomePage, order: OrderCard) {
+  const delivery = () => page.orderlist.find(card => card.orderkey === order.orderkey)?.deliveryinfo;
   const cssClass = order.orderinfo.pickup === 'delivery' ? 'mini_modal longcontents' : 'mini_modal';
-  await page.dialogs.open(page.heldInView, timelineModal, { order }, { cssClass });
+  await page.dialogs.open(page.heldInView, timelineModal, { order, delivery }, { cssClass });
 }
 
 export async function hideCard(page: HomePage, orderkey: string) {
   const answer = await page.messages.alert({ header: 'Are you sure to remove it?', buttons: ['Yes, remove this.', 'Cancel'] });
-  const card = page.orderlist.find(each => each.orderkey === orderkey);
-  if (!answer || !card) return;
-  card.hidemain = true;
+  if (!answer) return;
+  page.orders.change(orderkey, { hidemain: true });
   try {
     await page.db.update(`order/${orderkey}`, { hidemain: true });
   } catch (error) {
     console.warn('The order was not hidden.', error);
-    card.hidemain = false;
+    page.orders.change(orderkey, { hidemain: false });
     page.presentToast('The order could not be removed.');
   }
 }

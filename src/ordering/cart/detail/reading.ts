@@ -1,5 +1,5 @@
 import type { ActivatedRouteSnapshot } from '@angular/router';
-import { type MenuItem, type Shop, tableNumber } from '#records';
+import { type MenuItem, type Shop, tableNumber, type TableTimer } from '#records';
 import type { DetailPage } from './detail.page';
 import type { ShownItem } from './shown-item';
 
@@ -20,5 +20,5 @@ export async function readItem(page: DetailPage, route?: ActivatedRouteSnapshot)
 export async function guestsAtTable({ db, gv, shopkey }: DetailPage, menu: MenuItem): Promise<number | undefined> {
   const table = tableNumber(gv.directorderTable);
   if (!menu.optionsByPax?.length || table === null) return undefined;
-  return Number((await db.get<{ pax?: number }>(`list/${shopkey}/tableTimer/${table}`))?.pax) || undefined;
+  return Number((await db.get<TableTimer>(`list/${shopkey}/tableTimer/${table}`))?.pax) || undefined;
 }

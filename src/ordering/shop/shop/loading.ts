@@ -1,6 +1,6 @@
 import { ORDER_TYPE } from '#ordering/cart';
 import { type Doc, isUnreachable } from '#platform';
-import { type MenuItem, type Shop, windowsOf } from '#records';
+import { type MenuItem, type Shop, type TableTimer, windowsOf } from '#records';
 import { whileShown } from '#ui';
 import { fetchNextScreens } from './hand-off';
 import { takeGroups, watchBuffet } from './menu/group-bar';
@@ -99,7 +99,7 @@ export function watchTable(page: ShopPage) {
 
 function watchGuestCount(page: ShopPage) {
   page.held.open('pax', () =>
-    page.db.watchDoc<{ pax?: number }>(`list/${page.key}/tableTimer/${page.scannedQR}`, {
+    page.db.watchDoc<TableTimer>(`list/${page.key}/tableTimer/${page.scannedQR}`, {
       next: timer => (page.pax = timer?.pax || USUAL_PAX),
       error: error => console.warn('The guest count stays as it is.', error),
     }),
