@@ -88,7 +88,7 @@ describe('a phone', () => {
     project.refuse('write', DEVICES);
     await rename('Patio');
     expect([phone.gv.deviceName, registered(project, 'a')?.name]).toEqual(['Bar', 'Bar']);
-    expect(phone.person.toasts).toEqual(['The name could not be saved.']);
+    expect(phone.person.toasts).toEqual(['The name could not be saved. The server refused the change.']);
   });
 });
 

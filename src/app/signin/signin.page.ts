@@ -3,7 +3,7 @@ import type { IonInput } from '@ionic/angular/ion-input';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Database, DeviceStorage, environment, errorCode, Held, Shell, SignIn, type StorageKey } from '#platform';
 import { dialNumber, type UserProfile } from '#records';
-import { Dialogs, type Inputs, Messages } from '#ui';
+import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { filter, firstValueFrom, of, timeout } from 'rxjs';
 import { GlobalVarService } from '../global-var.service';
@@ -258,8 +258,7 @@ export class SigninPage implements OnInit, OnDestroy {
       await this.db.update(`user/${this.uid}`, { accounttype: this.accounttype, ...profile });
       return true;
     } catch (error) {
-      console.warn('The profile was not saved.', error);
-      this.messages.toast('Your details could not be saved. Please try again.', { color: 'danger' });
+      tellFailure(this.messages, 'Your details could not be saved.', error);
       return false;
     } finally {
       this.processing = false;

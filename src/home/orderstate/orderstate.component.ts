@@ -6,7 +6,7 @@ import { Database, Held } from '#platform';
 import { DeliveryStatus, type Order, type OrderDetail, OrderState, timeLeftText } from '#records';
 import { Dialogs, type Inputs, useIcons } from '#ui';
 import { type AtTime, LiveTextDirective } from '#ui/clock';
-import type { OrderCard } from '../home/customer/order-feed';
+import type { OrderCard, OrderFeed } from '../home/customer/order-feed';
 import { timelineOf } from './timeline';
 
 useIcons({ close, hourglass });
@@ -22,8 +22,8 @@ export class OrderstateComponent implements OnInit, OnDestroy {
   declare readonly opensWith: Inputs<OrderstateComponent, 'order'>;
 
   @Input({ required: true }) order!: OrderCard;
-  /** The order's delivery as the home page knows it now. */
-  @Input() delivery = () => this.order.deliveryinfo;
+  /** Has the order's card as it is now. */
+  @Input() feed?: OrderFeed;
 
   isDelivery = false;
   /** Not the card's: an order that is cancelled meanwhile keeps the step it showed. */
@@ -46,7 +46,11 @@ export class OrderstateComponent implements OnInit, OnDestroy {
   ) {}
 
   get rows() {
-    return timelineOf(this.isDelivery, this.state, this.delivery()?.status);
+    return timelineOf(this.isDelivery, this.state, this.delivery?.status);
+  }
+
+  private get delivery() {
+    return (this.feed?.cardOf(this.order.orderkey) ?? this.order).deliveryinfo;
   }
 
   ngOnInit() {
@@ -86,7 +90,7 @@ export class OrderstateComponent implements OnInit, OnDestroy {
   }
 
   private timeToArrival(now: number) {
-    const { status, estimatetime } = this.delivery() ?? {};
+    const { status, estimatetime } = this.delivery ?? {};
     if (!estimatetime || (status !== DeliveryStatus.onTheWay && status !== DeliveryStatus.arriving)) return undefined;
     return timeLeftText(estimatetime.toMillis() / 1000 - now, 'Arrive soon');
   }

@@ -5,9 +5,9 @@ import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { checkmark, filter, grid, reorderThree, trash, trashOutline } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
-import { Database, isUnreachable } from '#platform';
+import { Database } from '#platform';
 import { isOwner, type ShoplistEntry, type UserProfile } from '#records';
-import { Dialogs, type Inputs, Messages, orderBy, PictureDirective, useIcons } from '#ui';
+import { Dialogs, type Inputs, Messages, orderBy, PictureDirective, tellFailure, useIcons } from '#ui';
 import { listPermissions } from '../permissions';
 import { initialsOf, inOrderOf, standsUnder } from './shop-list';
 
@@ -139,8 +139,7 @@ export class UsertypeComponent implements OnInit {
         return shoplist;
       });
     } catch (error) {
-      console.warn('The list of shops was not changed.', error);
-      this.presentToast(isUnreachable(error) ? 'The list could not be saved. Check the connection.' : 'The list could not be saved.');
+      tellFailure(this.messages, 'The list could not be saved.', error);
       return undefined;
     }
   }

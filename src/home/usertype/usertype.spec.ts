@@ -58,7 +58,7 @@ it('stays in reorder mode when the save is refused', async () => {
   project.refuse('write', 'user');
   switcher.toggleReorderMode();
   await switcher.saveorder();
-  expect([switcher.reorderMode, person.toasts]).toEqual([true, ['The list could not be saved.']]);
+  expect([switcher.reorderMode, person.toasts]).toEqual([true, ['The list could not be saved. The server refused the change.']]);
 });
 
 it('removes a shop under each of its roles, and nothing else', async () => {

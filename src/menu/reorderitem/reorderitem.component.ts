@@ -5,7 +5,7 @@ import { caretDown, caretUp } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database } from '#platform';
 import { isOwnerOrManager, type MenuItem, priceFor } from '#records';
-import { Dialogs, type Inputs, Messages, orderBy, useIcons } from '#ui';
+import { Dialogs, type Inputs, Messages, orderBy, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 
 useIcons({ caretDown, caretUp });
@@ -70,11 +70,13 @@ export class ReorderitemComponent implements OnInit {
     const arranged = this.tempmenus.map((item, menuorder) => ({ ...item, menuorder }));
     this.saving = true;
     try {
-      await this.db.batch(writes => arranged.forEach(({ id, menuorder }) => writes.update(`list/${this.key}/menu/${id}`, { menuorder })));
+      const outcome = await this.db.batch(writes =>
+        arranged.forEach(({ id, menuorder }) => writes.update(`list/${this.key}/menu/${id}`, { menuorder })),
+      );
+      tellIfQueued(this.messages, outcome);
       await this.dialogs.close(this, arranged);
     } catch (error) {
-      console.warn('The order of the items was not stored.', error);
-      this.messages.toast('The new order was not saved. Please try again.');
+      tellFailure(this.messages, 'The new order was not saved.', error);
     }
     this.saving = false;
   }

@@ -6,3 +6,4 @@ export { CartLines } from './lines/cart-lines';
 export { ORDER_TYPE, setOrderType, switchOrderType } from './lines/order-type';
 export type { CardOpener } from './stripe/stripe.component';
 export { cartModal, consentModal, detailModal, paxPopover, paxStepperModal, stripeModal } from './dialogs';
+export { castVote, votesOf } from './votes';

@@ -4,7 +4,7 @@ import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database } from '#platform';
 import { categoriesOf, deepCopy, type PrinterSetting, type Shop } from '#records';
-import { Dialogs, type Inputs, Messages, type ToastOptions } from '#ui';
+import { Dialogs, type Inputs, Messages, tellFailure, tellIfQueued, type ToastOptions } from '#ui';
 import { UiModule } from '#ui/controls';
 import { EmptyStateComponent } from '#ui/empty-state';
 import { BluetoothService } from '../bluetooth.service';
@@ -91,13 +91,12 @@ export class PrintconfigPage implements OnInit, OnDestroy {
     const printers = deepCopy(this.printers);
     this.state = 'saving';
     try {
-      await this.db.update(`list/${shopkey}`, { printer_setting: printers });
+      const outcome = await this.db.update(`list/${shopkey}`, { printer_setting: printers });
       this.oriprinters = printers;
-      this.presentToast('Saved!');
+      tellIfQueued(this.messages, outcome, 'Saved!');
       this.leave({ printers });
     } catch (error) {
-      console.warn('The printers were not saved.', error);
-      this.presentToast('The printers were not saved. Please try again.', TOAST_MS, 'danger');
+      tellFailure(this.messages, 'The printers were not saved.', error);
     }
     this.state = 'ready';
   }

@@ -7,9 +7,10 @@ export function tellFailure(messages: Messages, whatFailed: string, error: unkno
   messages.toast(`${whatFailed} ${reasonOf(error)}`, { color: 'danger', duration: 5000 });
 }
 
-/** Without a word, a menu that still shows the old state would look like a lost save. */
-export function tellIfQueued(messages: Messages, outcome: WriteOutcome) {
+/** Without a word, a screen that still shows the old state would look like a lost save. `ifStored` is said otherwise. */
+export function tellIfQueued(messages: Messages, outcome: WriteOutcome, ifStored?: string) {
   if (outcome === 'queued') messages.toast('Saved on this device. It will be sent when the connection is back.');
+  else if (ifStored) messages.toast(ifStored);
 }
 
 function reasonOf(error: unknown): string {

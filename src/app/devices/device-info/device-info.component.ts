@@ -2,7 +2,7 @@ import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { caretDown, caretUp, checkmark, closeOutline, refreshOutline, remove, tabletLandscapeOutline } from 'ionicons/icons';
 import { Database, Held } from '#platform';
 import type { DeviceRefresh, DeviceRegistration } from '#records';
-import { Dialogs, Messages, useIcons } from '#ui';
+import { Dialogs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { GlobalVarService } from '../../global-var.service';
 import { DeviceService } from '../device.service';
@@ -86,7 +86,7 @@ export class DeviceInfoComponent implements OnInit, OnDestroy {
       else loading.dismiss();
     } catch (error) {
       loading.dismiss();
-      this.tellFailure('The list could not be renewed.', error);
+      tellFailure(this.messages, 'The list could not be renewed.', error);
     }
   }
 
@@ -107,7 +107,7 @@ export class DeviceInfoComponent implements OnInit, OnDestroy {
       await this.settings.adopt(copy);
       this.messages.toast('Settings applied to this device.');
     } catch (error) {
-      this.tellFailure('Not all settings could be stored on this device.', error);
+      tellFailure(this.messages, 'Not all settings could be stored on this device.', error);
     }
   }
 
@@ -124,11 +124,6 @@ export class DeviceInfoComponent implements OnInit, OnDestroy {
   }
 
   private async actionPropagation(change: Omit<DeviceRefresh, 'refresh'>) {
-    await this.pulse.send(this.shopkey, change).catch(error => this.tellFailure('The change could not be sent.', error));
-  }
-
-  private tellFailure(message: string, error: unknown) {
-    console.warn(message, error);
-    this.messages.toast(message, { color: 'danger' });
+    await this.pulse.send(this.shopkey, change).catch(error => tellFailure(this.messages, 'The change could not be sent.', error));
   }
 }

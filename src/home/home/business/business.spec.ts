@@ -144,5 +144,5 @@ it('switches one feature for a developer, and shows the stored value again when 
 
   expect((await project.db.get<Shop>('list/cafe1'))?.testfeature).toEqual({ uber: true, voucher: true });
   await expect.poll(() => page.shop?.testfeature).toEqual({ uber: true, voucher: true });
-  expect(person.toasts).toEqual(['No value docketHistory', '"uber" could not be switched.']);
+  expect(person.toasts).toEqual(['No value docketHistory', '"uber" could not be switched. The server refused the change.']);
 });

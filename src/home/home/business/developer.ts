@@ -1,4 +1,5 @@
 import type { TestFeature } from '#records';
+import { tellFailure } from '#ui';
 import type { HomePage } from '../home.page';
 
 /** The shop's features that a developer can switch, in the order of their chips. */
@@ -36,8 +37,7 @@ export async function switchFeature(page: HomePage, name: string, value: boolean
   try {
     await page.db.update(`list/${shopkey}`, { [`testfeature.${name}`]: value });
   } catch (error) {
-    console.warn('The feature was not switched.', error);
-    page.presentToast(`"${name}" could not be switched.`);
+    tellFailure(page.messages, `"${name}" could not be switched.`, error);
   }
 }
 

@@ -1,7 +1,7 @@
 import { KeptCart } from '#app';
 import { isUnreachable } from '#platform';
 import type { ShoplistEntry, UserProfile } from '#records';
-import { popover } from '#ui';
+import { popover, tellFailure } from '#ui';
 import type { HomePage } from '../home.page';
 
 /** How long the loading indicator may cover the app on a line that does not answer. */
@@ -31,8 +31,8 @@ export async function switchShop(page: HomePage, event?: Event) {
     page.injector.get(KeptCart).emptyCart();
     void page.authdata.unsubscribe_autoconfirm();
   } catch (error) {
-    console.warn('The shop was not switched.', error);
-    page.presentToast(isUnreachable(error) ? NEEDS_NETWORK : 'The shop could not be switched.');
+    if (isUnreachable(error)) page.presentToast(NEEDS_NETWORK);
+    else tellFailure(page.messages, 'The shop could not be switched.', error);
   } finally {
     heldForPerson.release('switching', 'slow switch');
   }

@@ -1,17 +1,22 @@
 import { deleteField } from '#platform';
 import { isOwnerOrManager } from '#records';
-import type { Field } from '#ui';
+import { type Field, tellFailure, tellIfQueued } from '#ui';
+import { askPasscode } from '#ui/passcode';
 import type { HomePage } from '../home.page';
 
+const NOT_LOADED = 'The unlock code has not been loaded. Check the connection.';
 const field: Field = { type: 'password', label: 'unlockcode', placeholder: 'Unlock Code', attributes: { autocomplete: 'off' } };
 
 export async function unlock(page: HomePage) {
-  const buttons = isOwnerOrManager(page.gv.user?.shopowner) ? ['Cancel', 'Change Code', 'Confirm'] : ['Cancel', 'Confirm'];
-  const answer = await page.messages.form({ header: 'UNLOCK', fields: { unlockcode: field }, buttons });
-  if (!answer) return;
-  if (page.unlockcode === undefined) return page.presentToast('The unlock code has not been loaded. Check the connection.');
-  if (answer.values.unlockcode !== page.unlockcode) return page.presentToast('Not matched unlock code');
-  if (answer.button === 'Change Code') return page.changeUnlockpassword();
+  const tapped = await askPasscode(page.messages, {
+    header: 'UNLOCK',
+    placeholder: field.placeholder,
+    buttons: isOwnerOrManager(page.gv.user?.shopowner) ? ['Change Code', 'Confirm'] : ['Confirm'],
+    verify: typed => (page.unlockcode === undefined ? NOT_LOADED : typed === page.unlockcode),
+    wrong: 'Not matched unlock code',
+  });
+  if (!tapped) return;
+  if (tapped === 'Change Code') return page.changeUnlockpassword();
 
   page.buttonLock = false;
   page.presentToast('Unlocked', 1500, 'danger');
@@ -26,13 +31,12 @@ export async function changeCode(page: HomePage): Promise<void> {
   if (!unlockcode) return page.presentToast('Please enter unlock code');
 
   try {
-    await page.db.batch(writes => {
+    const outcome = await page.db.batch(writes => {
       writes.merge(`list/${shopkey}/private/codes`, { unlockcode });
       if (inShopDocument) writes.update(`list/${shopkey}`, { unlockcode: deleteField() });
     });
-    page.presentToast('Unlock code has been updated');
+    tellIfQueued(page.messages, outcome, 'Unlock code has been updated');
   } catch (error) {
-    console.warn('The unlock code was not changed.', error);
-    page.presentToast('The unlock code could not be changed.');
+    tellFailure(page.messages, 'The unlock code could not be changed.', error);
   }
 }

@@ -1,15 +1,14 @@
 import { tipsModal } from '#delivery';
 import { dialNumber, type Shop } from '#records';
-import { modal } from '#ui';
+import { modal, tellFailure } from '#ui';
 import type { HomePage } from '../home.page';
 import type { OrderCard } from './order-feed';
 
 const timelineModal = modal(() => import('../../orderstate/orderstate.component').then(m => m.OrderstateComponent));
 
 export async function showState(page: HomePage, order: OrderCard) {
-  const delivery = () => page.orderlist.find(card => card.orderkey === order.orderkey)?.deliveryinfo;
   const cssClass = order.orderinfo.pickup === 'delivery' ? 'mini_modal longcontents' : 'mini_modal';
-  await page.dialogs.open(page.heldInView, timelineModal, { order, delivery }, { cssClass });
+  await page.dialogs.open(page.heldInView, timelineModal, { order, feed: page.orders }, { cssClass });
 }
 
 export async function hideCard(page: HomePage, orderkey: string) {
@@ -19,9 +18,8 @@ export async function hideCard(page: HomePage, orderkey: string) {
   try {
     await page.db.update(`order/${orderkey}`, { hidemain: true });
   } catch (error) {
-    console.warn('The order was not hidden.', error);
     page.orders.change(orderkey, { hidemain: false });
-    page.presentToast('The order could not be removed.');
+    tellFailure(page.messages, 'The order could not be removed.', error);
   }
 }
 

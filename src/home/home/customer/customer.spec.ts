@@ -55,7 +55,7 @@ it('hides a card for good, and brings it back when that is refused', async () =>
   project.refuse('write', 'order');
   await remove('b');
   await expect.poll(numbers).toEqual(['2']);
-  expect(person.toasts).toEqual(['The order could not be removed.']);
+  expect(person.toasts).toEqual(['The order could not be removed. The server refused the change.']);
 });
 
 it('reads the orders anew at each entry once an order has been placed', async () => {

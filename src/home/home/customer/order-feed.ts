@@ -62,6 +62,10 @@ export class OrderFeed {
     );
   }
 
+  cardOf(orderkey: string) {
+    return this.cards.get(orderkey);
+  }
+
   change(orderkey: string, fields: Partial<OrderCard>) {
     const card = this.cards.get(orderkey);
     if (!card) return;

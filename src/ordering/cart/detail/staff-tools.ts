@@ -1,5 +1,6 @@
 import { addmenuModal, setChoiceSoldout } from '#menu';
 import type { MarkedChoice, MarkedSet } from '#records/lines';
+import { tellFailure } from '#ui';
 import type { DetailPage } from './detail.page';
 
 /** The screen changes only once the mark is stored. */
@@ -18,8 +19,7 @@ export async function switchSoldout(page: DetailPage, set: MarkedSet, choice: Ma
     choice.selected &&= !soldout;
     page.getextratotal();
   } catch (error) {
-    console.warn('The sold-out mark was not stored.', error);
-    page.presentToast('The change was not saved. Check the connection and try again.', 'danger');
+    tellFailure(page.messages, 'The change was not saved.', error);
   }
 }
 

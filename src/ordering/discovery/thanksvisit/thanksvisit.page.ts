@@ -9,7 +9,8 @@ import { GlobalVarService } from '#app';
 import { visitStateOf, TableSessions } from '#ordering/table-session';
 import { CloudFunctions, Database, environment, errorCode, Held, Shell } from '#platform';
 import { qrAddress, type Shop, shopAddress, type TableOrderSession } from '#records';
-import { Messages, PictureDirective, useIcons } from '#ui';
+import { askOnce, Messages, PictureDirective, useIcons } from '#ui';
+import { askPasscode } from '#ui/passcode';
 
 useIcons({ bagHandle, logoApple, logoGooglePlaystore });
 
@@ -87,15 +88,17 @@ export class ThanksvisitPage implements OnInit, OnDestroy {
 
   /** The staff's way to let a guest order again. */
   async escapeThanksvisit() {
-    const question = this.messages.prompt({
-      header: 'Password Required',
-      message: 'Request staff to enter passcode',
-      field: { type: 'password', label: 'Password', placeholder: 'Password', attributes: { maxlength: 4, inputmode: 'decimal' } },
-      ok: 'Done',
-    });
-    this.held.open('passcode', () => () => question.dismiss());
-    const code = await question;
-    if (code === undefined || !(await this.held.latest('passcode', this.isPasscode(code)))) return;
+    const passed = await askOnce(this.held, 'passcode', () =>
+      askPasscode(this.messages, {
+        header: 'Password Required',
+        message: 'Request staff to enter passcode',
+        digits: true,
+        buttons: ['Done'],
+        verify: code => this.checkPasscode(code),
+        wrong: 'Password does not match',
+      }),
+    );
+    if (!passed) return;
 
     const session = await this.sessions.of(this.key);
     if (session && !(await this.backToTable(session.directorderTable))) this.presentToast('Success. Please re-scan QR Code on the table');
@@ -105,17 +108,13 @@ export class ThanksvisitPage implements OnInit, OnDestroy {
     this.messages.toast(message, { duration });
   }
 
-  private async isPasscode(code: string) {
+  private async checkPasscode(code: string) {
     try {
       const { ok } = await this.functions.call<{ ok: boolean }>('checkPasscode', { shopkey: this.key, kind: 'password_manage', code });
-      if (!ok) this.presentToast('Password does not match');
       return ok;
     } catch (error) {
       const tooMany = errorCode(error) === 'functions/resource-exhausted';
-      this.presentToast(
-        tooMany ? 'Too many wrong codes. Try again in a few minutes.' : 'The code could not be checked. Check the connection.',
-      );
-      return false;
+      return tooMany ? 'Too many wrong codes. Try again in a few minutes.' : 'The code could not be checked. Check the connection.';
     }
   }
 

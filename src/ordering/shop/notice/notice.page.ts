@@ -7,7 +7,7 @@ import { checkmark, closeCircle } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
 import type { Shop } from '#records';
-import { Dialogs, type Inputs, Messages, useIcons } from '#ui';
+import { Dialogs, type Inputs, Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { FormattedTextPipe, harmlessHtml } from '#ui/formatted-text';
 import { viewerOf } from '../shop/viewer';
 import { FormatBarComponent } from './format-bar.component';
@@ -84,11 +84,11 @@ export class NoticePage implements OnDestroy {
 
   private async store(changes: Shop) {
     try {
-      await this.db.update(`list/${this.key}`, changes);
+      const outcome = await this.db.update(`list/${this.key}`, changes);
+      tellIfQueued(this.messages, outcome);
       return true;
     } catch (error) {
-      console.warn('The notice stays as it was.', error);
-      this.messages.toast('The notice was not saved.', { duration: 2500 });
+      tellFailure(this.messages, 'The notice was not saved.', error);
       return false;
     }
   }

@@ -43,5 +43,5 @@ it('a refused change leaves the notice and its tick as they were, and says so', 
   const modal = device.make(NoticePage, { key: 'cafe1', autoPopupNotice: true });
   await modal.toggleAutoPopup();
   expect([page.shopnotice, modal.autoPopupNotice]).toEqual(['Old', false]);
-  expect(device.person.toasts).toEqual(['The notice was not saved.', 'The notice was not saved.']);
+  expect(device.person.toasts).toEqual(Array(2).fill('The notice was not saved. The server refused the change.'));
 });

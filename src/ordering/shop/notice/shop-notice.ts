@@ -1,4 +1,4 @@
-import { htmlOf, modal, whileShown } from '#ui';
+import { htmlOf, modal, tellFailure, tellIfQueued, whileShown } from '#ui';
 import type { ShopPage } from '../shop/shop.page';
 
 const noticeModal = modal(() => import('./notice.page').then(m => m.NoticePage), {
@@ -51,12 +51,12 @@ export class ShopNotice {
     const { page } = this;
     const notice_form = page.formnotice ? htmlOf(notice) : undefined;
     try {
-      await page.db.update(`list/${page.key}`, { notice, notice_form });
+      const outcome = await page.db.update(`list/${page.key}`, { notice, notice_form });
+      tellIfQueued(page.messages, outcome);
       page.shopnotice = notice;
       page.formnotice = notice_form ?? '';
     } catch (error) {
-      console.warn('The notice stays as it was.', error);
-      page.presentToast('The notice was not saved.');
+      tellFailure(page.messages, 'The notice was not saved.', error);
     }
   }
 }

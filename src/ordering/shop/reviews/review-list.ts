@@ -1,5 +1,5 @@
 import { isEditable } from '#records/review';
-import { modal, whileShown } from '#ui';
+import { modal, tellFailure, whileShown } from '#ui';
 import type { ShopPage } from '../shop/shop.page';
 import { type Posting, postingOf, replyEntry, type ReviewEntry, reviewEntry } from './review-entry';
 import type { ReviewStore } from './review-store';
@@ -185,8 +185,7 @@ export class ReviewList {
     try {
       await change();
     } catch (error) {
-      console.warn('The review stays as it was.', error);
-      this.page.presentToast('The change was not saved. Please try again.');
+      tellFailure(this.page.messages, 'The change was not saved.', error);
     }
   }
 }

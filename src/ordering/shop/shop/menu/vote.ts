@@ -1,3 +1,4 @@
+import { castVote, votesOf } from '#ordering/cart';
 import type { ShopPage } from '../shop.page';
 
 const TOOLTIP_MS = 3400;
@@ -11,32 +12,19 @@ export class Vote {
 
   constructor(private readonly page: ShopPage) {}
 
-  private get collection() {
-    return `list/${this.page.key}/wannaOrderHere`;
-  }
-
   async wannaOrderVote() {
-    const { gv, db } = this.page;
-    const voter = gv.user?.uid ?? gv.tid;
-    if (!voter) return this.page.presentToast('Sorry, Please try later');
     if (this.iVoted) return;
+    // At once, so that a second tap does nothing.
     this.iVoted = true;
-    try {
-      await db.merge(`${this.collection}/${voter}`, { vote: Date.now() });
-    } catch (error) {
-      console.warn('The vote was not stored.', error);
-      this.iVoted = false;
-      return this.page.presentToast('Sorry, Please try later');
-    }
-    this.page.presentToast('Thank you for your vote');
-    await this.wannaOrderCount();
+    this.iVoted = await castVote(this.page, this.page.key, 'Thank you for your vote');
+    if (this.iVoted) await this.wannaOrderCount();
   }
 
   async wannaOrderCount() {
     const { gv, db, orderVote } = this.page;
     if (!orderVote) return;
     try {
-      const votes = await db.list<{ vote?: number }>({ collection: this.collection });
+      const votes = await db.list<{ vote?: number }>({ collection: votesOf(this.page.key) });
       this.iVoted ||= votes.some(({ id }) => id === gv.user?.uid || id === gv.tid);
       this.wannaOrderHere = votes.filter(({ data }) => data.vote).length;
     } catch (error) {

@@ -1,0 +1,1 @@
+export { askPasscode } from './passcode';
