@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { functions } from './functions';
+import { backend } from './functions';
 import { projectWith, send, twoShops } from './services.fixture';
 
 const fields = `email password phoneNumber sessionInfo code idToken token topic subscribed shopkey kind orderkey from dest subject content
@@ -16,7 +16,7 @@ it('answers malformed and huge requests to every endpoint with a clear refusal',
     `/v0/b/${project}/o?name=a.png`,
     `/push/${project}/topics`,
     ...['switches/add', 'switches/remove', 'switches/constructor', '__proto__/x'].map(path => `/control/api/${project}/${path}`),
-    ...[...functions.keys(), 'constructor'].map(functionPath),
+    ...[...Object.keys(backend.functions), 'constructor'].map(functionPath),
   ];
   const malformed = ['{', '[]', '['.repeat(15_000), Buffer.alloc(2 ** 20 + 1, '{')];
   const odd = oddValues.map(value => ({ ...everyField(value), data: everyField(value) }));
@@ -27,7 +27,7 @@ it('answers malformed and huge requests to every endpoint with a clear refusal',
     for (const body of malformed) expect([400, 404], path).toContain((await send(cloud.port, path, { headers, body })).status);
     for (const body of odd) expect((await send(cloud.port, path, { headers, body })).status, path).toBeLessThan(500);
   }
-  for (const name of functions.keys()) {
+  for (const name of Object.keys(backend.functions)) {
     for (const value of ['', '..%2F..', '%00', '%ff', '__x__']) {
       const path = `${functionPath(name)}?${fields.map(field => `${field}=${value}`).join('&')}`;
       expect((await send(cloud.port, path, { headers })).status, path).toBeLessThan(500);

@@ -1,6 +1,16 @@
 import { invalid } from './errors';
-import { isId } from './firestore/names';
-import { isObject } from './http';
+
+const MOST_ID_BYTES = 1500;
+
+/** Fit to name a document or a collection. A NUL or half of a surrogate pair would not come back from the disk as it went there. */
+export const isId = (id: unknown): id is string =>
+  typeof id === 'string' &&
+  !/^\.{0,2}$|^__.*__$|\/|\p{Surrogate}/u.test(id) &&
+  !id.includes('\0') &&
+  Buffer.byteLength(id) <= MOST_ID_BYTES;
+
+export const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** What a caller sent. Each reader gives the value in the type asked for, or refuses the request and names the field. */
 export class Input {

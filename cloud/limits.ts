@@ -1,10 +1,5 @@
 import { CloudError } from './errors';
-
-/** How often something may happen within any stretch of time. */
-export interface Allowance {
-  times: number;
-  minutes: number;
-}
+import type { Allowance } from './functions/function';
 
 const MOST_KEYS = 10_000;
 
@@ -21,6 +16,10 @@ export class Limits {
     }
     if (!this.uses.has(key) && this.uses.size >= MOST_KEYS) this.makeRoom(now);
     this.uses.set(key, [...counting, now + minutes * 60_000]);
+  }
+
+  giveBack(key: string) {
+    this.uses.get(key)?.pop();
   }
 
   forget(key: string) {

@@ -1,4 +1,4 @@
-import type { PushMessage } from './push/push';
+import type { Mail, MarketplaceCall, PushMessage } from './functions/outside';
 
 export type Sent<T> = T & { id: number; project: string; time: Date };
 
@@ -21,20 +21,6 @@ export class Tray<T extends object> {
   clear(project: string) {
     this.entries = this.entries.filter(entry => entry.project !== project);
   }
-}
-
-export interface Mail {
-  from: string;
-  dest: string;
-  subject: string;
-  /** HTML, as the caller wrote it. */
-  content: string;
-}
-
-export interface MarketplaceCall {
-  action: string;
-  shopkey: string;
-  orderkey: string;
 }
 
 /** Nothing leaves this machine: what a hosted cloud would send is kept here, for the control page and for tests. */

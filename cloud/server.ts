@@ -9,10 +9,7 @@ import { controlService } from './control/service';
 import { Switches } from './control/switches';
 import { openDisk } from './disk';
 import { Firestore } from './firestore/firestore';
-import { functions, triggers } from './functions';
-import type { Resources } from './functions/function';
-import { FunctionService } from './functions/service';
-import { runTriggers } from './functions/triggers';
+import { backend } from './functions';
 import type { Service, UpgradeService } from './http';
 import { Limits } from './limits';
 import { Outbox } from './outbox';
@@ -22,6 +19,10 @@ import { Push } from './push/push';
 import { pushStream, topicService } from './push/service';
 import { route } from './router';
 import { loadFileGuard, loadGuard } from './rules';
+import { localOutside } from './runner/outside';
+import { Runner } from './runner/runner';
+import { FunctionService } from './runner/service';
+import { settings } from './settings';
 import { Files } from './storage/files';
 import { type FileAccess, StorageService } from './storage/service';
 import { routeUpgrades } from './upgrades';
@@ -40,6 +41,8 @@ export interface CloudOptions {
   rules?: string;
   /** The path of the index file, or false to take any query without a word. */
   indexes?: string | false;
+  /** Functions, triggers and jobs in place of the system's own. */
+  backend?: typeof backend;
   /** The folder of the built app. */
   webRoot?: string;
   /** Origins beside the cloud's own whose pages may use it. */
@@ -50,6 +53,7 @@ export interface LocalCloud {
   origin: string;
   port: number;
   firestore: Firestore;
+  runner: Runner;
   switches: Switches;
   accounts: Accounts;
   files: Files;
@@ -84,12 +88,11 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const paperPrinter = new PaperPrinter();
   const web = options.webRoot ? new WebApp(options.webRoot) : undefined;
   const identify = identifyBy(accounts);
-  const resources = (project: string): Resources => ({
-    project,
-    documents: firestore.project(project),
-    outbox,
-    push,
-    now: new Date(),
+  const runner: Runner = new Runner(options.backend ?? backend, {
+    disk: serviceDisk,
+    limits,
+    engineOf: project => firestore.project(project),
+    outsideOf: project => localOutside(project, { outbox, push }),
   });
   const indexes = options.indexes ?? projectFile('firestore.indexes.json');
   const firestore = new Firestore({
@@ -98,7 +101,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     guard,
     switches,
     indexes,
-    onCreated: runTriggers(triggers, resources),
+    onCommit: (project, changes) => runner.startTriggers(project, changes),
   });
   const fileAccess: FileAccess = (request, asked) => {
     const caller = identify(request.headers.authorization, asked.bucket, request);
@@ -110,9 +113,9 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     signInService(accounts, limits),
     phoneCodeService(accounts),
     new StorageService(files, fileAccess, switches),
-    topicService(push, identify, project => firestore.project(project)),
+    topicService(push, identify, project => runner.resources(project).documents),
     controlService(() => cloud),
-    new FunctionService(functions, { identify, switches, limits, resources }),
+    new FunctionService(runner, { identify, switches }),
     ...(web ? [web] : []),
   ];
   const upgrades: UpgradeService[] = [pushStream(push), new PrinterRelay(paperPrinter)];
@@ -122,12 +125,14 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const endWebSockets = routeUpgrades(server, upgrades, origins);
   await once(server.listen(port, host), 'listening');
   await paperPrinter.switchOn(options.paperPort);
+  runner.keepSchedule(settings.project);
   const address = server.address() as AddressInfo;
 
   const cloud: LocalCloud = {
     origin: `http://127.0.0.1:${address.port}`,
     port: address.port,
     firestore,
+    runner,
     switches,
     accounts,
     files,
@@ -139,6 +144,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
       firestore.close();
       endWebSockets();
       await Promise.all([shutDown(server), paperPrinter.switchOff()]);
+      await runner.close();
       documentDisk.close();
       serviceDisk.close();
     },

@@ -62,6 +62,7 @@ export async function projectWith(prepared: Record<string, object> = {}) {
   const project = newProject();
   const documents = cloud.firestore.project(project);
   for (const [path, data] of Object.entries(prepared)) documents.set(path, data);
+  await cloud.runner.idle();
   const headersOf = (uid: string) => (uid === 'guest' ? {} : { authorization: `Bearer ${cloud.accounts.idToken(project, uid)}` });
   const functionPath = (name: string) => `/${project}/${settings.region}/${name}`;
   return {

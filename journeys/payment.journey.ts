@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { Order } from '#records';
-import { latestCharges } from '../cloud/functions/ordering/cards/ledger';
+import { latestCharges } from '../cloud/control/panels/charges';
 import { openWorld, PROJECT, type World } from './open-world';
 import { cartWith } from './steps';
 

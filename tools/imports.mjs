@@ -12,6 +12,10 @@ const subsystems = sources
   .sort((a, b) => a.length - b.length);
 const homeOf = path => (path.startsWith('cloud/') ? 'cloud/' : subsystems.find(folder => path.startsWith(folder)));
 
+/** What functions use beside their own folder. They also run in a hosted project, where there is nothing else of the local cloud. */
+const sharedWithFunctions = ['cloud/caller', 'cloud/errors', 'cloud/input', 'cloud/settings'];
+const isPortable = path => path.startsWith('cloud/functions/') || sharedWithFunctions.includes(path.replace(/\.ts$/, ''));
+
 /** What is wrong with one import, if anything. */
 function fault(file, name, { lazy, typeOnly }) {
   if (name.startsWith('.')) {
@@ -24,6 +28,9 @@ function fault(file, name, { lazy, typeOnly }) {
       return 'must be loaded with import(), or every importer carries the page';
   }
   if (isTestCode(file) || file.endsWith('testing.ts')) return undefined;
+  if (isPortable(file) && name.startsWith('.') && !isPortable(posix.join(posix.dirname(file), name)))
+    return 'is part of the local cloud; a function knows only its context';
+  if (isPortable(file) && /^(libsql|ws|node:(fs|timers))/.test(name)) return 'is not for functions, which keep no files and set no timers';
   if (name.startsWith('#testing')) return 'is for tests only';
   if (file.startsWith('cloud/') && name.startsWith('#') && name !== '#records' && !name.startsWith('#records/'))
     return 'is part of the app; the cloud shares only #records with it';

@@ -1,5 +1,6 @@
 import type { Input } from '../input';
-import type { Allowance, Limits } from '../limits';
+import type { Allowance } from '../functions/function';
+import type { Limits } from '../limits';
 import { type Account, type Accounts, checkPhoneNumber, inSeconds, type SignIn, TOKEN_SECONDS } from './accounts';
 import { passwordMatches } from './passwords';
 import { refusal } from './refusal';

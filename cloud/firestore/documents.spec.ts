@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { deleteField, GeoPoint, increment, serverTime, type DocumentChange } from './documents';
+import { deleteField, GeoPoint, increment, serverTime } from '../functions/documents';
+import type { DocumentChange } from './documents';
 import { newProject, plainCloud } from './sdk.fixture';
 
 const emptyDocuments = async () => (await plainCloud()).firestore.project(newProject());

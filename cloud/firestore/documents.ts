@@ -1,11 +1,10 @@
 import { randomInt } from 'node:crypto';
+import type { Data, ListQuery, Operator } from '../functions/documents';
 import { fromFields, toValue, toWrite, type WriteKind } from './plain';
 import { parseQuery } from './query-parser';
 import type { Store, StoredDocument } from './store';
 import type { FieldOperator } from './wire';
 import { parseWrites } from './write-parser';
-
-export { deleteField, GeoPoint, increment, Mark, serverTime } from './plain';
 
 const operators = {
   '==': 'EQUAL',
@@ -18,17 +17,7 @@ const operators = {
   'not-in': 'NOT_IN',
   'array-contains': 'ARRAY_CONTAINS',
   'array-contains-any': 'ARRAY_CONTAINS_ANY',
-} satisfies Record<string, FieldOperator>;
-
-export type Data = Record<string, unknown>;
-export type Condition = readonly [field: string, operator: keyof typeof operators, value: unknown];
-
-export interface ListQuery {
-  collection: string;
-  where?: readonly Condition[];
-  orderBy?: readonly (readonly [field: string, direction?: 'asc' | 'desc'])[];
-  limit?: number;
-}
+} satisfies Record<Operator, FieldOperator>;
 
 export interface DocumentChange {
   path: string;
@@ -79,10 +68,7 @@ class Batch extends Writer {
 const idLetters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
 const dataOf = (document?: StoredDocument) => document && fromFields(document.fields);
 
-/**
- * A project's documents as plain values, for functions and seeds: past the access rules and the switches.
- * All is synchronous, so a read and a write without an `await` between them are a transaction.
- */
+/** A project's documents as plain values, read and written at once: for seeds and tests, past the access rules and the switches. */
 export class Documents extends Writer {
   constructor(private readonly store: Store) {
     super();

@@ -14,7 +14,7 @@ import { MissingIndexes } from './indexes';
 import { Journal } from './journal';
 import { ListenStream } from './listen-stream';
 import { parseDatabase } from './names';
-import { Store } from './store';
+import { type Change, Store } from './store';
 import { WebChannel, type Handshake } from './webchannel';
 import { WriteStream } from './write-stream';
 
@@ -25,8 +25,8 @@ export interface FirestoreOptions {
   switches: Switches;
   /** The path of the index file that queries are checked against, or false for no check. */
   indexes: string | false;
-  /** Told of each new document in any project. It must not commit before it returns. */
-  onCreated?: (project: string, path: string) => void;
+  /** Told of each commit in any project. It must not commit before it returns. */
+  onCommit?: (project: string, changes: Change[]) => void;
 }
 
 const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channel$/;
@@ -88,9 +88,7 @@ export class Firestore implements Service {
     if (known) return known;
     const store = new Store(root, this.archive, query => this.missingIndexes.check(query));
     this.stores.set(root, store);
-    store.onCommit(changes => {
-      for (const { path, before, after } of changes) if (after && !before) this.options.onCreated?.(root.split('/')[1], path);
-    });
+    store.onCommit(changes => this.options.onCommit?.(root.split('/')[1], changes));
     return store;
   }
 

@@ -1,5 +1,5 @@
 import { invalid } from '../errors';
-import { maxNameBytes } from './field-path';
+import { isId } from '../input';
 
 export interface DatabaseName {
   project: string;
@@ -14,10 +14,6 @@ export function parseDatabase(input: unknown): DatabaseName {
 }
 
 export const checkProjectId = (id: string | null) => parseDatabase(`projects/${id ?? ''}/databases/(default)`).project;
-
-// A NUL or half of a surrogate pair would not come back from the disk as it went there.
-export const isId = (id: unknown): id is string =>
-  typeof id === 'string' && !/^\.{0,2}$|^__.*__$|\/|\p{Surrogate}/u.test(id) && !id.includes('\0') && Buffer.byteLength(id) <= maxNameBytes;
 
 export function parseCollectionId(input: unknown): string {
   if (typeof input !== 'string' || !isId(input)) throw invalid('The name of the collection is not valid.');

@@ -1,24 +1,26 @@
 // Plain JavaScript values to the wire form and back.
 import { invalid } from '../errors';
+import { GeoPoint, Mark } from '../functions/documents';
 import { joinFieldPath } from './field-path';
 import { numberOf, numberValue } from './values';
 import type { Fields, Value } from './wire';
 
-export class GeoPoint {
-  constructor(
-    readonly latitude: number,
-    readonly longitude: number,
-  ) {}
+/** What the database is to work out for a field. A removal is none of that: it is a field of the mask without a value. */
+function transformOf(value: unknown): object | undefined {
+  const effect = value instanceof Mark ? value.effect : undefined;
+  switch (effect?.kind) {
+    case 'serverTime':
+      return { setToServerValue: 'REQUEST_TIME' };
+    case 'increment':
+      return { increment: numberValue(effect.by) };
+    case 'arrayUnion':
+      return { appendMissingElements: { values: effect.elements.map(element => toValue(element, true)) } };
+    case 'arrayRemove':
+      return { removeAllFromArray: { values: effect.elements.map(element => toValue(element, true)) } };
+    default:
+      return undefined;
+  }
 }
-
-/** Stands in a write for what the database does to a field: a transform, or without one, its removal. */
-export class Mark {
-  constructor(readonly transform?: object) {}
-}
-
-export const serverTime = () => new Mark({ setToServerValue: 'REQUEST_TIME' });
-export const increment = (by: number) => new Mark({ increment: numberValue(by) });
-export const deleteField = () => new Mark();
 
 const isMap = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && ![Array, Date, GeoPoint, Mark, Uint8Array].some(type => value instanceof type);
@@ -86,7 +88,6 @@ export function toWrite(kind: WriteKind, name: string, data: object): object {
   if (kind === 'delete') return { delete: name };
   const entries = definedEntries(data).map(([key, value]): Leaf => [kind === 'update' ? key.split('.') : [key], value]);
   const leaves = entries.flatMap(leavesOf);
-  const transformOf = (value: unknown) => (value instanceof Mark ? value.transform : undefined);
   const masked = (kind === 'update' ? entries : leaves).filter(([, value]) => !transformOf(value));
   const partial = kind === 'update' || kind === 'merge';
   return {

@@ -1,5 +1,5 @@
 import { invalid } from '../errors';
-import { isObject } from '../http';
+import { isObject } from '../input';
 import { parseFieldPath } from './field-path';
 import { parseCollectionId, parseDocumentName } from './names';
 import { conditionsOf, fieldOperators, Query, unaryOperators } from './query';

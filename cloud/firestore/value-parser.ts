@@ -1,6 +1,6 @@
 // Checks values as they come in and gives each one spelling, so that the rest of the database can trust them.
 import { invalid } from '../errors';
-import { isObject } from '../http';
+import { isObject } from '../input';
 import { maxDepth, maxNameBytes } from './field-path';
 import { parseTimestamp } from './time';
 import { doubleValue, elementsOf, fieldsOf, fitsInteger } from './values';

@@ -1,27 +1,34 @@
 import { isPlatformStaff, type Shop, type UserProfile } from '#records';
+import type { Caller } from '../caller';
 import { CloudError, denied } from '../errors';
-import { isId } from '../firestore/names';
-import type { Context } from './function';
+import { isId } from '../input';
+import type { Reader } from './documents';
 
-export type Requester = Pick<Context, 'caller' | 'documents'>;
+export interface Requester {
+  caller: Caller;
+  documents: Reader;
+}
 
-export const uidOf = ({ caller }: Requester) => (caller.kind === 'user' ? caller.uid : undefined);
+export const uidOf = ({ caller }: Pick<Requester, 'caller'>) => (caller.kind === 'user' ? caller.uid : undefined);
 
-export function profileOf(requester: Requester): UserProfile | undefined {
+export async function profileOf(requester: Requester): Promise<UserProfile | undefined> {
   const uid = uidOf(requester);
   return uid ? requester.documents.get<UserProfile>(`user/${uid}`) : undefined;
 }
 
-export const isAdministrator = (requester: Requester) => requester.caller.kind === 'owner' || profileOf(requester)?.admin === true;
+export const isAdministrator = async (requester: Requester) =>
+  requester.caller.kind === 'owner' || (await profileOf(requester))?.admin === true;
 
-export const actsForPlatform = (requester: Requester) => requester.caller.kind === 'owner' || isPlatformStaff(profileOf(requester));
+export const actsForPlatform = async (requester: Requester) =>
+  requester.caller.kind === 'owner' || isPlatformStaff(await profileOf(requester));
 
 /** Told by the shop's own document, never by what people write about themselves. */
-export function belongsToShop(requester: Requester, shopkey: unknown): boolean {
+export const isMemberOf = (shop: Shop | undefined, uid: string | undefined) =>
+  !!uid && (shop?.uid === uid || (Array.isArray(shop?.members) && shop.members.includes(uid)));
+
+export async function belongsToShop(requester: Requester, shopkey: unknown): Promise<boolean> {
   const uid = uidOf(requester);
-  if (!uid || !isId(shopkey)) return false;
-  const shop = requester.documents.get<Shop>(`list/${shopkey}`);
-  return shop?.uid === uid || (Array.isArray(shop?.members) && shop.members.includes(uid));
+  return !!uid && isId(shopkey) && isMemberOf(await requester.documents.get<Shop>(`list/${shopkey}`), uid);
 }
 
 export function requireSignIn({ caller }: Requester) {
@@ -29,7 +36,7 @@ export function requireSignIn({ caller }: Requester) {
 }
 
 /** The platform's own staff may act for every shop. */
-export function requireMember(requester: Requester, shopkey: unknown) {
+export async function requireMember(requester: Requester, shopkey: unknown) {
   requireSignIn(requester);
-  if (!belongsToShop(requester, shopkey) && !actsForPlatform(requester)) throw denied('This is for members of the shop.');
+  if (!(await belongsToShop(requester, shopkey)) && !(await actsForPlatform(requester))) throw denied('This is for members of the shop.');
 }

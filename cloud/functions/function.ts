@@ -1,16 +1,30 @@
+// Code in this folder runs in the local cloud and in a hosted project alike. So it knows only what it is handed,
+// keeps nothing in the process between calls and sets no timer: what must happen later is a trigger or a job.
 import type { Caller } from '../caller';
-import type { Documents } from '../firestore/documents';
 import type { Input } from '../input';
-import type { Allowance } from '../limits';
-import type { Outbox } from '../outbox';
-import type { Push } from '../push/push';
+import type { Data, Documents } from './documents';
+import type { Outside } from './outside';
 
-/** What all code that runs in the cloud works with. Its documents are not subject to the access rules. */
-export interface Resources {
-  project: string;
+/** How often something may happen within any stretch of time. */
+export interface Allowance {
+  times: number;
+  minutes: number;
+}
+
+/** Counts what must not happen too often: guesses, text messages, mails. */
+export interface Limits {
+  /** Counts one use of `what`, or fails with RESOURCE_EXHAUSTED when there were too many. */
+  spend(what: string, allowance: Allowance): Promise<void>;
+  /** Takes back the latest use: a guess is counted before it is judged, and given back when it was right. */
+  giveBack(what: string): Promise<void>;
+  reset(what: string): Promise<void>;
+}
+
+/** What functions, triggers and jobs work with. */
+export interface Resources extends Outside {
   documents: Documents;
-  outbox: Outbox;
-  push: Push;
+  limits: Limits;
+  /** When the run began. */
   now: Date;
 }
 
@@ -20,9 +34,6 @@ export interface Context extends Resources {
   sender: string;
   /** The address under which the caller reached the functions. */
   functionsBase: string;
-  /** Counts one use of `what` in this project, and refuses the request when there were too many. */
-  limit: (what: string, allowance: Allowance) => void;
-  resetLimit: (what: string) => void;
 }
 
 /** Gives back what is sent as JSON, or a `Page`. A `CloudError` is told to the caller. */
@@ -37,16 +48,35 @@ export interface CloudFunction {
   post?: Handler;
 }
 
-/** Runs after a document was created in a top-level collection. */
-export interface Trigger {
-  collection: string;
-  created(id: string, resources: Resources): void;
+interface Place {
+  path: string;
+  id: string;
+  /** What stood in the braces of the trigger's `collection`. */
+  params: Record<string, string>;
 }
 
-/** What one subsystem has running in the cloud. */
+/** Runs after a commit, perhaps twice and out of order: what it writes on must be read again, in a transaction. */
+export interface Trigger<T = Data> {
+  /** `order`, or below any shop `list/{shopkey}/menu`. */
+  collection: string;
+  created?(event: Place & { after: T }, resources: Resources): Promise<unknown>;
+  changed?(event: Place & { before: T; after: T }, resources: Resources): Promise<unknown>;
+  deleted?(event: Place & { before: T }, resources: Resources): Promise<unknown>;
+}
+
+export type Schedule = { everyMinutes: number } | { dailyAt: `${number}:${number}`; timeZone: string };
+
+/** A run may be missed or come twice, so each does all that is due by `now`. */
+export interface Job {
+  schedule: Schedule;
+  run(resources: Resources): Promise<unknown>;
+}
+
+/** What one subsystem has running in the cloud. No two names are the same, also across the three kinds. */
 export interface Backend {
   functions: Record<string, CloudFunction>;
-  triggers?: Trigger[];
+  triggers?: Record<string, Trigger<object>>;
+  jobs?: Record<string, Job>;
 }
 
 /** An answer for a person's browser. */

@@ -3,7 +3,11 @@ import type { Backend } from './function';
 import { ordering } from './ordering';
 import { pos } from './pos';
 
-const backends: Backend[] = [app, ordering, pos];
+const subsystems: Backend[] = [app, ordering, pos];
 
-export const functions = new Map(backends.flatMap(backend => Object.entries(backend.functions)));
-export const triggers = backends.flatMap(backend => backend.triggers ?? []);
+/** All that runs in the cloud. */
+export const backend: Required<Backend> = {
+  functions: Object.fromEntries(subsystems.flatMap(({ functions }) => Object.entries(functions))),
+  triggers: Object.fromEntries(subsystems.flatMap(({ triggers = {} }) => Object.entries(triggers))),
+  jobs: Object.fromEntries(subsystems.flatMap(({ jobs = {} }) => Object.entries(jobs))),
+};

@@ -1,8 +1,8 @@
 import { once } from 'node:events';
 import { expect, it, onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
+import type { PushMessage } from '../functions/outside';
 import { projectWith, send, twoShops } from '../services.fixture';
-import type { PushMessage } from './push';
 
 async function town(more: Record<string, object> = {}) {
   const world = await projectWith({ ...twoShops, ...more });

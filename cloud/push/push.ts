@@ -1,13 +1,6 @@
 import type { Disk } from '../disk';
+import type { PushMessage } from '../functions/outside';
 import type { Outbox } from '../outbox';
-
-export interface PushMessage {
-  title: string;
-  body: string;
-  sound: string;
-  /** `type` tells the app how to react. */
-  data: Record<string, string>;
-}
 
 interface Receiver {
   project: string;

@@ -1,23 +1,17 @@
 import { WebSocketServer } from 'ws';
 import type { Identify } from '../caller';
-import { denied, invalid } from '../errors';
-import type { Documents } from '../firestore/documents';
+import { denied } from '../errors';
 import { checkProjectId } from '../firestore/names';
+import { deviceToken, mayJoin } from '../functions/app/topics';
+import type { Reader } from '../functions/documents';
 import { readJson, sendJson, type Service, type UpgradeService } from '../http';
 import { Input, queryOf } from '../input';
 import type { Push } from './push';
-import { mayJoin } from './topics';
 
 const projectOf = (url: URL) => checkProjectId(url.pathname.split('/')[2]);
 
-export function deviceToken(input: Input, name = 'token') {
-  const token = input.text(name, 200);
-  if (!/^[\w:.-]+$/.test(token)) throw invalid(`"${name}" is not a device's token.`);
-  return token;
-}
-
 /** Lets a simulated shell join and leave topics. Leaving needs no right: it is what a device does after a sign-out. */
-export const topicService = (push: Push, identify: Identify, documentsOf: (project: string) => Documents): Service => ({
+export const topicService = (push: Push, identify: Identify, documentsOf: (project: string) => Reader): Service => ({
   matches: url => /^\/push\/[^/]+\/topics$/.test(url.pathname),
   async serve({ request, response, url }) {
     const project = projectOf(url);
@@ -25,7 +19,7 @@ export const topicService = (push: Push, identify: Identify, documentsOf: (proje
     const [token, topic] = [deviceToken(input), input.id('topic')];
     if (input.flag('subscribed')) {
       const caller = identify(request.headers.authorization, project, request);
-      if (!mayJoin({ caller, documents: documentsOf(project) }, topic)) throw denied('This topic is not yours.');
+      if (!(await mayJoin({ caller, documents: documentsOf(project) }, topic))) throw denied('This topic is not yours.');
       push.subscribe(project, token, topic);
     } else {
       push.unsubscribe(project, token, topic);

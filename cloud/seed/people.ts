@@ -1,5 +1,5 @@
 import type { Shop, ShoplistEntry, ShopRole, ShopRoles, UserProfile } from '#records';
-import { serverTime } from '../firestore/documents';
+import { serverTime } from '../functions/documents';
 import { settings } from '../settings';
 import { restaurant, type Seeding, testCafe } from './seeding';
 

@@ -1,6 +1,6 @@
 import { type QrLink, type Shop, type ShopCodes, ShopStatus, slugOf } from '#records';
 import { geohashForLocation } from 'geofire-common';
-import { GeoPoint, serverTime } from '../firestore/documents';
+import { GeoPoint, serverTime } from '../functions/documents';
 import { shopfront } from './pictures/shopfront';
 import { restaurant, type Seeding } from './seeding';
 import { alwaysOpen, layout, table } from './shop-parts';

@@ -5,7 +5,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type sdk from 'firebase/compat/app';
 import type { Browser, Page } from 'playwright-core';
-import { serverTime, toWrite } from '../../cloud/firestore/plain';
+import { toWrite } from '../../cloud/firestore/plain';
+import { serverTime } from '../../cloud/functions/documents';
 import { projectFile } from '../../cloud/server';
 import { percentile, repeat, report, type Bench } from './figure';
 

@@ -1,5 +1,6 @@
 import { type Panel, trayPanel } from '../panel';
 import { charges } from './charges';
+import { clock } from './clock';
 import { paper } from './paper';
 import { switches } from './switches';
 
@@ -11,6 +12,7 @@ export const panels: Record<string, Panel> = {
   pushes: trayPanel(cloud => cloud.outbox.pushes),
   paper,
   marketplace: trayPanel(cloud => cloud.outbox.marketplace),
+  clock,
   switches,
   writes: { read: (cloud, project) => cloud.firestore.journal.writes(project) },
   queries: { read: (cloud, project) => cloud.firestore.journal.liveQueries(project) },

@@ -1,12 +1,12 @@
-import { deviceToken } from '../../push/service';
 import { requireSignIn } from '../access';
 import type { CloudFunction } from '../function';
+import { deviceToken } from './topics';
 
 /** The topics that a device holds, so that it can leave those of an earlier user or shop. */
 export const getNotiToken: CloudFunction = {
-  get(input, context) {
+  async get(input, context) {
     requireSignIn(context);
-    const topics = context.push.topics(context.project, deviceToken(input, 'fcmToken'));
+    const topics = await context.push.topicsOf(deviceToken(input, 'fcmToken'));
     return { rel: { topics: Object.fromEntries(topics.map(topic => [topic, {}])) } };
   },
 };

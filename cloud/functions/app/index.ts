@@ -8,5 +8,5 @@ import { sendNoti } from './send-noti';
 
 export const app: Backend = {
   functions: { checkPasscode, getNotiToken, getOnboardingLink, getServerTime, onboarding, sendNoti },
-  triggers: [newOrderNotice],
+  triggers: { newOrderNotice },
 };

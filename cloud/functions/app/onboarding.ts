@@ -4,12 +4,12 @@ import { type CloudFunction, Page } from '../function';
 
 /** Where a shop's owner sets up the payment account that the platform has asked for in a message. */
 export const getOnboardingLink: CloudFunction = {
-  get(input, context) {
+  async get(input, context) {
     requireSignIn(context);
     const legalEntityId = input.text('legalEntityId', 200);
-    const messages = profileOf(context)?.importantMsg;
+    const messages = (await profileOf(context))?.importantMsg;
     const wasAsked = Array.isArray(messages) && messages.some(message => message?.metadata?.legalEntityId === legalEntityId);
-    if (!wasAsked && !isAdministrator(context)) throw denied('This payment account is not yours.');
+    if (!wasAsked && !(await isAdministrator(context))) throw denied('This payment account is not yours.');
     return { url: `${context.functionsBase}/onboarding?${new URLSearchParams({ legalEntityId })}` };
   },
 };

@@ -1,30 +1,30 @@
 import { randomInt } from 'node:crypto';
 import { type AppCounters, isAustralianNumber, type Shop } from '#records';
 import { denied, invalid } from '../../errors';
-import { serverTime } from '../../firestore/documents';
-import type { Allowance } from '../../limits';
-import type { CloudFunction } from '../function';
+import { serverTime } from '../documents';
+import type { Allowance, CloudFunction } from '../function';
 
 /** All guests on a shop's Wi-Fi are one sender. */
 const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 1 };
 
 /** Signs a table's guest up for the shop's offers. The answer never tells whether the number was known. */
 export const addMarketingSubscriber: CloudFunction = {
-  call(input, { documents, limit, sender }) {
+  async call(input, { documents, limits, sender }) {
     const [shopkey, contact] = [input.id('shopkey'), input.text('contact', 20)];
     if (!/^\+?\d{9,14}$/.test(contact)) throw invalid('The contact is no phone number.');
-    if (!documents.get<Shop>(`list/${shopkey}`)?.POS_options?.tableOrderCustomerInfo) throw denied('This shop does not ask for numbers.');
-    limit(`subscribe/${shopkey}/${sender}`, FROM_ONE_SENDER);
+    if (!(await documents.get<Shop>(`list/${shopkey}`))?.POS_options?.tableOrderCustomerInfo)
+      throw denied('This shop does not ask for numbers.');
+    await limits.spend(`subscribe/${shopkey}/${sender}`, FROM_ONE_SENDER);
 
     const collection = `list/${shopkey}/subscriber`;
     const visit = { subscribeStatus: isAustralianNumber(contact), lastVisitDate: serverTime() };
-    const [known] = documents.list({ collection, where: [['contact', '==', contact]], limit: 1 });
-    documents.batch(batch => {
-      if (known) return batch.update(`${collection}/${known.id}`, visit);
+    await documents.transaction(async transaction => {
+      const [known] = await transaction.list({ collection, where: [['contact', '==', contact]], limit: 1 });
+      if (known) return transaction.update(`${collection}/${known.id}`, visit);
       // One counter for all shops: the opt-out link names a subscriber by `sbid` alone.
-      const subscribeNo = (documents.get<AppCounters>('app/common')?.subscribeNo ?? 0) + randomInt(1, 11);
-      batch.merge('app/common', { subscribeNo });
-      batch.create(`${collection}/${documents.newId()}`, {
+      const subscribeNo = ((await transaction.get<AppCounters>('app/common'))?.subscribeNo ?? 0) + randomInt(1, 11);
+      transaction.merge('app/common', { subscribeNo });
+      transaction.create(`${collection}/${documents.newId()}`, {
         ...visit,
         sbid: subscribeNo.toString(32),
         contact,

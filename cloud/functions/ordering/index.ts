@@ -1,6 +1,7 @@
 import type { Backend } from '../function';
 import { addMarketingSubscriber } from './add-marketing-subscriber';
 import { cardCheckout } from './cards/card-checkout';
+import { finishCharges } from './cards/conclude';
 import { adDisableShopper, adyGetPayMethods } from './cards/payment-methods';
 import { emailsendcall } from './emailsendcall';
 import { newOrder } from './orders/new-order';
@@ -19,4 +20,5 @@ export const ordering: Backend = {
     adyGetPayMethod: adyGetPayMethods,
     adyCardCheckout: cardCheckout({ flatSmallFee: true }),
   },
+  jobs: { finishCharges },
 };

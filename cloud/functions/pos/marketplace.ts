@@ -5,16 +5,26 @@ import type { CloudFunction } from '../function';
 
 /** Tells the marketplace once how its order stands. Of the posted order only the key counts; the rest is read here. */
 const tellMarketplace = (action: string): CloudFunction => ({
-  post(input, context) {
-    const { project, documents, outbox } = context;
+  async post(input, context) {
+    const { documents, marketplace, now } = context;
     const orderkey = input.id('orderkey');
-    const detail = documents.get<Partial<Order>>(`order/${orderkey}`)?.detail;
+    const detail = (await documents.get<Partial<Order>>(`order/${orderkey}`))?.detail;
     if (!detail) throw notFound('There is no such order.');
-    requireMember(context, detail.shopkey);
+    await requireMember(context, detail.shopkey);
     if (detail.tableName !== 'Uber') throw invalid('This order did not come from the marketplace.');
 
-    const told = outbox.marketplace.list(project).some(call => call.orderkey === orderkey && call.action === action);
-    if (!told) outbox.marketplace.add(project, { action, shopkey: detail.shopkey, orderkey });
+    const note = `server/marketplace/${action}/${orderkey}`;
+    const isFirst = await documents.transaction(async transaction => {
+      const told = await transaction.get(note);
+      if (!told) transaction.set(note, { createdDate: now });
+      return !told;
+    });
+    try {
+      if (isFirst) await marketplace.tell({ action, shopkey: detail.shopkey, orderkey });
+    } catch (error) {
+      await documents.delete(note);
+      throw error;
+    }
     return { orderkey, action };
   },
 });

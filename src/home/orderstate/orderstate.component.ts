@@ -19,7 +19,7 @@ useIcons({ close, hourglass });
   styleUrl: './orderstate.component.scss',
 })
 export class OrderstateComponent implements OnInit, OnDestroy {
-  declare readonly opensWith: Inputs<OrderstateComponent, 'order'>;
+  declare readonly opensWith: Inputs<OrderstateComponent, 'order', 'feed'>;
 
   @Input({ required: true }) order!: OrderCard;
   /** Has the order's card as it is now. */

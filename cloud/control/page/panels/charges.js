@@ -6,6 +6,7 @@ export const about = 'Every attempt to pay in a cart. Only an authorised one has
 const outcomes = {
   authorised: ['Authorised', 'good'],
   refused: ['Refused', 'bad'],
+  presented: ['With the bank'],
   pending: ['Pending'],
   challenged: ['At the bank’s check'],
   cancelled: ['Called off'],

@@ -2,15 +2,20 @@ import { inCents, isEmailAddress } from '#records';
 import type { Sale } from '#records/sale';
 import type { CheckoutReply } from '#records/payment';
 import { invalid } from '../../../errors';
-import type { Documents } from '../../../firestore/documents';
+import type { Reader } from '../../documents';
 import type { Input } from '../../../input';
 import { uidOf } from '../../access';
 import { type CloudFunction, type Context, LOST_ANSWER } from '../../function';
+import type { BankAnswer } from '../../outside';
 import { acceptOrder } from '../orders/accept-order';
 import { placedBefore } from '../orders/create-order';
-import { endChallenge, enteredCard, presentCard } from './bank';
-import { cancel, chargeOf, chargesFor, isOpen, type OpenCharge } from './ledger';
+import { askBank, conclude } from './conclude';
+import { book, cancel, chargeOf, chargesFor, isOpen } from './ledger';
 import { callersShopper } from './shoppers';
+
+/** The order that waits for the bank's check has the prices of this long ago at most. */
+const CHALLENGE_MS = 15 * 60_000;
+const EXPIRED: BankAnswer = { status: 'refused', result: { resultCode: 'Refused', refusalReason: 'The check has expired' } };
 
 type Terms = Pick<Sale, 'flatSmallFee'>;
 
@@ -25,19 +30,16 @@ export const cardCheckout = (terms: Terms = {}): CloudFunction => ({
   },
 });
 
-function charge(input: Input, context: Context, terms: Terms): CheckoutReply | typeof LOST_ANSWER {
+async function charge(input: Input, context: Context, terms: Terms): Promise<CheckoutReply | typeof LOST_ANSWER> {
   const { documents, now, functionsBase } = context;
   const [reference, attempt] = ['id', 'attempt'].map(name => (input.has(name) ? input.id(name) : documents.newId()));
-  const earlier = chargesFor(documents, reference);
-  const isRepeated =
-    chargeOf(documents, attempt) || placedBefore(documents, reference) || earlier.some(({ status }) => status === 'pending');
-  if (isRepeated) return replyFor(documents, reference, attempt);
+  if (await isTaken(documents, reference, attempt)) return replyFor(context, reference, attempt);
 
   const statedata = input.object('statedata');
   const shownCents = statedata.number('amount', 0, 1e10);
-  const { total, ...order } = acceptOrder(input.with({ id: reference }), context, { ...terms, byCard: true, shownCents });
+  const { total, ...order } = await acceptOrder(input.with({ id: reference }), context, { ...terms, byCard: true, shownCents });
   if (order.orderdata.detail.appPayable === false) return { resPayment: { errMsg: 'This shop does not take cards in the app.' } };
-  const { card, storedUnder } = cardOf(input, context);
+  const { card, storedUnder } = await cardOf(input, context);
   if (!card) return { resPayment: { errMsg: 'This card cannot be used. Please enter another card.' } };
 
   const email = statedata.optionalText('shopperEmail', 300)?.trim();
@@ -51,43 +53,75 @@ function charge(input: Input, context: Context, terms: Terms): CheckoutReply | t
     email: email && isEmailAddress(email) ? email : undefined,
     origin: new URL(functionsBase).origin,
   };
-  for (const abandoned of earlier.filter(isOpen)) cancel(documents, abandoned);
-  presentCard({ attempt, reference, status: 'pending', createdDate: now, purchase, order } satisfies OpenCharge, context);
-  return card.testCard === 'cut' ? LOST_ANSWER : replyFor(documents, reference, attempt);
+  const presented = { attempt, reference, status: 'presented' as const, createdDate: now, purchase, order };
+  // Booked before the bank hears of it, so that of many requests at once only one gets that far.
+  const isBooked = await documents.transaction(async transaction => {
+    if (await isTaken(transaction, reference, attempt)) return false;
+    for (const abandoned of (await chargesFor(transaction, reference)).filter(isOpen)) cancel(transaction, abandoned);
+    book(transaction, presented);
+    return true;
+  });
+  const answer = isBooked ? await askBank(presented, context) : undefined;
+  return answer?.status === 'authorised' && answer.losesAnswer ? LOST_ANSWER : replyFor(context, reference, attempt);
 }
 
-function cardOf(input: Input, context: Context) {
+/** The attempt is known, or the order is placed, or another card for it is with the bank. */
+async function isTaken(reader: Reader, reference: string, attempt: string) {
+  const [charges, known, placed] = await Promise.all([
+    chargesFor(reader, reference),
+    chargeOf(reader, attempt),
+    placedBefore(reader, reference),
+  ]);
+  return !!known || !!placed || charges.some(({ status }) => status === 'presented' || status === 'pending');
+}
+
+async function cardOf(input: Input, context: Context) {
   const method = input.object('statedata').object('paymentMethod');
-  if (!method.has('storedPaymentMethodId')) return { card: enteredCard(method) };
+  if (!method.has('storedPaymentMethodId')) return { card: await context.cards.readCard(method) };
 
   const storedUnder = input.optionalText('savedCardRef');
-  const shopper = callersShopper(storedUnder, context);
+  const shopper = await callersShopper(storedUnder, context);
   return shopper?.cardId === method.text('storedPaymentMethodId') ? { card: shopper.card, storedUnder } : {};
 }
 
-function takeDetails(input: Input, context: Context): CheckoutReply {
+async function takeDetails(input: Input, context: Context): Promise<CheckoutReply> {
   const statedata = input.object('statedata');
-  const waiting = chargeOf(context.documents, statedata.id('paymentData'));
+  const waiting = await chargeOf(context.documents, statedata.id('paymentData'));
   if (waiting?.reference !== input.id('id')) throw invalid('No payment waits for these details.');
 
-  if (isOpen(waiting) && waiting.status === 'challenged') endChallenge(waiting, statedata.object('details'), context);
-  return replyFor(context.documents, waiting.reference, waiting.attempt);
+  const { attempt, reference, status, createdDate } = waiting;
+  if (status === 'challenged') {
+    const hasExpired = context.now.getTime() - createdDate.getTime() > CHALLENGE_MS;
+    await conclude(attempt, status, hasExpired ? EXPIRED : await context.cards.endChallenge(attempt, statedata.object('details')), context);
+  }
+  return replyFor(context, reference, attempt);
 }
 
 /** An attempt that is still on its way will find itself cancelled when it arrives. */
-function settle(input: Input, { documents, now }: Context): CheckoutReply {
+async function settle(input: Input, context: Context): Promise<CheckoutReply> {
   const [reference, attempt] = [input.id('id'), input.id('attempt')];
-  const known = chargeOf(documents, attempt);
-  if (!known || known.status === 'challenged') cancel(documents, known ?? { attempt, reference, status: 'cancelled', createdDate: now });
-  return replyFor(documents, reference, attempt);
+  await finishPresented(context, reference);
+  await context.documents.transaction(async transaction => {
+    const known = await chargeOf(transaction, attempt);
+    if (!known || known.status === 'challenged')
+      cancel(transaction, known ?? { attempt, reference, status: 'cancelled', createdDate: context.now });
+  });
+  return replyFor(context, reference, attempt);
 }
 
-/** Where an order's payment stands. Only the attempt that paid learns the stored card's reference. */
-function replyFor(documents: Documents, reference: string, attempt: string): CheckoutReply {
-  const charges = chargesFor(documents, reference);
+async function finishPresented(context: Context, reference: string) {
+  const open = (await chargesFor(context.documents, reference)).filter(isOpen);
+  for (const charge of open) if (charge.status === 'presented') await askBank(charge, context);
+}
+
+/** Where an order's payment stands once the bank has answered. Only the attempt that paid learns the stored card's reference. */
+async function replyFor(context: Context, reference: string, attempt: string): Promise<CheckoutReply> {
+  await finishPresented(context, reference);
+  const [charges, placed] = await context.documents.transaction(transaction =>
+    Promise.all([chargesFor(transaction, reference), placedBefore(transaction, reference)]),
+  );
   const own = charges.find(charge => charge.attempt === attempt);
   const decisive = charges.find(({ status }) => status === 'authorised' || status === 'pending');
-  const placed = placedBefore(documents, reference);
   if (!placed) return { resPayment: (decisive ?? own)?.result };
   return decisive?.status === 'authorised' ? { resPayment: decisive.result, ...placed, shopperRef: own?.shopperRef } : placed;
 }

@@ -1,8 +1,8 @@
 import { inCents, type OrderInfo, PAYOUT_ZONE, type PayoutEvent, type Shop, shopDate, type SubBill, uuid } from '#records';
 import { type OrderDraft, USUAL_FEE_RATE } from '#records/sale';
 import { CURRENCY } from '#records/payment';
-import { serverTime, type Writer } from '../../../firestore/documents';
-import type { Card } from './ledger';
+import { serverTime, type Writer } from '../../documents';
+import type { Card } from '../../outside';
 
 // A shop that is paid into its own account counts an online payment by its bill, any other shop by its order.
 // Reports add both up, so only these payments may have a bill.

@@ -1,6 +1,6 @@
 import type { PaymentMethods } from '#records/payment';
 import type { CloudFunction } from '../../function';
-import { callersShopper, forgetShopper } from './shoppers';
+import { callersShopper, shopperPath } from './shoppers';
 
 const paymentMethods = [
   { type: 'scheme', name: 'Credit or debit card' },
@@ -10,8 +10,8 @@ const paymentMethods = [
 
 /** Every store takes the same methods. A reference that is not the caller's brings no stored card. */
 export const adyGetPayMethods: CloudFunction = {
-  post(input, context): PaymentMethods {
-    const shopper = callersShopper(input.values['shopperRef'], context);
+  async post(input, context): Promise<PaymentMethods> {
+    const shopper = await callersShopper(input.values['shopperRef'], context);
     if (!shopper) return { paymentMethods };
 
     const { type, lastFour, expiryMonth, expiryYear } = shopper.card;
@@ -22,9 +22,9 @@ export const adyGetPayMethods: CloudFunction = {
 
 /** Answers alike whether or not there was such a card, so that references cannot be tried out. */
 export const adDisableShopper: CloudFunction = {
-  post(input, context) {
+  async post(input, context) {
     const shopperRef = input.id('shopperRef');
-    if (callersShopper(shopperRef, context)) forgetShopper(context.documents, shopperRef);
+    if (await callersShopper(shopperRef, context)) await context.documents.delete(shopperPath(shopperRef));
     return {};
   },
 };

@@ -1,9 +1,10 @@
 import { GUEST_CARD_MS } from '#records/payment';
-import type { Documents, Writer } from '../../../firestore/documents';
-import { isId } from '../../../firestore/names';
+import type { Reader, Transaction } from '../../documents';
+import { isId } from '../../../input';
 import { uidOf } from '../../access';
 import type { Context, Resources } from '../../function';
-import type { Card, Purchase } from './ledger';
+import type { Card } from '../../outside';
+import type { Purchase } from './ledger';
 
 const SHOPPERS = 'server/payments/shoppers';
 
@@ -17,29 +18,36 @@ interface Shopper {
 
 const hasRunOut = ({ lastUsed }: Shopper, now: Date) => now.getTime() - lastUsed.getTime() >= GUEST_CARD_MS;
 
-export function callersShopper(shopperRef: unknown, context: Context): Shopper | undefined {
-  const shopper = isId(shopperRef) ? context.documents.get<Shopper>(`${SHOPPERS}/${shopperRef}`) : undefined;
+export const shopperPath = (shopperRef: string) => `${SHOPPERS}/${shopperRef}`;
+
+export async function callersShopper(shopperRef: unknown, context: Context): Promise<Shopper | undefined> {
+  const shopper = isId(shopperRef) ? await context.documents.get<Shopper>(shopperPath(shopperRef)) : undefined;
   if (!shopper) return undefined;
   const isTheirs = shopper.uid ? shopper.uid === uidOf(context) : !hasRunOut(shopper, context.now);
   return isTheirs ? shopper : undefined;
 }
 
-export const forgetShopper = (writer: Writer, shopperRef: string) => writer.delete(`${SHOPPERS}/${shopperRef}`);
-
-/** Keeps the card that has just paid, in place of the payer's earlier one, and gives its reference. Wallets keep their own. */
-export function storeCard({ card, uid, storedUnder }: Purchase, batch: Writer, { documents, now }: Resources): string | undefined {
+/**
+ * Reads now, and gives the step that writes: it keeps the card that has just paid, in place of the payer's earlier one,
+ * and tells its reference. Wallets keep their own cards.
+ */
+export async function prepareToStoreCard({ card, uid, storedUnder }: Purchase, transaction: Transaction, { documents, now }: Resources) {
   if (card.type !== 'scheme') return undefined;
-  const known = storedUnder ? documents.get<Shopper>(`${SHOPPERS}/${storedUnder}`) : undefined;
+  const known = storedUnder ? await transaction.get<Shopper>(shopperPath(storedUnder)) : undefined;
   const shopperRef = storedUnder && known ? storedUnder : documents.newId();
-  for (const { id } of outdated(documents, uid, now)) if (id !== shopperRef) forgetShopper(batch, id);
+  // Guests' cards are read past the transaction, or every guest's payment would have to wait for all others.
+  const replaced = await outdated(uid ? transaction : documents, uid, now);
 
-  const shopper: Shopper = { uid: uid ?? null, cardId: known?.cardId ?? documents.newId(), card, lastUsed: now };
-  batch.set(`${SHOPPERS}/${shopperRef}`, shopper);
-  return shopperRef;
+  return () => {
+    for (const { id } of replaced) if (id !== shopperRef) transaction.delete(shopperPath(id));
+    const shopper: Shopper = { uid: uid ?? null, cardId: known?.cardId ?? documents.newId(), card, lastUsed: now };
+    transaction.set(shopperPath(shopperRef), shopper);
+    return shopperRef;
+  };
 }
 
 /** A user's earlier cards; for a guest, whose earlier cards nobody can name, those of all guests that have run out. */
-function outdated(documents: Documents, uid: string | undefined, now: Date) {
-  const shoppers = documents.list<Shopper>({ collection: SHOPPERS, where: [['uid', '==', uid ?? null]] });
+async function outdated(reader: Reader, uid: string | undefined, now: Date) {
+  const shoppers = await reader.list<Shopper>({ collection: SHOPPERS, where: [['uid', '==', uid ?? null]] });
   return uid ? shoppers : shoppers.filter(({ data }) => hasRunOut(data, now));
 }

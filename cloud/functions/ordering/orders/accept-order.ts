@@ -15,10 +15,9 @@ import {
   takesOrderType,
 } from '#records/sale';
 import { invalid, notFound } from '../../../errors';
-import { GeoPoint } from '../../../firestore/documents';
-import { isId } from '../../../firestore/names';
-import type { Input } from '../../../input';
-import { belongsToShop, isAdministrator, uidOf } from '../../access';
+import { GeoPoint } from '../../documents';
+import { type Input, isId } from '../../../input';
+import { isAdministrator, isMemberOf, uidOf } from '../../access';
 import type { Context } from '../../function';
 import type { AcceptedOrder } from './create-order';
 import { OrderRefused } from './refusal';
@@ -37,26 +36,33 @@ interface Payment extends Pick<Sale, 'byCard' | 'flatSmallFee'> {
  * Builds the order of an `OrderRequest` anew from the shop's own menu and settings; of the request only the customer's
  * choices and words are taken. Throws `OrderRefused` when the customer has something to put right. `total` is what to charge.
  */
-export function acceptOrder(request: Input, context: Context, { shownCents, ...payment }: Payment): AcceptedOrder & { total: number } {
+export async function acceptOrder(
+  request: Input,
+  context: Context,
+  { shownCents, ...payment }: Payment,
+): Promise<AcceptedOrder & { total: number }> {
   const { documents } = context;
   const sent = request.object('orderdata');
   const [info, detail] = [sent.object('orderinfo'), sent.object('detail')];
   const shopkey = detail.id('shopkey');
-  const stored = documents.get<Shop>(`list/${shopkey}`);
+  const stored = await documents.get<Shop>(`list/${shopkey}`);
   if (!stored) throw notFound('There is no such shop.');
   const shop = withZone(stored, request.optionalText('timeZone'));
 
   const pickup = info.oneOf('pickup', ['pickup', 'dinein', 'delivery']);
   const table = detail.has('tableno') ? Math.trunc(detail.number('tableno', 0, 1e9)) : null;
   if (table !== null && pickup !== 'dinein') throw invalid('An order from a table is a dine-in order.');
-  const isMember = belongsToShop(context, shopkey);
+  const isMember = isMemberOf(shop, uidOf(context));
   if (!isMember) admitCustomer(shop, pickup, table !== null, context.now);
   if (!takesOrderType(shop, pickup)) throw new OrderRefused({ reason: 'orderType' });
   const needsCode = table !== null && shop.setTableorderPassword;
-  if (needsCode && !opensTable(documents.get(tableCodePath(shopkey, table)), request.optionalText('tblpwd')))
+  if (needsCode && !opensTable(await documents.get(tableCodePath(shopkey, table)), request.optionalText('tblpwd')))
     throw new OrderRefused({ reason: 'orderCode' });
 
-  const { entry, gone, repriced } = shopsEntry({ shopkey, shop, pickup, table, lines: sentLines(detail), trusted: isMember }, context);
+  const { entry, gone, repriced } = await shopsEntry(
+    { shopkey, shop, pickup, table, lines: sentLines(detail), trusted: isMember },
+    context,
+  );
   // As text, like the cart's, so that a table 0 counts as a table.
   const sale = { ...payment, entry, shop, pickup, table: table?.toString() };
   const { total } = saleTotals(sale);
@@ -64,7 +70,7 @@ export function acceptOrder(request: Input, context: Context, { shownCents, ...p
   if (repriced || !asShown) throw new OrderRefused({ reason: 'changed', entry, gone });
 
   const destination = pickup === 'delivery' ? destinationOf(request) : undefined;
-  if (!sale.byCard && needsCard(sale) && !isMember && !isAdministrator(context)) throw new OrderRefused({ reason: 'cardOnly' });
+  if (!sale.byCard && needsCard(sale) && !isMember && !(await isAdministrator(context))) throw new OrderRefused({ reason: 'cardOnly' });
 
   const id = request.has('id') ? request.id('id') : documents.newId();
   const orderdata = buildOrder(sale, ordererOf(info, detail, isMember, context));

@@ -1,6 +1,6 @@
 import { businessDay, type DeliveryJob, type Order, type OrderInfo, type Shop, shopDate } from '#records';
 import { type OrderDraft, type PlacedOrder, sharedCartPath } from '#records/sale';
-import { type Documents, serverTime, type Writer } from '../../../firestore/documents';
+import { type Reader, serverTime, type Transaction } from '../../documents';
 import type { Resources } from '../../function';
 
 /** Numbers from 300 on mark orders that a device had to write itself. */
@@ -15,44 +15,48 @@ export interface AcceptedOrder {
   handovers?: string[];
 }
 
-interface Additions {
-  /** The payment's marks: `paid`, `piid` and the like. */
-  marks?: Partial<OrderInfo>;
-  /** Further writes that are stored with the order or not at all. */
-  alongside?: (batch: Writer, order: OrderDraft) => void;
-}
-
 /** The answer that the first request under this id got. */
-export function placedBefore(documents: Documents, id: string): PlacedOrder | undefined {
-  const stored = documents.get<Order>(`order/${id}`);
+export async function placedBefore(reader: Reader, id: string): Promise<PlacedOrder | undefined> {
+  const stored = await reader.get<Order>(`order/${id}`);
   return stored && { id, shortno: stored.orderinfo.shortno };
 }
 
-/** Writes the order with its date, short number and driver's job, unless its id is taken: then nothing is written. */
-export function createOrder(accepted: AcceptedOrder, { documents, now }: Resources, { marks, alongside }: Additions = {}): PlacedOrder {
-  const { id, orderdata, job, handovers = [] } = accepted;
-  const first = placedBefore(documents, id);
-  if (first) return first;
+/** Places the order, unless its id is taken: then nothing is written. */
+export const createOrder = (accepted: AcceptedOrder, { documents, now }: Resources): Promise<PlacedOrder> =>
+  documents.transaction(async transaction => {
+    const first = await placedBefore(transaction, accepted.id);
+    return first ?? { id: accepted.id, shortno: (await writeOrder(transaction, accepted, now)).orderinfo.shortno };
+  });
 
+/**
+ * Writes a new order with its date, short number, driver's job and the payment's `marks`.
+ * It both reads and writes, so it stands between the transaction's other reads and its other writes.
+ */
+export async function writeOrder(
+  transaction: Transaction,
+  accepted: AcceptedOrder,
+  now: Date,
+  marks?: Partial<OrderInfo>,
+): Promise<OrderDraft> {
+  const { id, orderdata, job, handovers = [] } = accepted;
   const { shopkey, tableno } = orderdata.detail;
   const orderinfo = { ...orderdata.orderinfo, ...marks };
-  documents.batch(batch => {
-    if (accepted.useshortno || orderinfo.autoshortno) orderinfo.shortno = drawShortNumber(shopkey, now, documents, batch);
-    batch.create(`order/${id}`, { ...orderdata, orderinfo: { ...orderinfo, orderdate: serverTime() } });
-    if (job) batch.set(`delivery/${id}`, { ...job, paid: orderinfo.paid ?? null, createdDate: serverTime() });
-    if (tableno != null) for (const handover of handovers) batch.delete(`${sharedCartPath(shopkey, tableno)}/${handover}`);
-    alongside?.(batch, { ...orderdata, orderinfo });
-  });
-  return { id, shortno: orderinfo.shortno };
+  if (accepted.useshortno || orderinfo.autoshortno) orderinfo.shortno = await drawShortNumber(transaction, shopkey, now);
+  transaction.create(`order/${id}`, { ...orderdata, orderinfo: { ...orderinfo, orderdate: serverTime() } });
+  if (job) transaction.set(`delivery/${id}`, { ...job, paid: orderinfo.paid ?? null, createdDate: serverTime() });
+  if (tableno != null) for (const handover of handovers) transaction.delete(`${sharedCartPath(shopkey, tableno)}/${handover}`);
+  return { ...orderdata, orderinfo };
 }
 
 /** Each shop counts from 1 on each of its business days. */
-function drawShortNumber(shopkey: string, now: Date, documents: Documents, batch: Writer): number {
-  const shop = documents.get<Shop>(`list/${shopkey}`) ?? {};
-  const day = businessDay(shopDate(shop, now), shop.resettime).start.toDateString();
+async function drawShortNumber(transaction: Transaction, shopkey: string, now: Date): Promise<number> {
   const path = `server/shortNumbers/shops/${shopkey}`;
-  const counter = documents.get<{ day: string; last: number }>(path);
+  const [shop = {}, counter] = await Promise.all([
+    transaction.get<Shop>(`list/${shopkey}`),
+    transaction.get<{ day: string; last: number }>(path),
+  ]);
+  const day = businessDay(shopDate(shop, now), shop.resettime).start.toDateString();
   const next = counter?.day === day ? (counter.last % LAST_SHORT_NUMBER) + 1 : 1;
-  batch.set(path, { day, last: next });
+  transaction.set(path, { day, last: next });
   return next;
 }

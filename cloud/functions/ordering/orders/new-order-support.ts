@@ -4,9 +4,9 @@ import { createOrder, placedBefore } from './create-order';
 
 /** A cart's order that is paid at the counter. There is no payment to confirm, so `directpayment` changes nothing. */
 export const newOrderSupport: CloudFunction = {
-  post(input, context) {
+  async post(input, context) {
     // Asked first: what was right for the first request need not be right any more.
-    const first = input.has('id') && placedBefore(context.documents, input.id('id'));
-    return first || createOrder(acceptOrder(input, context, { byCard: false }), context);
+    const first = input.has('id') && (await placedBefore(context.documents, input.id('id')));
+    return first || createOrder(await acceptOrder(input, context, { byCard: false }), context);
   },
 };

@@ -1,6 +1,6 @@
 import { type StoredTime, toDate } from '#records';
 import { linesTotal, type OrderDraft } from '#records/sale';
-import { isObject } from '../../../http';
+import { isObject } from '../../../input';
 import { requireMember } from '../../access';
 import type { CloudFunction } from '../../function';
 import { createOrder } from './create-order';
@@ -8,10 +8,10 @@ import { sentLines } from './sent-lines';
 
 /** A staff order. The shop's people set prices and take money themselves, so their lines and payment mark stand. */
 export const newOrder: CloudFunction = {
-  call(input, context) {
+  async call(input, context) {
     const sent = input.object('orderdata');
     const detail = sent.object('detail');
-    requireMember(context, detail.id('shopkey'));
+    await requireMember(context, detail.id('shopkey'));
 
     const ordertotal = linesTotal(sentLines(detail).filter(line => !line.canceled));
     const restore = <Part>(value: unknown) => withTimes(value, context.now) as Part;

@@ -6,14 +6,15 @@ import { Input } from '../../../input';
 import { testCloud } from '../../../testing';
 import type { Context } from '../../function';
 import { acceptOrder } from './accept-order';
-import { createOrder } from './create-order';
+import { writeOrder } from './create-order';
 import { newOrder } from './new-order';
 import { newOrderSupport } from './new-order-support';
 
 const NOON_IN_BRISBANE = new Date('2026-03-02T02:00:00Z');
 
 async function cafe(settings: Shop = {}) {
-  const documents = (await testCloud()).firestore.project(`test-${randomUUID()}`);
+  const [{ firestore, runner }, project] = [await testCloud(), `test-${randomUUID()}`];
+  const documents = firestore.project(project);
   documents.set('list/cafe1', shop({ members: ['staff'], ...settings }));
   documents.set('list/cafe1/menu/latte', menuItem());
   documents.set('list/cafe1/menu/mocha', menuItem({ name: 'Mocha', menustatus: false }));
@@ -21,7 +22,7 @@ async function cafe(settings: Shop = {}) {
   const protein = { name: 'Protein', multiselect: 2, requireSelection: true, items: [{ name: 'Tofu', addtionalcost: 3 }] };
   documents.set('list/cafe1/menu/bowl', menuItem({ name: 'Bowl', options: [protein] }));
   const context = ({ now = NOON_IN_BRISBANE, uid = '' } = {}) =>
-    ({ documents, now, caller: uid ? { kind: 'user', uid } : { kind: 'guest' } }) as Context;
+    ({ ...runner.resources(project), now, caller: uid ? { kind: 'user', uid } : { kind: 'guest' } }) as Context;
   return {
     documents,
     context,
@@ -34,9 +35,9 @@ const request = (body: object) => new Input(JSON.parse(JSON.stringify({ id: 'a',
 
 const strictlyUntil = (time: string): Shop => ({ strictopenhour: true, openhours: Array(7).fill({ text: `AM 7:00~${time}` }) });
 
-function refusalOf(attempt: () => unknown) {
+async function refusalOf(attempt: () => unknown) {
   try {
-    attempt();
+    await attempt();
     return undefined;
   } catch (error) {
     return JSON.parse(JSON.stringify(error)).refusal ?? (error as Error).message;
@@ -47,7 +48,7 @@ describe('newOrderSupport', () => {
   it('takes no payment, state, identity, name of an item or date from the request', async () => {
     const { post, stored } = await cafe();
     const orderinfo = { uid: 'somebody', piid: 'x', pspRef: 'y', ordertotal: 0.01, customerorder: false };
-    post({ orderdata: order({ paid: 'app-paid', state: 3, item: [line({ menukey: 'latte', menuname: 'Lobster' })], orderinfo }) });
+    await post({ orderdata: order({ paid: 'app-paid', state: 3, item: [line({ menukey: 'latte', menuname: 'Lobster' })], orderinfo }) });
 
     expect(stored('a')).toMatchObject({
       orderinfo: { paid: null, piid: null, uid: null, ordertotal: 4.5, customerorder: true, orderdate: expect.any(Date) },
@@ -58,22 +59,22 @@ describe('newOrderSupport', () => {
 
   it('answers a repeated request with the first result, whatever has changed since', async () => {
     const { post, stored, documents } = await cafe();
-    post({ useshortno: true });
+    await post({ useshortno: true });
     documents.update('order/a', { 'detail.state': 2 });
     documents.delete('list/cafe1/menu/latte');
 
-    expect(post({ useshortno: true })).toEqual({ id: 'a', shortno: 1 });
+    expect(await post({ useshortno: true })).toEqual({ id: 'a', shortno: 1 });
     expect(stored('a')?.detail.state).toBe(2);
   });
 
   it("counts short numbers below 300, anew on each of the shop's business days", async () => {
     const { post, documents } = await cafe({ timeZoneId: 'Australia/Perth', resettime: 4 });
-    const numberAt = (time: string) =>
-      (post({ id: randomUUID(), useshortno: true }, { now: new Date(`${time}+08:00`) }) as Order['orderinfo']).shortno;
-    expect(['2026-03-02T23:00', '2026-03-03T03:59', '2026-03-03T04:00'].map(numberAt)).toEqual([1, 2, 1]);
+    const numberAt = async (time: string) =>
+      ((await post({ id: randomUUID(), useshortno: true }, { now: new Date(`${time}+08:00`) })) as Order['orderinfo']).shortno;
+    expect([await numberAt('2026-03-02T23:00'), await numberAt('2026-03-03T03:59'), await numberAt('2026-03-03T04:00')]).toEqual([1, 2, 1]);
 
     documents.update('server/shortNumbers/shops/cafe1', { last: 299 });
-    expect(numberAt('2026-03-03T12:00')).toBe(1);
+    expect(await numberAt('2026-03-03T12:00')).toBe(1);
   });
 
   const latte = { menuname: 'Latte', total: 4.5 };
@@ -103,7 +104,7 @@ describe('newOrderSupport', () => {
   ])('refuses %s', async (_, settings, fields, refusal) => {
     const { post, stored, documents } = await cafe(settings);
     documents.set('list/cafe1/tableOrder/12', { pwd: '4821' });
-    expect([refusalOf(() => post({ orderdata: order(fields), tblpwd: '1111' }))]).toMatchObject([refusal]);
+    expect([await refusalOf(() => post({ orderdata: order(fields), tblpwd: '1111' }))]).toMatchObject([refusal]);
     expect(stored('a')).toBeUndefined();
   });
 
@@ -114,7 +115,7 @@ describe('newOrderSupport', () => {
     ['whatever the shop’s own people order', { status: 1, shopPayable: false }, {}, 'staff'],
   ])('takes %s', async (_, settings, fields, uid) => {
     const { post } = await cafe(settings);
-    expect(post({ orderdata: order(fields) }, { uid })).toMatchObject({ id: 'a' });
+    expect(await post({ orderdata: order(fields) }, { uid })).toMatchObject({ id: 'a' });
   });
 
   it.each([
@@ -129,7 +130,7 @@ describe('newOrderSupport', () => {
       limittime: [{ label: 'Happy', text: 'PM 3:00~PM 4:00', rate: 20 }],
     });
     const orderdata = order({ item: [line({ menuprice: 3.6 })] });
-    expect(refusalOf(() => post({ orderdata }, { now: new Date(`2026-03-02T${timeInPerth}+08:00`) }))?.reason).toBe(reason);
+    expect((await refusalOf(() => post({ orderdata }, { now: new Date(`2026-03-02T${timeInPerth}+08:00`) })))?.reason).toBe(reason);
   });
 });
 
@@ -137,17 +138,17 @@ describe('an order that a card pays', () => {
   it('is refused when the total is not the one shown', async () => {
     const { context } = await cafe({ customer_options: { addProcessingFee: true } });
     const accept = (shownCents: number) => acceptOrder(request({}), context(), { byCard: true, shownCents });
-    expect(refusalOf(() => accept(450)).reason).toBe('changed');
-    expect(accept(473).total).toBe(4.73);
+    expect((await refusalOf(() => accept(450))).reason).toBe('changed');
+    expect((await accept(473)).total).toBe(4.73);
   });
 
   it('is written together with a paid job that drivers can find', async () => {
     const { context, documents } = await cafe();
     const delivery = { address: '1 Vulture St', latitude: -27.48, longitude: 153.01 };
-    const accepted = acceptOrder(request({ orderdata: order({ pickup: 'delivery' }), delivery }), context({ uid: 'casey' }), {
+    const accepted = await acceptOrder(request({ orderdata: order({ pickup: 'delivery' }), delivery }), context({ uid: 'casey' }), {
       byCard: true,
     });
-    createOrder(accepted, context(), { marks: { paid: 'app-paid' } });
+    await context().documents.transaction(transaction => writeOrder(transaction, accepted, NOON_IN_BRISBANE, { paid: 'app-paid' }));
 
     expect(documents.get<DeliveryJob>('delivery/a')).toMatchObject({
       status: 9,
@@ -168,7 +169,7 @@ describe('newOrder', () => {
 
   it("keeps the staff's own lines and payment, and gives dates and number", async () => {
     const { context, stored } = await cafe();
-    expect(newOrder.call?.(sent, context({ uid: 'staff' }))).toEqual({ id: 'a', shortno: 1 });
+    expect(await newOrder.call?.(sent, context({ uid: 'staff' }))).toEqual({ id: 'a', shortno: 1 });
     expect(stored('a')).toMatchObject({
       orderinfo: { paid: 'paid', ordertotal: 8, orderdate: expect.any(Date), paydate: NOON_IN_BRISBANE },
       detail: { state: 0, item: [typed] },
@@ -177,7 +178,7 @@ describe('newOrder', () => {
 
   it.each(['', 'casey'])('is not for "%s", who does not work there', async uid => {
     const { context, stored } = await cafe();
-    expect(() => newOrder.call?.(sent, context({ uid }))).toThrow(/sign in|members/);
+    await expect(newOrder.call?.(sent, context({ uid }))).rejects.toThrow(/sign in|members/);
     expect(stored('a')).toBeUndefined();
   });
 });

@@ -1,7 +1,6 @@
 import type { OrderLine } from '#records';
 import { invalid } from '../../../errors';
-import { isObject } from '../../../http';
-import { Input } from '../../../input';
+import { Input, isObject } from '../../../input';
 
 const MOST_LINES = 300;
 

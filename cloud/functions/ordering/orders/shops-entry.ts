@@ -11,7 +11,7 @@ import {
 } from '#records';
 import { cartEntryOf, DEFAULT_PAX, priceLines, splitLinesOf } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';
-import { isId } from '../../../firestore/names';
+import { isId } from '../../../input';
 import type { Resources } from '../../function';
 
 /** Minutes from now. A price holds a little beyond its time window, and a phone's clock may be a little ahead. */
@@ -36,15 +36,20 @@ interface Verdict {
 }
 
 /** A sent cart as the shop sells it: with its present settings, and the lines made again from its menu. */
-export function shopsEntry({ shopkey, shop, pickup, table, lines, trusted }: SentCart, { documents, now }: Resources): Verdict {
+export async function shopsEntry(
+  { shopkey, shop, pickup, table, lines, trusted }: SentCart,
+  { documents, now }: Resources,
+): Promise<Verdict> {
   const entryWith = (item: OrderLine[]) => ({ ...cartEntryOf({ shopkey, shopdata: shop }), item });
   if (trusted) return { entry: entryWith(lines), gone: [], repriced: false };
 
   const menukeys = new Set(lines.map(line => line.menukey).filter(isId));
   // An item whose price is settled at the counter is not for customers to order.
   const priced = (item?: MenuItem) => (item && !isPriceMissing(item, pickup) ? item : undefined);
-  const menus = new Map([...menukeys].map(key => [key, priced(documents.get<MenuItem>(`list/${shopkey}/menu/${key}`))]));
-  const timer = table === null ? undefined : documents.get<TableTimer>(`list/${shopkey}/tableTimer/${table}`);
+  const menus = new Map(
+    await Promise.all([...menukeys].map(async key => [key, priced(await documents.get<MenuItem>(`list/${shopkey}/menu/${key}`))] as const)),
+  );
+  const timer = table === null ? undefined : await documents.get<TableTimer>(`list/${shopkey}/tableTimer/${table}`);
   const pricings = HONOURED_MOMENTS.map(minutes => {
     const clock = shopClock(shop, new Date(now.getTime() + minutes * 60_000));
     return priceLines(lines, menus, { shop, type: pickup, now: clock, pax: timer?.pax || DEFAULT_PAX });

@@ -4,7 +4,7 @@ import { UnseenPlatform } from '#platform/payments/testing';
 import type { Shop } from '#records';
 import { type TestCard, testCards } from '#records/payment';
 import { line, type TestProject } from '#testing';
-import { latestCharges } from '../../../../cloud/functions/ordering/cards/ledger';
+import { latestCharges } from '../../../../cloud/control/panels/charges';
 import { cafeWith, ordersOf, type Visit, visit } from '../cart/cart.fixture';
 
 /** Its latte costs 20.00, and 23.10 by card. */

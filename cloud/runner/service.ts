@@ -3,11 +3,11 @@ import type { Identify } from '../caller';
 import type { Switches } from '../control/switches';
 import { CloudError, denied, invalid, notFound } from '../errors';
 import { checkProjectId } from '../firestore/names';
+import { type CloudFunction, type Context, LOST_ANSWER, Page } from '../functions/function';
 import { type Exchange, readJson, sendJson, type Service } from '../http';
 import { Input, queryOf } from '../input';
-import type { Limits } from '../limits';
 import { settings } from '../settings';
-import { type CloudFunction, type Context, LOST_ANSWER, Page, type Resources } from './function';
+import type { Runner } from './runner';
 
 const ADDRESS = new RegExp(`^/([^/]+)/${settings.region}/([^/]+)$`);
 const RELAY = '/relay/';
@@ -15,14 +15,12 @@ const RELAY = '/relay/';
 interface Parts {
   identify: Identify;
   switches: Switches;
-  limits: Limits;
-  resources: (project: string) => Resources;
 }
 
 /** Runs the functions at `/PROJECT/REGION/NAME`, called directly or through the relay. */
 export class FunctionService implements Service {
   constructor(
-    private readonly functions: Map<string, CloudFunction>,
+    private readonly runner: Runner,
     private readonly parts: Parts,
   ) {}
 
@@ -32,7 +30,8 @@ export class FunctionService implements Service {
 
   async serve({ request, response, url }: Exchange) {
     const [, project, name] = ADDRESS.exec(url.pathname.startsWith(RELAY) ? relayedPath(request, url) : url.pathname) ?? [];
-    const found = this.functions.get(name);
+    const { functions } = this.runner.backend;
+    const found = Object.hasOwn(functions, name) && functions[name];
     if (!found) throw notFound('There is no such function.');
     const run = await prepare(found, request, url);
 
@@ -46,15 +45,12 @@ export class FunctionService implements Service {
   }
 
   private context(project: string, request: IncomingMessage): Context {
-    const { identify, limits, resources } = this.parts;
-    const caller = identify(request.headers.authorization, project, request);
+    const caller = this.parts.identify(request.headers.authorization, project, request);
     return {
-      ...resources(project),
+      ...this.runner.resources(project),
       caller,
       sender: caller.kind === 'user' ? caller.uid : (request.socket.remoteAddress ?? ''),
       functionsBase: `http://${request.headers.host}/${project}/${settings.region}`,
-      limit: (what, allowance) => limits.spend(`${project}/${what}`, allowance),
-      resetLimit: what => limits.forget(`${project}/${what}`),
     };
   }
 }

@@ -1,0 +1,68 @@
+import { type Shop, shopDate } from '#records';
+import { isPaidDirectly } from '#records/sale';
+import { chargedBill, invoiceMail } from '#records/invoice';
+import { invoiceSettings } from '../../../settings';
+import type { Transaction } from '../../documents';
+import type { Job, Resources } from '../../function';
+import type { BankAnswer, Mail } from '../../outside';
+import { placedBefore, writeOrder } from '../orders/create-order';
+import { bookDirectPayment, directPaymentMarks } from './direct-payment';
+import { book, cancel, type Charge, chargeOf, CHARGES, isOpen, type OpenCharge } from './ledger';
+import { prepareToStoreCard } from './shoppers';
+
+/** Asks the bank about a charge that is booked as presented. Whoever finds one may do so: the bank answers all alike. */
+export async function askBank({ attempt, purchase }: OpenCharge, resources: Resources) {
+  const answer = await resources.cards.charge({ attempt, cents: purchase.cents, card: purchase.card });
+  await conclude(attempt, 'presented', answer, resources);
+  return answer;
+}
+
+/** A run may end between asking the bank and booking its answer. Then money may have moved, and the order is still owed. */
+export const finishCharges: Job = {
+  schedule: { everyMinutes: 5 },
+  async run(resources) {
+    const left = await resources.documents.list<OpenCharge>({ collection: CHARGES, where: [['status', '==', 'presented']] });
+    await Promise.all(left.map(({ data }) => askBank(data, resources)));
+  },
+};
+
+/** Books the bank's answer, if the charge still stands where it stood when the bank was asked. */
+export async function conclude(attempt: string, asked: Charge['status'], answer: BankAnswer, resources: Resources) {
+  const { isPaid, invoice } = await resources.documents.transaction(async transaction => {
+    const charge = await chargeOf(transaction, attempt);
+    if (!isOpen(charge) || charge.status !== asked) return { isPaid: charge?.status === 'authorised' };
+
+    if (answer.status !== 'authorised') book(transaction, { ...charge, ...answer });
+    // It was placed in another way while the charge was waiting.
+    else if (await placedBefore(transaction, charge.order.id)) cancel(transaction, charge);
+    else return { isPaid: true, invoice: await placePaidOrder(transaction, charge, answer.pspReference, resources) };
+    return { isPaid: false };
+  });
+
+  if (answer.status === 'authorised' && !isPaid) await resources.cards.release(answer.pspReference);
+  // The order is paid and placed: the payer must not be told otherwise for want of a mail.
+  if (invoice) await resources.mail.send(invoice).catch((error: unknown) => console.error('A tax invoice could not be sent.', error));
+}
+
+/** Books the money and writes the order in one commit, so that neither is ever without the other. Gives the tax invoice. */
+async function placePaidOrder(
+  transaction: Transaction,
+  charge: OpenCharge,
+  pspReference: string,
+  resources: Resources,
+): Promise<Mail | undefined> {
+  const { now } = resources;
+  const { order, purchase } = charge;
+  const shop = (await transaction.get<Shop>(`list/${purchase.shopkey}`)) ?? {};
+  const storeCard = await prepareToStoreCard(purchase, transaction, resources);
+  const direct = isPaidDirectly(shop);
+  const marks = direct ? directPaymentMarks(shop, pspReference) : { piid: pspReference, toMerchant: null };
+  const placed = await writeOrder(transaction, order, now, { paid: 'app-paid', ...marks });
+
+  const bill = chargedBill(order.orderdata, purchase.cents / 100);
+  book(transaction, { ...charge, status: 'authorised', result: { resultCode: 'Authorised' }, pspReference, shopperRef: storeCard?.() });
+  if (direct) bookDirectPayment(transaction, { id: order.id, order: placed, bill, shop, card: purchase.card, pspReference, now });
+
+  const invoice = { shop, bill, order: { ...order.orderdata, timenow: shopDate(shop, now) } };
+  return purchase.email ? invoiceMail(invoice, purchase.email, invoiceSettings(purchase.origin)) : undefined;
+}

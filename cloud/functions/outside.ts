@@ -1,0 +1,77 @@
+// The services outside, each as far as functions need it. An instance serves one project.
+import type { PaymentResult } from '#records/payment';
+import type { Input } from '../input';
+
+export interface Mail {
+  from: string;
+  dest: string;
+  subject: string;
+  /** HTML, as the caller wrote it. */
+  content: string;
+}
+
+export interface Mailer {
+  send(mail: Mail): Promise<void>;
+}
+
+export interface PushMessage {
+  title: string;
+  body: string;
+  sound: string;
+  /** `type` tells the app how to react. */
+  data: Record<string, string>;
+}
+
+export interface Pusher {
+  /** Reaches the devices of the topic, but not those that also hold the topic `unless`. */
+  send(topic: string, message: PushMessage, options?: { unless?: string }): Promise<void>;
+  topicsOf(deviceToken: string): Promise<string[]>;
+}
+
+export interface MarketplaceCall {
+  action: string;
+  shopkey: string;
+  orderkey: string;
+}
+
+export interface Marketplace {
+  tell(call: MarketplaceCall): Promise<void>;
+}
+
+/** All that is ever kept of a card. */
+export interface Card {
+  /** "scheme", "applepay" or "googlepay". */
+  type: string;
+  /** By which the gateway knows the card. */
+  token: string;
+  lastFour: string;
+  expiryMonth: string;
+  expiryYear: string;
+}
+
+export type BankAnswer =
+  | {
+      status: 'authorised';
+      pspReference: string;
+      /** A test card's doing: the payer is not to hear of it. */
+      losesAnswer?: boolean;
+    }
+  | { status: 'challenged' | 'pending' | 'refused' | 'cancelled'; result: PaymentResult };
+
+/** Asked again about the same `attempt`, it gives the same answer and moves no more money. */
+export interface CardGateway {
+  /** The card that was entered into the drop-in, if it can be used. */
+  readCard(paymentMethod: Input): Promise<Card | undefined>;
+  charge(payment: { attempt: string; cents: number; card: Card }): Promise<BankAnswer>;
+  /** `details` is what the bank's check left with the customer's device. */
+  endChallenge(attempt: string, details: Input): Promise<BankAnswer>;
+  /** Gives back money that was authorised for an order that no longer needs it. */
+  release(pspReference: string): Promise<void>;
+}
+
+export interface Outside {
+  mail: Mailer;
+  push: Pusher;
+  marketplace: Marketplace;
+  cards: CardGateway;
+}

@@ -1,0 +1,87 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { CloudError } from '../errors';
+import type { Documents as Engine } from '../firestore/documents';
+import type { Data, Documents, ListQuery, Transaction, Writer } from '../functions/documents';
+
+const MOST_ATTEMPTS = 10;
+
+/** One run of a transaction's work: what it has seen, and what it wants written. */
+class Attempt implements Transaction {
+  private readonly seen: { read: () => unknown; text: string | undefined }[] = [];
+  private readonly writes: ((batch: Writer) => void)[] = [];
+
+  constructor(private readonly engine: Engine) {}
+
+  get = <T>(path: string) => this.read(() => this.engine.get<T>(path));
+  list = <T>(query: ListQuery) => this.read(() => this.engine.list<T>(query));
+  set = (path: string, data: object) => void this.writes.push(batch => batch.set(path, data));
+  create = (path: string, data: object) => void this.writes.push(batch => batch.create(path, data));
+  merge = (path: string, data: object) => void this.writes.push(batch => batch.merge(path, data));
+  update = (path: string, data: object) => void this.writes.push(batch => batch.update(path, data));
+  delete = (path: string) => void this.writes.push(batch => batch.delete(path));
+
+  /** Queries are run again too, so a document that has newly come to match one is noticed. */
+  get isOutdated() {
+    return this.seen.some(({ read, text }) => JSON.stringify(read()) !== text);
+  }
+
+  commit() {
+    if (this.writes.length) this.engine.batch(batch => this.writes.forEach(write => write(batch)));
+  }
+
+  private async read<T>(read: () => T): Promise<T> {
+    if (this.writes.length) throw new Error('A transaction must do all its reads before its first write.');
+    await nextTurn();
+    const found = read();
+    this.seen.push({ read, text: JSON.stringify(found) });
+    return found;
+  }
+}
+
+/**
+ * The local database for functions. Each step lets other requests go first, as a network would:
+ * a function that reads and then writes without a transaction goes wrong here, and not first in production.
+ */
+export class LocalDocuments implements Documents {
+  /** Transactions that have met others go again one by one, so that any number of them gets through. */
+  private queue: Promise<unknown> = Promise.resolve();
+
+  constructor(private readonly engine: Engine) {}
+
+  get = <T = Data>(path: string) => nextTurn().then(() => this.engine.get<T>(path));
+  list = <T = Data>(query: ListQuery) => nextTurn().then(() => this.engine.list<T>(query));
+  set = (path: string, data: object) => this.batch(batch => batch.set(path, data));
+  create = (path: string, data: object) => this.batch(batch => batch.create(path, data));
+  merge = (path: string, data: object) => this.batch(batch => batch.merge(path, data));
+  update = (path: string, data: object) => this.batch(batch => batch.update(path, data));
+  delete = (path: string) => this.batch(batch => batch.delete(path));
+  batch = (fill: (batch: Writer) => void) => nextTurn().then(() => this.engine.batch(fill));
+  newId = () => this.engine.newId();
+
+  async transaction<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
+    await this.queue;
+    const first = await this.attempt(work);
+    if (first) return first.result;
+
+    const inTurn = this.queue.then(async () => {
+      for (let attempts = 1; attempts < MOST_ATTEMPTS; attempts++) {
+        const done = await this.attempt(work);
+        if (done) return done.result;
+      }
+      throw new CloudError('ABORTED', 'Too many are changing this at once. Please try again.');
+    });
+    this.queue = inTurn.catch(() => undefined);
+    return inTurn;
+  }
+
+  /** Undefined when others got in between. Then a failure does not count either: it may rest on what no longer stands. */
+  private async attempt<Result>(work: (transaction: Transaction) => Promise<Result>) {
+    const attempt = new Attempt(this.engine);
+    const [outcome] = await Promise.allSettled([work(attempt)]);
+    await nextTurn();
+    if (attempt.isOutdated) return undefined;
+    if (outcome.status === 'rejected') throw outcome.reason;
+    attempt.commit();
+    return { result: outcome.value };
+  }
+}

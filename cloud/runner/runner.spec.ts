@@ -1,0 +1,100 @@
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { arrayRemove, arrayUnion, type Reader } from '../functions/documents';
+import type { Backend } from '../functions/function';
+import { startCloud } from '../server';
+import { projectWith, temporaryFolder } from '../services.fixture';
+import { periodOf } from './timetable';
+
+async function cloudWith(backend: Partial<Backend>, dataDir?: string) {
+  const cloud = await startCloud({ backend: { functions: {}, triggers: {}, jobs: {}, ...backend }, dataDir });
+  if (!dataDir) onTestFinished(() => cloud.close());
+  return cloud;
+}
+
+describe('the documents', () => {
+  async function counter() {
+    const { cloud, project, documents: stored } = await projectWith({ 'counter/a': { count: 0 } });
+    return { stored, documents: cloud.runner.resources(project).documents };
+  }
+  const next = async (reader: Reader) => ({ count: (await reader.get<{ count: number }>('counter/a'))!.count + 1 });
+  const manyAtOnce = (work: (index: number) => Promise<unknown>) => Promise.all(Array.from({ length: 50 }, (_, index) => work(index)));
+
+  it('lose writes that rest on a read, unless a transaction holds both', async () => {
+    const { stored, documents } = await counter();
+    await manyAtOnce(async () => documents.set('counter/a', await next(documents)));
+    expect(stored.get('counter/a')).toEqual({ count: 1 });
+
+    await manyAtOnce(() => documents.transaction(async transaction => transaction.set('counter/a', await next(transaction))));
+    expect(stored.get('counter/a')).toEqual({ count: 51 });
+  });
+
+  it('run a transaction again when its query has got a new result', async () => {
+    const { stored, documents } = await counter();
+    await manyAtOnce(index =>
+      documents.transaction(async transaction => {
+        if (!(await transaction.list({ collection: 'seat' })).length) transaction.create(`seat/${index}`, {});
+      }),
+    );
+    expect(stored.list({ collection: 'seat' })).toHaveLength(1);
+  });
+
+  it('refuse a read after a write, and store nothing of that transaction', async () => {
+    const { stored, documents } = await counter();
+    const backwards = documents.transaction(async transaction => {
+      transaction.delete('counter/a');
+      await next(transaction);
+    });
+    await expect(backwards).rejects.toThrow('reads before');
+    expect(stored.get('counter/a')).toEqual({ count: 0 });
+  });
+
+  it('add to a list and take from it', async () => {
+    const { stored, documents } = await counter();
+    await documents.update('counter/a', { names: arrayUnion('a', 'b', 'a') });
+    await documents.update('counter/a', { names: arrayRemove('a') });
+    expect(stored.get('counter/a')).toEqual({ count: 0, names: ['b'] });
+  });
+});
+
+it('tells a trigger of what is created, changed and deleted in its collection below any shop', async () => {
+  const heard: unknown[] = [];
+  const note = async (event: object) => heard.push(event);
+  const cloud = await cloudWith({ triggers: { menu: { collection: 'list/{shopkey}/menu', created: note, changed: note, deleted: note } } });
+  const documents = cloud.firestore.project('p');
+  for (const path of ['list/cafe', 'menu/latte', 'list/cafe/review/a', 'list/cafe/menu/latte/size/large']) documents.set(path, {});
+  for (const price of [4, 4, 5]) documents.set('list/cafe/menu/latte', { price });
+  documents.delete('list/cafe/menu/latte');
+  await cloud.runner.idle();
+
+  const place = { path: 'list/cafe/menu/latte', id: 'latte', params: { shopkey: 'cafe' } };
+  expect(heard).toEqual([
+    { ...place, after: { price: 4 } },
+    { ...place, before: { price: 4 }, after: { price: 5 } },
+    { ...place, before: { price: 5 } },
+  ]);
+});
+
+it('runs a job once for a step of the clock, and makes up for a run that fell between two starts', async () => {
+  const run = vi.fn(async () => undefined);
+  const [jobs, dataDir] = [{ yearly: { schedule: { everyMinutes: 1e9 }, run } }, temporaryFolder()];
+  const period = 1e9 * 60_000;
+  const first = await cloudWith({ jobs }, dataDir);
+  await first.runner.advance('p', 60_000);
+  expect(run).not.toHaveBeenCalled();
+  await first.close();
+
+  const second = await cloudWith({ jobs }, dataDir);
+  vi.spyOn(second.runner, 'lead').mockReturnValue(2 * period);
+  await second.runner.advance('p', 0);
+  await second.close();
+  expect(run).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['2026-03-02T03:59+11:00', '2026-03-02T04:00+11:00', 1],
+  ['2026-03-02T04:00+11:00', '2026-03-03T03:59+11:00', 0],
+  ['2026-04-04T04:00+11:00', '2026-04-05T03:30+10:00', 0],
+])('a job of four o’clock in Sydney comes due between %s and %s: %i times', (from, to, times) => {
+  const periodAt = (time: string) => periodOf({ dailyAt: '04:00', timeZone: 'Australia/Sydney' }, new Date(time));
+  expect(periodAt(to) - periodAt(from)).toBe(times);
+});

@@ -1,0 +1,132 @@
+import type { Disk } from '../disk';
+import type { Documents as Engine } from '../firestore/documents';
+import { collectionOf, lastSegment } from '../firestore/names';
+import { fromFields } from '../firestore/plain';
+import type { Change } from '../firestore/store';
+import type { Backend, Resources, Trigger } from '../functions/function';
+import type { Outside } from '../functions/outside';
+import type { Limits } from '../limits';
+import { LocalDocuments } from './documents';
+import { Timetable } from './timetable';
+
+const LOOK_FOR_JOBS_MS = 10_000;
+
+interface Parts {
+  disk: Disk;
+  limits: Limits;
+  engineOf: (project: string) => Engine;
+  outsideOf: (project: string) => Outside;
+}
+
+/** What stands in the pattern's braces, if the collection is one of the pattern's. */
+function paramsOf(pattern: string, collection: string) {
+  const [wanted, found] = [pattern.split('/'), collection.split('/')];
+  if (wanted.length !== found.length || wanted.some((segment, at) => !segment.startsWith('{') && segment !== found[at])) return undefined;
+  return Object.fromEntries(wanted.flatMap((segment, at) => (segment.startsWith('{') ? [[segment.slice(1, -1), found[at]]] : [])));
+}
+
+/** The trigger's part in a change, if it has one. */
+function reactionOf(trigger: Trigger<object>, { path, before, after }: Change): ((resources: Resources) => unknown) | undefined {
+  const params = paramsOf(trigger.collection, collectionOf(path));
+  if (!params) return undefined;
+  const place = { path, id: lastSegment(path), params };
+  if (before && after && trigger.changed)
+    return resources => trigger.changed?.({ ...place, before: fromFields(before.fields), after: fromFields(after.fields) }, resources);
+  if (after && !before && trigger.created) return resources => trigger.created?.({ ...place, after: fromFields(after.fields) }, resources);
+  if (before && !after && trigger.deleted)
+    return resources => trigger.deleted?.({ ...place, before: fromFields(before.fields) }, resources);
+  return undefined;
+}
+
+/** Hosts the functions in the local cloud: gives them their resources and their clock, and runs triggers and jobs. */
+export class Runner {
+  private readonly documents = new Map<string, LocalDocuments>();
+  private readonly leads = new Map<string, number>();
+  private readonly running = new Set<Promise<unknown>>();
+  private readonly timetable: Timetable;
+  private timer?: NodeJS.Timeout;
+
+  constructor(
+    readonly backend: Required<Backend>,
+    private readonly parts: Parts,
+  ) {
+    this.timetable = new Timetable(parts.disk);
+  }
+
+  resources(project: string): Resources {
+    const { limits, engineOf, outsideOf } = this.parts;
+    const documents = this.documents.get(project) ?? new LocalDocuments(engineOf(project));
+    this.documents.set(project, documents);
+    return {
+      ...outsideOf(project),
+      documents,
+      now: this.now(project),
+      limits: {
+        spend: async (what, allowance) => limits.spend(`${project}/${what}`, allowance, this.now(project).getTime()),
+        giveBack: async what => limits.giveBack(`${project}/${what}`),
+        reset: async what => limits.forget(`${project}/${what}`),
+      },
+    };
+  }
+
+  /** How far the project's clock is set ahead, in milliseconds. The dates that the database sets itself do not follow it. */
+  lead(project: string) {
+    return this.leads.get(project) ?? 0;
+  }
+
+  now(project: string) {
+    return new Date(Date.now() + this.lead(project));
+  }
+
+  /** Moves the project's clock, and waits for the jobs that have come due by it: each runs once, however far the step. */
+  async advance(project: string, ms: number) {
+    this.startDueJobs(project);
+    await this.idle();
+    this.leads.set(project, this.lead(project) + ms);
+    this.startDueJobs(project);
+    await this.idle();
+  }
+
+  /** From now on the project's jobs run by themselves. */
+  keepSchedule(project: string) {
+    this.timer = setInterval(() => this.startDueJobs(project), LOOK_FOR_JOBS_MS).unref();
+  }
+
+  /** Triggers begin when the commit is over, so that they may write and cannot make it fail. */
+  startTriggers(project: string, changes: Change[]) {
+    for (const [name, trigger] of Object.entries(this.backend.triggers)) {
+      for (const change of changes) {
+        const react = reactionOf(trigger, change);
+        if (react) this.start(`The trigger ${name} of ${change.path}`, project, react);
+      }
+    }
+  }
+
+  /** Waits until no trigger or job runs, nor any that these have set off. */
+  async idle() {
+    while (this.running.size) await Promise.all(this.running);
+  }
+
+  async close() {
+    clearInterval(this.timer);
+    await this.idle();
+  }
+
+  private startDueJobs(project: string) {
+    for (const [name, job] of Object.entries(this.backend.jobs)) {
+      this.start(
+        `The job ${name}`,
+        project,
+        resources => this.timetable.takeTurn(project, name, job.schedule, resources.now) && job.run(resources),
+      );
+    }
+  }
+
+  private start(what: string, project: string, work: (resources: Resources) => unknown) {
+    const run: Promise<unknown> = Promise.resolve()
+      .then(() => work(this.resources(project)))
+      .catch((error: unknown) => console.error(`${what} failed.`, error))
+      .finally(() => this.running.delete(run));
+    this.running.add(run);
+  }
+}
