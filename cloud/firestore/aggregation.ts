@@ -1,8 +1,9 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { invalid } from '../errors';
+import type { Client } from './client';
 import { parseFieldPath, type FieldPath } from './field-path';
 import type { Query } from './query';
 import { parseFieldReference } from './query-parser';
-import type { Store } from './store';
 import { asList, asObject, asOneOf } from './value-parser';
 import { doubleValue, fitsInteger, numberOf } from './values';
 import type { Fields, Value } from './wire';
@@ -30,13 +31,18 @@ function sum(numbers: Value[]): Value {
 }
 
 /** A document that lacks one of the fields counts for none of the aggregations; values that are no numbers are left out. */
-export function aggregate(store: Store, query: Query, aggregations: Aggregation[]): Fields {
-  const needsFields = aggregations.some(({ field }) => field);
-  const rows = store
-    .find(query)
-    .map(({ path }) => (needsFields ? store.get(path) : undefined))
-    .map(document => aggregations.map(({ field }) => field && document?.valueAt(field)))
-    .filter(values => aggregations.every(({ field }, at) => !field || values[at]));
+export async function aggregate(client: Client, query: Query, aggregations: Aggregation[]): Promise<Fields> {
+  const search = client.search(query);
+  const found = new Map<string, (Value | undefined)[]>();
+  for (const { documents } of query.limit === undefined ? search.slices() : [{ documents: search.all() }]) {
+    for (const document of documents)
+      found.set(
+        document.path,
+        aggregations.map(({ field }) => field && document.valueAt(field)),
+      );
+    await nextTurn();
+  }
+  const rows = [...found.values()].filter(values => aggregations.every(({ field }, at) => !field || values[at]));
   const results = aggregations.map(({ alias, kind }, at): [string, Value] => {
     if (kind === 'count') return [alias, { integerValue: String(rows.length) }];
     const numbers = rows.flatMap(values => (numberOf(values[at]) === undefined ? [] : values[at]!));

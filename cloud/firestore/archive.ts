@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import type { Disk } from '../disk';
 import { valueAt, type FieldPath } from './field-path';
+import { idIndex, keysOf, serves, type LocalIndex } from './local-index';
 import { collectionOf, lastSegment } from './names';
+import type { KeyRange, Plan } from './plan';
 import type { Row } from './query';
 import { Clock, toTimestamp, type Micros } from './time';
-import type { Fields, Value } from './wire';
+import type { Fields } from './wire';
 
 export class StoredDocument implements Row {
   constructor(
@@ -34,6 +36,16 @@ export interface Change {
   after?: StoredDocument;
 }
 
+/** A document as an index leads to it. */
+export interface Entry {
+  key: string;
+  document: StoredDocument;
+  /** In characters. */
+  size: number;
+}
+
+type EntryLine = [index: number, key: string, id: string];
+
 interface Line {
   fields: string;
   created: Micros;
@@ -44,35 +56,45 @@ const schema = `
   CREATE TABLE IF NOT EXISTS documents (
     root TEXT, collectionId TEXT, collection TEXT, path TEXT, fields TEXT NOT NULL, created INTEGER NOT NULL, updated INTEGER NOT NULL,
     PRIMARY KEY (root, collectionId, collection, path));
-  CREATE TABLE IF NOT EXISTS dataSet (id TEXT NOT NULL, lastCommit INTEGER NOT NULL)`;
+  CREATE TABLE IF NOT EXISTS dataSet (id TEXT NOT NULL, lastCommit INTEGER NOT NULL);
+  CREATE TABLE IF NOT EXISTS indexes (number INTEGER PRIMARY KEY);
+  CREATE TABLE IF NOT EXISTS entries (number INTEGER, key TEXT, id TEXT, PRIMARY KEY (number, key, id)) WITHOUT ROWID`;
 
 const inCollection = 'root = ? AND collectionId = ? AND collection = ?';
-const pageSize = 500;
-const maxSharedValues = 1000;
+const entryLines = 'SELECT value ->> 0, value ->> 1, value ->> 2 FROM json_each(?)';
+
+/** `rest` is what remains of the range behind the entry that was read last. */
+const pageOf = (rest: string, direction: string) => `
+  SELECT key, id, fields, created, updated FROM entries CROSS JOIN documents
+  WHERE ${inCollection} AND path = collection || '/' || id AND number = ? AND ${rest}
+  ORDER BY key ${direction}, id ${direction} LIMIT ?`;
 
 const prepare = (disk: Disk) => ({
   get: disk.prepare(`SELECT fields, created, updated FROM documents WHERE ${inCollection} AND path = ?`),
   collections: disk.prepare('SELECT DISTINCT collection FROM documents WHERE root = ? AND collectionId = ?'),
   put: disk.prepare('INSERT OR REPLACE INTO documents VALUES (?, ?, ?, ?, ?, ?, ?)'),
   remove: disk.prepare(`DELETE FROM documents WHERE ${inCollection} AND path = ?`),
+  addEntries: disk.prepare(`INSERT OR IGNORE INTO entries ${entryLines}`),
+  removeEntries: disk.prepare(`DELETE FROM entries WHERE (number, key, id) IN (${entryLines})`),
+  count: disk.prepare('SELECT count(*) AS count FROM (SELECT 1 FROM entries WHERE number = ? AND key >= ? AND key < ? LIMIT ?)'),
+  forwards: disk.prepare(pageOf('(key, id) > (?, ?) AND key < ?', 'ASC')).raw(),
+  backwards: disk.prepare(pageOf('(key, id) < (?, ?) AND key >= ?', 'DESC')).raw(),
   stamp: disk.prepare('UPDATE dataSet SET lastCommit = ?'),
 });
 
 const keyOf = (root: string, collection: string, path: string) => [root, lastSegment(collection), collection, path];
 
-/** Has SQLite pick a field out of the stored JSON, which is far quicker than reading whole documents. Only plain names go into the SQL. */
-function columnOf(field: FieldPath): { sql: string; read(text: string): Value | undefined } {
-  if (!/^[\w.]+$/.test(field.text)) return { sql: 'fields', read: text => valueAt(JSON.parse(text) as Fields, field) };
-  // Most such fields hold one of a few values, which the documents can share.
-  const known = new Map<string, Value>();
-  return {
-    sql: `fields -> '$.${field.segments.join('.mapValue.fields.')}'`,
-    read(text) {
-      const value = known.get(text) ?? (JSON.parse(text) as Value);
-      if (known.size < maxSharedValues) known.set(text, value);
-      return value;
-    },
-  };
+/** The entries that `document` has and `other`, an earlier or later state of it, has not. */
+function entriesOf(indexes: LocalIndex[], root: string, document?: StoredDocument, other?: StoredDocument): EntryLine[] {
+  if (!document) return [];
+  const { path, fields } = document;
+  return indexes
+    .filter(index => serves(index, collectionOf(path)))
+    .flatMap(index => {
+      const shared = other && keysOf(index, root, path, other.fields);
+      const own = [...keysOf(index, root, path, fields)].filter(key => !shared?.has(key));
+      return own.map((key): EntryLine => [index.number, key, lastSegment(path)]);
+    });
 }
 
 /** The documents of all projects on disk. They stay there, so that years of orders cost neither memory nor time at the start. */
@@ -82,13 +104,17 @@ export class Archive {
   readonly clock: Clock;
   private readonly statements: ReturnType<typeof prepare>;
 
-  constructor(private readonly disk: Disk) {
+  constructor(
+    private readonly disk: Disk,
+    readonly indexes = [idIndex],
+  ) {
     disk.exec(schema);
     disk.prepare('INSERT INTO dataSet SELECT ?, 0 WHERE NOT EXISTS (SELECT * FROM dataSet)').run([randomUUID()]);
     const { id, lastCommit } = disk.prepare('SELECT * FROM dataSet').get() as { id: string; lastCommit: Micros };
     this.id = id;
     this.clock = new Clock(lastCommit);
     this.statements = prepare(disk);
+    disk.transaction(() => this.adoptIndexes())();
   }
 
   get(root: string, path: string): StoredDocument | undefined {
@@ -98,19 +124,28 @@ export class Archive {
     return line && new StoredDocument(path, JSON.parse(line.fields) as Fields, line.created, line.updated);
   }
 
-  /** The values of some fields for each document of a collection. */
-  *scan(root: string, collection: string, fields: FieldPath[]): Generator<[path: string, values: (Value | undefined)[]]> {
-    const columns = fields.map(columnOf);
-    const selected = ['path', ...columns.map(({ sql }) => sql)].join();
-    const page = this.disk
-      .prepare(`SELECT ${selected} FROM documents WHERE ${inCollection} AND path > ? ORDER BY path LIMIT ${pageSize}`)
-      .raw();
-    for (let after = ''; ;) {
-      const lines = page.all(keyOf(root, collection, after)) as [string, ...(string | null)[]][];
-      for (const [path, ...texts] of lines) yield [path, texts.map((text, at) => (text === null ? undefined : columns[at].read(text)))];
-      if (lines.length < pageSize) return;
-      after = lines[pageSize - 1][0];
+  /** The entries of one range of a plan. Each page is read only when it is asked for. */
+  *pages(root: string, { index, collection, backwards }: Plan, { from, to }: KeyRange, size: number): Generator<Entry[]> {
+    const statement = backwards ? this.statements.backwards : this.statements.forwards;
+    const [start, end] = backwards ? [to, from] : [from, to];
+    for (let last = [start, '']; ;) {
+      const values = [root, lastSegment(collection), collection, index.number, ...last, end, size];
+      const lines = statement.all(values) as [key: string, id: string, fields: string, created: Micros, updated: Micros][];
+      yield lines.map(([key, id, fields, created, updated]) => ({
+        key,
+        document: new StoredDocument(`${collection}/${id}`, JSON.parse(fields) as Fields, created, updated),
+        size: fields.length,
+      }));
+      if (lines.length < size) return;
+      last = [lines[size - 1][0], lines[size - 1][1]];
     }
+  }
+
+  /** How many entries a plan leads to, counted no further than `most`. */
+  count({ index, ranges }: Plan, most: number): number {
+    const within = ({ from, to }: KeyRange, left: number) =>
+      (this.statements.count.get([index.number, from, to, left]) as { count: number }).count;
+    return ranges.reduce((sum, range) => sum + within(range, most - sum), 0);
   }
 
   /** The paths of all collections of that name. */
@@ -120,14 +155,37 @@ export class Archive {
 
   /** Stores all changes or none, and returns only when they are safe. */
   save(root: string, changes: Change[], time: Micros) {
-    const { put, remove, stamp } = this.statements;
+    const { put, remove, addEntries, removeEntries, stamp } = this.statements;
     this.disk.transaction(() => {
       for (const { path, after } of changes) {
         const key = keyOf(root, collectionOf(path), path);
         if (after) put.run([...key, JSON.stringify(after.fields), after.created, after.updated]);
         else remove.run(key);
       }
+      removeEntries.run([JSON.stringify(changes.flatMap(({ before, after }) => entriesOf(this.indexes, root, before, after)))]);
+      addEntries.run([JSON.stringify(changes.flatMap(({ before, after }) => entriesOf(this.indexes, root, after, before)))]);
       stamp.run([time]);
     })();
+  }
+
+  /** Drops the indexes that are no longer wanted, and makes the new ones from the stored documents. */
+  private adoptIndexes() {
+    const { disk, indexes } = this;
+    const kept = (disk.prepare('SELECT number FROM indexes').all() as { number: number }[]).map(({ number }) => number);
+    for (const number of kept.filter(number => !indexes.some(index => index.number === number))) {
+      for (const table of ['indexes', 'entries']) disk.prepare(`DELETE FROM ${table} WHERE number = ?`).run([number]);
+    }
+    const added = indexes.filter(({ number }) => !kept.includes(number));
+    if (!added.length) return;
+    if (disk.prepare('SELECT 1 FROM documents LIMIT 1').get()) console.log(`Making ${added.length} new indexes of the stored documents…`);
+    const page = disk.prepare('SELECT rowid, root, path, fields FROM documents WHERE rowid > ? ORDER BY rowid LIMIT 500').raw();
+    type Lines = [rowid: number, root: string, path: string, fields: string][];
+    for (let lines = page.all([0]) as Lines; lines.length; lines = page.all([lines.at(-1)![0]]) as Lines) {
+      const entries = lines.flatMap(([, root, path, fields]) =>
+        entriesOf(added, root, new StoredDocument(path, JSON.parse(fields) as Fields, 0, 0)),
+      );
+      this.statements.addEntries.run([JSON.stringify(entries)]);
+    }
+    for (const { number } of added) disk.prepare('INSERT INTO indexes VALUES (?)').run([number]);
   }
 }

@@ -41,14 +41,14 @@ export const calls = {
 
   async runQuery(call: Call) {
     const { store } = call.client;
-    const documents = store.run(await allowedQuery(call, call.body['structuredQuery']));
+    const documents = call.client.search(await allowedQuery(call, call.body['structuredQuery'])).all();
     const readTime = readTimeOf(call.client);
     return documents.length ? documents.map(document => ({ document: document.toWire(store.root), readTime })) : [{ readTime }];
   },
 
   async runAggregationQuery(call: Call) {
     const { aggregations, structuredQuery } = asObject(call.body['structuredAggregationQuery'], 'An aggregation query');
-    const aggregateFields = aggregate(call.client.store, await allowedQuery(call, structuredQuery), parseAggregations(aggregations));
+    const aggregateFields = await aggregate(call.client, await allowedQuery(call, structuredQuery), parseAggregations(aggregations));
     return [{ result: { aggregateFields }, readTime: readTimeOf(call.client) }];
   },
 };

@@ -14,6 +14,8 @@ export interface Outlet {
   send(message: object): void;
   /** Tells the client why the stream ends; nothing more that it sends is looked at. */
   fail(error: unknown): void;
+  /** Settles in a later turn of the event loop, and not before the client has taken most of what was sent. */
+  roomForMore(): Promise<void>;
   readonly isOpen: boolean;
 }
 
@@ -22,6 +24,9 @@ export const keepAliveMs = 30_000;
 const abandonedMs = 90_000;
 /** A client that only reads acknowledges nothing until it has to open a new request, so it is made to after this many characters. */
 const charactersPerRequest = 2 ** 20;
+/** Packing more at once would hold up the other clients. */
+const charactersPerFrame = 2 ** 19;
+const comfortablyUnacknowledged = 2 ** 22;
 const maxUnacknowledged = 2 ** 28;
 const maxMessagesAhead = 1000;
 
@@ -61,6 +66,7 @@ export class ChannelSession implements Outlet {
   private back?: { frames: FrameWriter; lastSent: number; room: number; idleMs: number };
   private timer?: NodeJS.Timeout;
   private flushIsDue = false;
+  private readonly waitingForRoom: (() => void)[] = [];
 
   constructor(
     open: (outlet: Outlet) => Stream,
@@ -76,6 +82,12 @@ export class ChannelSession implements Outlet {
 
   send(message: object) {
     this.enqueue([message]);
+  }
+
+  async roomForMore() {
+    while (this.isOpen && this.unacknowledgedSize > comfortablyUnacknowledged)
+      await new Promise<void>(wake => this.waitingForRoom.push(wake));
+    await nextTurn();
   }
 
   fail(error: unknown) {
@@ -96,6 +108,7 @@ export class ChannelSession implements Outlet {
   acknowledge(last: number) {
     this.unacknowledged = this.unacknowledged.filter(({ number }) => number > last);
     this.unacknowledgedSize = this.unacknowledged.reduce((size, { json }) => size + json.length, 0);
+    for (const wake of this.waitingForRoom.splice(0)) wake();
   }
 
   /** The answer to a request that brought messages. */
@@ -143,6 +156,7 @@ export class ChannelSession implements Outlet {
     this.isOpen = false;
     this.stream?.close();
     this.stream = undefined;
+    for (const wake of this.waitingForRoom.splice(0)) wake();
   }
 
   private enqueue(payload: unknown[]) {
@@ -162,12 +176,15 @@ export class ChannelSession implements Outlet {
     if (!back) return;
     const unsent = this.unacknowledged.slice(this.unacknowledged.findLastIndex(({ number }) => number <= back.lastSent) + 1);
     if (!unsent.length) return;
-    const text = frame(`[${unsent.map(({ json }) => json).join()}]`);
+    let size = 0;
+    const taken = unsent.filter(({ json }) => (size += json.length) - json.length < charactersPerFrame);
+    const text = frame(`[${taken.map(({ json }) => json).join()}]`);
     back.frames.write(text);
-    back.lastSent = this.lastOutgoing;
+    back.lastSent = taken.at(-1)!.number;
     back.room -= text.length;
     if (back.room < 0) this.detach();
     else this.timer?.refresh();
+    if (taken.length < unsent.length) setImmediate(() => this.flush());
   }
 
   private detach() {

@@ -4,6 +4,7 @@ import { denied } from '../errors';
 import type { Attempt, Guard } from './guard';
 import type { Journal, Origin } from './journal';
 import type { Query } from './query';
+import { deviceBounds, noBounds } from './search';
 import type { CommitResult, Store } from './store';
 import type { Write } from './write-parser';
 
@@ -35,6 +36,10 @@ export class Client {
 
   mayList({ parent, structured }: Query, consulted?: Set<string>): boolean {
     return this.caller.kind === 'owner' || this.oversight.guard.mayList(this.attempt(new Date(), consulted), parent, structured);
+  }
+
+  search(query: Query) {
+    return this.store.search(query, this.caller.kind === 'owner' ? noBounds : deviceBounds);
   }
 
   /** The switch that this read of documents or collections runs into, if any. */

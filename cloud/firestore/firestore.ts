@@ -13,6 +13,7 @@ import type { Guard, Lookup } from './guard';
 import { MissingIndexes } from './indexes';
 import { Journal } from './journal';
 import { ListenStream } from './listen-stream';
+import { localIndexes } from './local-index';
 import { parseDatabase } from './names';
 import { type Change, Store } from './store';
 import { WebChannel, type Handshake } from './webchannel';
@@ -23,7 +24,7 @@ export interface FirestoreOptions {
   identify: Identify;
   guard: Guard;
   switches: Switches;
-  /** The path of the index file that queries are checked against, or false for no check. */
+  /** The path of the index file, from which the indexes are made and against which queries are checked; false for neither. */
   indexes: string | false;
   /** Told of each commit in any project. It must not commit before it returns. */
   onCommit?: (project: string, changes: Change[]) => void;
@@ -48,8 +49,8 @@ export class Firestore implements Service {
   private readonly channel = new WebChannel((handshake, outlet) => this.openStream(handshake, outlet));
 
   constructor(private readonly options: FirestoreOptions) {
-    this.archive = new Archive(options.disk);
     this.missingIndexes = new MissingIndexes(options.indexes);
+    this.archive = new Archive(options.disk, localIndexes(this.missingIndexes.declared ?? {}));
     options.switches.onAdded(added => this.listening.forEach(stream => stream.obey(added)));
   }
 
@@ -86,7 +87,7 @@ export class Firestore implements Service {
   private store(root: string): Store {
     const known = this.stores.get(root);
     if (known) return known;
-    const store = new Store(root, this.archive, query => this.missingIndexes.check(query));
+    const store = new Store(root, this.archive, (query, isBlind) => this.missingIndexes.check(query, isBlind));
     this.stores.set(root, store);
     store.onCommit(changes => this.options.onCommit?.(root.split('/')[1], changes));
     return store;

@@ -1,4 +1,5 @@
-// The local cloud answers any query; the hosted service refuses those for which no index is declared. This tells them apart.
+// The hosted service refuses a query for which no index is declared; the local cloud does so only once the collection is large.
+// This names such queries while the data are still few.
 import { readFileSync } from 'node:fs';
 import { describeQuery } from './journal';
 import { conditionsOf, isInequality, nameField, type Condition, type Query } from './query';
@@ -27,6 +28,8 @@ export interface IndexFile {
 
 const maxAlternatives = 30;
 const maxRemembered = 1000;
+/** They do not grow with trade, so they may be searched without an index. */
+const smallCollections = ['menu', 'item', 'news', 'qna', 'tableTimer', 'tablecall', 'flexgroupcat', 'tempbill'];
 
 /** A filter as alternatives, each of conditions that all must hold. Each alternative is a search of its own. */
 function alternativesOf(filter: Filter | undefined): Condition[][] {
@@ -63,19 +66,38 @@ function isServed(fixed: IndexField[], sorted: IndexField[], indexes: IndexField
   return beginnings.length > 0 && fixed.every(wanted => beginnings.flat().some(field => fixesAlike(wanted, field)));
 }
 
-/** The entry that the file lacks for this query, and the list it belongs in. */
-export function lackingEntry(
-  query: Query,
-  { indexes = [], fieldOverrides = [] }: IndexFile,
-): [keyof IndexFile, Index | FieldOverride] | undefined {
+/** The file's indexes, those of single fields among them. The documents' names, with which every index ends, are left out. */
+export const declaredIndexes = ({ indexes = [], fieldOverrides = [] }: IndexFile): Index[] =>
+  [
+    ...indexes,
+    ...fieldOverrides.flatMap(({ collectionGroup, fieldPath, indexes: modes }) =>
+      modes.map(({ queryScope, ...mode }) => ({ collectionGroup, queryScope, fields: [{ fieldPath, ...mode }] })),
+    ),
+  ].map(index => ({ ...index, fields: index.fields.filter(({ fieldPath }) => fieldPath !== nameField) }));
+
+type Lacking = [list: keyof IndexFile, entry: Index | FieldOverride];
+
+/** An override takes the automatic indexes away unless it names them again. */
+function overrideFor(collectionGroup: string, queryScope: Scope, { fieldPath, ...mode }: IndexField): Lacking {
+  const kept = (['ASCENDING', 'DESCENDING'] as const).map(order => ({ order, queryScope: 'COLLECTION' as const }));
+  const isKept = queryScope === 'COLLECTION' && mode.order;
+  return ['fieldOverrides', { collectionGroup, fieldPath, indexes: isKept ? kept : [...kept, { ...mode, queryScope }] }];
+}
+
+/** The hosted service has an index on every single field by itself; the local cloud keeps only those that the file names. */
+function narrowingEntry(query: Query): Lacking | undefined {
+  const { fixed, sorted } = shapeOf(query, conditionsOf(query.structured.where));
+  const [field] = [...fixed, ...sorted];
+  return field && !smallCollections.includes(query.collectionId) ? overrideFor(query.collectionId, 'COLLECTION', field) : undefined;
+}
+
+/** The entry without which the hosted service refuses this query, and the list it belongs in. */
+export function lackingEntry(query: Query, file: IndexFile): Lacking | undefined {
   const collectionGroup = query.collectionId;
   const queryScope = query.isGroup ? 'COLLECTION_GROUP' : 'COLLECTION';
-  const declared = [
-    ...indexes,
-    ...fieldOverrides.flatMap(override => override.indexes.map(mode => ({ ...override, ...mode, fields: [{ ...override, ...mode }] }))),
-  ]
+  const declared = declaredIndexes(file)
     .filter(index => index.collectionGroup === collectionGroup && index.queryScope === queryScope)
-    .map(({ fields }) => fields.filter(({ fieldPath }) => fieldPath !== nameField));
+    .map(({ fields }) => fields);
 
   for (const conditions of alternativesOf(query.structured.where)) {
     const { fixed, sorted } = shapeOf(query, conditions);
@@ -84,17 +106,14 @@ export function lackingEntry(
     const automatic = query.isGroup ? [] : fields.map(field => [field]);
     if (!fields.length || isServed(fixed, sorted, [...declared, ...automatic])) continue;
     if (fields.length > 1) return ['indexes', { collectionGroup, queryScope, fields }];
-    const [{ fieldPath, ...mode }] = fields;
-    // An override takes the automatic indexes away unless it names them again.
-    const kept = (['ASCENDING', 'DESCENDING'] as const).map(order => ({ order, queryScope: 'COLLECTION' as const }));
-    return ['fieldOverrides', { collectionGroup, fieldPath, indexes: [...kept, { ...mode, queryScope }] }];
+    return overrideFor(collectionGroup, queryScope, fields[0]);
   }
   return undefined;
 }
 
 /** Prints, once each, the entries that the index file lacks for the queries that are run. Without a file nothing is checked. */
 export class MissingIndexes {
-  private readonly declared?: IndexFile;
+  readonly declared?: IndexFile;
   /** The words about each missing entry. */
   private readonly messages = new Map<string, string>();
 
@@ -102,13 +121,17 @@ export class MissingIndexes {
     if (path) this.declared = JSON.parse(readFileSync(path, 'utf8')) as IndexFile;
   }
 
-  check(query: Query) {
-    const lacking = this.declared && lackingEntry(query, this.declared);
+  /** `isBlind`: a device asks, and no index of the local cloud narrows the search. */
+  check(query: Query, isBlind: boolean) {
+    if (!this.declared) return;
+    const hostedLacks = lackingEntry(query, this.declared);
+    const lacking = hostedLacks ?? (isBlind ? narrowingEntry(query) : undefined);
     if (!lacking || this.messages.size >= maxRemembered) return;
     const entry = JSON.stringify(lacking[1]);
     if (this.messages.has(entry)) return;
     const asked = describeQuery(query).slice(0, 300);
-    const message = `The hosted database would refuse: ${asked}\nAdd to "${lacking[0]}" in firestore.indexes.json:\n${entry}`;
+    const who = hostedLacks ? 'The hosted database' : 'Once the collection is large, the local cloud';
+    const message = `${who} would refuse: ${asked}\nAdd to "${lacking[0]}" in firestore.indexes.json:\n${entry}`;
     this.messages.set(entry, message);
     console.warn(message);
   }

@@ -14,9 +14,17 @@ function parseTargetId(input: unknown): number {
   return input;
 }
 
+interface Running {
+  target: Target;
+  consulted: Set<string>;
+  strikeOut: () => void;
+  /** While its first result is still going out: the paths of the documents that are in it so far. */
+  loaded?: Set<string>;
+}
+
 /** The live queries of one client. */
 export class ListenStream implements Stream {
-  private readonly running = new Map<number, { target: Target; consulted: Set<string>; strikeOut: () => void }>();
+  private readonly running = new Map<number, Running>();
   /** Targets that a switch holds back. */
   private readonly delayed = new Map<number, NodeJS.Timeout>();
   private readonly stopFollowing: () => void;
@@ -70,18 +78,42 @@ export class ListenStream implements Stream {
   }
 
   private start(id: number, target: Target, consulted: Set<string>, resumeToken: unknown) {
-    const documents = target.start();
     const since = target.isResumable ? this.timeOf(resumeToken) : undefined;
-    const time = this.client.store.archive.clock.now();
-    this.running.set(id, { target, consulted, strikeOut: this.client.noteLiveQuery(target.description) });
-
+    const running = { target, consulted, strikeOut: this.client.noteLiveQuery(target.description), loaded: new Set<string>() };
+    this.running.set(id, running);
     this.tell('ADD', [id]);
     if (resumeToken && !since) this.tell('RESET', [id]);
-    for (const document of documents) if (document.updated > (since ?? 0)) this.sendDocument(document, { targetIds: [id] });
-    // A client that counts more documents than this has missed a removal, and asks again from the start.
-    if (since) this.outlet.send({ filter: { targetId: id, count: documents.length } });
-    this.tell('CURRENT', [id], this.asOf(time));
-    this.tell('NO_CHANGE', [], this.asOf(time));
+    void this.load(id, running, since);
+  }
+
+  /** Sends a target's first result. A small one goes at once; a large one lets other clients have their turn, and waits for a slow reader. */
+  private async load(id: number, running: Running, since?: Micros) {
+    const loaded = running.loaded!;
+    const { clock } = this.client.store.archive;
+    try {
+      for (const { documents, isLast } of running.target.start()) {
+        for (const document of documents) {
+          loaded.add(document.path);
+          if (document.updated > (since ?? 0)) this.sendDocument(document, { targetIds: [id] });
+        }
+        if (isLast) break;
+        await this.outlet.roomForMore();
+        if (this.running.get(id) !== running) return;
+      }
+      // A client that counts more documents than this has missed a removal, and asks again from the start.
+      if (since) this.outlet.send({ filter: { targetId: id, count: loaded.size } });
+      this.tell('CURRENT', [id], this.asOf(clock.now()));
+    } catch (error) {
+      this.refuse(id, error);
+    } finally {
+      running.loaded = undefined;
+      if (this.outlet.isOpen) this.letShow(clock.now());
+    }
+  }
+
+  /** The client shows nothing before this message, so it sees a commit whole, and never half a result. */
+  private letShow(time: Micros) {
+    if (![...this.running.values()].some(({ loaded }) => loaded)) this.tell('NO_CHANGE', [], this.asOf(time));
   }
 
   private remove(id: number) {
@@ -92,7 +124,7 @@ export class ListenStream implements Stream {
 
   private follow(changes: Change[], time: Micros) {
     let isAffected = false;
-    for (const [id, { target, consulted }] of this.running) {
+    for (const [id, { target, consulted, loaded }] of this.running) {
       const { present, gone } = target.follow(changes);
       const hasNews = present.length > 0 || gone.length > 0;
       // A right may have been taken away, by this very commit or by the passing of time.
@@ -103,9 +135,10 @@ export class ListenStream implements Stream {
       isAffected ||= hasNews;
       for (const document of present) this.sendDocument(document, { targetIds: [id] });
       for (const change of gone) this.sendRemoval(change, id, time);
+      for (const { path } of present) loaded?.add(path);
+      for (const { path } of gone) loaded?.delete(path);
     }
-    // The client shows nothing before this message, so it sees a commit whole.
-    if (isAffected) this.tell('NO_CHANGE', [], this.asOf(time));
+    if (isAffected) this.letShow(time);
   }
 
   private sendDocument(document: StoredDocument, targets: { targetIds: number[] } | { removedTargetIds: number[] }) {

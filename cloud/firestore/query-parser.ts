@@ -2,8 +2,9 @@ import { invalid } from '../errors';
 import { isObject } from '../input';
 import { parseFieldPath } from './field-path';
 import { parseCollectionId, parseDocumentName } from './names';
-import { conditionsOf, fieldOperators, Query, unaryOperators } from './query';
+import { conditionsOf, fieldOperators, isInequality, nameField, Query, unaryOperators } from './query';
 import { asList, asObject, asOneOf, parseValue } from './value-parser';
+import { elementsOf } from './values';
 import type { Cursor, FieldOperator, Filter, Value } from './wire';
 
 const maxConditions = 100;
@@ -52,6 +53,24 @@ function parseLimit(input: unknown): number | undefined {
   return limit;
 }
 
+/** What the hosted service refuses to ask about a document's id. */
+function checkUseOfName({ structured: { where }, order }: Query) {
+  const conditions = conditionsOf(where);
+  const onName = conditions.filter(({ field }) => field.fieldPath === nameField);
+  for (const condition of onName) {
+    if (!('value' in condition) || condition.op.startsWith('ARRAY'))
+      throw invalid(`A document's name cannot be tested with ${condition.op}.`);
+    const operands = condition.op in listLimits ? elementsOf(condition.value) : [condition.value];
+    if (!operands.every(value => 'referenceValue' in value)) throw invalid("A document's name can be compared only with another.");
+  }
+  if (onName.length && !onName.some(isInequality) && conditions.some(isInequality)) {
+    throw invalid("A query that fixes the document's name cannot have an inequality on another field.");
+  }
+  if (order.at(-1)!.field.text !== nameField) throw invalid("No order and no inequality can follow the order by the document's name.");
+  if (onName.length === conditions.length && order.length === 1 && order[0].descending)
+    throw invalid('A collection cannot be read by falling names.');
+}
+
 export function parseQuery(root: string, parentName: unknown, input: unknown): Query {
   const { from, where, orderBy, startAt, endAt, limit, ...others } = asObject(input, 'A query');
   if (Object.keys(others).length) throw invalid('A query may have from, where, orderBy, startAt, endAt and limit only.');
@@ -69,5 +88,6 @@ export function parseQuery(root: string, parentName: unknown, input: unknown): Q
   if (Object.values(cursors).some(cursor => cursor && cursor.values.length > query.order.length)) {
     throw invalid('A cursor has more values than the query has orders.');
   }
+  checkUseOfName(query);
   return query;
 }

@@ -29,8 +29,9 @@ export function conditionsOf(filter: Filter | undefined): Condition[] {
 export const isInequality = ({ op }: Condition) => /LESS|GREATER|NOT/.test(op);
 
 const ranged = (accepts: (order: number) => boolean) => (value: Value, operand: Value) =>
-  rankOf(value) === rankOf(operand) && accepts(compareValues(value, operand));
-const isAmong = (value: Value, list: Value) => !isNull(value) && elementsOf(list).some(element => equalValues(element, value));
+  rankOf(value) === rankOf(operand) && !isNotANumber(value) && !isNotANumber(operand) && accepts(compareValues(value, operand));
+const isAmong = (value: Value, list: Value) =>
+  !isNull(value) && !isNotANumber(value) && elementsOf(list).some(element => equalValues(element, value));
 
 const fieldTests: Record<FieldOperator, (value: Value, operand: Value) => boolean> = {
   EQUAL: equalValues,
@@ -74,12 +75,10 @@ export class Query {
   readonly collection: string;
   readonly limit?: number;
   readonly order: Order[];
-  /** The stored fields that it looks at. */
-  readonly fields: FieldPath[];
   private readonly passes: (row: Row) => boolean;
 
   constructor(
-    private readonly root: string,
+    readonly root: string,
     /** The path of the document above the collection, or empty. */
     readonly parent: string,
     readonly structured: StructuredQuery,
@@ -90,8 +89,6 @@ export class Query {
     this.collection = parent ? `${parent}/${this.collectionId}` : this.collectionId;
     this.limit = limit;
     this.order = fullOrder(structured);
-    const named = new Set([...conditionsOf(where).map(({ field }) => field.fieldPath), ...this.order.map(({ field }) => field.text)]);
-    this.fields = [...named].filter(text => text !== nameField).map(parseFieldPath);
     this.passes = where ? this.compile(where) : () => true;
   }
 

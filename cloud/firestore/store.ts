@@ -2,10 +2,9 @@ import { isDeepStrictEqual } from 'node:util';
 import { CloudError, invalid } from '../errors';
 import { applyUpdate, effortOf } from './apply';
 import { StoredDocument, type Archive, type Change } from './archive';
-import { Catalogue } from './catalogue';
 import type { Lookup } from './guard';
-import { collectionOf } from './names';
-import type { Query, Row } from './query';
+import type { Query } from './query';
+import { noBounds, Search } from './search';
 import { toTimestamp, type Micros } from './time';
 import { sizeOf } from './value-parser';
 import type { Value } from './wire';
@@ -36,28 +35,26 @@ function unmetPrecondition({ path, exists, updateTime }: Write, document?: Store
 
 /** One database. A commit and all that is told of it happen in one turn of the event loop, so nothing needs a lock. */
 export class Store {
-  private readonly catalogues = new Map<string, Catalogue>();
   private readonly listeners = new Set<(changes: Change[], time: Micros) => void>();
 
   constructor(
     readonly root: string,
     readonly archive: Archive,
-    private readonly onQuery: (query: Query) => void,
+    private readonly onQuery: (query: Query, isBlind: boolean) => void,
   ) {}
 
   get(path: string): StoredDocument | undefined {
     return this.archive.get(this.root, path);
   }
 
-  /** The result of a query, with no more of each document than the query looks at. */
-  find(query: Query): Row[] {
-    this.onQuery(query);
-    const collections = query.isGroup ? this.archive.collections(this.root, query.collectionId) : [query.collection];
-    return query.window(collections.filter(path => query.searches(path)).flatMap(path => this.matching(path, query)));
+  search(query: Query, bounds = noBounds): Search {
+    const search = new Search(this.archive, query, bounds);
+    this.onQuery(query, bounds !== noBounds && search.isBlind);
+    return search;
   }
 
   run(query: Query): StoredDocument[] {
-    return this.find(query).map(({ path }) => this.get(path)!);
+    return this.search(query).all();
   }
 
   /** A listener must not commit before it returns. */
@@ -108,16 +105,6 @@ export class Store {
       // With this status a device keeps its write and sends it again.
       throw new CloudError('UNAVAILABLE', 'The database cannot store anything at the moment.');
     }
-    for (const change of changes) this.catalogues.get(collectionOf(change.path))?.note(change);
     for (const listener of this.listeners) listener(changes, time);
-  }
-
-  private matching(collection: string, query: Query): Row[] {
-    const catalogue = this.catalogues.get(collection) ?? new Catalogue(fields => this.archive.scan(this.root, collection, fields));
-    // Taken out meanwhile, so that one left half filled by a failing disk is not used again.
-    this.catalogues.delete(collection);
-    const rows = catalogue.matching(query);
-    if (catalogue.isWorthKeeping) this.catalogues.set(collection, catalogue);
-    return rows;
   }
 }

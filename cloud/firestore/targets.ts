@@ -4,6 +4,7 @@ import { describeQuery } from './journal';
 import { parseDocumentName } from './names';
 import type { Query, Row } from './query';
 import { parseQuery } from './query-parser';
+import type { Slice } from './search';
 import type { Change, StoredDocument } from './store';
 import { asList, asObject } from './value-parser';
 
@@ -21,7 +22,8 @@ export interface Target {
   readonly isResumable: boolean;
   /** `consulted` gains the paths of the documents on which the answer rests. */
   isAllowed(consulted: Set<string>): boolean;
-  start(): StoredDocument[];
+  /** The documents that it has now. A large result comes in slices, between which commits may come and are followed. */
+  start(): Iterable<Slice>;
   follow(changes: Change[]): Difference;
 }
 
@@ -40,7 +42,7 @@ class DocumentTarget implements Target {
 
   start() {
     const document = this.client.store.get(this.path);
-    return document ? [document] : [];
+    return [{ documents: document ? [document] : [], isLast: true }];
   }
 
   follow(changes: Change[]): Difference {
@@ -67,8 +69,8 @@ class QueryTarget implements Target {
     return this.client.mayList(this.query, consulted);
   }
 
-  start() {
-    return this.client.store.run(this.query);
+  start(): Iterable<Slice> {
+    return this.client.search(this.query).slices();
   }
 
   follow(changes: Change[]): Difference {
@@ -86,8 +88,9 @@ class LimitedTarget extends QueryTarget {
   private rows: Row[] = [];
 
   override start() {
-    this.rows = this.client.store.find(this.query);
-    return this.rows.map(({ path }) => this.client.store.get(path)!);
+    const documents = this.client.search(this.query).all();
+    this.rows = documents;
+    return [{ documents, isLast: true }];
   }
 
   override follow(changes: Change[]): Difference {
@@ -104,7 +107,7 @@ class LimitedTarget extends QueryTarget {
       ...this.rows.filter(({ path }) => !changed.has(path)),
       ...matching.filter(row => !edge || query.compare(row, edge) <= 0),
     ];
-    this.rows = edge && known.length < this.rows.length ? client.store.find(query) : query.window(known);
+    this.rows = edge && known.length < this.rows.length ? client.search(query).all() : query.window(known);
 
     const paths = new Set(this.rows.map(({ path }) => path));
     return {

@@ -9,7 +9,7 @@ export { DeviceStorage, type StorageKey } from './device-storage';
 export { type Environment, environment, localSettings } from './environment';
 export { CloudFunctions, HttpError } from './functions';
 export { Held, pause, type Release } from './held';
-export { within } from './patience';
+export { unlessSilent, within } from './patience';
 export type { DeviceInfo, LocalNotice, NetworkStatus, PushChannel, PushMessage, Shared } from './shell/parts';
 export { Shell } from './shell/shell';
 export { runsInShell } from './shell/shell-kind';

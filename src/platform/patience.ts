@@ -4,3 +4,13 @@ export function within<T>(ms: number, work: Promise<T>, complaint = 'There is no
   const silence = new Promise<never>((_, reject) => (timer = setTimeout(() => reject(new Error(complaint)), ms)));
   return Promise.race([work, silence]).finally(() => clearTimeout(timer));
 }
+
+/** How long a screen waits for the server before it goes on without it. */
+export const PATIENCE_MS = 5000;
+
+/** The outcome of `work`, or nothing when a screen has waited long enough. The work may still be done later. */
+export function unlessSilent<T>(work: Promise<T>): Promise<T | undefined> {
+  let timer: ReturnType<typeof setTimeout>;
+  const silence = new Promise<undefined>(resolve => (timer = setTimeout(() => resolve(undefined), PATIENCE_MS)));
+  return Promise.race([work, silence]).finally(() => clearTimeout(timer));
+}

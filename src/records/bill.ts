@@ -1,6 +1,7 @@
 import type { OrderLine } from './cart';
 import type { AmountUnit, PlateItem } from './menu-item';
 import type { Order, OrderState } from './order';
+import { collectionPath, docIn } from './paths';
 import type { Stamp } from './stamp';
 
 /** `bill/{uuid}`: one payment at the counter. Money is dollars. */
@@ -20,6 +21,9 @@ export interface Bill {
   /** Paid online, so refunds go to the payment server. */
   onlinepay?: boolean;
 }
+
+export const billsPath = collectionPath<Bill>('bill');
+export const billPath = (uuid: string) => docIn(billsPath, uuid);
 
 /** A table's unpaid orders as one: a copy of the newest, holding the lines of all. */
 export interface BillDocket extends Order {

@@ -84,6 +84,8 @@ export interface OrderLine {
   /** Left out of the item's quantity badge. */
   nosum?: boolean;
 
+  /** Finds the line in its order again, wherever it has moved. Read it with `withLineIds`: an unchanged order stores none. */
+  lineId?: string;
   /** The running number in the cart, from 1. */
   num?: number;
   /** Typed by staff, not taken from the menu. */

@@ -1,5 +1,6 @@
 import type { OrderLine } from './cart';
 import type { PaidMark } from './order';
+import { collectionPath, docIn, docPath } from './paths';
 import type { GeoPosition } from './position';
 import type { Stamp } from './stamp';
 
@@ -40,6 +41,9 @@ export interface DeliveryJob {
   drivertip?: { amount: number; type?: string; paid: boolean | null };
 }
 
+export const deliveriesPath = collectionPath<DeliveryJob>('delivery');
+export const deliveryPath = (id: string) => docIn(deliveriesPath, id);
+
 export interface DriverAssignment {
   uid: string;
   name: string;
@@ -57,3 +61,5 @@ export interface DriverRecord {
   position?: GeoPosition;
   lastupdate?: Stamp;
 }
+
+export const driverPath = (uid: string) => docPath<DriverRecord>('driver', uid);

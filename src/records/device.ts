@@ -1,3 +1,4 @@
+import { collectionPath, docPath } from './paths';
 import type { Stamp } from './stamp';
 import type { StoredRole } from './user';
 
@@ -31,6 +32,8 @@ export interface DeviceRegistration {
   id?: string;
 }
 
+export const devicesPath = (shopkey: string) => collectionPath<DeviceRegistration>('list', shopkey, 'Devices');
+
 /** `list/{shopkey}/Devices/refresh`: while `refresh` is true, every device checks its registration. */
 export interface DeviceRefresh {
   refresh: boolean;
@@ -38,3 +41,5 @@ export interface DeviceRefresh {
   uuid?: string;
   action?: Record<string, unknown>;
 }
+
+export const deviceRefreshPath = (shopkey: string) => docPath<DeviceRefresh>(devicesPath(shopkey), 'refresh');

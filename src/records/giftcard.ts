@@ -1,3 +1,4 @@
+import { collectionPath, docIn } from './paths';
 import type { Stamp, StoredTime } from './stamp';
 
 /** `giftcard/{id}` */
@@ -20,6 +21,9 @@ export interface Giftcard {
   phoneNumber?: string | null;
 }
 
+export const giftcardsPath = collectionPath<Giftcard>('giftcard');
+export const giftcardPath = (id: string) => docIn(giftcardsPath, id);
+
 /** `giftcard/{id}/log/{id}`: a payment or a top-up. Amounts are dollars. */
 export interface GiftcardLogEntry {
   shopkey: string;
@@ -34,3 +38,5 @@ export interface GiftcardLogEntry {
   status?: 'paid' | 'refund' | 'cancel';
   cancelledDate?: Stamp;
 }
+
+export const giftcardLogPath = (id: string) => collectionPath<GiftcardLogEntry>('giftcard', id, 'log');

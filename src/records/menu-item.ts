@@ -1,6 +1,7 @@
 import type { ImageRef, Pictured } from './image';
 import type { CommonOption, MenuLabel, OptionSet, PaxOption } from './menu-option';
 import { type ByServiceType, type OrderType, serviceTypeOf } from './order-type';
+import { collectionPath, docIn } from './paths';
 import type { Stamp } from './stamp';
 import type { StoredRole } from './user';
 
@@ -76,6 +77,9 @@ export interface MenuItem extends Pictured, Partial<Record<MenuLabel | 'thumbsup
 
   lastUpdated?: { name: string; uid: string | null; role: StoredRole | null; servertime: Stamp };
 }
+
+export const menuPath = (shopkey: string) => collectionPath<MenuItem>('list', shopkey, 'menu');
+export const menuItemPath = (shopkey: string, id: string) => docIn(menuPath(shopkey), id);
 
 /** Whether a rate is a percentage or dollars. */
 export type AmountUnit = '%' | '$';

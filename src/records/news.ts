@@ -1,3 +1,4 @@
+import { collectionPath } from './paths';
 import type { Stamp } from './stamp';
 
 /** `news/{id}`: a post of the platform. Older posts have neither `posttarget` nor `displayathome`. */
@@ -16,3 +17,5 @@ export interface NewsPost {
   /** The audience of an older post: 6 customers, 4 businesses, 8 drivers. */
   status?: number | null;
 }
+
+export const newsPath = collectionPath<NewsPost>('news');

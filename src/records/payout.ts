@@ -1,3 +1,5 @@
+import { collectionPath } from './paths';
+
 /** The payment platform writes its times by its own clock. */
 export const PAYOUT_ZONE = 'Europe/Amsterdam';
 
@@ -35,3 +37,5 @@ export interface PayoutEvent {
     cardSummary?: string;
   };
 }
+
+export const payoutEventsPath = (shopkey: string) => collectionPath<PayoutEvent>('list', shopkey, 'payout');

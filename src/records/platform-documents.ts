@@ -1,3 +1,5 @@
+import { docPath } from './paths';
+
 /** `app/options`. Versions are three numbers joined by points. */
 export interface AppOptions {
   /** Below it the app offers an update. */
@@ -6,14 +8,20 @@ export interface AppOptions {
   lockver?: string;
 }
 
+export const appOptionsPath = docPath<AppOptions>('app/options');
+
 /** `app/common` */
 export interface AppCounters {
   /** The last subscriber number given out, across all shops. */
   subscribeNo?: number;
 }
 
+export const appCountersPath = docPath<AppCounters>('app/common');
+
 /** `info/order`: numbers the orders that are paid before they are placed. */
 export interface OrderCounter {
   count: number;
   orderprefix: string;
 }
+
+export const orderCounterPath = docPath<OrderCounter>('info/order');

@@ -1,3 +1,4 @@
+import { collectionPath, docIn } from './paths';
 import type { Stamp } from './stamp';
 
 /** `qrlink/{id}`: what the code for "/q/{id}" opens. A link without a document has expired. */
@@ -24,6 +25,9 @@ export interface QrLink {
   /** A question that the cart asks before it takes the order. */
   custom?: RequiredInfo;
 }
+
+export const qrLinksPath = collectionPath<QrLink>('qrlink');
+export const qrLinkPath = (id: string) => docIn(qrLinksPath, id);
 
 export interface RequiredInfo {
   /** The question. */

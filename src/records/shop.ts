@@ -5,6 +5,7 @@ import type { AmountUnit, PlateItem } from './menu-item';
 import type { CustomOption } from './menu-option';
 import type { OpenHoursDay } from './open-hours';
 import type { ByServiceType, ServiceType } from './order-type';
+import { collectionPath, docIn, docPath } from './paths';
 import type { GeoPosition } from './position';
 import type { PrinterSetting } from './printer';
 import type {
@@ -28,6 +29,9 @@ import type { RatingSummary, ShopPart, ShopRole } from './user';
 export interface Shop
   extends ShopIdentity, ShopHours, ShopServices, ShopPos, ShopMenu, ShopTables, ShopScreens, ShopExtras, Omit<ShopCodes, 'uber'> {}
 
+export const shopsPath = collectionPath<Shop>('list');
+export const shopPath = (shopkey: string) => docIn(shopsPath, shopkey);
+
 export const ShopStatus = { pending: 0, temporarilyClosed: 1, openWithoutOrders: 5, open: 6 } as const;
 export type ShopStatus = (typeof ShopStatus)[keyof typeof ShopStatus];
 
@@ -43,8 +47,12 @@ export interface ShopCodes {
   uber?: Pick<MarketplaceLink, 'provisionAccessToken'> | null;
 }
 
+export const shopCodesPath = (shopkey: string) => docPath<ShopCodes>('list', shopkey, 'private/codes');
+
 /** `list/{shopkey}/private/roles`: each member's role by uid. Only the access rules go by it; screens read the user. */
 export type ShopRoles = Record<string, ShopRole>;
+
+export const shopRolesPath = (shopkey: string) => docPath<ShopRoles>('list', shopkey, 'private/roles');
 
 interface ShopIdentity extends Pictured {
   name?: string;

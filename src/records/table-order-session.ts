@@ -5,7 +5,8 @@ export interface TableOrderSession {
   shopkey: string;
   /** Milliseconds, by the device's clock. */
   lastordertime?: number;
-  /** The numbers of the orders, oldest first, and the orders as they were placed. */
+  /** The ids and numbers of the orders, oldest first, and the orders as they were placed. */
+  orderkeyArr?: string[];
   ordernoArr?: string[];
   orderdatas?: Order[];
   directorderTable?: string | number | null;

@@ -1,4 +1,5 @@
 import type { ServiceType } from './order-type';
+import { collectionPath } from './paths';
 import type { Stamp } from './stamp';
 
 /** The four cells that end every layout and filter the dockets. */
@@ -56,6 +57,8 @@ export interface TableCall {
   createdDate?: Stamp;
 }
 
+export const tableCallsPath = (shopkey: string) => collectionPath<TableCall>('list', shopkey, 'tablecall');
+
 /** `list/{shopkey}/tableTimer/{tblno}`: a table's timer and its guests. Either is written without the other. */
 export interface TableTimer {
   /** Milliseconds since 1970, as `timerout`. */
@@ -66,3 +69,5 @@ export interface TableTimer {
   /** The number of guests; 0 is none. */
   pax?: number | null;
 }
+
+export const tableTimersPath = (shopkey: string) => collectionPath<TableTimer>('list', shopkey, 'tableTimer');

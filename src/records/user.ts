@@ -1,3 +1,4 @@
+import { collectionPath, docIn } from './paths';
 import type { Stamp } from './stamp';
 
 export type ShopRole = 'owner' | 'manager' | 'staff';
@@ -53,6 +54,9 @@ export interface UserProfile {
   reviews?: RatingSummary | null;
   deliverydata?: { firstdelivery?: Stamp; deliverycount?: number } | null;
 }
+
+export const usersPath = collectionPath<UserProfile>('user');
+export const userPath = (uid: string) => docIn(usersPath, uid);
 
 /** A shop that the user belongs to. */
 export interface ShoplistEntry {

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
 import { deviceKeys, GlobalVarService } from '#app';
-import { DeviceStorage } from '#platform';
+import { DeviceStorage, type Doc } from '#platform';
 import type { Order, TableOrderSession } from '#records';
 import { type VisitLimits, withOrder } from './visit';
 
@@ -28,10 +28,10 @@ export class TableSessions {
   }
 
   /** Adds an order that was placed at the table of the current visit. `limits` are the shop's `POS_options`. */
-  async add(order: Order, limits?: VisitLimits) {
+  async add(order: Doc<Order>, limits?: VisitLimits) {
     // Just after a reload the page does not know its table yet.
-    const table = this.gv.directorderTable || order.detail.tableno;
-    await this.replace(order.detail.shopkey, earlier => [withOrder(earlier, order, table, limits, new Date())]);
+    const table = this.gv.directorderTable || order.data.detail.tableno;
+    await this.replace(order.data.detail.shopkey, earlier => [withOrder(earlier, order, table, limits, new Date())]);
     this.ordered$.next();
   }
 

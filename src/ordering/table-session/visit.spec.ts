@@ -6,6 +6,7 @@ import { isAllSettled, visitStateOf, withOrder } from './visit';
 
 const now = new Date('2026-03-06T20:00');
 const ago = (minutes: number) => now.getTime() - minutes * 60_000;
+const placed = (orderno: string) => ({ id: `id${orderno}`, data: order({ orderno }) });
 const byTime = { tableOrderAutoExpire: true };
 
 it.each([
@@ -26,9 +27,14 @@ it.each([
   { why: 'starts a visit after the restore time', last: '2026-03-06T13:00', at: '2026-03-06T20:00', numbers: ['2'] },
   { why: 'starts a visit on a new day', last: '2026-03-05T23:30', at: '2026-03-06T00:30', numbers: ['2'] },
 ])('an order $why', ({ last, at, numbers }) => {
-  const earlier = withOrder(undefined, order({ orderno: '1' }), '12', {}, new Date(last));
-  const session = withOrder(earlier, order({ orderno: '2' }), '12', {}, new Date(at));
-  expect(session).toMatchObject({ ordernoArr: numbers, orderdatas: { length: numbers.length }, lastordertime: new Date(at).getTime() });
+  const earlier = withOrder(undefined, placed('1'), '12', {}, new Date(last));
+  const session = withOrder(earlier, placed('2'), '12', {}, new Date(at));
+  expect(session).toMatchObject({
+    orderkeyArr: numbers.map(number => `id${number}`),
+    ordernoArr: numbers,
+    orderdatas: { length: numbers.length },
+    lastordertime: new Date(at).getTime(),
+  });
 });
 
 const finished = (orderno: string, paid: Order['orderinfo']['paid'] = 'paid') =>
@@ -39,16 +45,16 @@ it.each([
   { why: 'both are paid and done', orders: [finished('1'), finished('2')], settled: true },
   { why: 'one is paid and one cancelled', orders: [finished('1'), cancelled('2')], settled: true },
   { why: 'both are cancelled', orders: [cancelled('1'), cancelled('2')], settled: false },
-  { why: 'one is reported twice', orders: [finished('1'), finished('1')], settled: false },
+  { why: 'one is not known yet', orders: [finished('1'), undefined], settled: false },
   { why: 'one was paid online', orders: [finished('1'), finished('2', 'app-paid')], settled: false },
   { why: 'one is still on the board', orders: [finished('1'), order({ orderno: '2', paid: 'paid', state: 0 })], settled: false },
-])('two orders are settled when $why: $settled', ({ orders, settled }) => expect(isAllSettled(['1', '2'], orders)).toBe(settled));
+])('two orders are settled when $why: $settled', ({ orders, settled }) => expect(isAllSettled(orders)).toBe(settled));
 
 it('loses no change to the stored list when several come at once', async () => {
   const device = await deviceOn(await projectWith(), { stored: { tableorder: [{ shopkey: 'gone' }, { shopkey: 'other' }] } });
   const sessions = device.get(TableSessions);
   device.gv.directorderTable = '12';
-  await Promise.all([sessions.add(order({ orderno: '1' })), sessions.forget('gone'), sessions.add(order({ orderno: '2' }))]);
+  await Promise.all([sessions.add(placed('1')), sessions.forget('gone'), sessions.add(placed('2'))]);
   await sessions.of('cafe1');
   expect(device.gv.tableorder).toMatchObject([{ shopkey: 'other' }, { shopkey: 'cafe1', ordernoArr: ['1', '2'], directorderTable: '12' }]);
 });

@@ -1,3 +1,4 @@
+import type { Doc } from '#platform';
 import { type Order, OrderState, type PosOptions, type TableOrderSession } from '#records';
 
 /**
@@ -26,7 +27,7 @@ export function visitStateOf(
 /** The session after one more order. A new visit starts new lists: the orders of an earlier one would never settle. */
 export function withOrder(
   earlier: TableOrderSession | undefined,
-  order: Order,
+  { id, data: order }: Doc<Order>,
   table: TableOrderSession['directorderTable'],
   limits: VisitLimits | undefined,
   now: Date,
@@ -37,18 +38,21 @@ export function withOrder(
   return {
     shopkey: order.detail.shopkey,
     lastordertime: now.getTime(),
+    orderkeyArr: [...(visit?.orderkeyArr ?? []), id],
     ordernoArr: [...(visit?.ordernoArr ?? []), order.orderinfo.orderno],
     orderdatas: [...(visit?.orderdatas ?? []), order],
     directorderTable: table || (visit?.directorderTable ?? null),
   };
 }
 
-/** Each number is paid at the counter and done, or cancelled. Guests whose orders were all cancelled have not had their meal yet. */
-export function isAllSettled(numbers: readonly string[], orders: readonly Order[]): boolean {
-  const numbersOf = (wanted: (order: Order) => unknown) => new Set(orders.filter(wanted).map(order => order.orderinfo.orderno));
-  const paid = numbersOf(({ orderinfo, detail }) => detail.processdone && detail.state === OrderState.done && orderinfo.paid === 'paid');
-  const cancelled = numbersOf(({ detail }) => detail.state === OrderState.cancelled);
-  return numbers.some(number => paid.has(number)) && numbers.every(number => paid.has(number) || cancelled.has(number));
+/**
+ * Each order is paid at the counter and done, or cancelled; one that is not known (undefined) is neither.
+ * Guests whose orders were all cancelled have not had their meal yet.
+ */
+export function isAllSettled(orders: readonly (Order | undefined)[]): boolean {
+  const isFinished = (order?: Order) =>
+    !!order?.detail.processdone && order.detail.state === OrderState.done && order.orderinfo.paid === 'paid';
+  return orders.some(isFinished) && orders.every(order => isFinished(order) || order?.detail.state === OrderState.cancelled);
 }
 
 const hoursSince = (time: number, now: Date) => Math.abs(now.getTime() - time) / HOUR_MS;

@@ -3,7 +3,7 @@ import * as sdk from 'firebase/firestore';
 import { Subject } from 'rxjs';
 import { Cloud } from '../cloud';
 import type { Release } from '../held';
-import { within } from '../patience';
+import { PATIENCE_MS, within } from '../patience';
 import { type AppZone, noZone } from '../zone';
 import { dataOf, type Doc, docListener, type DocWatcher, queryListener, type QueryWatcher } from './live';
 import { type Query, toSdkQuery } from './query';
@@ -18,8 +18,6 @@ export interface ReadOptions {
   serverOnly?: boolean;
 }
 
-/** How long a write waits for the server before the screen goes on without it. */
-const PATIENCE_MS = 5000;
 /** The SDK does nothing at all, not even on the device, until it has checked its sign-in. */
 const DISK_PATIENCE_MS = 2000;
 
@@ -64,6 +62,11 @@ export class Database {
     return dataOf<T | undefined>(await this.quietly(() => (serverOnly ? sdk.getDocFromServer : sdk.getDoc)(sdk.doc(this.client, path))));
   }
 
+  /** The device's copy with its queued writes, without asking the server. Fails when the device knows nothing of the document. */
+  async cached<T>(path: string): Promise<T | undefined> {
+    return dataOf<T | undefined>(await this.quietly(() => sdk.getDocFromCache(sdk.doc(this.client, path))));
+  }
+
   /** Empty only when the server says so; an empty cache makes the read fail. */
   async list<T>(query: Query<T>, { serverOnly }: ReadOptions = {}): Promise<Doc<T>[]> {
     const snapshot = await this.quietly(() => (serverOnly ? sdk.getDocsFromServer : sdk.getDocs)(toSdkQuery(this.client, query)));
@@ -105,12 +108,17 @@ export class Database {
     return { id, outcome: await this.set(`${collection}/${id}`, data) };
   }
 
-  /** Stores all the writes or none. Like every write it never hangs: it is stored, queued, or fails. */
-  async batch(fill: (writes: Writes) => void): Promise<WriteOutcome> {
+  /**
+   * Stores all the writes or none. Like every write it never hangs: it is stored, queued, or fails.
+   * When the server refuses them, now or later, `recover` may reach the same end by another way; only its failure is told.
+   */
+  async batch(fill: (writes: Writes) => void, recover?: () => Promise<unknown>): Promise<WriteOutcome> {
     const batch = sdk.writeBatch(this.client);
     const writes = new Writes(this.client, batch);
     fill(writes);
-    const stored = this.quietly(() => batch.commit()).then(() => 'stored' as const);
+    const stored = this.quietly(() => batch.commit())
+      .catch(recover)
+      .then(() => 'stored' as const);
 
     let timer: ReturnType<typeof setTimeout> | undefined;
     const queued = new Promise<'queued'>(resolve => (timer = setTimeout(resolve, this.offline ? 0 : PATIENCE_MS, 'queued')));

@@ -86,13 +86,31 @@ export function splitOffLine({ menukey, quantity }: Pick<OrderLine, 'menukey' | 
   };
 }
 
-/** The options split off from a line. They stand directly after it, which holds also where an edit has left them without `sepKey`. */
-export function splitLinesOf(lines: readonly OrderLine[], line: OrderLine): OrderLine[] {
-  const at = lines.indexOf(line);
-  if (at < 0 || line.printSeparateItem) return [];
-  const after = lines.slice(at + 1);
-  const end = after.findIndex(next => !next.printSeparateItem || next.menukey !== line.menukey);
-  return end < 0 ? after : after.slice(0, end);
+/** The line that an option was split off from. Lines may have been sorted or separated since, and two guests may have drawn one key. */
+function mainLineOf(lines: readonly OrderLine[], split: OrderLine): OrderLine | undefined {
+  const mains = (list: readonly OrderLine[]) => list.filter(line => !line.printSeparateItem);
+  const before = mains(lines.slice(0, Math.max(lines.indexOf(split), 0)));
+  // An edit leaves the options without a key, directly after their line.
+  if (!split.sepKey) return before.slice(-1).find(line => line.menukey === split.menukey);
+  return [...before.reverse(), ...mains(lines)].find(line => line.sepKey === split.sepKey);
+}
+
+/** The options split off from a line, wherever they stand. */
+export const splitLinesOf = (lines: readonly OrderLine[], line: OrderLine): OrderLine[] =>
+  lines.filter(split => split.printSeparateItem && (!split.sepKey || split.sepKey === line.sepKey) && mainLineOf(lines, split) === line);
+
+/** An item's line and the options split off from it, given any of them. They are removed, cancelled and separated together. */
+export function comboOf(lines: readonly OrderLine[], line: OrderLine): OrderLine[] {
+  const main = (line.printSeparateItem && mainLineOf(lines, line)) || line;
+  return [main, ...splitLinesOf(lines, main)];
+}
+
+export const activeLines = (lines: readonly OrderLine[]) => lines.filter(line => !line.canceled);
+
+/** A copy without the marks that a screen puts on a line while staff work on it. */
+export function storedLine(line: OrderLine): OrderLine {
+  const fields = Object.entries(line).filter(([name, value]) => value !== undefined && name !== 'checked' && name !== 'additional');
+  return Object.fromEntries(fields) as OrderLine;
 }
 
 /** Four digits of the clock, or the next that none of the lines has. */
@@ -103,6 +121,6 @@ export function freeSepKey(lines: readonly OrderLine[], now: Date): string {
   }
 }
 
-/** How many units the lines order; a split-off option is part of its item. */
+/** How many units the lines order; a split-off option is part of its item, and a cancelled line orders nothing. */
 export const unitCount = (lines: readonly OrderLine[]) =>
-  lines.reduce((units, line) => units + (line.printSeparateItem ? 0 : (line.quantity ?? 1)), 0);
+  activeLines(lines).reduce((units, line) => units + (line.printSeparateItem ? 0 : (line.quantity ?? 1)), 0);

@@ -2,3 +2,4 @@ export * from './cart-entry';
 export * from './cart-line';
 export * from './line-price';
 export * from './option-choices';
+export * from './merge';

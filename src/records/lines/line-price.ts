@@ -61,13 +61,13 @@ export function priceLines(
   pricing: Pricing & { pax?: number | null },
 ): PricedLines {
   const priced: PricedLines = { lines: [], problems: [] };
-  for (let at = 0; at < lines.length;) {
-    const line = lines[at];
-    const splitLines = splitLinesOf(lines.slice(at), line);
+  const splitOff = new Map(lines.map(line => [line, splitLinesOf(lines, line)]));
+  const tied = new Set([...splitOff.values()].flat());
+  for (const line of lines.filter(line => !tied.has(line))) {
+    const splitLines = splitOff.get(line) ?? [];
     const remade = remake(line, splitLines, menus.get(line.menukey ?? ''), pricing);
     priced.lines.push(...(remade?.lines ?? [line, ...splitLines]));
     if (!remade?.available) priced.problems.push({ line: remade?.lines[0] ?? line, reason: remade ? 'unavailable' : 'unknown' });
-    at += 1 + splitLines.length;
   }
   return priced;
 }

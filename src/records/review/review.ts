@@ -1,4 +1,5 @@
 import type { ImageRef } from '../image';
+import { collectionPath, docIn } from '../paths';
 import { type Stamp, type StoredTime, toDate } from '../stamp';
 
 /** What people can report and administrators can block: a review, or the reply to it. */
@@ -34,6 +35,9 @@ export interface Review extends Moderated {
   shopReviewWas?: string;
   shopReply?: Reply | null;
 }
+
+export const reviewsPath = collectionPath<Review>('review');
+export const reviewPath = (id: string) => docIn(reviewsPath, id);
 
 export interface Reply extends Moderated {
   comment?: string;

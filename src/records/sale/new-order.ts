@@ -58,6 +58,9 @@ export const orderNumber = (now: Date) => String(Math.floor(now.getTime() / 1000
 
 export const numbered = (lines: readonly OrderLine[]) => lines.map((line, index) => ({ ...line, num: index + 1 }));
 
+/** The line states of an order that goes straight to the kitchen's display. */
+export const allWaiting = (lines: readonly OrderLine[]) => Object.fromEntries(lines.map((_, index) => [lineKey(index), LineState.waiting]));
+
 /** The shop is paid into its own account at the payment platform. */
 export const isPaidDirectly = ({ EFTPOS }: Pick<Shop, 'EFTPOS'>) => !!EFTPOS?.toMerchantBank && !!EFTPOS.detail?.storeName;
 
@@ -92,7 +95,7 @@ export function buildOrder(sale: Sale, orderer: Orderer): OrderDraft {
       cooktime: null,
       processdone: null,
     },
-    itemstate: straightToKitchen ? Object.fromEntries(entry.item.map((_, index) => [lineKey(index), LineState.waiting])) : {},
+    itemstate: straightToKitchen ? allWaiting(entry.item) : {},
   };
 }
 

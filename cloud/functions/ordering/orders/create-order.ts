@@ -1,5 +1,5 @@
 import { businessDay, type DeliveryJob, type Order, type OrderInfo, type Shop, shopDate } from '#records';
-import { type OrderDraft, type PlacedOrder, sharedCartPath } from '#records/sale';
+import { type BillDraft, billOfNewOrder, type OrderDraft, type PlacedOrder, sharedCartPath } from '#records/sale';
 import { type Reader, serverTime, type Transaction } from '../../documents';
 import type { Resources } from '../../function';
 
@@ -13,6 +13,8 @@ export interface AcceptedOrder {
   useshortno: boolean;
   job?: Omit<DeliveryJob, 'createdDate'>;
   handovers?: string[];
+  /** The order was paid at the counter before it was placed. */
+  bill?: BillDraft;
 }
 
 /** The answer that the first request under this id got. */
@@ -29,7 +31,7 @@ export const createOrder = (accepted: AcceptedOrder, { documents, now }: Resourc
   });
 
 /**
- * Writes a new order with its date, short number, driver's job and the payment's `marks`.
+ * Writes a new order with its date, short number, driver's job, bill and the payment's `marks`.
  * It both reads and writes, so it stands between the transaction's other reads and its other writes.
  */
 export async function writeOrder(
@@ -38,12 +40,13 @@ export async function writeOrder(
   now: Date,
   marks?: Partial<OrderInfo>,
 ): Promise<OrderDraft> {
-  const { id, orderdata, job, handovers = [] } = accepted;
+  const { id, orderdata, job, bill, handovers = [] } = accepted;
   const { shopkey, tableno } = orderdata.detail;
   const orderinfo = { ...orderdata.orderinfo, ...marks };
   if (accepted.useshortno || orderinfo.autoshortno) orderinfo.shortno = await drawShortNumber(transaction, shopkey, now);
   transaction.create(`order/${id}`, { ...orderdata, orderinfo: { ...orderinfo, orderdate: serverTime() } });
   if (job) transaction.set(`delivery/${id}`, { ...job, paid: orderinfo.paid ?? null, createdDate: serverTime() });
+  if (bill) transaction.create(`bill/${bill.id}`, { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
   if (tableno != null) for (const handover of handovers) transaction.delete(`${sharedCartPath(shopkey, tableno)}/${handover}`);
   return { ...orderdata, orderinfo };
 }

@@ -1,6 +1,7 @@
 import { type StoredTime, toDate } from '#records';
-import { linesTotal, type OrderDraft } from '#records/sale';
-import { isObject } from '../../../input';
+import { type BillDraft, linesTotal, type OrderDraft } from '#records/sale';
+import { invalid } from '../../../errors';
+import { type Input, isObject } from '../../../input';
 import { requireMember } from '../../access';
 import type { CloudFunction } from '../../function';
 import { createOrder } from './create-order';
@@ -13,7 +14,7 @@ export const newOrder: CloudFunction = {
     const detail = sent.object('detail');
     await requireMember(context, detail.id('shopkey'));
 
-    const ordertotal = linesTotal(sentLines(detail).filter(line => !line.canceled));
+    const ordertotal = linesTotal(sentLines(detail));
     const restore = <Part>(value: unknown) => withTimes(value, context.now) as Part;
     const orderdata: OrderDraft = {
       orderinfo: { ...restore<OrderDraft['orderinfo']>(sent.object('orderinfo').values), ordertotal },
@@ -21,9 +22,18 @@ export const newOrder: CloudFunction = {
       itemstate: sent.has('itemstate') ? restore(sent.object('itemstate').values) : {},
     };
     const id = input.has('id') ? input.id('id') : context.documents.newId();
-    return createOrder({ id, orderdata, useshortno: input.values['useshortno'] === true }, context);
+    const bill = input.has('bill') ? sentBill(input.object('bill'), context.now) : undefined;
+    return createOrder({ id, orderdata, useshortno: input.values['useshortno'] === true, bill }, context);
   },
 };
+
+/** Only what was paid, and for what, is taken from the device. */
+function sentBill(bill: Input, now: Date): BillDraft {
+  const { data, tbldata } = withTimes(bill.values, now) as BillDraft;
+  if (![data, tbldata].every(list => Array.isArray(list) && list.length && list.every(isObject)))
+    throw invalid('A bill needs its "data" and "tbldata".');
+  return { id: bill.id('id'), data, tbldata };
+}
 
 /** JSON leaves maps of time stamps and of the mark for the server's time. */
 function withTimes(value: unknown, now: Date): unknown {

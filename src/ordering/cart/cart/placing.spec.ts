@@ -236,7 +236,9 @@ describe('an order that staff key in', () => {
     const project = await cafeWith();
     const { device } = await visit(project, direct);
     await project.db.set('order/a', order({ state: 3, paid: 'paid' }));
-    await expect(device.get(StaffOrders).place({ id: 'a', orderdata: order(), useshortno: false })).rejects.toThrow();
+    await expect(device.get(StaffOrders).place({ id: 'a', orderdata: order(), useshortno: false })).resolves.toMatchObject({
+      outcome: 'stored',
+    });
     expect(await ordersOf(project)).toMatchObject([{ orderinfo: { paid: 'paid' }, detail: { state: 3 } }]);
   });
 

@@ -1,11 +1,10 @@
 import { filter, firstValueFrom, of, timeout } from 'rxjs';
 import { signinModal } from '#app';
 import { type CartEntry, moneyText } from '#records';
-import type { OrderRequest, PlacedOrder } from '#records/sale';
+import { type OrderRequest, type PlacedOrder, staffOrderState } from '#records/sale';
 import { isSameOrder } from '../checkout/order-ids';
 import { reachedText } from '../checkout/placed-orders';
 import { Placement, type PlacementEvents } from '../checkout/placement';
-import { staffOrderState } from '../checkout/staff-orders';
 import type { CartScreen } from './cart-screen';
 import { unlessCheckingOut, mayOrder } from './checks';
 import { leave } from './closing';
@@ -102,7 +101,8 @@ export function giveLinesBack(cart: CartScreen) {
 
 function ownRequest(cart: CartScreen, byCard: boolean): OrderRequest {
   const orderdata = initorderdata(cart, cart.sale(byCard));
-  return requestOf(cart, orderdata, cart.services.ids.idFor(orderdata));
+  const { ids } = cart.services;
+  return requestOf(cart, orderdata, cart.gv.directorder && !byCard ? ids.idForAttempt(orderdata) : ids.idFor(orderdata));
 }
 
 function placeOwnLines(cart: CartScreen, request: OrderRequest) {
@@ -132,7 +132,7 @@ function dropIfOrdered({ gv, lines }: CartScreen, { orderdata }: OrderRequest) {
 async function placeForStaff(cart: CartScreen, { id, orderdata: built, useshortno }: OrderRequest) {
   const { staffOrders, ids } = cart.services;
   const orderdata = { ...built, detail: { ...built.detail, state: staffOrderState(cart.shopdata) }, itemstate: {} };
-  const outcome = await staffOrders.place({ id, orderdata, useshortno });
+  const { outcome } = await staffOrders.place({ id, orderdata, useshortno });
   ids.settle(id);
   staffOrders.printIfTaken(orderdata, cart.shopdata);
   cart.lines.clear();

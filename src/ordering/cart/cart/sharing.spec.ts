@@ -22,7 +22,7 @@ const notesOf = async (project: TestProject) =>
   (await ordersOf(project)).map(({ detail }) => detail.item.map(({ comment }) => comment).join('')).sort();
 
 describe('guests who order together', () => {
-  it.each([undefined, 'refuse'] as const)('make one order when both are done at once (function: %s)', async outcome => {
+  it.each([undefined, 'cut'] as const)('make one order when both are done at once (function: %s)', async outcome => {
     const project = await sharingCafe();
     if (outcome) project.misbehave('function', 'newOrderSupport', { outcome });
     const guests = [await guestWith(project, 'a', 'b'), await guestWith(project, 'c', 'd', 'e')];

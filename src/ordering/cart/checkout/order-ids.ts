@@ -21,6 +21,12 @@ export class OrderIds {
     return id;
   }
 
+  /** At a till the same lines twice are two orders, so every attempt has an id of its own. */
+  idForAttempt(order: OrderDraft): string {
+    this.unplaced = undefined;
+    return this.idFor(order);
+  }
+
   /** Takes up the id from before a reload. The answer tells whether the order has been sent again since. */
   resume(id: string, order: OrderDraft): () => boolean {
     const resumed = { contents: contentsOf(order), id };

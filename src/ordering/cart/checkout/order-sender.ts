@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { CloudFunctions, FailureLog, serverTime } from '#platform';
 import type { Shop } from '#records';
-import type { OrderRefusal, OrderRequest, PlacedOrder } from '#records/sale';
+import type { OrderDraft, OrderRefusal, OrderRequest, PlacedOrder } from '#records/sale';
 import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
 import { refusalIn } from './refusal';
 
@@ -30,8 +30,6 @@ export class OrderSender {
 
   /** Never fails. */
   async send(request: OrderRequest, { shop, writeable }: Sending): Promise<Sent> {
-    if (request.delivery) return outcomeOf(this.writer.createWithJob(request, shop, request.delivery));
-
     this.reportUndefined(request);
     const { orderdata: built, useshortno, ...more } = request;
     const orderdata = writeable ? built : { ...built, orderinfo: { ...built.orderinfo, ...this.device() } };
@@ -50,7 +48,7 @@ export class OrderSender {
 
       const own = useshortno ? withShortNumber(orderdata, fallbackNumber(writeable ? 300 : 600)) : orderdata;
       void this.failures.record('errorOrder', withServerDate(own));
-      return outcomeOf(this.writer.createOnce({ ...request, orderdata: own }));
+      return needsFunction(own, shop) ? {} : outcomeOf(this.writer.createOnce({ ...request, orderdata: asUnchecked(own) }));
     }
   }
 
@@ -66,6 +64,12 @@ export class OrderSender {
     void this.failures.record('error', entry);
   }
 }
+
+/** Only the function books a driver, and only it knows a table's code. */
+const needsFunction = ({ orderinfo, detail }: OrderDraft, shop: Shop) =>
+  orderinfo.pickup === 'delivery' || (detail.tableno != null && !!shop.setTableorderPassword);
+
+const asUnchecked = (order: OrderDraft): OrderDraft => ({ ...order, orderinfo: { ...order.orderinfo, unchecked: true } });
 
 async function outcomeOf(writing: Promise<PlacedOrder>): Promise<Sent> {
   try {

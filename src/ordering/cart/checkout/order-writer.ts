@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
-import { Database, GeoPoint, serverTime } from '#platform';
-import type { DeliveryJob, Order, Shop } from '#records';
-import { deliveryJobOf, type OrderDraft, type OrderRequest, type PlacedOrder, sharedCartPath } from '#records/sale';
+import { Database, serverTime, type Writes } from '#platform';
+import type { Order } from '#records';
+import { type BillDraft, billOfNewOrder, type OrderDraft, type OrderRequest, type PlacedOrder } from '#records/sale';
 
 /** A short number that the server never gives, from `first` to `first` + 100. */
 export const fallbackNumber = (first: number) => first + Math.round(Math.random() * 100);
@@ -13,30 +13,27 @@ export const withShortNumber = (order: OrderDraft, shortno: number): OrderDraft 
 
 export const withServerDate = (order: OrderDraft) => ({ ...order, orderinfo: { ...order.orderinfo, orderdate: serverTime() } });
 
+type NewOrder = Pick<OrderRequest, 'id' | 'orderdata'> & { bill?: BillDraft };
+
 /** Writes an order from the device, without a function. */
 @Injectable({ providedIn: 'root' })
 export class OrderWriter {
   constructor(private readonly db: Database) {}
 
   /** Needs the server. An order that is there already stays as it is: the shop may be working on it. */
-  createOnce(request: Pick<OrderRequest, 'id' | 'orderdata' | 'handovers'>, job?: Omit<DeliveryJob, 'createdDate'>): Promise<PlacedOrder> {
-    const { id, orderdata, handovers = [] } = request;
-    const { shopkey, tableno } = orderdata.detail;
+  createOnce(request: NewOrder): Promise<PlacedOrder> {
+    const { id, orderdata } = request;
     return this.db.transaction(async transaction => {
       const stored = await transaction.get<Order>(`order/${id}`);
       if (stored) return { id, shortno: stored.orderinfo.shortno };
 
-      transaction.set(`order/${id}`, withServerDate(orderdata));
-      if (job) transaction.set(`delivery/${id}`, { ...job, createdDate: serverTime() });
-      if (tableno != null) for (const handover of handovers) transaction.delete(`${sharedCartPath(shopkey, tableno)}/${handover}`);
+      this.write(transaction, request);
       return { id, shortno: orderdata.orderinfo.shortno };
     });
   }
 
-  async createWithJob(request: OrderRequest, shop: Shop, place: NonNullable<OrderRequest['delivery']>): Promise<PlacedOrder> {
-    const { geohashForLocation } = await import('geofire-common');
-    const { latitude, longitude, address, ordernote } = place;
-    const position = { geohash: geohashForLocation([latitude, longitude], 9), geopoint: new GeoPoint(latitude, longitude) };
-    return this.createOnce(request, deliveryJobOf(request, shop, { address, position, ordernote }));
+  write(writes: Writes, { id, orderdata, bill }: NewOrder) {
+    writes.set(`order/${id}`, withServerDate(orderdata));
+    if (bill) writes.set(`bill/${bill.id}`, { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
   }
 }

@@ -35,7 +35,7 @@ export class PlacedOrders {
 
     const order: Order = { ...sent, orderinfo: { ...sent.orderinfo, ...(shortno != null && { shortno }), orderdate: Timestamp.now() } };
     try {
-      await this.sessions.add(order, shop?.POS_options);
+      await this.sessions.add({ id, data: order }, shop?.POS_options);
       await this.hook(id, order);
     } catch (error) {
       console.warn('The order is placed, but what follows it failed.', error);

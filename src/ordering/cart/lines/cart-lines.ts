@@ -1,19 +1,20 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService, KeptCart } from '#app';
 import { Database } from '#platform';
-import { type CartEntry, type MenuItem, type OrderLine, roundToCent } from '#records';
+import { type CartEntry, type MenuItem, type OrderLine } from '#records';
 import {
+  canTake,
   cartEntryOf,
   type CartShop,
+  comboOf,
   freeSepKey,
   type LineProblem,
   priceLines,
   type Pricing,
-  splitLinesOf,
   unitCount,
+  withQuantity,
 } from '#records/lines';
 import { Messages } from '#ui';
-import { canTake } from './merge';
 
 /** Changes the lines of `gv.cart`, and keeps `gv.cartcount` and the tab's copy in step with them. */
 @Injectable({ providedIn: 'root' })
@@ -56,19 +57,15 @@ export class CartLines {
       const sepKey = freeSepKey(lines, new Date());
       for (const tied of [line, ...splitOff]) tied.sepKey = sepKey;
     }
-    if (equal) {
-      equal.quantity += line.quantity;
-      equal.total = roundToCent(equal.total + line.total);
-    } else {
-      lines.push(line, ...splitOff);
-    }
+    if (equal) Object.assign(equal, withQuantity(equal, equal.quantity + line.quantity));
+    else lines.push(line, ...splitOff);
     this.recount();
   }
 
   /** Takes a line out, with all that is tied to it. */
   remove(line: OrderLine) {
-    const tied = [line, ...splitLinesOf(this.lines, line)];
-    this.replace(this.lines.filter(present => !tied.includes(present) && !(line.sepKey && present.sepKey === line.sepKey)));
+    const tied = comboOf(this.lines, line);
+    this.replace(this.lines.filter(present => !tied.includes(present)));
   }
 
   /** Without lines the entry goes too. */

@@ -13,7 +13,12 @@ const gridSet: TableCell[] = [{ tblno: 12, name: '12', type: 'rect', x: 0, y: 0,
 
 async function atTable(POS_options: PosOptions, { minutesAgo = 0, uid = '', more = {} as Prepared } = {}) {
   const project = await cafe({ gridSet, POS_options, members: ['staff'] }, undefined, more);
-  const session = { shopkey: 'cafe1', lastordertime: Date.now() - minutesAgo * 60_000, ordernoArr: ['1', '2'], directorderTable: '12' };
+  const session = {
+    shopkey: 'cafe1',
+    lastordertime: Date.now() - minutesAgo * 60_000,
+    orderkeyArr: ['first', 'second'],
+    directorderTable: '12',
+  };
   const device = await phoneOn(project, { uid, stored: { tableorder: [session] } });
   return { project, device, page: await visit(device, { qrkey: 't12' }), visited: device.navigation.visited };
 }
@@ -121,8 +126,8 @@ describe('the end of a visit', () => {
   });
 
   it("comes when the guest's own orders are all paid, and waits for an open cart", async () => {
-    const paid = (orderno: string, shopkey = 'cafe1') => order({ orderno, shopkey, paid: 'paid', state: 0, detail: { processdone: true } });
-    const more = { 'order/first': paid('1'), 'order/second': order({ orderno: '2', tableno: 12 }), 'order/strangers': paid('2', 'other') };
+    const paid = (orderno: string) => order({ orderno, paid: 'paid', state: 0, detail: { processdone: true } });
+    const more = { 'order/first': paid('1'), 'order/second': order({ orderno: '2', tableno: 12 }), 'order/strangers': paid('2') };
     const { project, device, page, visited } = await atTable({ tableOrderForceExpire: true }, { more });
     const heardAll = async () => {
       await device.db.get('order/second', { serverOnly: true });

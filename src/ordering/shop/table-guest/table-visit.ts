@@ -1,35 +1,19 @@
 import { tableorderModal } from '#ordering/discovery';
 import { isAllSettled, visitStateOf } from '#ordering/table-session';
-import type { Query } from '#platform';
-import { addDays, type Order, shopAddress } from '#records';
+import { type Order, shopAddress } from '#records';
 import type { ShopPage } from '../shop/shop.page';
 
 const CHECK_EVERY_MS = 60_000;
 
-/** Order numbers come from the clock, so other shops and other days have the same ones. */
-function todaysOrder(shopkey: string, orderno: string, now: Date): Query<Order> {
-  const midnight = new Date(now.getFullYear(), now.getMonth(), now.getDate());
-  return {
-    collection: 'order',
-    where: [
-      ['detail.shopkey', '==', shopkey],
-      ['orderinfo.orderno', '==', orderno],
-      ['orderinfo.orderdate', '>', midnight],
-      ['orderinfo.orderdate', '<', addDays(midnight, 1)],
-    ],
-    orderBy: [['orderinfo.orderdate', 'desc']],
-  };
-}
-
-const watchOf = (orderno: string) => `order ${orderno}`;
+const watchOf = (id: string) => `order ${id}`;
 
 /** A guest's stay at a table: shows its orders, and ends it when its time is up or all is paid. */
 export class TableVisit {
   /** Outlives the dialog that fills it, which then opens with the last list. */
   tableorders: { list: Order[] } = { list: [] };
 
-  /** What the watch of each order number has found. */
-  private readonly found = new Map<string, Order[]>();
+  /** The visit's orders by id, as far as they are known. */
+  private readonly found = new Map<string, Order | undefined>();
   private table = '';
 
   constructor(private readonly page: ShopPage) {}
@@ -62,9 +46,9 @@ export class TableVisit {
     const visitsEnd = options?.tableOrderAutoExpire || options?.tableOrderForceExpire;
     if (visitState === 'incomplete' || (visitState === 'restored' && visitsEnd)) return page.sessions.forget(page.key);
 
-    const numbers = options?.tableOrderForceExpire ? (session.ordernoArr ?? []) : [];
-    this.tableorderFunc(numbers);
-    if (visitState !== 'expired' && !isAllSettled(numbers, [...this.found.values()].flat())) return;
+    const ids = options?.tableOrderForceExpire ? (session.orderkeyArr ?? []) : [];
+    this.tableorderFunc(ids);
+    if (visitState !== 'expired' && !isAllSettled(ids.map(id => this.found.get(id)))) return;
     if (!page.cartModal) return this.goThanks();
 
     // The cart would stay open over the thanks page, and an order placed in it prolongs the visit.
@@ -90,19 +74,18 @@ export class TableVisit {
     void page.dialogs.open(page.held, tableorderModal, inputs);
   }
 
-  private tableorderFunc(numbers: string[]) {
-    const { held, db, key } = this.page;
-    for (const orderno of numbers.filter(number => !this.found.has(number))) {
-      this.found.set(orderno, []);
-      held.open(watchOf(orderno), () =>
-        db.watch(todaysOrder(key, orderno, new Date()), {
-          next: ({ docs }) => {
-            const orders = docs.map(({ data }) => data);
-            this.found.set(orderno, orders);
+  private tableorderFunc(ids: string[]) {
+    const { held, db } = this.page;
+    for (const id of ids.filter(id => !this.found.has(id))) {
+      this.found.set(id, undefined);
+      held.open(watchOf(id), () =>
+        db.watchDoc<Order>(`order/${id}`, {
+          next: order => {
+            this.found.set(id, order);
             void this.initTableorder();
           },
           error: error => {
-            this.found.delete(orderno);
+            this.found.delete(id);
             console.warn('An order is not followed until the next check.', error);
           },
         }),

@@ -1,0 +1,126 @@
+import { CloudError } from '../errors';
+import type { Archive, Entry, StoredDocument } from './archive';
+import { PART_END } from './index-key';
+import { serves } from './local-index';
+import { isBlind, plansFor, type KeyRange, type Plan } from './plan';
+import { conditionsOf, type Query } from './query';
+
+/** What is read in one go: a few milliseconds. */
+const pageSize = 200;
+/** Beyond this many entries, counting does not tell which of two indexes is the better. */
+const maxCounted = 2000;
+
+/** How far a search may go. A device's search must not hold up the others, nor fill the memory. */
+export interface Bounds {
+  /** Documents read within one turn of the event loop; also the size of a collection that may be searched without an index. */
+  atOnce: number;
+  /** Characters of those documents. */
+  sizeAtOnce: number;
+  /** Documents read slice by slice. */
+  inAll: number;
+}
+
+export const deviceBounds: Bounds = { atOnce: 3000, sizeAtOnce: 2 ** 26, inAll: 30_000 };
+export const noBounds: Bounds = { atOnce: Infinity, sizeAtOnce: Infinity, inAll: Infinity };
+
+export interface Slice {
+  documents: StoredDocument[];
+  isLast: boolean;
+}
+
+/** One run of a query over the indexes. */
+export class Search {
+  private readonly plans: Plan[];
+  private readonly read = { documents: 0, size: 0 };
+
+  constructor(
+    private readonly archive: Archive,
+    private readonly query: Query,
+    private readonly bounds: Bounds,
+  ) {
+    const collections = query.isGroup ? archive.collections(query.root, query.collectionId) : [query.collection];
+    this.plans = collections.filter(path => query.searches(path)).map(path => this.bestPlan(path));
+    if (this.isBlind && this.exceeds(bounds.atOnce)) {
+      throw new CloudError('FAILED_PRECONDITION', `"${query.collection}" is too large to be searched without an index for this query.`);
+    }
+  }
+
+  get isBlind() {
+    return this.plans.some(plan => isBlind(plan, this.query));
+  }
+
+  /** The whole result, in its order. */
+  all(): StoredDocument[] {
+    const found = this.plans.flatMap(plan => plan.ranges.flatMap(range => this.firstOf(plan, range)));
+    return this.query.window([...new Map(found.map(document => [document.path, document])).values()]);
+  }
+
+  /**
+   * The result of a query without a limit, in no order. Commits may come between two slices: each slice is as the documents are
+   * when it is asked for, and a document may come twice.
+   */
+  *slices(): Generator<Slice> {
+    if (this.exceeds(this.bounds.inAll)) throw this.tooLarge(this.bounds.inAll);
+    let entries: Entry[] = [];
+    const slice = (isLast: boolean) => ({
+      documents: entries.map(({ document }) => document).filter(one => this.query.matches(one)),
+      isLast,
+    });
+    for (const plan of this.plans) {
+      for (const range of plan.ranges) {
+        for (const page of this.archive.pages(this.query.root, plan, range, pageSize)) {
+          entries.push(...page);
+          if (entries.length < pageSize) continue;
+          yield slice(false);
+          entries = [];
+        }
+      }
+    }
+    yield slice(true);
+  }
+
+  /** Stops once the limit is reached and no later entry could still come before one that was found. */
+  private firstOf(plan: Plan, range: KeyRange): StoredDocument[] {
+    const { limit = Infinity } = this.query;
+    const found = new Map<string, StoredDocument>();
+    let lastPlace: string | undefined;
+    for (const page of this.archive.pages(this.query.root, plan, range, Math.min(pageSize, limit + 10))) {
+      for (const { key, document, size } of page) {
+        const place = key.split(PART_END, plan.orderedParts).join(PART_END);
+        if (found.size >= limit && place !== lastPlace) return [...found.values()];
+        lastPlace = place;
+        this.count(size);
+        if (this.query.matches(document)) found.set(document.path, document);
+      }
+    }
+    return [...found.values()];
+  }
+
+  private count(size: number) {
+    const { read, bounds } = this;
+    read.size += size;
+    if (++read.documents > bounds.atOnce || read.size > bounds.sizeAtOnce) throw this.tooLarge(read.documents - 1);
+  }
+
+  private tooLarge(documents: number) {
+    const advice = 'Narrow it, read it in pages, or give it an index.';
+    return new CloudError(
+      'FAILED_PRECONDITION',
+      `The query has to read more than ${documents} documents of "${this.query.collection}". ${advice}`,
+    );
+  }
+
+  private exceeds(most: number) {
+    return most < Infinity && this.plans.reduce((sum, plan) => sum + this.archive.count(plan, most + 1), 0) > most;
+  }
+
+  /** Where no index takes all conditions, the one with the fewest entries to look at. */
+  private bestPlan(collection: string): Plan {
+    const indexes = this.archive.indexes.filter(index => serves(index, collection));
+    const plans = plansFor(this.query, collection, indexes);
+    const narrowing = plans.filter(({ conditionsUsed }) => conditionsUsed > 0);
+    if (narrowing.length < 2 || plans[0].conditionsUsed === conditionsOf(this.query.structured.where).length) return plans[0];
+    const counts = narrowing.map(plan => this.archive.count(plan, maxCounted));
+    return narrowing[counts.indexOf(Math.min(...counts))];
+  }
+}

@@ -1,0 +1,24 @@
+import { where } from 'firebase/firestore';
+import { get, list, platform, remove, set, signedIn, team, update, whoMay } from './table.fixture';
+
+const bill = (fields: object = {}) => ({ shopkey: 'cafe', orderkeyArr: ['a'], ...fields });
+const stored = { 'bill/a': bill(), 'bill/table': bill({ orderkeyArr: ['a', 'b'] }), 'bill/removed': bill({ shopkey: 'cc_cafe' }) };
+
+whoMay('bills', stored, [
+  ['list all', list('bill'), platform],
+  ["list the shop's", list('bill', where('shopkey', '==', 'cafe')), team],
+  ['read a removed one', get('bill/removed'), platform],
+  ['see that there is none', get('bill/b'), signedIn],
+  ['store one', set('bill/b', bill()), team],
+  ['store one that is paid online', set('bill/b', bill({ onlinepay: true })), platform],
+  ['call one paid online', update('bill/a', { onlinepay: true }), platform],
+  ['remove one', update('bill/a', { shopkey: 'cc_cafe' }), team],
+  ['move one to another shop', update('bill/a', { shopkey: 'bar' }), platform],
+  ["delete a single order's", remove('bill/a'), team],
+  ["delete a table's", remove('bill/table'), platform],
+]);
+
+whoMay('reports', {}, [
+  ['read them', list('report/cafe/daily'), team],
+  ['store one', set('report/cafe/daily/a', { total: 1 }), team],
+]);

@@ -1,0 +1,78 @@
+import { collection, deleteField, getCountFromServer, query, serverTimestamp, where } from 'firebase/firestore';
+import { add, get, list, platform, remove, set, team, update, whoMay } from './table.fixture';
+import { everybody, hoursAgo, order } from './town.fixture';
+
+const ofShop = where('detail.shopkey', '==', 'cafe');
+const ofTable = where('detail.tableno', '==', 7);
+const since = (hours: number) => where('orderinfo.orderdate', '>', hoursAgo(hours));
+const keyedIn = (info: object = {}, detail: object = {}) => order({ orderdate: serverTimestamp(), ...info }, detail);
+const placed = (info: object = {}, detail: object = {}) => keyedIn({ unchecked: true, ...info }, detail);
+
+whoMay('finding orders', {}, [
+  ['follow one by its id', get('order/a'), everybody],
+  ["list a table's", list('order', ofShop, ofTable, since(4)), everybody],
+  ['find them by their numbers', list('order', ofShop, where('orderinfo.orderno', 'in', ['123456', '123457']), since(4)), team],
+  ["list a table's of this morning", list('order', ofShop, ofTable, since(6)), team],
+  ['list those of a range of tables', list('order', ofShop, where('detail.tableno', '>', 0), since(4)), team],
+  ["list the shop's", list('order', ofShop, since(4)), team],
+  ["count the shop's", db => getCountFromServer(query(collection(db, 'order'), ofShop)), team],
+  ["list the shop's with the removed ones", list('order', where('detail.shopkey', 'in', ['cafe', 'cc_cafe'])), team],
+  ["list two shops'", list('order', where('detail.shopkey', 'in', ['cafe', 'bar'])), platform],
+  ["list a table's in every shop", list('order', ofTable, since(4)), platform],
+  ["list a customer's", list('order', where('orderinfo.uid', '==', 'customer')), ['customer', ...platform]],
+]);
+
+whoMay('placing orders', { 'list/coded': { uid: 'rival', status: 6, setTableorderPassword: true } }, [
+  ['place one that is to be checked', add('order', placed()), everybody],
+  ['place one that is not', add('order', keyedIn()), team],
+  ['place one with a negative total', add('order', placed({ ordertotal: -5 })), team],
+  ['place one that is paid at the counter', add('order', placed({ paid: 'paid' })), team],
+  ['place one that is refunded', add('order', placed({ refundamount: 4.5 })), team],
+  ['place one that is paid online', add('order', placed({ paid: 'app-paid' })), platform],
+  ["place one with somebody's payment id", add('order', placed({ piid: 'a##b##c' })), platform],
+  ['place one with a paid tip', add('order', placed({ shoptip: { amount: 50, paid: true } })), platform],
+  ["place one in the marketplace's name", add('order', placed({ uberOrderId: 'u1' })), platform],
+  ["place one in the customer's name", add('order', placed({ uid: 'customer' })), ['customer', ...platform]],
+  ['place one where tables have codes', add('order', placed({}, { shopkey: 'coded' })), ['rival', ...platform]],
+  [
+    'place one at a shop that is not approved',
+    add('order', placed({ pickup: 'pickup' }, { shopkey: 'bar', tableno: null })),
+    ['rival', ...platform],
+  ],
+  ['place an unpaid delivery', add('order', placed({ pickup: 'delivery' }, { tableno: null })), team],
+  ['place an unpaid takeaway', add('order', placed({ pickup: 'pickup' }, { tableno: null })), everybody],
+  ['place one with a date of their own', add('order', order({ unchecked: true })), team],
+  ['place one over another', set('order/a', placed()), platform],
+]);
+
+const refundedOnce = { refundamount: 2, refundcount: 1, refunded: true };
+const stored = {
+  'order/removed': order({}, { shopkey: 'cc_cafe' }),
+  'order/unchecked': order({ unchecked: true }),
+  'order/counter': order({ paid: 'paid', ...refundedOnce }),
+  'order/card': order({ paid: 'app-paid', piid: 'a##b##c', ...refundedOnce }),
+  'order/unrefunded': order({ paid: 'app-paid', refundamount: null }),
+};
+
+whoMay('changing orders', stored, [
+  ['mark one paid', update('order/a', { 'orderinfo.paid': 'paid' }), team],
+  ['hide one from the home page', update('order/a', { hidemain: true }), ['customer', ...team]],
+  ['remove one from the board', update('order/a', { 'detail.shopkey': 'cc_cafe' }), team],
+  ['move one to another shop', update('order/a', { 'detail.shopkey': 'bar' }), platform],
+  ['delete one', remove('order/a'), platform],
+  ['delete a removed one', remove('order/removed'), platform],
+  ['mark one paid online', update('order/a', { 'orderinfo.paid': 'app-paid' }), platform],
+  ['give one to another customer', update('order/a', { 'orderinfo.uid': 'rival' }), platform],
+  ['confirm one that is not checked yet', update('order/unchecked', { 'detail.state': 2 }), team],
+  ['call it checked', update('order/unchecked', { 'orderinfo.unchecked': deleteField() }), platform],
+  ['change the total of an unpaid one', update('order/a', { 'orderinfo.ordertotal': 9 }), team],
+  ['serve a card order', update('order/card', { 'detail.state': 0 }), team],
+  ["raise a card order's total", update('order/card', { 'orderinfo.ordertotal': 4500 }), platform],
+  ["lower a card order's fee", update('order/card', { 'orderinfo.appFeeRate': 0 }), platform],
+  ['book a first refund on a card order', update('order/unrefunded', { 'orderinfo.refundamount': 3, 'orderinfo.refundcount': 1 }), team],
+  ['book another', update('order/card', { 'orderinfo.refundamount': 3, 'orderinfo.refundcount': 2 }), team],
+  ["lower a card order's refund", update('order/card', { 'orderinfo.refundamount': 1 }), platform],
+  ["drop the count of a card order's refunds", update('order/card', { 'orderinfo.refundcount': deleteField() }), platform],
+  ['call a card order not refunded', update('order/card', { 'orderinfo.refunded': false }), platform],
+  ['take a refund back at the counter', update('order/counter', { 'orderinfo.refundamount': 0, 'orderinfo.refunded': false }), team],
+]);

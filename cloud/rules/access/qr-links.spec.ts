@@ -1,0 +1,17 @@
+import { increment, serverTimestamp, where } from 'firebase/firestore';
+import { get, list, mergeTogether, platform, set, team, update, whoMay } from './table.fixture';
+import { everybody } from './town.fixture';
+
+const scans = (count: unknown) => mergeTogether({ 'ananlytics/cafe/performance/door': { count, lastScanedDate: serverTimestamp() } });
+
+whoMay('QR links', { 'qrlink/table7': { shopkey: 'cafe', do: 7 }, 'ananlytics/cafe/performance/door': { count: 4 } }, [
+  ['follow one', get('qrlink/table7'), everybody],
+  ["list the shop's", list('qrlink', where('shopkey', '==', 'cafe')), team],
+  ['make one', set('qrlink/cafe_x1', { shopkey: 'cafe' }), team],
+  ['change one whose id names no shop', update('qrlink/table7', { do: 8 }), team],
+  ["make a deleted one anew, for the rival's shop", set('qrlink/cafe_x1', { shopkey: 'bar' }), []],
+  ['make one whose id names no shop', set('qrlink/table8', { shopkey: 'bar' }), []],
+  ['move one to another shop', update('qrlink/table7', { shopkey: 'bar' }), platform],
+  ['count a scan', scans(increment(1)), everybody],
+  ['set the number of scans', scans(0), []],
+]);

@@ -1,0 +1,46 @@
+import { arrayRemove, arrayUnion, doc, runTransaction, serverTimestamp } from 'firebase/firestore';
+import { add, get, leaders, list, mergeTogether, platform, set, signedIn, team, update, whoMay } from './table.fixture';
+import { everybody, members } from './town.fixture';
+
+const newShop = (key: string, fields: object = {}) =>
+  mergeTogether(me => ({
+    [`list/${key}`]: { uid: me, members: [me], status: 0, ...fields },
+    [`list/${key}/private/roles`]: { [me]: 'owner' },
+    [`list/${key}/private/codes`]: { unlockcode: '1' },
+    [`user/${me}`]: { shopkey: key },
+  }));
+
+whoMay('shops', {}, [
+  ['read the menu', list('list/cafe/menu'), everybody],
+  ['change a price', update('list/cafe/menu/latte', { price_pickup: 0 }), team],
+  ['read the codes', get('list/cafe/private/codes'), team],
+  ['read the codes in a transaction', db => runTransaction(db, step => step.get(doc(db, 'list/cafe/private/codes'))), team],
+  ['list what is private', list('list/cafe/private'), []],
+  ['change the codes', update('list/cafe/private/codes', { password_manage: '0' }), team],
+  ['change the printers', update('list/cafe', { printer_setting: [] }), team],
+  ['close the shop for a while', update('list/cafe', { status: 1 }), team],
+  ['approve a shop', update('list/bar', { status: 6 }), platform],
+  ['lower the fee', update('list/cafe', { 'customer_options.appFeeRate': 0 }), platform],
+  ['change an option beside the fee', update('list/cafe', { 'customer_options.tips': true }), team],
+  ['write a payout', set('list/cafe/payout/a', { amount: 1 }), []],
+  ['open a shop', newShop('kiosk'), signedIn],
+  ['open a shop that is approved already', newShop('kiosk', { status: 6 }), platform],
+  ["open a shop under the key of another's removed orders", newShop('cc_cafe'), []],
+  ['open a shop that takes cards', newShop('kiosk', { appPayable: true }), platform],
+  ['open a shop without a fee', newShop('kiosk', { customer_options: { appFeeRate: 0 } }), platform],
+]);
+
+whoMay('members', {}, [
+  ['add one', update('list/cafe', { members: arrayUnion('customer') }), platform],
+  ['reorder them', update('list/cafe', { members: members.toReversed() }), leaders],
+  ['take the staff member off the list', update('list/cafe', { members: arrayRemove('staff') }), leaders],
+  ['promote the staff member', update('list/cafe/private/roles', { staff: 'manager' }), platform],
+  ['let the staff member refund', set('list/cafe/private/permissions', { staff: { refundable: true } }), platform],
+  ['hand the shop over', update('list/cafe', { uid: 'manager' }), platform],
+]);
+
+whoMay("a guest's screens", {}, [
+  ['call a waiter', set('list/cafe/tablecall/7', { call: true, checkout: false, createdDate: serverTimestamp() }), everybody],
+  ['hand dishes to the table', add('list/cafe/tableOrder/7/item', { orderitem: [], createdDate: serverTimestamp() }), everybody],
+  ["change the table's code", set('list/cafe/tableOrder/7', { pwd: '0000' }), team],
+]);

@@ -1,0 +1,1 @@
+export { type ChangedOrder, OrderLines, type OrderChange } from './order-lines';

@@ -1,0 +1,107 @@
+import { describe, expect, it, vi } from 'vitest';
+import type { Transaction } from '#platform';
+import type { Order } from '#records';
+import { adding, cancelling, editing, reworking, withLineIds } from '#records/line-changes';
+import { deviceOn, line, order, projectWith, shop } from '#testing';
+import { type OrderChange, OrderLines } from '.';
+
+const [soup, steak, cake, tea] = ['Soup', 'Steak', 'Cake', 'Tea'].map(menuname => line({ menuname }));
+const outOfStock = { canceled: 'outstock', cancelreason: 'Out of stock' };
+const oneMore = editing(['at0'], line => ({ ...line, quantity: line.quantity + 1 }));
+
+async function twoWaiters() {
+  const project = await projectWith({
+    'list/cafe1': shop({ members: ['sam', 'kim'] }),
+    'order/a': order({ state: 2, item: [soup, steak], itemstate: { item_1: 3 } }),
+  });
+  const waiter = async (uid: string) => {
+    const device = await deviceOn(project, { uid });
+    await new Promise((next, error) => device.db.watchDoc('order/a', { next, error }));
+    const refusals: unknown[] = [];
+    device.db.refusedLater.subscribe(({ error }) => refusals.push(error));
+    return { db: device.db, refusals, change: (change: OrderChange) => device.get(OrderLines).change('a', change) };
+  };
+  const stored = async () => (await project.db.get<Order>('order/a'))!;
+  const dishes = async () => (await stored()).detail.item.map(line => `${line.quantity} ${line.menuname}${line.canceled ? ' off' : ''}`);
+  return { project, sam: await waiter('sam'), kim: await waiter('kim'), stored, dishes };
+}
+
+it('keeps what two waiters add at the same moment, also when it is the same', async () => {
+  const { sam, kim, dishes } = await twoWaiters();
+  await Promise.all([sam, kim].map(waiter => waiter.change({ lines: adding([tea]) })));
+  expect(await dishes()).toEqual(['1 Soup', '1 Steak', '1 Tea', '1 Tea']);
+});
+
+it('finds a line again that another device has moved, and its state with it', async () => {
+  const { sam, kim, stored, dishes } = await twoWaiters();
+  const opened = withLineIds([soup, steak]);
+  await kim.change({ lines: reworking(opened, [opened[1]]) });
+  expect((await stored()).itemstate).toEqual({ item_0: 3 });
+  await sam.change({ lines: cancelling(['at1'], outOfStock), fields: () => ({ 'detail.state': -1 }) });
+  expect([await dishes(), await stored()]).toMatchObject([['1 Steak off'], { itemstate: { item_0: -1 }, detail: { state: -1 } }]);
+});
+
+it.each([
+  ['an addition', adding([tea]), ['1 Soup', '1 Steak', '1 Tea']],
+  ['an edit', oneMore, ['2 Soup', '1 Steak']],
+])('applies %s once when the answer is lost', async (_, lines, expected) => {
+  const { sam, dishes } = await twoWaiters();
+  const before = await sam.db.cached('order/a');
+  const transaction = sam.db.transaction.bind(sam.db);
+  vi.spyOn(sam.db, 'cached').mockResolvedValueOnce(before);
+  vi.spyOn(sam.db, 'transaction').mockImplementationOnce(async (work: (transaction: Transaction) => Promise<unknown>) => {
+    await transaction(work);
+    throw Object.assign(new Error('The line was cut.'), { code: 'unavailable' });
+  });
+  expect((await sam.change({ lines })).outcome).toBe('stored');
+  expect([await dishes(), sam.refusals]).toEqual([expected, []]);
+});
+
+describe('without a connection', () => {
+  it.each([
+    ['an addition', adding([tea]), ['1 Soup', '1 Steak', '1 Cake', '1 Tea']],
+    ['a cancellation', cancelling(['at0'], outOfStock), ['1 Soup off', '1 Steak', '1 Cake']],
+  ])("%s is queued, and keeps another waiter's line", async (_, lines, expected) => {
+    const { sam, kim, dishes } = await twoWaiters();
+    await sam.db.setConnected(false);
+    const { outcome, after } = await sam.change({ lines });
+    const { detail } = (await sam.db.cached<Order>('order/a'))!;
+    expect([outcome, withLineIds(detail.item)]).toEqual(['queued', after.detail.item]);
+    await kim.change({ lines: adding([cake]) });
+    await sam.db.setConnected(true);
+    await expect.poll(dishes).toEqual(expected);
+    expect(sam.refusals).toEqual([]);
+  });
+
+  it('one change builds on another', async () => {
+    const { sam, dishes } = await twoWaiters();
+    await sam.db.setConnected(false);
+    const { after } = await sam.change({ lines: adding([tea]) });
+    await sam.change({ lines: cancelling([after.detail.item[2].lineId!], outOfStock) });
+    await sam.db.setConnected(true);
+    await sam.change({ lines: oneMore });
+    expect(await dishes()).toEqual(['2 Soup', '1 Steak', '1 Tea off']);
+  });
+
+  it.each([
+    ['paid', { 'orderinfo.paid': 'paid' }],
+    ['cancelled', { 'detail.state': -1 }],
+  ] as const)('nothing is added to an order that was %s meanwhile, and staff are told', async (reason, changes) => {
+    const { project, sam, dishes } = await twoWaiters();
+    await sam.db.setConnected(false);
+    await sam.change({ lines: adding([tea]) });
+    await project.db.update('order/a', changes);
+    await sam.db.setConnected(true);
+    await expect.poll(() => sam.refusals).toMatchObject([{ reason }]);
+    expect(await dishes()).toEqual(['1 Soup', '1 Steak']);
+  });
+});
+
+it('changes a paid order only for a caller who allows it', async () => {
+  const { project, sam, dishes } = await twoWaiters();
+  await project.db.update('order/a', { 'orderinfo.paid': 'app-paid' });
+  const lines = cancelling('all', outOfStock);
+  await expect(sam.change({ lines })).rejects.toMatchObject({ reason: 'paid' });
+  await sam.change({ lines, allowPaid: true });
+  expect(await dishes()).toEqual(['1 Soup off', '1 Steak off']);
+});

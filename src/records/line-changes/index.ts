@@ -1,0 +1,3 @@
+export * from './edits';
+export * from './line-change';
+export * from './line-ids';

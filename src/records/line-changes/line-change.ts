@@ -1,0 +1,97 @@
+import type { OrderLine } from '../cart';
+import type { OrderFields } from '../confirm';
+import { deepCopy, isEqual } from '../copy';
+import { storedLine } from '../lines';
+import { lineKey, LineState, type Order, OrderState, voidedShopkey } from '../order';
+import { type KnownLine, withLineIds } from './line-ids';
+
+/** The lines that an order is to have, from copies of those it has now. New lines have no `lineId`; a second line with the same one was separated from the first. */
+export type LineEdit = (lines: KnownLine[], order: Order) => OrderLine[];
+
+/** A change to a stored order's lines. Its functions may run several times, each time on the order as it is then. */
+export interface LineChange {
+  lines: LineEdit;
+  /** The state that a line is to have; nothing leaves it as it is. A cancelled line is always cancelled. */
+  stateOf?(line: KnownLine): LineState | undefined;
+  /** Other fields of the order that follow from the change, by path. */
+  fields?(after: Order, before: Order): OrderFields;
+  /** The order may have been paid. */
+  allowPaid?: boolean;
+}
+
+export interface PlannedChange {
+  before: Order;
+  /** With the new lines and their states; `fields` are not worked in. */
+  after: Order;
+  /** The new lines, when they follow the old ones and these are untouched. */
+  appended?: OrderLine[];
+  /** Lines and line states that differ, by path; undefined removes an entry. */
+  linePaths: OrderFields;
+  fields: OrderFields;
+}
+
+const refusalTexts = {
+  missing: 'This order does not exist any more. Nothing was changed.',
+  cancelled: 'This order has been cancelled. Nothing was changed.',
+  paid: 'This order has been paid. Nothing was changed.',
+  changed: 'These items were changed on another device. Please check the order and try again.',
+};
+
+/** Its message is written for the person at the screen. */
+export class LineChangeRefused extends Error {
+  constructor(readonly reason: keyof typeof refusalTexts) {
+    super(refusalTexts[reason]);
+  }
+}
+
+/** The maps that go by a line's position. `isShared`: units that are separated from a line have its entry too. */
+const lineMaps = [
+  { path: 'itemstate', of: (order: Order) => (order.itemstate ??= {}), key: lineKey, isShared: true },
+  { path: 'itemsplit', of: (order: Order) => (order.itemsplit ??= {}), key: lineKey, isShared: false },
+  { path: 'itemPrintState', of: (order: Order) => (order.itemPrintState ??= {}), key: lineKey, isShared: true },
+  { path: 'detail.itemprepare', of: (order: Order) => (order.detail.itemprepare ??= {}), key: String, isShared: true },
+];
+
+/** What a change makes of an order, and what has to be written for it. New lines are named after `changeId`. Throws `LineChangeRefused`. */
+export function planLineChange(stored: Order | undefined, change: LineChange, changeId: string): PlannedChange {
+  const before = openOrder(stored, change);
+  const oldLines = before.detail.item as KnownLine[];
+  const taken = new Set<string>();
+  const placed = change.lines(deepCopy(oldLines), before).map((edited, position) => {
+    const from = oldLines.findIndex(({ lineId }) => lineId === edited.lineId);
+    const isNew = from < 0 || taken.has(oldLines[from].lineId);
+    const line = { ...storedLine(edited), lineId: isNew ? `${changeId}-${position}` : oldLines[from].lineId };
+    taken.add(line.lineId);
+    return { line, from, isNew };
+  });
+  const lines = placed.map(({ line }) => line);
+  const after = deepCopy({ ...before, detail: { ...before.detail, item: lines } });
+  const keepsOldLines = oldLines.every((line, position) => isEqual(storedLine(line), lines[position]));
+  const linePaths: OrderFields = keepsOldLines && lines.length === oldLines.length ? {} : { 'detail.item': lines };
+
+  for (const { path, of, key, isShared } of lineMaps) {
+    const map: Partial<Record<string, unknown>> = of(after);
+    const old = { ...map };
+    for (let position = 0; position < Math.max(lines.length, oldLines.length); position++) {
+      const now = placed.at(position);
+      const moved = now && now.from >= 0 && (isShared || !now.isNew) ? old[key(now.from)] : undefined;
+      const value = (now && path === 'itemstate' ? wantedState(now.line, change) : undefined) ?? moved;
+      if (value === old[key(position)]) continue;
+      linePaths[`${path}.${key(position)}`] = value;
+      if (value === undefined) delete map[key(position)];
+      else map[key(position)] = value;
+    }
+  }
+  const appended = keepsOldLines && lines.length > oldLines.length ? lines.slice(oldLines.length) : undefined;
+  return { before, after, appended, linePaths, fields: change.fields?.(after, before) ?? {} };
+}
+
+const wantedState = (line: KnownLine, change: LineChange) => (line.canceled ? LineState.cancelled : change.stateOf?.(line));
+
+function openOrder(order: Order | undefined, { allowPaid }: LineChange): Order {
+  if (!order) throw new LineChangeRefused('missing');
+  const { detail, orderinfo } = order;
+  if (detail.state === OrderState.cancelled || detail.shopkey.startsWith(voidedShopkey(''))) throw new LineChangeRefused('cancelled');
+  if (orderinfo.paid && orderinfo.paid !== 'pay-failed' && !allowPaid) throw new LineChangeRefused('paid');
+  return { ...order, detail: { ...detail, item: withLineIds(detail.item ?? []) } };
+}

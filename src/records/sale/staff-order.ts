@@ -1,0 +1,101 @@
+import type { Bill } from '../bill';
+import type { CartEntry } from '../cart';
+import { deepCopy } from '../copy';
+import { storedLine } from '../lines';
+import { roundToCent } from '../money';
+import { type OrderDetail, type OrderInfo, OrderState } from '../order';
+import type { OrderType } from '../order-type';
+import type { Shop } from '../shop';
+import { tableNumber } from '../table';
+import { allWaiting, type OrderDraft, orderNumber } from './new-order';
+import { linesTotal, platesTotal } from './totals';
+
+/** An order that is keyed in on one of the shop's own devices. */
+export interface StaffSale {
+  /** Order entry, the pay page (which takes the money first) or a table's self-order tablet. */
+  from: 'entry' | 'payPage' | 'tablet';
+  entry: CartEntry;
+  shop: Pick<Shop, 'KDS' | 'POS_options'>;
+  pickup: OrderType;
+  /** The member of staff; at a tablet, the name that the guest gave. */
+  by?: Pick<OrderInfo, 'name' | 'contact' | 'uid'> | null;
+  table?: string | number | null;
+  tableName?: string | null;
+  dineinno?: OrderDetail['dineinno'];
+  /** What the screen knows besides: note, guests, short number, payment mark. An `orderno` that was already shown is kept. */
+  info?: Partial<OrderDraft['orderinfo']>;
+  /** On the pay page: a paid order leaves the board at once. */
+  clearWhenPaid?: boolean;
+}
+
+/** The bill of an order that is paid before it is placed. Whoever writes it adds the date. */
+export interface BillDraft extends Pick<Bill, 'data' | 'tbldata'> {
+  id: string;
+}
+
+/** Where an order that staff key in begins. */
+export function staffOrderState(shop: StaffSale['shop']): OrderState {
+  if (shop.KDS) return OrderState.preparing;
+  return shop.POS_options?.skipprocess ? OrderState.done : OrderState.new;
+}
+
+/** The order of a staff sale. It shares nothing with the cart's entry. */
+export function buildStaffOrder(sale: StaffSale, now: Date): OrderDraft {
+  const { from, entry, shop, tableName, dineinno } = sale;
+  const tableno = tableNumber(sale.table);
+  // An order that still has to be paid stays where staff can find it.
+  const isFinished = from === 'payPage' && !!sale.info?.paid && !!(sale.clearWhenPaid || shop.POS_options?.skipprocess);
+  return {
+    orderinfo: staffOrderInfo(sale, now),
+    detail: {
+      ...deepCopy({ ...entry, item: entry.item.map(storedLine) }),
+      state: isFinished ? OrderState.done : firstState(sale),
+      tableno: isFinished ? null : tableno,
+      ...(isFinished && tableno !== null && { tablenowas: tableno }),
+      tableName: tableName || null,
+      ...(!!dineinno && { dineinno }),
+      cooktime: null,
+      processdone: isFinished || null,
+    },
+    itemstate: from === 'payPage' && shop.KDS ? allWaiting(entry.item) : {},
+  };
+}
+
+function firstState({ from, shop, pickup }: StaffSale): OrderState {
+  const state = staffOrderState(shop);
+  return state === OrderState.new && pickup === 'delivery' && from !== 'entry' ? OrderState.awaitingDriver : state;
+}
+
+function staffOrderInfo({ from, entry, shop, pickup, by, info }: StaffSale, now: Date): OrderDraft['orderinfo'] {
+  const isGuests = from === 'tablet';
+  const platetotal = roundToCent(platesTotal(entry.item));
+  const { autoshortno, ...given } = info ?? {};
+  return {
+    name: by?.name || (by?.uid ? null : 'Table Order'),
+    contact: by?.contact ?? '',
+    uid: by?.uid ?? null,
+    customerorder: isGuests ? shop.POS_options?.displayProcess === 4 || null : false,
+    ...(isGuests && { systemcomment: '' }),
+    orderno: orderNumber(now),
+    shortno: null,
+    ...(autoshortno && { autoshortno }),
+    clienttime: now.getTime(),
+    pickup,
+    comment: null,
+    pax: null,
+    paid: null,
+    surcharge: entry.surcharge ?? 0,
+    ...(platetotal > 0 && { platetotal }),
+    ...Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined)),
+    ordertotal: linesTotal(entry.item),
+  };
+}
+
+/** The bill that pays one new order. */
+export function billOfNewOrder(
+  { data, tbldata }: Omit<BillDraft, 'id'>,
+  orderkey: string,
+  { orderinfo, detail }: OrderDraft,
+): Omit<Bill, 'createdDate'> {
+  return { shopkey: detail.shopkey, data, tbldata, orderkeyArr: [orderkey], ordernoArr: [orderinfo.orderno], stateArr: [detail.state] };
+}
