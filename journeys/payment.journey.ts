@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import type { Order } from '#records';
 import { latestCharges } from '../cloud/control/panels/charges';
 import { openWorld, PROJECT, type World } from './open-world';
-import { cartWith } from './steps';
+import { button, cartWith } from './steps';
 
 async function payWith(page: Page, testCard: string, amount = '$4.50') {
   await page.getByText('Choose a test card').click();
@@ -38,6 +38,25 @@ it('a customer is refused, passes the bank’s check with another card, and find
   await cart.getByText('•••• 3220').waitFor();
   await cart.getByRole('button', { name: 'Remove this card' }).click();
   await page.getByText('Card removed!').waitFor();
+});
+
+it('a customer whose address looks mistyped is shown the question, and pays after answering it', async () => {
+  const world = await openWorld();
+  const page = await world.open('/q/tw', { as: 'customer', screen: { width: 360, height: 640 } });
+  const cart = await cartWith(page, 'Latte');
+  await cart.getByLabel('Email').fill('ann.connor@example.com');
+  await page.getByText('Choose a test card').click();
+  await page.getByRole('button', { name: 'Is approved' }).click();
+  const pay = button(page, 'Pay $4.50');
+  await pay.evaluate(element => element.scrollIntoView({ block: 'end' }));
+  await pay.click();
+
+  await cart.getByText('Please confirm your email address').waitFor();
+  const yes = button(cart, 'Yes');
+  await expect.poll(() => yes.boundingBox().then(box => box && box.y + box.height)).toBeLessThan(640);
+  await yes.click();
+  await pay.click();
+  await cart.getByText('Your order has been placed').waitFor();
 });
 
 it('a guest who closes the tab while paying learns of the order at the next visit', async () => {

@@ -19,8 +19,8 @@ export type DeliveryStatus = (typeof DeliveryStatus)[keyof typeof DeliveryStatus
 
 /** `delivery/{id}`: the driver's side of a delivery order. */
 export interface DeliveryJob {
-  shop: { shopkey: string; name?: string; contact?: string; address?: string; /** A note for the driver. */ todriver?: string };
-  customer: { uid?: string | null; name?: string | null; contact?: string | null; address?: string | null };
+  shop?: { shopkey: string; name?: string; contact?: string; address?: string; /** A note for the driver. */ todriver?: string };
+  customer?: { uid?: string | null; name?: string | null; contact?: string | null; address?: string | null };
   /** Drivers find jobs by this field alone. */
   customer_position: GeoPosition | null;
   shop_position: GeoPosition | null;

@@ -19,5 +19,5 @@ export function openNow(openhours: readonly OpenHoursDay[] | null | undefined, n
   return { open: false, day: today };
 }
 
-/** A day's hours as people read them. */
-export const hoursText = (stored: string) => (stored === 'AM 0:00~AM 12:00' ? '24 Hours' : stored);
+/** A day's hours as people read them. A line breaks between two ranges only. */
+export const hoursText = (stored: string) => (stored === 'AM 0:00~AM 12:00' ? '24 Hours' : stored.replace(/([AP]M) /g, '$1\u00a0'));

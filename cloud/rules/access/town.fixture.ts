@@ -28,6 +28,7 @@ const town = () => ({
   'list/cafe/private/codes': { password_manage: '1234' },
   'list/cafe/private/roles': { owner: 'owner', manager: 'manager', staff: 'staff', rival: 'manager' },
   'list/cafe/menu/latte': { name: 'Latte', price_pickup: 5 },
+  'list/cafe/tableOrder/7/item/a': { orderitem: [{ menuname: 'Latte' }], note: 'No peanuts' },
   'order/a': order({ uid: 'customer' }),
 });
 

@@ -46,7 +46,7 @@ export class OrderstateComponent implements OnInit, OnDestroy {
   ) {}
 
   get rows() {
-    return timelineOf(this.isDelivery, this.state, this.delivery?.status);
+    return timelineOf(this.order.orderinfo.pickup, this.state, this.delivery?.status);
   }
 
   private get delivery() {

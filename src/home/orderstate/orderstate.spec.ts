@@ -15,7 +15,7 @@ it.each<[OrderState | undefined, string]>([
   [3, 'xx>.'],
   [0, 'xxx#'],
   [-1, '....'],
-])('draws an order in state %s as %s', (state, marks) => expect(drawn(timelineOf(false, state))).toBe(marks));
+])('draws an order in state %s as %s', (state, marks) => expect(drawn(timelineOf('pickup', state))).toBe(marks));
 
 it.each<[OrderState, DeliveryStatus | undefined, string]>([
   [9, undefined, '>......'],
@@ -29,7 +29,7 @@ it.each<[OrderState, DeliveryStatus | undefined, string]>([
   [3, 0, 'xxxxxx#'],
   [-1, -1, '.......'],
 ])('draws a delivery in state %s, whose job is at %s, as %s', (state, status, marks) =>
-  expect(drawn(timelineOf(true, state, status))).toBe(marks),
+  expect(drawn(timelineOf('delivery', state, status))).toBe(marks),
 );
 
 async function openTimeline(stored: Order) {

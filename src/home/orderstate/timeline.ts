@@ -1,5 +1,5 @@
 import { bagCheck, bicycle, checkmarkDone, flame, home, location, notifications } from 'ionicons/icons';
-import { DeliveryStatus, OrderState } from '#records';
+import { DeliveryStatus, OrderState, type OrderType } from '#records';
 
 export interface TimelineRow {
   /** An order state up to 3, a delivery status above; 0 is the end of either. */
@@ -19,6 +19,8 @@ const pickedUp = { step: OrderState.done, label: 'Pick-up completed', icon: chec
 
 const orderRows: TimelineRow[] = [received, preparing, ready, pickedUp];
 
+const dineinRows: TimelineRow[] = [received, preparing, ready, { ...pickedUp, label: 'Completed' }];
+
 const deliveryRows: TimelineRow[] = [
   received,
   { ...preparing, main: false },
@@ -37,8 +39,9 @@ function deliveryStep(state: OrderState, status: DeliveryStatus | undefined): nu
   return state === OrderState.done ? OrderState.ready : state;
 }
 
-export function timelineOf(isDelivery: boolean, state: OrderState | undefined, status?: DeliveryStatus): TimelineRow[] {
-  const rows = isDelivery ? deliveryRows : orderRows;
+export function timelineOf(type: OrderType, state: OrderState | undefined, status?: DeliveryStatus): TimelineRow[] {
+  const isDelivery = type === 'delivery';
+  const rows = isDelivery ? deliveryRows : type === 'dinein' ? dineinRows : orderRows;
   const step = state == null ? OrderState.new : isDelivery ? deliveryStep(state, status) : state;
   const reached = rows.findIndex(row => row.step === step);
   const rests = step === OrderState.done || step === DeliveryStatus.pickedUp;

@@ -220,7 +220,9 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
 
   showOptionProblem(position: number) {
     this.marksProblems = true;
-    this.scrollToOption(position);
+    this.held.after('scroll', 100, () =>
+      this.optionAt(position)?.querySelector('.missing-part')?.scrollIntoView({ behavior: 'smooth', block: 'center' }),
+    );
   }
 
   // Choices
@@ -269,8 +271,11 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
   }
 
   private scrollToOption(position: number) {
-    const set = () => this.form?.nativeElement.querySelectorAll('app-option-set')[position];
-    this.held.after('scroll', 100, () => set()?.scrollIntoView({ behavior: 'smooth', block: 'nearest' }));
+    this.held.after('scroll', 100, () => this.optionAt(position)?.scrollIntoView({ behavior: 'smooth', block: 'nearest' }));
+  }
+
+  private optionAt(position: number) {
+    return this.form?.nativeElement.querySelectorAll('app-option-set')[position];
   }
 
   private async takeCurrentShop() {

@@ -4,7 +4,10 @@ import type { HomePage } from '../home.page';
 
 // The tools that ask something before they open.
 
-const loyaltyModal = modal(() => import('../../loyalty/loyalty.component').then(m => m.LoyaltyComponent), { cssClass: 'loyaltyPopup' });
+const loyaltyModal = modal(() => import('../../loyalty/loyalty.component').then(m => m.LoyaltyComponent), {
+  cssClass: 'loyaltyPopup',
+  htmlAttributes: { 'aria-label': 'Loyalty Program' },
+});
 
 export async function enterCustomerTablet({ gv, authdata, storage, messages, nav }: HomePage) {
   const stored = await storage.get(deviceKeys.clientTablet_number);

@@ -18,5 +18,5 @@ it.each<[why: string, shop: Shop, time: string, line: string, look: string | und
   ['closed for a while', { status: 1, openhours: lateSaturday }, '19:00', 'Temporary Closed', undefined],
 ])('tells of a shop %s', (_why, shop, time, line, look) => {
   const opening = openingOf(shop, wallClock(`2026-05-03T${time}`));
-  expect([`${opening.tag ?? ''} ${opening.text}`.trim(), opening.look]).toEqual([line, look]);
+  expect([`${opening.tag ?? ''} ${opening.text}`.replaceAll('\u00a0', ' ').trim(), opening.look]).toEqual([line, look]);
 });

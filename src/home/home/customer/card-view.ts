@@ -43,7 +43,7 @@ export function cardView(card: OrderCard) {
   const subtotal = orderinfo.calcedtotal || orderinfo.ordertotal + (orderinfo.platetotal ?? 0);
   const driver = job?.delivery;
   const underWay = !!job && !finished;
-  const reached = latestRow(timelineOf(isDelivery, detail.state, job?.status));
+  const reached = latestRow(timelineOf(orderinfo.pickup, detail.state, job?.status));
 
   return {
     label: placeLabel(card, { unnamed: ['dinein'] }),
@@ -63,7 +63,7 @@ export function cardView(card: OrderCard) {
             subtotal,
             fee: orderinfo.deliveryfee,
             driver,
-            address: underWay ? job.customer.address : undefined,
+            address: underWay ? job.customer?.address : undefined,
             arrival: underWay && driver ? job.estimatetime?.toDate() : undefined,
           }
         : undefined,

@@ -1,9 +1,9 @@
 import { Injector } from '@angular/core';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { AuthDataService, deviceKeys, restoreCart } from '#app';
-import { CloudFunctions, DeviceStorage, TabStorage } from '#platform';
+import { DeviceStorage, TabStorage } from '#platform';
 import { deviceOn, memoryStorage, type TestDevice, type TestProject } from '#testing';
-import { atTable, cafeWith, openCart, ordersOf, placed, visit } from '../cart/cart.fixture';
+import { atTable, cafeWith, openCart, ordersOf, placed, stuck, visit } from '../cart/cart.fixture';
 import { CartLines } from '../lines/cart-lines';
 import { atCardArea, cardCafe, NOTHING, outcomeOf, PAID_ONCE } from './card.fixture';
 
@@ -14,16 +14,6 @@ async function reloaded(project: TestProject, before: TestDevice, uid?: string) 
   const device = await deviceOn(project, { tab, stored, uid, session: true });
   await restoreCart(device.get(Injector));
   return device;
-}
-
-/** The device's next request gets no answer. The function that is given back lets it reach the cloud. */
-async function stuck(device: TestDevice, send: () => unknown) {
-  const functions = device.get(CloudFunctions);
-  const post = vi.spyOn(functions, 'post').mockReturnValueOnce(new Promise(() => undefined));
-  await send();
-  await expect.poll(() => post.mock.calls.length).toBe(1);
-  const [path, body] = post.mock.calls[0];
-  return () => functions.post(path, body);
 }
 
 describe('a cart in a tab that is reloaded', () => {

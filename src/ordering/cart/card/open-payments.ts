@@ -89,6 +89,10 @@ export class OpenPayments implements OnDestroy {
     await Promise.all([...this.payments.values()].filter(({ request }) => request.id === id).map(payment => this.settle(payment)));
   }
 
+  isOpenFor(id: string) {
+    return [...this.payments.values()].some(({ request }) => request.id === id);
+  }
+
   /** Whether an order may be sent under this id without the risk that an earlier payment places it too. The customer is told why not. */
   async allow(id: string | undefined, entry: CartEntry): Promise<boolean> {
     await this.resume();

@@ -2,7 +2,7 @@ import { Directive, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import { type CartEntry, emailError, type OrderLine } from '#records';
+import { emailError, type OrderLine } from '#records';
 import { numbered, type OrderDraft, type OrderRefusal, type OrderRequest, type PlacedOrder } from '#records/sale';
 import { Dialogs, type Inputs, Messages } from '#ui';
 import type { CardCheckout } from '../checkout/card-checkout';
@@ -27,6 +27,8 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
 
   /** The form's section for name and number, while it shows. */
   customerDetail?: HTMLElement;
+  /** The same for the receipt's e-mail address. */
+  receiptEmail?: HTMLElement;
 
   /** The shop's document is at hand. */
   ready = false;
@@ -34,8 +36,8 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
   pricesChecked = Promise.resolve();
   /** Set once the order is handed over. */
   placement?: Placement;
-  /** The lines that are on their way. They go back into the cart unless they arrive. */
-  unplaced?: CartEntry;
+  /** The order that is on its way. Its lines go back into the cart unless it arrives. */
+  unplaced?: OrderRequest;
 
   /** The guest's lines in the table's shared cart, and that cart as a whole. */
   share?: Share;
@@ -86,7 +88,7 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
     this.left = true;
     this.held.releaseAll();
     this.placement?.release();
-    placing.giveLinesBack(this);
+    placing.leaveUnplaced(this);
   }
 
   getRenewShopdata() {
@@ -143,7 +145,7 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
 
   confirmWrongEmail() {
     this.emailConfirmed = true;
-    this.emailError = false;
+    this.emailError = this.warningEmailField = false;
   }
 
   changePaymentMethod(payment = this.payment) {
@@ -169,6 +171,7 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
 
   highlightEmailField() {
     this.warningEmailField = true;
+    this.receiptEmail?.scrollIntoView({ behavior: 'smooth', block: 'center' });
   }
 
   // Paying at the counter

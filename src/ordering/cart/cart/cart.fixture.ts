@@ -1,6 +1,7 @@
 import type { Type } from '@angular/core';
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import type { GlobalVarService } from '#app';
+import { CloudFunctions } from '#platform';
 import type { MenuItem, Order, OrderLine, Shop } from '#records';
 import { cartEntryOf } from '#records/lines';
 import { type DeviceOptions, deviceOn, line, menuItem, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
@@ -48,3 +49,14 @@ export const ordersOf = async (project: TestProject, collection = 'order') =>
   (await project.db.list<Order>({ collection })).map(({ data }) => data);
 
 export const placed = (cart: CartScreen) => expect.poll(() => cart.placement?.passingdone).toBe(true);
+
+/** The device's next request gets no answer. The function that is given back lets it reach the cloud. */
+export async function stuck(device: TestDevice, send: () => unknown) {
+  const functions = device.get(CloudFunctions);
+  const post = vi.spyOn(functions, 'post').mockReturnValueOnce(new Promise(() => undefined));
+  post.mockClear();
+  await send();
+  await expect.poll(() => post.mock.calls.length).toBe(1);
+  const [path, body] = post.mock.calls[0];
+  return () => functions.post(path, body);
+}

@@ -27,17 +27,19 @@ export async function mayOrder(cart: CartScreen, { rules = true } = {}): Promise
   if (message) void cart.messages.alert({ message });
   if (message || cart.shopclosed) return false;
 
+  if (!(await cart.services.interrupted.isClear(entry.shopkey))) return false;
   await cart.pricesChecked;
   if (cart.setTableorderPassword && tableno !== null && !(await cart.services.checks.acceptsCode(entry.shopkey, tableno, cart.tblpwd)))
     return false;
   if (rules && !(await meetsRules(cart, entry))) return false;
-  if (cart.left || !cart.hasLines) return false;
+  // The table's link may have expired meanwhile.
+  if (cart.left || !cart.hasLines || cart.tableno !== tableno) return false;
 
   const unchanged = cart.caltotal().total === shown;
   if (!unchanged) tellChange(cart, entry);
   return unchanged;
 }
 
-export async function meetsRules(cart: CartScreen, entry: CartEntry): Promise<boolean> {
+async function meetsRules(cart: CartScreen, entry: CartEntry): Promise<boolean> {
   return !cart.checksRules || cart.services.checks.meetsRules(entry, cart.tableno, cart.shopdata.cart_option ?? undefined);
 }

@@ -4,7 +4,8 @@ import { DeviceStorage } from '#platform';
 import type { Order, Shop } from '#records';
 import { line, listeningPrinter, order, stamp } from '#testing';
 import { StaffOrders } from '../checkout/staff-orders';
-import { atTable, cafeWith, openCart, ordersOf, placed, visit } from './cart.fixture';
+import { CartLines } from '../lines/cart-lines';
+import { atTable, cafeWith, openCart, ordersOf, placed, stuck, visit } from './cart.fixture';
 
 const shortNumbers: Shop = { addorder_option: { useshortno: true } };
 const between = (least: number, most: number) => expect.toSatisfy((number: number) => number >= least && number <= most);
@@ -72,7 +73,7 @@ describe('an order that is paid at the counter', () => {
     await cart.confirm();
     cart.ngOnDestroy();
     expect(gv.cartcount).toBe(1);
-    await expect.poll(() => person.toasts.at(-1)).toMatch(/has reached the shop/);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('has reached the shop')]);
     expect(gv.cart).toEqual([]);
   });
 
@@ -156,6 +157,50 @@ describe('an order that is paid at the counter', () => {
     const [{ id, data }] = await project.db.list<Order>({ collection: 'order' });
     expect(data).toMatchObject({ orderinfo: { deliveryfee: 5 }, detail: { state: 9 } });
     expect(await project.db.get(`delivery/${id}`)).toMatchObject({ status: 9, customer_position: { geopoint: { longitude: 153.01 } } });
+  });
+});
+
+describe('an order whose failure view was closed', () => {
+  /** One latte was sent without an answer, and a second is in the cart with it. `deliver` lets the first reach the shop. */
+  async function withSecondLatte() {
+    const project = await cafeWith();
+    const { cart: first, device } = await visit(project, atTable);
+    const deliver = await stuck(device, () => first.confirm());
+    first.ngOnDestroy();
+    device.get(CartLines).add({ shopkey: 'cafe1', shopdata: first.shopdata }, [line()]);
+    const lattes = async () => (await ordersOf(project)).map(({ detail }) => detail.item[0].quantity);
+    return { device, deliver, lattes, cart: await openCart(device) };
+  }
+
+  it.each(['while the guest looks at the cart', 'unseen', 'just before the next try'])(
+    'is told, and leaves what was added for an order of its own, when it arrives %s',
+    async when => {
+      const { device, deliver, lattes, cart } = await withSecondLatte();
+      if (when === 'just before the next try') {
+        const deliverNext = await stuck(device, () => cart.confirm());
+        await deliver();
+        await deliverNext();
+      } else if (when === 'unseen') {
+        await device.db.setConnected(false);
+        await deliver();
+        await cart.confirm();
+        await device.db.setConnected(true);
+      } else await deliver();
+      await expect.poll(() => device.person.alerts).toEqual([expect.stringMatching(/has reached the shop.*not been ordered yet/s)]);
+      expect([cart.orderDone, cart.entry.item, await lattes()]).toMatchObject([false, [{ quantity: 1, total: 4.5 }], [1]]);
+
+      await cart.confirm();
+      await placed(cart);
+      expect(await lattes()).toEqual([1, 1]);
+    },
+  );
+
+  it('makes no order when it arrives after the next try', async () => {
+    const { device, deliver, lattes, cart } = await withSecondLatte();
+    await cart.confirm();
+    await placed(cart);
+    await deliver();
+    expect([await lattes(), device.person.alerts]).toEqual([[2], []]);
   });
 });
 

@@ -1,9 +1,8 @@
 import { filter, firstValueFrom, of, timeout } from 'rxjs';
 import { signinModal } from '#app';
-import { type CartEntry, moneyText } from '#records';
+import { type CartEntry, moneyText, type Order } from '#records';
 import { type OrderRequest, type PlacedOrder, staffOrderState } from '#records/sale';
 import { isSameOrder } from '../checkout/order-ids';
-import { reachedText } from '../checkout/placed-orders';
 import { Placement, type PlacementEvents } from '../checkout/placement';
 import type { CartScreen } from './cart-screen';
 import { unlessCheckingOut, mayOrder } from './checks';
@@ -35,7 +34,7 @@ export async function checkout(cart: CartScreen) {
   await unlessCheckingOut(cart, async () => {
     if (!(await mayOrder(cart))) return;
     const request = ownRequest(cart, false);
-    if (!(await cart.card.isClear(request.id))) return;
+    if (!(await cart.card.isClear(request.id)) || cart.services.placedOrders.has(request.id)) return;
     if (cart.gv.directorder) await placeForStaff(cart, request);
     else placeOwnLines(cart, request);
   });
@@ -61,22 +60,19 @@ export function placedByCard(cart: CartScreen, request: OrderRequest, placed: Pl
 }
 
 /** Turns the screen to the placed-order view and sends the order. */
-export function openDonePageModal(cart: CartScreen, request: OrderRequest, events: Pick<PlacementEvents, 'placed' | 'refused'>) {
+export function openDonePageModal(cart: CartScreen, request: OrderRequest, events: Omit<PlacementEvents, 'failed'>) {
   const placement = (cart.placement = new Placement(cart.db));
-  const tellIfLeft = (message: string, color?: string) => cart.left && cart.presentToast(message, 5000, color);
-  const notPlaced = () => tellIfLeft('Your order could not be placed. Please open the cart and try again.', 'danger');
+  const notPlaced = () =>
+    cart.left && cart.presentToast('Your order could not be placed. Please open the cart and try again.', 5000, 'danger');
 
   void placement.doneFunc(request, cart.services.sender.send(request, { shop: cart.shopdata, writeable: cart.writeable }), {
-    placed: order => {
-      tellIfLeft(reachedText(order, request.orderdata));
-      events.placed(order);
-    },
+    ...events,
     refused: refusal => {
       if (cart.left) return void notPlaced();
       backToCart(cart);
       events.refused(refusal);
     },
-    failed: notPlaced,
+    failed: () => cart.services.placedOrders.has(request.id) || notPlaced(),
   });
 }
 
@@ -93,33 +89,54 @@ export function takeEntry(cart: CartScreen, entry: CartEntry) {
   cart.lines.replace(entry.item);
 }
 
-/** Lines that did not reach the shop are in the cart again for the next try. */
-export function giveLinesBack(cart: CartScreen) {
-  if (cart.unplaced && !cart.gv.cart.length) takeEntry(cart, cart.unplaced);
+/** The screen goes before the order is known to have arrived. Its lines are in the cart for the next try, and leave it should it arrive. */
+export function leaveUnplaced(cart: CartScreen) {
+  if (!cart.unplaced) return;
+  cart.services.interrupted.follow(cart.unplaced);
+  giveLinesBack(cart);
+}
+
+function giveLinesBack(cart: CartScreen) {
+  if (!cart.gv.cart.length) takeEntry(cart, cart.entry);
   cart.unplaced = undefined;
 }
 
 function ownRequest(cart: CartScreen, byCard: boolean): OrderRequest {
+  const { ids, interrupted } = cart.services;
   const orderdata = initorderdata(cart, cart.sale(byCard));
-  const { ids } = cart.services;
-  return requestOf(cart, orderdata, cart.gv.directorder && !byCard ? ids.idForAttempt(orderdata) : ids.idFor(orderdata));
+  if (byCard) return requestOf(cart, orderdata, ids.idFor(orderdata));
+  if (cart.gv.directorder) return requestOf(cart, orderdata, ids.idForAttempt(orderdata));
+  return requestOf(cart, orderdata, ids.idFor(orderdata, interrupted.openAt(cart.entry.shopkey)?.id));
 }
 
 function placeOwnLines(cart: CartScreen, request: OrderRequest) {
-  cart.unplaced = cart.entry;
+  const { interrupted } = cart.services;
+  const earlier = interrupted.openAt(cart.entry.shopkey);
+  interrupted.release(cart.entry.shopkey);
+  cart.unplaced = request;
   cart.lines.clear();
   cart.lines.keep(cart.entry);
+
+  const overtaken = (stored: Order) => {
+    backToCart(cart);
+    giveLinesBack(cart);
+    interrupted.arrived(request.id, stored);
+  };
   openDonePageModal(cart, request, {
     placed: order => {
+      // Once the screen has gone, the order is followed and told without it.
+      if (cart.left) return;
       cart.unplaced = undefined;
-      if (cart.gv.cart[0] === cart.entry) dropIfOrdered(cart, request);
       cart.lines.recount();
       void cart.saveLastTableorder(order, request.orderdata);
     },
     refused: refusal => {
+      if (!cart.unplaced) return;
       giveLinesBack(cart);
+      if (earlier) interrupted.follow(earlier);
       cart.refused(refusal);
     },
+    overtaken: earlier && overtaken,
   });
 }
 

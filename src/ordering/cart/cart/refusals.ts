@@ -19,10 +19,12 @@ export function tellRefusal(cart: CartScreen, refusal: OrderRefusal) {
   else void cart.messages.alert({ message: REASONS[refusal.reason] });
 }
 
+export const goneText = (name: string) => `${name} is not available now and was taken out.`;
+
 export function tellChange(cart: CartScreen, entry: CartEntry, gone: string[] = []) {
   const { total } = saleTotals(cart.sale(undefined, entry));
   const sentences = [
-    ...gone.map(name => `${name} is not available now and was taken out.`),
+    ...gone.map(goneText),
     entry.item.length && `Your order now comes to ${moneyText(total)}.`,
     'Nothing has been ordered or charged yet.',
   ];

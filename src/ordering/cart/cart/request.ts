@@ -5,20 +5,23 @@ import type { CartForm } from './cart-form';
 
 /** The order that the form describes now. */
 export function initorderdata(cart: CartForm, sale: Sale, now = new Date()): OrderDraft {
-  const { gv, comment, customMemo, scheduleOrderTime } = cart;
+  const { gv } = cart;
   const nameless = cart.email || (cart.pickup === 'pickup' ? 'Takeaway Guest' : 'Table Order');
   return buildOrder(sale, {
     orderno: orderNumber(now),
     name: cart.name?.trim() || (gv.user ? gv.user.name || nameless : null),
     contact: cart.contact?.trim() || gv.user?.contact || cart.guestCustomerInfo,
     uid: gv.user?.uid,
-    comment: orderNote({ pickupTime: scheduleOrderTime, customMemo, tag: gv.cartcustom?.tag, comment }),
+    comment: noteOf(cart),
     pax: cart.pax,
     isStaff: cart.isStaff,
     tableName: gv.directorderTableName,
     tableType: cart.tableType,
   });
 }
+
+export const noteOf = ({ gv, comment, customMemo, scheduleOrderTime }: CartForm) =>
+  orderNote({ pickupTime: scheduleOrderTime, customMemo, tag: gv.cartcustom?.tag, comment });
 
 export function requestOf(cart: CartForm, orderdata: OrderDraft, id: string): OrderRequest {
   return {

@@ -58,6 +58,12 @@ export function deadEnd(cart: CartForm): string | undefined {
 
 const NO_CARDS = 'This order must be paid by card, and the shop cannot take cards in the app. Please ask the staff.';
 
+/** Why a payment stopped at the e-mail field. */
+export function emailWarning({ email, emailError }: CartForm): string {
+  if (!email?.trim() || !emailError) return 'Please enter your email address.';
+  return emailError === true ? 'Please check your email address.' : 'Please confirm your email address, then pay again.';
+}
+
 /** What keeps the order from being placed, however it is paid. */
 export function obstacle(cart: CartForm): string | undefined {
   const { items } = cart.caltotal();

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { DeviceStorage } from '#platform';
 import { CardPayments } from '../card/card-payments';
+import { InterruptedOrder } from '../card/interrupted-order';
 import { OrderChecks } from './order-checks';
 import { OrderIds } from './order-ids';
 import { OrderSender } from './order-sender';
@@ -20,5 +21,6 @@ export class Checkout {
     readonly sharedCarts: SharedCarts,
     readonly placedOrders: PlacedOrders,
     readonly cards: CardPayments,
+    readonly interrupted: InterruptedOrder,
   ) {}
 }

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Database, DeviceStorage, type StorageKey } from '#platform';
-import { type CartEntry, type CartOptions, type Order, OrderState } from '#records';
+import { type CartEntry, type CartOptions, type Order, type OrderLine, OrderState } from '#records';
 import { opensTable, tableCodePath } from '#records/sale';
 import { Messages } from '#ui';
 import { objectionsTo, SITTING_MS } from './ordering-rules';
@@ -31,14 +31,17 @@ export class OrderChecks {
     return accepted;
   }
 
-  /** The minimum order and the required categories. The table's earlier orders are read only when the cart alone falls short. */
-  async meetsRules({ shopkey, item }: CartEntry, tableno: number | null, options: CartOptions | undefined): Promise<boolean> {
-    if (!objectionsTo(item, [], options).length) return true;
-    const earlier = await this.getActivePreviousOrders(shopkey, tableno);
-    const earlierLines = earlier.flatMap(order => order.detail.item);
-    const objections = objectionsTo(item, earlierLines, options);
+  /** The minimum order and the required categories. */
+  async meetsRules(entry: CartEntry, tableno: number | null, options: CartOptions | undefined): Promise<boolean> {
+    const objections = objectionsTo(entry.item, await this.earlierLines(entry, tableno, options), options);
     for (const objection of objections) void this.messages.alert(objection);
     return !objections.length;
+  }
+
+  /** The lines of the table's open orders. They are read only when the cart alone falls short of a rule. */
+  async earlierLines({ shopkey, item }: CartEntry, tableno: number | null, options: CartOptions | undefined): Promise<OrderLine[]> {
+    if (!objectionsTo(item, [], options).length) return [];
+    return (await this.getActivePreviousOrders(shopkey, tableno)).flatMap(order => order.detail.item);
   }
 
   async getActivePreviousOrders(shopkey: string, tableno: number | null): Promise<Order[]> {

@@ -13,9 +13,10 @@ export class OrderIds {
     private readonly tab: TabStorage,
   ) {}
 
-  idFor(order: OrderDraft): string {
+  /** `openId` is that of an earlier try which may still arrive. */
+  idFor(order: OrderDraft, openId?: string): string {
     const contents = contentsOf(order);
-    const id = this.unplaced?.contents === contents ? this.unplaced.id : this.db.newId();
+    const id = openId ?? (this.unplaced?.contents === contents ? this.unplaced.id : this.db.newId());
     this.unplaced = { contents, id };
     this.tab.save(UNCONFIRMED_ORDER, { id, orderdata: order });
     return id;
@@ -27,11 +28,9 @@ export class OrderIds {
     return this.idFor(order);
   }
 
-  /** Takes up the id from before a reload. The answer tells whether the order has been sent again since. */
-  resume(id: string, order: OrderDraft): () => boolean {
-    const resumed = { contents: contentsOf(order), id };
-    this.unplaced ??= resumed;
-    return () => this.unplaced !== resumed && this.unplaced?.id === id;
+  /** Takes up the id from before a reload. */
+  resume(id: string, order: OrderDraft) {
+    this.unplaced ??= { contents: contentsOf(order), id };
   }
 
   /** From now on the same lines are a new order. */

@@ -18,6 +18,14 @@ export function objectionsTo(lines: readonly OrderLine[], earlier: readonly Orde
   return belowMinimum ? [belowMinimum] : categoryObjections(lines, all, options);
 }
 
+/** The lines that cannot be ordered, with those that fall short once they are gone. */
+export function refusedLines(lines: readonly OrderLine[], earlier: readonly OrderLine[], options: CartOptions = {}): OrderLine[] {
+  const all = [...earlier, ...lines];
+  const refused = minimumObjection(lines, all, options) ? lines.filter(line => line.minimumOrder) : lackingCategory(lines, all);
+  const rest = lines.filter(line => !refused.includes(line));
+  return refused.length ? [...refused, ...refusedLines(rest, earlier, options)] : [];
+}
+
 function minimumObjection(lines: readonly OrderLine[], all: OrderLine[], options: CartOptions): Objection | undefined {
   const last = lines.filter(line => line.minimumOrder).at(-1);
   const count = all.reduce((sum, line) => sum + (line.minimumOrder ? line.quantity : 0), 0);
@@ -31,15 +39,17 @@ function minimumObjection(lines: readonly OrderLine[], all: OrderLine[], options
   };
 }
 
-function categoryObjections(lines: readonly OrderLine[], all: OrderLine[], options: CartOptions): Objection[] {
+function lackingCategory(lines: readonly OrderLine[], all: OrderLine[]): OrderLine[] {
   const ordered = new Set(all.map(line => line.category));
-  return lines
-    .filter(line => line.requireSpecificOrder && !line.requireSpecificOrder.split(',').some(category => ordered.has(category)))
-    .map(line => ({
-      header: options.specificOrderAlertTitle || 'Order requirement',
-      subHeader: line.menuname,
-      message: options.specificOrderAlertMessage || 'This menu requires specific order first.',
-    }));
+  return lines.filter(line => line.requireSpecificOrder && !line.requireSpecificOrder.split(',').some(category => ordered.has(category)));
+}
+
+function categoryObjections(lines: readonly OrderLine[], all: OrderLine[], options: CartOptions): Objection[] {
+  return lackingCategory(lines, all).map(line => ({
+    header: options.specificOrderAlertTitle || 'Order requirement',
+    subHeader: line.menuname,
+    message: options.specificOrderAlertMessage || 'This menu requires specific order first.',
+  }));
 }
 
 /** The lines' notices, without those that an earlier one already says. */

@@ -1,7 +1,8 @@
 import { type Database, Held } from '#platform';
-import type { Order } from '#records';
+import { type Order, OrderState } from '#records';
 import type { OrderDraft, OrderRefusal, OrderRequest, PlacedOrder } from '#records/sale';
 import type { Sent } from './order-sender';
+import { areSameDishes } from './unordered';
 
 /** After this long without a word the customer is told that the order did not get through. */
 const PATIENCE_MS = 11_000;
@@ -12,6 +13,8 @@ export interface PlacementEvents {
   refused(refusal: OrderRefusal): void;
   /** The sending has ended without an order. */
   failed(): void;
+  /** Given when an earlier try has the same id. Told when that one got through, with other lines. */
+  overtaken?: (stored: Order) => void;
 }
 
 /** One order on its way to the shop, and then as the shop works on it. */
@@ -38,6 +41,10 @@ export class Placement {
     return this.orderdata?.orderinfo.pickup === 'pickup';
   }
 
+  get cancelled() {
+    return this.orderdonedata?.detail.state === OrderState.cancelled;
+  }
+
   get shopkey() {
     return this.orderdata?.detail.shopkey;
   }
@@ -52,11 +59,16 @@ export class Placement {
     this.orderdata = request.orderdata;
     this.sentHere = true;
     this.held.after('patience', PATIENCE_MS, () => (this.processFailed = true));
-    this.follow(request.id, stored => arrived({ id: request.id, shortno: stored.orderinfo.shortno }));
+    this.follow(request.id, stored => {
+      if (this.passingdone) return;
+      if (events.overtaken && !areSameDishes(stored.detail.item, request.orderdata.detail.item)) events.overtaken(stored);
+      else arrived({ id: request.id, shortno: stored.orderinfo.shortno });
+    });
 
     const { placed, refusal } = await sending;
-    if (placed) return arrived(placed);
-    if (this.passingdone) return;
+    // The answer does not say which of two tries the shop has; only the stored order does.
+    if (placed && !events.overtaken) arrived(placed);
+    if (placed || this.passingdone) return;
     if (refusal) return events.refused(refusal);
     this.processFailed = true;
     events.failed();

@@ -18,15 +18,18 @@ const cell = (tblno: number, name: string | number, ordertype?: TableCell['order
 const names = (list: { name: string }[]) => list.map(({ name }) => name);
 
 describe('a scanned code', () => {
-  it('seats the guest at its table until the link is deleted', async () => {
+  it('seats the guest at its table until the link is deleted, which closes the cart too', async () => {
     const project = await cafe();
     const device = await phoneOn(project);
     const page = await visit(device, { qrkey: 't12' });
     expect(device.gv).toMatchObject({ directorderTable: '12', pickup: 'dinein', tableorderShopkey: 'cafe1' });
     expect(page).toMatchObject({ title: 'Test Cafe', open: true, menus: [{ name: 'Latte', finalPrice_dinein: 5 }] });
 
+    void page.showcart();
+    await device.person.dialog();
     await project.db.delete('qrlink/t12');
     await expect.poll(() => device.navigation.visited).toEqual(['/home']);
+    await expect.poll(() => device.person.sees('modal')).toBe(false);
     expect(device.person.toasts).toEqual(['This QR is expired.']);
   });
 

@@ -53,9 +53,10 @@ export class ScannedLink {
   }
 
   private expire() {
-    const { gv, held, navCtrl } = this.page;
+    const { gv, held, heldForCart, navCtrl } = this.page;
     held.releaseAll();
-    gv.directorderTable = null;
+    heldForCart.releaseAll();
+    gv.directorderTable = gv.directorderTableName = gv.directorderTableType = gv.cartcustom = null;
     this.page.presentToast('This QR is expired.');
     void navCtrl.navigateRoot('/home');
   }

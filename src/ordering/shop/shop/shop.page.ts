@@ -55,7 +55,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   readonly staffCall = new StaffCall(this);
   readonly notice = new ShopNotice(this);
   readonly franchise = new Franchise(this);
-  /** Never released: the cart stays when the page goes from under it, since it may be taking a payment. */
+  /** The cart stays when the page goes from under it, since it may be taking a payment. Only an expired link closes it. */
   readonly heldForCart = new Held();
   /** Set while the cart is open, and settles when it has closed. */
   cartModal?: Promise<unknown>;

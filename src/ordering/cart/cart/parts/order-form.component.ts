@@ -1,4 +1,4 @@
-import { Component, type ElementRef, Input, ViewChild } from '@angular/core';
+import { Component, ElementRef, Input, ViewChild } from '@angular/core';
 import { UiModule } from '#ui/controls';
 import type { CartScreen } from '../cart-screen';
 import * as sections from '../sections';
@@ -22,5 +22,9 @@ export class OrderFormComponent {
 
   @ViewChild('customerDetail') set customerDetail(section: ElementRef<HTMLElement> | undefined) {
     this.cart.customerDetail = section?.nativeElement;
+  }
+
+  @ViewChild('receiptEmail', { read: ElementRef }) set receiptEmail(section: ElementRef<HTMLElement> | undefined) {
+    this.cart.receiptEmail = section?.nativeElement;
   }
 }

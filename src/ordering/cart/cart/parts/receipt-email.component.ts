@@ -1,6 +1,7 @@
 import { Component, Input } from '@angular/core';
 import { UiModule } from '#ui/controls';
 import type { CartScreen } from '../cart-screen';
+import { emailWarning } from '../sections';
 
 /** Where the tax invoice of a card payment goes, with a question when the address looks mistyped. */
 @Component({
@@ -11,4 +12,6 @@ import type { CartScreen } from '../cart-screen';
 })
 export class ReceiptEmailComponent {
   @Input({ required: true }) cart!: CartScreen;
+
+  protected readonly emailWarning = emailWarning;
 }

@@ -13,7 +13,7 @@ const wording = {
 
 export function statusLine(shop: Shop, open: boolean, day: number): StatusLine | undefined {
   const today = shop.openhours?.[day]?.text ?? '';
-  if (shop.status === ShopStatus.pending) return { tone: 'waiting', state: 'Pending', hours: today };
+  if (shop.status === ShopStatus.pending) return { tone: 'waiting', state: 'Pending', hours: hoursText(today) };
   if (shop.status === ShopStatus.temporarilyClosed) return { tone: 'closed', state: 'Close', hours: 'Temporary Closed' };
   if ((shop.status ?? 0) < ShopStatus.openWithoutOrders) return undefined;
 

@@ -15,7 +15,7 @@ it.each([
   { status: 3, text: LUNCH, open: true, reads: undefined },
 ])('status $status with "$text" reads $reads', ({ status, text, open = false, businesstype, reads }) => {
   const line = statusLine({ status: status as ShopStatus, businesstype, openhours: [{}, { text }] }, open, 1);
-  expect(line && `${line.state}: ${line.hours}`).toBe(reads);
+  expect(line && `${line.state}: ${line.hours}`.replaceAll('\u00a0', ' ')).toBe(reads);
 });
 
 it.each([
