@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { close, hourglass } from 'ionicons/icons';
 import { Database, Held } from '#platform';
-import { DeliveryStatus, type Order, type OrderDetail, OrderState, timeLeftText } from '#records';
+import { DeliveryStatus, type OrderDetail, orderPath, OrderState, timeLeftText } from '#records';
 import { Dialogs, type Inputs, useIcons } from '#ui';
 import { type AtTime, LiveTextDirective } from '#ui/clock';
 import type { OrderCard, OrderFeed } from '../home/customer/order-feed';
@@ -57,7 +57,7 @@ export class OrderstateComponent implements OnInit, OnDestroy {
     this.isDelivery = this.order.orderinfo.pickup === 'delivery';
     this.take(this.order.detail);
     this.held.open('order', () =>
-      this.db.watchDoc<Order>(`order/${this.order.orderkey}`, {
+      this.db.watchDoc(orderPath(this.order.orderkey), {
         next: order => order && order.detail.state >= 0 && this.take(order.detail),
         error: error => console.warn('The timeline stays where it is.', error),
       }),
