@@ -4,6 +4,7 @@ import { type Order, orderPath, ordersPath, OrderState, type Query } from '#reco
 import { automaticFields, type AutoConfirmSettings, isDue, isMarketplaceOrder } from '#records/confirm';
 import { ConfirmLog } from './confirm-log';
 import { NewOrderPrints } from './new-order-prints';
+import type { NewOrder } from './order-jobs';
 import { ConfirmSettings, retryPauseMs } from './settings';
 
 const TRIES = 3;
@@ -55,7 +56,10 @@ export class Confirmer {
           if (!settings) return;
           const due = news.filter(change => !inHand.has(change.id) && isTaken(change, settings));
           if (!due.length) return;
-          const printing = this.prints.printOnce(shopkey, due, settings);
+          const printing = this.prints.printOnce(
+            shopkey,
+            due.map(change => asPrinted(change, settings)),
+          );
           for (const change of due) void take(change, printing);
         },
       }),
@@ -120,3 +124,9 @@ function toConsider(docs: Doc<Order>[], changes: Change<Order>[], fromCache: boo
 
 const isTaken = ({ type, data }: Change<Order>, settings: AutoConfirmSettings) =>
   (type === 'added' || (type === 'modified' && !!settings.autoConfirmSkipUnpaid)) && isDue(data, settings);
+
+/** With the preparing time that it is about to get. */
+function asPrinted({ id, data, pending }: Change<Order>, settings: AutoConfirmSettings): NewOrder {
+  const cooktime = settings.target === OrderState.preparing ? settings.cooktime : data.detail.cooktime;
+  return { id, order: { ...data, detail: { ...data.detail, cooktime } }, unheard: pending };
+}
