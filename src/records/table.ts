@@ -60,7 +60,6 @@ export function describeTable(gridSet: readonly TableCell[] | null | undefined, 
 
 /** By table: whether staff have opened the hidden groups of the menu to it. */
 export const flexGroupsPath = (shopkey: string) => collectionPath<{ open?: boolean }>('list', shopkey, 'flexgroupcat');
-export const tableTimersPath = (shopkey: string) => collectionPath<{ pax?: number | null }>('list', shopkey, 'tableTimer');
 
 /** `list/{shopkey}/tablecall/{tblno}`: the table waits for staff, or for its bill. */
 export interface TableCall {
@@ -70,3 +69,16 @@ export interface TableCall {
 }
 
 export const tableCallsPath = (shopkey: string) => collectionPath<TableCall>('list', shopkey, 'tablecall');
+
+/** `list/{shopkey}/tableTimer/{tblno}`: a table's timer and its guests. Either is written without the other. */
+export interface TableTimer {
+  /** Milliseconds since 1970, as `timerout`. */
+  timerstart?: number | null;
+  timerout?: number | null;
+  /** The timer's length in minutes. */
+  timervalue?: number | null;
+  /** The number of guests; 0 is none. */
+  pax?: number | null;
+}
+
+export const tableTimersPath = (shopkey: string) => collectionPath<TableTimer>('list', shopkey, 'tableTimer');

@@ -35,6 +35,8 @@ export interface OrderRequest {
   id: string;
   orderdata: OrderDraft;
   useshortno: boolean;
+  /** The device's zone, by which a shop without one of its own is open and priced. */
+  timeZone?: string;
   /** The table's order code as the guest typed it. */
   tblpwd?: string;
   delivery?: DeliveryPlace & { ordernote: string | null };

@@ -1,5 +1,5 @@
 import { geohashForLocation } from 'geofire-common';
-import { type CartEntry, type ClientInfo, inCents, type OrderType, type Shop } from '#records';
+import { type CartEntry, type ClientInfo, inCents, type OrderType, type Shop, withZone } from '#records';
 import {
   buildOrder,
   isClosedToCustomers,
@@ -48,8 +48,9 @@ export async function acceptOrder(
   const sent = request.object('orderdata');
   const [info, detail] = [sent.object('orderinfo'), sent.object('detail')];
   const shopkey = detail.id('shopkey');
-  const shop = await documents.get<Shop>(`list/${shopkey}`);
-  if (!shop) throw notFound('There is no such shop.');
+  const stored = await documents.get<Shop>(`list/${shopkey}`);
+  if (!stored) throw notFound('There is no such shop.');
+  const shop = withZone(stored, request.optionalText('timeZone'));
 
   const pickup = info.oneOf('pickup', ['pickup', 'dinein', 'delivery']);
   const table = detail.has('tableno') ? Math.trunc(detail.number('tableno', 0, 1e9)) : null;
