@@ -3,7 +3,8 @@ import type { OrderLine } from '../cart';
 import { roundToCent, sumOf } from '../money';
 
 /** A line as the bill counts it: with its own discounts and charges. */
-export const lineValue = (line: OrderLine) => (line.canceled ? 0 : roundToCent((Number(line.total) || 0) + sumOf(line.adjust, one => one.amount)));
+export const lineValue = (line: OrderLine) =>
+  line.canceled ? 0 : roundToCent((Number(line.total) || 0) + sumOf(line.adjust, one => one.amount));
 
 export const subtotalOf = (lines: OrderLine[]) => sumOf(lines, lineValue);
 

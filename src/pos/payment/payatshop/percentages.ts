@@ -40,7 +40,8 @@ export function amountOn(bill: SubBill, terms: Terms, exemptions: Exemptions) {
   return amountOf(terms, base, total);
 }
 
-export const withAdjust = (bill: SubBill, adjust: BillAdjust) => withTotals({ ...bill, adjusttotal: [...(bill.adjusttotal ?? []), adjust] });
+export const withAdjust = (bill: SubBill, adjust: BillAdjust) =>
+  withTotals({ ...bill, adjusttotal: [...(bill.adjusttotal ?? []), adjust] });
 
 /** The sub-bill after its lines have changed: its adjustments are taken again, in their order. Card fees that were charged stay. */
 export function repriced(bill: SubBill, exemptions: Exemptions): SubBill {
@@ -57,6 +58,7 @@ export function repriced(bill: SubBill, exemptions: Exemptions): SubBill {
 /** A sub-bill of these lines and nothing else but the order's own surcharge, in percent. */
 export function newSubBill(lines: OrderLine[], surcharge: number | null | undefined, exemptions: Exemptions): SubBill {
   const bill: SubBill = { item: lines, subtotal: 0, total: 0 };
-  if (surcharge) bill.adjusttotal = [{ title: 'addlcharge', name: 'Surcharge', rate: surcharge, type: '%', amount: 0, inherit: '', auto: true }];
+  if (surcharge)
+    bill.adjusttotal = [{ title: 'addlcharge', name: 'Surcharge', rate: surcharge, type: '%', amount: 0, inherit: '', auto: true }];
   return repriced(bill, exemptions);
 }
