@@ -50,6 +50,14 @@ export function findTable(gridSet: readonly TableCell[] | null | undefined, tabl
 /** A table's name as orders keep it: null when it is only a number. */
 export const tableNickname = (name: string | number | null | undefined) => (name && !Number(name) ? String(name) : null);
 
+/** A table that goes by its number has no name and is a dine-in table. Without a layout nothing is known of it. */
+export function describeTable(gridSet: readonly TableCell[] | null | undefined, table: string) {
+  if (!table || !gridSet?.length) return { name: null, type: null };
+  const cell = findTable(gridSet, table);
+  const named = cell && !Number(cell.name) ? cell : undefined;
+  return { name: tableNickname(named?.name), type: named?.ordertype || 'dinein' };
+}
+
 /** By table: whether staff have opened the hidden groups of the menu to it. */
 export const flexGroupsPath = (shopkey: string) => collectionPath<{ open?: boolean }>('list', shopkey, 'flexgroupcat');
 

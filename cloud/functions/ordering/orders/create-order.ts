@@ -4,7 +4,7 @@ import { type Reader, serverTime, type Transaction } from '../../documents';
 import type { Resources } from '../../function';
 
 /** Numbers from 300 on mark orders that a device had to write itself. */
-const LAST_SHORT_NUMBER = 299;
+export const LAST_SHORT_NUMBER = 299;
 
 /** An order that may be written as it stands. Plain data, so it can be kept while a card takes a further step. */
 export interface AcceptedOrder {
