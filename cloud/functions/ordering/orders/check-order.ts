@@ -62,6 +62,8 @@ async function asTheShopSells(id: string, written: Order, resources: Resources):
     return { ...orderdata, orderinfo: { ...orderdata.orderinfo, ...kept } };
   } catch (error) {
     if (error instanceof CloudError && ['INVALID_ARGUMENT', 'NOT_FOUND', 'FAILED_PRECONDITION'].includes(error.status)) return error;
+    // Nothing has looked at the shape of what was written, and trying again would not mend it.
+    if (error instanceof TypeError) return invalid('The order cannot be read.');
     throw error;
   }
 }
