@@ -14,9 +14,7 @@ export function boardMenu(items: readonly Doc<MenuItem>[], shop: Shop) {
     const item = withSettings({ ...data, id, slug }, categoryOf(slug));
     return item.menustatus ? { ...item, soldout: null } : item;
   });
-  const menus = listed.length
-    ? arrangeByCategory(all, listed)
-    : all.toSorted((a, b) => Number(a.slug > b.slug) - Number(a.slug < b.slug));
+  const menus = listed.length ? arrangeByCategory(all, listed) : all.toSorted((a, b) => Number(a.slug > b.slug) - Number(a.slug < b.slug));
 
   const categories = new Map<string, BoardCategory>();
   for (const { menustatus, slug, category: name, skipitemprocess } of menus) {
