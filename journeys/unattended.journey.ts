@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { DeviceRegistration, Order } from '#records';
-import { openWorld } from './open-world';
+import { openWorld, PROJECT } from './open-world';
 import { tapTopmost } from './steps';
 import { docketsOf, placeOrder } from './night';
 
@@ -47,7 +47,7 @@ it('two tabs and a second device print an order once', async () => {
   world.documents.update('list/wattle', { printer_autokitchen: true });
   const stored = { autoorderconfirm: '2', autoorderconfirmTime: '15' };
   const tab = await world.open('/home', { as: 'owner', stored });
-  await world.open('/home', { as: 'staff', stored });
+  await world.open('/home', { as: 'staff', stored: { ...stored, receiptPrintSelected: 'Second till' } });
   const secondTab = await tab.context().newPage();
   await secondTab.goto('/home');
   await secondTab.getByText('Wattle & Rye').first().waitFor({ state: 'attached' });
@@ -56,4 +56,21 @@ it('two tabs and a second device print an order once', async () => {
   await expect.poll(() => orders.map(id => world.documents.get<Order>(`order/${id}`)?.detail.cooktime)).toEqual([15, 15, 15]);
   const last = placeOrder(world, 4);
   await expect.poll(() => docketsOf(world).sort()).toEqual([...orders, last]);
+});
+
+it('a till that is reloaded over the claim that it has won offers the docket', async () => {
+  const world = await openWorld();
+  world.documents.update('list/wattle', { printer_autokitchen: true });
+  const till = await world.open('/home', { as: 'owner', stored: { autoorderconfirm: '2', autoorderconfirmTime: '15' } });
+  const first = placeOrder(world, 1);
+  await expect.poll(() => docketsOf(world)).toEqual([first]);
+
+  const slow = world.cloud.switches.add({ project: PROJECT, activity: 'read', target: 'list/wattle/autoconfirm', delayMs: 10_000 });
+  const second = placeOrder(world, 2);
+  await expect.poll(() => JSON.stringify(world.documents.get('list/wattle/autoconfirm/prints'))).toContain(second);
+  world.documents.update(`order/${second}`, { 'detail.state': 2 });
+  await till.reload();
+  world.cloud.switches.remove(slow);
+  await tapTopmost(till, 'Yes, print.');
+  await expect.poll(() => docketsOf(world)).toEqual([first, second]);
 });

@@ -81,6 +81,8 @@ export interface OrderLine {
   sepKey?: string;
   /** An option split off as a line of its own. */
   printSeparateItem?: boolean;
+  /** On such a line: the position of the set it was chosen in, among its item's `options`. Older lines lack it. */
+  optionSetIndex?: number;
   /** Left out of the item's quantity badge. */
   nosum?: boolean;
 

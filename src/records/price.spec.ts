@@ -14,6 +14,8 @@ describe('a menu item', () => {
     ['nothing when that price is 0', { price_delivery: 0 }, 'delivery', 0],
     ['the takeaway price without one', { price_delivery: undefined }, 'delivery', 4.5],
     ['the takeaway price for a null', { price_dinein: null }, 'dinein', 4.5],
+    ['the takeaway price for a blank', { price_dinein: '' as never }, 'dinein', 4.5],
+    ['a price that is stored as text', { price_dinein: '5.5' as never }, 'dinein', 5.5],
     ['the takeaway price for a negative one', { price_delivery: -1 }, 'delivery', 4.5],
   ])('costs %s', (_, item, type, price) => expect(priceFor(menuItem(item), type)).toBe(price));
 

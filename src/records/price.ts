@@ -8,15 +8,24 @@ export interface Discount {
   type: AmountUnit;
 }
 
-/** What a menu item costs for an order type, before discounts; without a price of its own there, the takeaway price. */
-export function priceFor(item: Prices, type: OrderType): number {
-  const own = item[`price_${type}`];
-  return own != null && own >= 0 ? own : item.price_pickup;
+/** A stored price as dollars. Imported menus hold texts, blanks and nulls; what is no amount from 0 up is no price. */
+function amountOf(stored: unknown): number | undefined {
+  const amount = typeof stored === 'string' && stored.trim() ? Number(stored) : stored;
+  return typeof amount === 'number' && Number.isFinite(amount) && amount >= 0 ? amount : undefined;
 }
+
+const storedPrice = (item: Prices, type: OrderType) => amountOf(item[`price_${type}`]) ?? amountOf(item.price_pickup);
+
+/** What a menu item costs for an order type, before discounts; without a price of its own there, the takeaway price. See `hasNoPrice`. */
+export const priceFor = (item: Prices, type: OrderType): number => storedPrice(item, type) ?? 0;
+
+/** Nobody can order it: it has no price, and gets none at the counter. */
+export const hasNoPrice = (item: Prices & Pick<MenuItem, 'requirePrice'>, type: OrderType) =>
+  !item.requirePrice && storedPrice(item, type) === undefined;
 
 /** Whether the price is left to the counter. Only the order type's own price counts here. */
 export const isPriceMissing = (item: Prices & Pick<MenuItem, 'requirePrice'>, type: OrderType) =>
-  !!item.requirePrice && !item[`price_${type}`];
+  !!item.requirePrice && !amountOf(item[`price_${type}`]);
 
 /** The item's own discount, whichever order types it is ticked for. */
 export function ownDiscount({ discountrate, discounttype }: MenuItem): Discount | undefined {
@@ -56,7 +65,7 @@ export function finalPrice(item: MenuItem, type: OrderType, categoryRate = 0): n
 export function quantityPrice(item: MenuItem, type: OrderType, quantity: number): number | undefined {
   const tier = item.pricediffbyquantity;
   if (!tier?.quantity || quantity < tier.quantity) return undefined;
-  return type === 'delivery' ? tier.deliveryprice : tier.pickupprice;
+  return amountOf(type === 'delivery' ? tier.deliveryprice : tier.pickupprice);
 }
 
 /** The plate an item is sold by, as the shop lists it today. */

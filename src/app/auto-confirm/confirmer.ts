@@ -1,16 +1,17 @@
 import { Inject, Injectable } from '@angular/core';
-import { type Change, CloudFunctions, Database, type Doc, Held, isUnreachable, type Query, type Release, serverTime } from '#platform';
-import { type Order, OrderState } from '#records';
+import { type Change, CloudFunctions, Database, type Doc, Held, isUnreachable, type Release, serverTime } from '#platform';
+import { type Order, orderPath, ordersPath, OrderState, type Query } from '#records';
 import { automaticFields, type AutoConfirmSettings, isDue, isMarketplaceOrder } from '#records/confirm';
 import { ConfirmLog } from './confirm-log';
 import { NewOrderPrints } from './new-order-prints';
+import type { NewOrder } from './order-jobs';
 import { ConfirmSettings, retryPauseMs } from './settings';
 
 const TRIES = 3;
 
 /** A cursor, not a filter: no filter on the date matches an order that this device has not yet delivered. */
 const newOrders = (shopkey: string, since: Date): Query<Order> => ({
-  collection: 'order',
+  collection: ordersPath,
   where: [
     ['detail.shopkey', '==', shopkey],
     ['detail.state', '==', OrderState.new],
@@ -55,7 +56,10 @@ export class Confirmer {
           if (!settings) return;
           const due = news.filter(change => !inHand.has(change.id) && isTaken(change, settings));
           if (!due.length) return;
-          const printing = this.prints.printOnce(shopkey, due, settings);
+          const printing = this.prints.printOnce(
+            shopkey,
+            due.map(change => asPrinted(change, settings)),
+          );
           for (const change of due) void take(change, printing);
         },
       }),
@@ -83,12 +87,12 @@ export class Confirmer {
   /** Reads the order again, so that nothing undoes a cancellation or the work of another device. */
   private async confirm(id: string) {
     const taken = await this.db.transaction(async transaction => {
-      const order = await transaction.get<Order>(`order/${id}`);
+      const order = await transaction.get(orderPath(id));
       const settings = this.settings.current();
       // Beyond "new" it may be this device's own work, whose answer was lost.
       if (order?.detail.state !== OrderState.new) return order?.detail.state === OrderState.cancelled ? undefined : order;
       if (!settings || !isDue(order, settings)) return undefined;
-      transaction.update(`order/${id}`, automaticFields(order, settings, serverTime()));
+      transaction.update(orderPath(id), automaticFields(order, settings, serverTime()));
       return order;
     });
     if (taken) this.tellMarketplace(id, taken);
@@ -98,7 +102,7 @@ export class Confirmer {
   private async confirmOwn(id: string, order: Order) {
     const settings = this.settings.current();
     if (!settings) return;
-    await this.db.update(`order/${id}`, automaticFields(order, settings, serverTime()));
+    await this.db.update(orderPath(id), automaticFields(order, settings, serverTime()));
     this.tellMarketplace(id, order);
   }
 
@@ -120,3 +124,9 @@ function toConsider(docs: Doc<Order>[], changes: Change<Order>[], fromCache: boo
 
 const isTaken = ({ type, data }: Change<Order>, settings: AutoConfirmSettings) =>
   (type === 'added' || (type === 'modified' && !!settings.autoConfirmSkipUnpaid)) && isDue(data, settings);
+
+/** With the preparing time that it is about to get. */
+function asPrinted({ id, data, pending }: Change<Order>, settings: AutoConfirmSettings): NewOrder {
+  const cooktime = settings.target === OrderState.preparing ? settings.cooktime : data.detail.cooktime;
+  return { id, order: { ...data, detail: { ...data.detail, cooktime } }, unheard: pending };
+}

@@ -3,6 +3,9 @@ import type { TcpConnection } from './tcp-port';
 /** A network printer, or a pretended one whose paper the local cloud shows under that name. */
 export type RelayTarget = { host: string; port: string } | { pretended: string };
 
+/** It is the cloud that does not answer, not the printer. */
+export class RelayAway extends Error {}
+
 /**
  * A browser cannot open a socket, so the local cloud does it. The relay answers the opening, each binary message and
  * the word "end" with one message; a failure closes the WebSocket with the reason.
@@ -10,7 +13,9 @@ export type RelayTarget = { host: string; port: string } | { pretended: string }
 export async function dialByRelay(relay: string, target: RelayTarget): Promise<TcpConnection> {
   const socket = new WebSocket(`${relay}?${new URLSearchParams(target)}`);
   const closed = new Promise<never>((_, reject) =>
-    socket.addEventListener('close', ({ reason }) => reject(new Error(reason || 'The printer relay cannot be reached.'))),
+    socket.addEventListener('close', ({ reason }) =>
+      reject(reason ? new Error(reason) : new RelayAway('The printer relay cannot be reached.')),
+    ),
   );
   const answer = () =>
     Promise.race([new Promise<void>(resolve => socket.addEventListener('message', () => resolve(), { once: true })), closed]);

@@ -1,5 +1,6 @@
+import { firstValueFrom } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
-import type { Transaction } from '#platform';
+import { DeviceStorage, type Transaction } from '#platform';
 import type { Order } from '#records';
 import { adding, cancelling, editing, reworking, withLineIds } from '#records/line-changes';
 import { deviceOn, line, order, projectWith, shop } from '#testing';
@@ -19,7 +20,7 @@ async function twoWaiters() {
     await new Promise((next, error) => device.db.watchDoc('order/a', { next, error }));
     const refusals: unknown[] = [];
     device.db.refusedLater.subscribe(({ error }) => refusals.push(error));
-    return { db: device.db, refusals, change: (change: OrderChange) => device.get(OrderLines).change('a', change) };
+    return { device, db: device.db, refusals, change: (change: OrderChange) => device.get(OrderLines).change('a', change) };
   };
   const stored = async () => (await project.db.get<Order>('order/a'))!;
   const dishes = async () => (await stored()).detail.item.map(line => `${line.quantity} ${line.menuname}${line.canceled ? ' off' : ''}`);
@@ -71,6 +72,17 @@ describe('without a connection', () => {
     await sam.db.setConnected(true);
     await expect.poll(dishes).toEqual(expected);
     expect(sam.refusals).toEqual([]);
+  });
+
+  it('staff are told after a reload when a change never reached its order', async () => {
+    const { project, sam } = await twoWaiters();
+    await sam.db.setConnected(false);
+    await sam.change({ lines: oneMore });
+    const queuedLineChanges = await sam.device.get(DeviceStorage).get({ name: 'queuedLineChanges' });
+    const reloaded = await deviceOn(project, { uid: 'sam', stored: { queuedLineChanges } });
+    const told = firstValueFrom(reloaded.db.refusedLater);
+    reloaded.get(OrderLines);
+    expect((await told).paths).toEqual(['order/a']);
   });
 
   it('one change builds on another', async () => {

@@ -1,8 +1,7 @@
 import { deviceKeys } from '#app';
-import type { DeviceStorage } from '#platform';
+import { type DeviceStorage, Turns } from '#platform';
 import { type OrderLine, type PrinterSetting, uuid } from '#records';
 import type { PrintedOrder } from '../printables';
-import { Turns } from '../turns';
 
 /** What one printer prints of a docket. */
 export interface DocketCopy {
@@ -31,8 +30,8 @@ export class OwedDockets {
     globalThis.navigator?.locks?.request(this.run, () => new Promise(() => undefined)).catch(error => console.warn(error));
   }
 
-  note(copies: DocketCopy[]) {
-    if (copies.length) void this.change(owed => [...owed, ...copies.map(copy => ({ ...copy, run: this.run }))]);
+  async note(copies: DocketCopy[]) {
+    if (copies.length) await this.change(owed => [...owed, ...copies.map(copy => ({ ...copy, run: this.run }))]);
   }
 
   settle({ id }: DocketCopy) {

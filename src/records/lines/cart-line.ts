@@ -59,11 +59,17 @@ export function linesFor({ menukey, menu, menuprice, extra, quantity, comment, p
     ...(menu.gstfree && { gstfree: true }),
     ...(byPax && { optionsByPax: menu.optionsByPax, appliedPax: guests }),
   };
-  const splitOff = extra.filter(record => record.printCategory).map(record => ({ ...splitOffLine(line, record), nosum: true }));
+  const splitOff = splitOffLines(line, extra).map(split => ({ ...split, nosum: true }));
   return [line, ...splitOff];
 }
 
-export function splitOffLine({ menukey, quantity }: Pick<OrderLine, 'menukey' | 'quantity'>, record: OrderLineExtra): OrderLine {
+type MainLine = Pick<OrderLine, 'menukey' | 'quantity'>;
+
+/** The lines of the options that print under a category of their own. `records` begin with one for each of the item's sets. */
+export const splitOffLines = (line: MainLine, records: readonly OrderLineExtra[]): OrderLine[] =>
+  records.flatMap((record, optionSetIndex) => (record.printCategory ? { ...splitOffLine(line, record), optionSetIndex } : []));
+
+function splitOffLine({ menukey, quantity }: MainLine, record: OrderLineExtra): OrderLine {
   return {
     menukey,
     printSeparateItem: true,

@@ -1,5 +1,6 @@
 export * from './cart-entry';
 export * from './cart-line';
 export * from './line-price';
-export * from './option-choices';
 export * from './merge';
+export * from './option-choices';
+export * from './restore-choices';

@@ -60,6 +60,12 @@ it.each<{ why: string; item?: Partial<MenuItem>; lines: Partial<OrderLine>[]; se
     ],
     totals: [6.5],
   },
+  {
+    why: 'the dearer of two choices with one name',
+    item: { options: [{ name: 'Wine', items: [...choices({ Shiraz: 9 }), ...choices({ Shiraz: 38 })] }] },
+    lines: [{ extra: [{ title: 'Wine', name: 'Shiraz', price: 38 }] }],
+    totals: [42.5],
+  },
   { why: 'a happy hour, rounding only the total', lines: [{ quantity: 2 }], settings: happyHour, totals: [7.65] },
 ])('takes from the menu the price of $why', ({ item = {}, lines, settings, totals }) => {
   const result = priced(item, lines, settings);
@@ -78,6 +84,7 @@ it.each<{ why: string; item?: Partial<MenuItem>; sent: Partial<OrderLine>; reaso
     reason: 'unknown',
   },
   { why: 'a split-off line without its item', item: { options: [cake] }, sent: splitOff('Scone'), reason: 'unknown' },
+  { why: 'an item without a price', item: { price_pickup: null as never }, sent: {}, reason: 'unavailable' },
   { why: 'an item off sale', item: { menustatus: false }, sent: {}, reason: 'unavailable' },
   {
     why: 'a sold-out choice',

@@ -9,13 +9,13 @@ import {
   isSetShown,
   lacksRequiredChoice,
   optionRecords,
-  restoreChoices,
   selectedChoices,
   settleChoices,
   unmarkedSets,
 } from './option-choices';
 import type { OrderType } from '../order-type';
-import { finalPrice, quantityPrice } from '../price';
+import { finalPrice, hasNoPrice, quantityPrice } from '../price';
+import { restoreChoices } from './restore-choices';
 import type { Shop } from '../shop';
 
 /** What prices depend on besides the item. */
@@ -98,5 +98,5 @@ function remake(line: OrderLine, splitLines: OrderLine[], menu: MenuItem | undef
   if (lines.length > 1) for (const made of lines) made.sepKey = sepKey;
   const soldOut = sets.flatMap(selectedChoices).some(choice => choice.soldout);
   const complete = !sets.filter(isSetShown).some(lacksRequiredChoice);
-  return { lines, available: availability(menu, pricing.type) === 'orderable' && !soldOut && complete };
+  return { lines, available: availability(menu, pricing.type) === 'orderable' && !hasNoPrice(menu, pricing.type) && !soldOut && complete };
 }

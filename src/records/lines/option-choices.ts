@@ -1,4 +1,4 @@
-import type { OrderLine, OrderLineExtra } from '../cart';
+import type { OrderLineExtra } from '../cart';
 import {
   choiceCost,
   type CommonOption,
@@ -41,7 +41,7 @@ export const selectedChoices = (set: MarkedSet) => set.items.filter(choice => ch
 export const lacksRequiredChoice = (set: MarkedSet) => !!set.requireSelection && !set.type && !selectedChoices(set).length;
 
 /** Visits each shown set once, a parent before the sets that its choices show. `visit` may choose in the set. */
-function followLinks(sets: MarkedSet[], visit: (set: MarkedSet, position: number) => void): Set<MarkedSet> {
+export function followLinks(sets: MarkedSet[], visit: (set: MarkedSet, position: number) => void): Set<MarkedSet> {
   const shown = new Set(sets.filter(set => !set.parentkey));
   for (const set of shown) {
     visit(set, sets.indexOf(set));
@@ -75,7 +75,7 @@ export function settleChoices(sets: MarkedSet[], weekday: number) {
 export const countedCost = (choice: MarkedChoice, type: OrderType) =>
   roundToCent((choice.agreedCost ?? choiceCost(choice, type)) * (choice.qty ?? 1));
 
-const countedName = ({ name, qty = 1 }: MarkedChoice) => (qty > 1 ? `${name} x ${qty}` : name);
+export const countedName = ({ name, qty = 1 }: MarkedChoice) => (qty > 1 ? `${name} x ${qty}` : name);
 
 /** One record for each set, in their order; a set in which nothing is chosen has the empty record. */
 export function optionRecords(sets: readonly MarkedSet[], type: OrderType): OrderLineExtra[] {
@@ -110,48 +110,3 @@ export const commonOptionRecord = (option: CommonOption): OrderLineExtra => ({
   name: commonOptionText(option),
   price: 0,
 });
-
-/**
- * Chooses in `sets` what a line and its split-off lines say, and returns what no set accounts for: common options,
- * staff's add-ons, choices that have left the menu. With `keepCosts` a single choice keeps the price it was ordered at.
- */
-export function restoreChoices(sets: MarkedSet[], line: OrderLine, splitLines: readonly OrderLine[], keepCosts = false): OrderLineExtra[] {
-  const records = [...(line.extra ?? []), ...splitLines.map(splitOffRecord)];
-  const left = new Set(records.filter(record => record && (record.name || record.nameArr?.length || Number(record.price))));
-
-  followLinks(sets, (set, position) => {
-    // Of two sets with the same title and choices, each takes the record at its own position.
-    const record = [records[position], ...left].find(record => left.has(record) && belongsTo(set, record));
-    if (!record) return;
-    left.delete(record);
-    set.tappedLast = record;
-    for (const { choice, qty } of choicesIn(set, record) ?? []) {
-      Object.assign(choice, { selected: true, qty: qty > 1 ? qty : undefined });
-      if (keepCosts && isSingleChoice(set)) choice.agreedCost = (Number(record.price) || 0) / qty;
-    }
-  });
-  return [...left];
-}
-
-/** A split-off line has lost its set's title. */
-const splitOffRecord = (line: OrderLine): OrderLineExtra => ({ name: line.menuname, price: line.menuprice, printCategory: line.category });
-
-function belongsTo(set: MarkedSet, record: OrderLineExtra): boolean {
-  if (record.randomkey || record.quickoption || record.paxArr) return false;
-  const splitOff = record.title === undefined && !!record.printCategory;
-  if (!splitOff && (record.title ?? '') !== (set.name ?? '')) return false;
-  if (set.type) return !splitOff && !!set.days?.some(day => day.name === record.name);
-  const choices = choicesIn(set, record);
-  if (!choices || choices.length > Math.max(set.multiselect ?? 1, 1)) return false;
-  return !splitOff || (isSingleChoice(set) && !!choices[0].choice.printCategory);
-}
-
-/** The choices that a record names, with their counts; nothing unless the set offers every one of them that often. */
-function choicesIn(set: MarkedSet, record: OrderLineExtra) {
-  const offers = set.items.flatMap(choice =>
-    Array.from({ length: Math.max(choice.duplicatable ?? 1, 1) }, (_, index) => ({ choice, qty: index + 1 })),
-  );
-  const names = record.nameArr?.map((name, at) => countedName({ name, qty: record.qtyArr?.[at] })) ?? [record.name];
-  const found = names.map(name => offers.find(({ choice, qty }) => countedName({ name: choice.name, qty }) === name));
-  return found.length && found.every(offer => !!offer) ? found : undefined;
-}

@@ -1,5 +1,5 @@
 import type { MenuItem, OrderLine, OrderLineExtra } from '#records';
-import { isSingleChoice, lineTotal, type MarkedSet, restoreChoices, splitOffLine } from '#records/lines';
+import { isSingleChoice, lineTotal, type MarkedSet, restoreChoices, splitOffLines } from '#records/lines';
 import type { ChangedLine } from './shown-item';
 
 /** Stands for the item of a line that staff typed, or whose item has left the menu: its quantity and note can still change. */
@@ -27,7 +27,7 @@ const setsOf = (sets: MarkedSet[], record: OrderLineExtra | null) =>
 /** A single choice that has left the menu is offered once more, at its old price; of several choices, those that are left stay. */
 function fitToMenu(record: OrderLineExtra, sets: MarkedSet[]): OrderLineExtra {
   if (!sets.length) return record;
-  const isOffered = (name?: string) => sets.some(set => set.items.some(choice => choice.name === name));
+  const isOffered = (name?: string) => sets.some(set => [...set.items, ...(set.days ?? [])].some(choice => choice.name === name));
   const { name, nameArr, qtyArr, price } = record;
   if (nameArr) return { ...record, nameArr: nameArr.filter(isOffered), qtyArr: qtyArr?.filter((_, at) => isOffered(nameArr[at])) };
   if (name && !isOffered(name)) sets.find(isSingleChoice)?.items.push({ name, addtionalcost: price });
@@ -44,6 +44,6 @@ export function changedLine(
     comment: line.comment ?? '',
     total: lineTotal(line.menuprice, extra, line.quantity),
     extra,
-    sepratedItems: records.filter(record => record.printCategory).map(record => ({ ...splitOffLine(line, record), modified: true })),
+    sepratedItems: splitOffLines(line, records).map(split => ({ ...split, modified: true })),
   };
 }

@@ -25,7 +25,7 @@ export function mainButtonOf(page: DetailPage): MainButton {
   const busy = loading || page.tryingAddtoCart;
   if (page.addedmenu) return { text: 'Edit', color: loading ? 'medium' : 'danger', disabled: busy, tap: () => page.editoption() };
 
-  const offSale = !!menu && !isOnSale(menu);
+  const offSale = !!menu && !isOnSale(menu, page.type);
   const add = () => page.asyncAddtoCard();
   if (page.viewer.staff) return { text: offSale ? 'Not Available' : 'Add', color: 'danger', disabled: busy || offSale, tap: add };
 

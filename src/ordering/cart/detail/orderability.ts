@@ -1,4 +1,5 @@
 import {
+  hasNoPrice,
   isPriceMissing,
   type LimitTime,
   type MenuCategory,
@@ -38,7 +39,7 @@ export function orderingHours(shop: Shop, category: MenuCategory | undefined, no
   return { isOpen: open && shop.status === ShopStatus.open, limit: applies ? limit : null, isLimitNow: applies ? state === 'open' : null };
 }
 
-export const isOnSale = (menu: ShownItem) => !!(menu.menustatus ?? true);
+export const isOnSale = (menu: ShownItem, type: OrderType) => !!(menu.menustatus ?? true) && !hasNoPrice(menu, type);
 
 /** The end of a discount window stops only an item that was listed at the window's price. */
 const isOutOfWindow = ({ isLimitNow, limit, menu }: Situation) => isLimitNow === false && (!limit?.rate || !!menu.limit);
@@ -54,7 +55,7 @@ export function canOrderNow(situation: Situation): boolean {
     (isOpen || (!!table && table !== 'takeaway')) &&
     quantity > 0 &&
     shop.status !== ShopStatus.temporarilyClosed &&
-    isOnSale(menu) &&
+    isOnSale(menu, type) &&
     !isOutOfWindow(situation) &&
     !mustOrderInShop(situation)
   );

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { menuItem } from '#testing/records';
 import { burger, cafeWith, tap } from '../detail/detail.fixture';
 import { CartLines } from './cart-lines';
 
@@ -24,4 +25,11 @@ it('prices its lines anew for another order type, and to the letter the same for
   expect(cart.lines).toEqual(before);
   await cart.reprice({ shop: shopdata, type: 'dinein', now: new Date() });
   expect([cart.lines.map(line => line.total), gv.cart[0].pricedFor, gv.cartcount]).toEqual([[18, 1, 12], 'dinein', 2]);
+});
+
+it('rounds the total of a line once, however its units were added', async () => {
+  const cafe = await cafeWith(menuItem({ price_pickup: 8.5, discountrate: 15, discount_ordertype: { takeaway: true } }));
+  await cafe.open().asyncAddtoCard();
+  await cafe.open().asyncAddtoCard();
+  expect(cafe.device.get(CartLines).lines).toMatchObject([{ quantity: 2, total: 14.45 }]);
 });

@@ -1,5 +1,5 @@
 import type { ListedItem } from '#menu/listing';
-import { discountFor, type OrderType, serviceTypeOf } from '#records';
+import { discountFor, hasNoPrice, type OrderType, serviceTypeOf } from '#records';
 import { orderTypeNames } from '../order-type';
 
 const isServed = (item: ListedItem, type: OrderType) => item.serviceType?.[serviceTypeOf(type)] !== false;
@@ -7,7 +7,7 @@ const isServed = (item: ListedItem, type: OrderType) => item.serviceType?.[servi
 /** What stands over the picture of an item that cannot be had. */
 export function offNotice(item: ListedItem, type: OrderType): string | undefined {
   if (!item.menustatus) return item.soldout || 'OFF';
-  return isServed(item, type) ? undefined : `${orderTypeNames[type]}\nOFF`;
+  return isServed(item, type) && !hasNoPrice(item, type) ? undefined : `${orderTypeNames[type]}\nOFF`;
 }
 
 export function discountBadge({ discountTarget, discountrate, discounttype, discountmsg }: ListedItem): string | undefined {

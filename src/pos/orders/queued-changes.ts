@@ -1,0 +1,53 @@
+import { Injectable } from '@angular/core';
+import { Database, DeviceStorage, type StorageKey } from '#platform';
+import { type Order, orderPath } from '#records';
+
+export interface SentChange {
+  id: string;
+  orderkey: string;
+}
+
+const QUEUED: StorageKey<SentChange[]> = { name: 'queuedLineChanges' };
+
+export const isApplied = ({ id }: SentChange, order: Order | undefined) => !!order?.lineChanges?.ids.includes(id);
+
+/** The database's queue outlives a reload, but nobody hears its refusals then. This finds them out, so that staff are told. */
+@Injectable({ providedIn: 'root' })
+export class QueuedChanges {
+  private list: Promise<SentChange[]>;
+
+  constructor(
+    private readonly db: Database,
+    private readonly storage: DeviceStorage,
+  ) {
+    this.list = storage.get(QUEUED).then(list => list ?? []);
+    this.checkEarlier().catch(error => console.warn('Changes from before the reload are checked at the next start.', error));
+  }
+
+  async remember({ id, orderkey }: SentChange) {
+    await this.rewrite(list => [...list, { id, orderkey }]);
+    this.db.delivered().then(
+      () => this.forget(id),
+      () => undefined,
+    );
+  }
+
+  private async checkEarlier() {
+    for (const change of await this.list) {
+      await this.db.delivered();
+      const path = orderPath(change.orderkey);
+      if (!isApplied(change, await this.db.get(path, { serverOnly: true })))
+        this.db.refusedLater.next({ paths: [path], error: new Error('A change of its lines did not reach the order.') });
+      await this.forget(change.id);
+    }
+  }
+
+  private forget(id: string) {
+    return this.rewrite(list => list.filter(change => change.id !== id));
+  }
+
+  private async rewrite(edit: (list: SentChange[]) => SentChange[]) {
+    this.list = this.list.then(edit);
+    this.storage.save(QUEUED, await this.list);
+  }
+}
