@@ -53,7 +53,7 @@ describe('by phone', () => {
     const { cloud, project, newDevice } = await projectWith();
     await cloud.accounts.create(project, { uid: 'pat', phone: PHONE });
     const confirmation = await signInWithPhoneNumber(newDevice().auth, PHONE, noHumanCheck);
-    const shown = await send(cloud.port, `/emulator/v1/projects/${project}/verificationCodes`);
+    const shown = await send(cloud.controlPort, `/emulator/v1/projects/${project}/verificationCodes`);
     const [{ code }] = shown.json<{ verificationCodes: { code: string }[] }>().verificationCodes;
     return { confirmation, code };
   }

@@ -27,7 +27,7 @@ export function connect(
 let shared: Promise<LocalCloud> | undefined;
 
 /** A cloud that asks for no indexes, since these tests run queries that the app never will. */
-export const plainCloud = () => (shared ??= startCloud({ indexes: false }));
+export const plainCloud = () => (shared ??= startCloud({ indexes: false, ownerToken: true }));
 
 /** Makes clients of one empty project. `CLOUD_ADDRESS`, such as http://127.0.0.1:8080, points them at another server. */
 export async function emptyProject() {

@@ -1,14 +1,18 @@
+import type { Cloud } from '../cloud';
 import type { TcpConnection } from './tcp-port';
 
 /** A network printer, or a pretended one whose paper the local cloud shows under that name. */
 export type RelayTarget = { host: string; port: string } | { pretended: string };
 
 /**
- * A browser cannot open a socket, so the local cloud does it. The relay answers the opening, each binary message and
+ * A browser cannot open a socket, so the local cloud does it. The relay answers the sign-in token, each binary message and
  * the word "end" with one message; a failure closes the WebSocket with the reason.
  */
-export async function dialByRelay(relay: string, target: RelayTarget): Promise<TcpConnection> {
-  const socket = new WebSocket(`${relay}?${new URLSearchParams(target)}`);
+export async function dialByRelay({ settings, auth }: Cloud, target: RelayTarget): Promise<TcpConnection> {
+  await auth.authStateReady();
+  const token = (await auth.currentUser?.getIdToken()) ?? '';
+  const socket = new WebSocket(`${settings.printerRelay}?${new URLSearchParams({ project: settings.servora.projectId, ...target })}`);
+  socket.addEventListener('open', () => socket.send(token));
   const closed = new Promise<never>((_, reject) =>
     socket.addEventListener('close', ({ reason }) => reject(new Error(reason || 'The printer relay cannot be reached.'))),
   );
