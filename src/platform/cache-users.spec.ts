@@ -11,7 +11,11 @@ it.each([
   { steps: 'enter:ann leave:ann enter:bob noteEmptied enter:ann leave:ann', empties: false },
 ])('after "$steps" the next start empties the cache: $empties', ({ steps, empties }) => {
   const items = new Map<string, string>();
-  const storage = { getItem: (key: string) => items.get(key) ?? null, setItem: items.set.bind(items), removeItem: items.delete.bind(items) };
+  const storage = {
+    getItem: (key: string) => items.get(key) ?? null,
+    setItem: items.set.bind(items),
+    removeItem: items.delete.bind(items),
+  };
   for (const step of steps.split(' ').filter(Boolean)) {
     const [action, uid] = step.split(':');
     new CacheUsers(storage)[action as 'enter' | 'leave' | 'noteEmptied'](uid);

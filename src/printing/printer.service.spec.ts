@@ -81,9 +81,8 @@ it('prints a sticker for each unit that is not cancelled, in order, on every sti
 });
 
 it('prints at most 200 stickers for an order, and says so', async () => {
-  const { printfunc, person } = await till();
-  const print = vi.spyOn(PrintTransport.prototype, 'print').mockResolvedValue(true);
-  onTestFinished(() => print.mockRestore());
+  const { printfunc, person, transport } = await till();
+  const print = vi.spyOn(transport, 'print').mockResolvedValue();
   printfunc.printsticker([printer({ sticker: true })], order({ item: [line({ quantity: 150 }), line({ quantity: 1e12 })] }));
   await expect.poll(() => person.toasts).toEqual([expect.stringContaining('first 200')]);
   expect(print).toHaveBeenCalledTimes(200);

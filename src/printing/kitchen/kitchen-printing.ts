@@ -87,7 +87,8 @@ export class KitchenPrinting {
     for (const printer of printers.filter(({ sticker }) => sticker))
       for (const line of linesFor(printer, order, lineNumber).filter(({ canceled }) => !canceled))
         for (let unit = 0; unit < line.quantity; unit++) {
-          if (++count > MOST_STICKERS) return void this.messages.toast(`Only the first ${MOST_STICKERS} stickers of this order are printed.`, { color: 'warning' });
+          if (++count > MOST_STICKERS)
+            return void this.messages.toast(`Only the first ${MOST_STICKERS} stickers of this order are printed.`, { color: 'warning' });
           const print = () => void this.transport.print(printer, job => sticker(job, line, order));
           if (printer.type === 'Usb') setTimeout(print, usbSlot++ * GAP_MS + settlingTime(printer));
           else print();

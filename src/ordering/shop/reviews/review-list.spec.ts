@@ -101,7 +101,11 @@ it('an administrator blocks, unblocks, and removes a reply', async () => {
 
 it('photos outlive a refused removal; removed by two at once, a review counts once and takes only its author’s files', async () => {
   const files = ['1', '2', '3', '1s', '2s', '3s'].map(name => ({ path: `review/${name}.png`, url: name }));
-  const project = await reviewed({ uid: 'author', shopRating: 1, shopImg: files.slice(0, 3), shopImgthumb: files.slice(3) }, {}, { shopRating: 4 });
+  const project = await reviewed(
+    { uid: 'author', shopRating: 1, shopImg: files.slice(0, 3), shopImgthumb: files.slice(3) },
+    {},
+    { shopRating: 4 },
+  );
   const storedBy = (at: number) => ({ uid: at ? 'author' : 'somebody else' });
   await Promise.all(files.map(({ path }, at) => project.cloud.files.put(project.id, path, 'photo', 'image/png', storedBy(at))));
   const filesLeft = () => files.filter(({ path }) => project.cloud.files.get(project.id, path)).length;
