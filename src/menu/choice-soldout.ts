@@ -1,5 +1,5 @@
 import type { Database } from '#platform';
-import { type MenuItem, type OptionSet, storedOptions } from '#records';
+import { menuItemPath, type OptionSet, storedOptions } from '#records';
 
 /** One choice of one item, as the screen that shows it knows it. */
 export interface ChoiceAddress {
@@ -15,10 +15,10 @@ export type SoldoutOutcome = OptionSet[] | 'lastChoice' | 'gone';
 
 /** Marks a choice sold out or available on a fresh read of its item, so that an edit made meanwhile stays. Needs the server. */
 export function setChoiceSoldout(db: Database, address: ChoiceAddress, soldout: boolean): Promise<SoldoutOutcome> {
-  const path = `list/${address.shopkey}/menu/${address.menukey}`;
+  const path = menuItemPath(address.shopkey, address.menukey);
   const isTheSet = (set: OptionSet) => (address.set.randomkey ? set.randomkey === address.set.randomkey : set.name === address.set.name);
   return db.transaction(async transaction => {
-    const options = storedOptions((await transaction.get<MenuItem>(path))?.options ?? []);
+    const options = storedOptions((await transaction.get(path))?.options ?? []);
     const set = options.find(set => isTheSet(set) && set.items.some(({ name }) => name === address.choice));
     const choice = set?.items.find(({ name }) => name === address.choice);
     if (!set || !choice) return 'gone';

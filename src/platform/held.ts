@@ -3,7 +3,10 @@ export type Release = () => void;
 
 export const pause = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms));
 
-/** What a screen or service keeps running, by name. Taking a name again first releases what it held. */
+/**
+ * What a screen or service keeps running, by name. Taking a name again first releases what it held.
+ * A released `wait` or `latest` never settles, so not even a `finally` behind it runs: leave no lock or spinner to one.
+ */
 export class Held {
   private readonly releases = new Map<string, Release>();
 

@@ -1,11 +1,10 @@
 import { Injectable } from '@angular/core';
 import { filter, type Observable, takeUntil, timer } from 'rxjs';
 import { GlobalVarService } from '#app';
-import { pause } from '#platform';
+import { pause, Turns } from '#platform';
 import { type BluetoothDevice, BluetoothPort, type Characteristic } from '#platform/printers';
 import type { PrinterSetting } from '#records';
 import { Messages } from '#ui';
-import { Turns } from './turns';
 
 export type WriteTarget = Pick<Characteristic, 'service' | 'characteristic'>;
 

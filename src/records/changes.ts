@@ -48,7 +48,7 @@ export type Field<T, Prefix extends string = '', Depth extends 0[] = []> = Depth
           [K in keyof T & (string | number)]: [`${Prefix}${K}`, T[K]] | Field<T[K], `${Prefix}${K}.`, [...Depth, 0]>;
         }[keyof T & (string | number)];
 
-/** Fields to change, by name or dotted path: `{ 'detail.state': 2 }`. */
+/** Fields to change, by name or dotted path: `{ 'detail.state': 2 }`. A whole record fits once it is spread: `{ ...shop }`. */
 export type Changes<T> = { [F in Field<T> as F[0]]?: Written<F[1]> | Deletion };
 
 type Change<F> = F extends [infer Path, infer V] ? [path: Path, value: Written<V> | Deletion] : never;

@@ -10,6 +10,9 @@ export interface AppOptions {
 
 export const appOptionsPath = docPath<AppOptions>('app/options');
 
+/** What signed-in people may know of the platform. */
+export const appDataPath = docPath<{ bulkupdate_excel_url?: string }>('app/data');
+
 /** `app/common` */
 export interface AppCounters {
   /** The last subscriber number given out, across all shops. */

@@ -29,6 +29,16 @@ export interface QrLink {
 export const qrLinksPath = collectionPath<QrLink>('qrlink');
 export const qrLinkPath = (id: string) => docIn(qrLinksPath, id);
 
+/** How often a link was opened, under the link's id. The spellings are as stored. */
+export interface QrScans {
+  count: number;
+  lastScanedDate: Stamp;
+  desc: string;
+  shopnanme?: string | null;
+}
+
+export const qrScansPath = (shopkey: string) => collectionPath<QrScans>('ananlytics', shopkey, 'performance');
+
 export interface RequiredInfo {
   /** The question. */
   label: string;

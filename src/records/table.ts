@@ -50,6 +50,10 @@ export function findTable(gridSet: readonly TableCell[] | null | undefined, tabl
 /** A table's name as orders keep it: null when it is only a number. */
 export const tableNickname = (name: string | number | null | undefined) => (name && !Number(name) ? String(name) : null);
 
+/** By table: whether staff have opened the hidden groups of the menu to it. */
+export const flexGroupsPath = (shopkey: string) => collectionPath<{ open?: boolean }>('list', shopkey, 'flexgroupcat');
+export const tableTimersPath = (shopkey: string) => collectionPath<{ pax?: number | null }>('list', shopkey, 'tableTimer');
+
 /** `list/{shopkey}/tablecall/{tblno}`: the table waits for staff, or for its bill. */
 export interface TableCall {
   call: boolean;

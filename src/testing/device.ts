@@ -21,6 +21,7 @@ import { Person } from './people';
 import { dialByNode } from './printers';
 import type { TestProject } from './project';
 import { simulatedShell } from './shell';
+import type { TestDatabase } from './untyped';
 import { memoryStorage } from './storage';
 
 export interface DeviceOptions {
@@ -46,7 +47,7 @@ const now = <T>(work: () => T) => work();
 export class TestDevice {
   readonly person = new Person();
   readonly navigation = this.person.navigation;
-  readonly db: Database;
+  readonly db: TestDatabase;
   readonly gv: GlobalVarService;
   readonly shell: SimulatedShell;
   private readonly injector: EnvironmentInjector;
@@ -56,7 +57,7 @@ export class TestDevice {
     options: DeviceOptions,
   ) {
     const cloud = new Cloud(localSettings(project.cloud.origin, project.id), { name: randomUUID() });
-    this.db = new Database(cloud.openMainDatabase());
+    this.db = new Database(cloud.openMainDatabase()) as TestDatabase;
     this.shell = simulatedShell({ db: this.db, cloud, ...options.shell });
     if (!options.push) this.shell.push.answer = 'refused';
     this.injector = createEnvironmentInjector(

@@ -6,6 +6,7 @@ import { Database } from '#platform';
 import type { Activity, Switch } from '../../cloud/control/switches';
 import type { LocalCloud } from '../../cloud/server';
 import { testCloud } from '../../cloud/testing';
+import type { TestDatabase } from './untyped';
 
 /** Documents by path. */
 export type Prepared = Record<string, object>;
@@ -14,14 +15,14 @@ export type Prepared = Record<string, object>;
 export class TestProject {
   readonly id = `test-${randomUUID()}`;
   /** Has every right: for preparing documents, playing other devices and looking at what was stored. */
-  readonly db: Database;
+  readonly db: TestDatabase;
   private readonly accounts = new Map<string, Promise<unknown>>();
 
   constructor(readonly cloud: LocalCloud) {
     const app = initializeApp({ projectId: this.id, apiKey: this.id }, `${this.id}-owner`);
     const client = initializeFirestore(app, { ignoreUndefinedProperties: true });
     connectFirestoreEmulator(client, '127.0.0.1', cloud.port, { mockUserToken: 'owner' });
-    this.db = new Database(client);
+    this.db = new Database(client) as TestDatabase;
     onTestFinished(async () => {
       cloud.switches.clear(this.id);
       await this.db.close();

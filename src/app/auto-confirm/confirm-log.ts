@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { Database, errorText, FailureLog, serverTime } from '#platform';
+import { Database, errorText, FailureLog, logPath, serverTime } from '#platform';
 import { Messages } from '#ui';
 import { GlobalVarService } from '../global-var.service';
 import { PushSender } from '../push/push-sender';
@@ -51,7 +51,7 @@ export class ConfirmLog {
   }
 
   private async recordError(func: string, error: Error, funcWithoutData: string) {
-    await this.db.add('autoconfirmErr', this.entry(func, errorText(error))).catch(() => this.record(funcWithoutData));
+    await this.db.add(logPath('autoconfirmErr'), this.entry(func, errorText(error))).catch(() => this.record(funcWithoutData));
   }
 
   private record(func: string, data?: string) {

@@ -1,6 +1,6 @@
 import { Inject, Injectable } from '@angular/core';
-import { type Change, CloudFunctions, Database, type Doc, Held, isUnreachable, type Query, type Release, serverTime } from '#platform';
-import { type Order, OrderState } from '#records';
+import { type Change, CloudFunctions, Database, type Doc, Held, isUnreachable, type Release, serverTime } from '#platform';
+import { type Order, orderPath, ordersPath, OrderState, type Query } from '#records';
 import { automaticFields, type AutoConfirmSettings, isDue, isMarketplaceOrder } from '#records/confirm';
 import { ConfirmLog } from './confirm-log';
 import { NewOrderPrints } from './new-order-prints';
@@ -10,7 +10,7 @@ const TRIES = 3;
 
 /** A cursor, not a filter: no filter on the date matches an order that this device has not yet delivered. */
 const newOrders = (shopkey: string, since: Date): Query<Order> => ({
-  collection: 'order',
+  collection: ordersPath,
   where: [
     ['detail.shopkey', '==', shopkey],
     ['detail.state', '==', OrderState.new],
@@ -83,12 +83,12 @@ export class Confirmer {
   /** Reads the order again, so that nothing undoes a cancellation or the work of another device. */
   private async confirm(id: string) {
     const taken = await this.db.transaction(async transaction => {
-      const order = await transaction.get<Order>(`order/${id}`);
+      const order = await transaction.get(orderPath(id));
       const settings = this.settings.current();
       // Beyond "new" it may be this device's own work, whose answer was lost.
       if (order?.detail.state !== OrderState.new) return order?.detail.state === OrderState.cancelled ? undefined : order;
       if (!settings || !isDue(order, settings)) return undefined;
-      transaction.update(`order/${id}`, automaticFields(order, settings, serverTime()));
+      transaction.update(orderPath(id), automaticFields(order, settings, serverTime()));
       return order;
     });
     if (taken) this.tellMarketplace(id, taken);
@@ -98,7 +98,7 @@ export class Confirmer {
   private async confirmOwn(id: string, order: Order) {
     const settings = this.settings.current();
     if (!settings) return;
-    await this.db.update(`order/${id}`, automaticFields(order, settings, serverTime()));
+    await this.db.update(orderPath(id), automaticFields(order, settings, serverTime()));
     this.tellMarketplace(id, order);
   }
 

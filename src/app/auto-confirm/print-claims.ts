@@ -1,5 +1,6 @@
 import { Inject, Injectable, InjectionToken } from '@angular/core';
 import { arrayRemove, arrayUnion, Database, Held, isUnreachable, type WriteOutcome } from '#platform';
+import { docPath, type DocPath } from '#records';
 
 export interface Claimant {
   device: string;
@@ -13,6 +14,9 @@ interface Claim extends Claimant {
   /** The device's time, in ms. */
   at: number;
 }
+
+type Claims = { claims?: Claim[] };
+const claimsPath = (shopkey: string) => docPath<Claims>('list', shopkey, 'autoconfirm/prints');
 
 /** How long a docket waits for a connection that failed just as its order came in. */
 export const claimPatienceMs = new InjectionToken<number>('claimPatienceMs', { providedIn: 'root', factory: () => 15_000 });
@@ -31,7 +35,7 @@ export class PrintClaims {
 
   /** The orders that another device prints. In doubt none: a docket too many is noticed, a missing one is not. */
   async lost(shopkey: string, orders: { id: string; pending: boolean }[], claimant: Claimant): Promise<string[]> {
-    const path = `list/${shopkey}/autoconfirm/prints`;
+    const path = claimsPath(shopkey);
     const own = orders.map(({ id }): Claim => ({ ...claimant, order: id, at: Date.now() }));
     const claiming = this.db.merge(path, { claims: arrayUnion(...own) });
     // Nobody else has heard of an order that is still on its way from this device, so there is no answer to wait for.
@@ -47,13 +51,13 @@ export class PrintClaims {
   }
 
   /** As the server holds them once it has this device's. None when it refuses or stays silent: all later dockets wait for this. */
-  private async storedClaims(path: string, claiming: Promise<WriteOutcome>): Promise<Claim[]> {
+  private async storedClaims(path: DocPath<Claims>, claiming: Promise<WriteOutcome>): Promise<Claim[]> {
     const held = new Held();
     const read = async () => {
       if ((await claiming) === 'queued') await held.latest('delivery', this.db.delivered());
       for (;;) {
         try {
-          return (await held.latest('read', this.db.get<{ claims?: Claim[] }>(path, { serverOnly: true })))?.claims ?? [];
+          return (await held.latest('read', this.db.get(path, { serverOnly: true })))?.claims ?? [];
         } catch (error) {
           if (!isUnreachable(error)) throw error;
           await held.wait('read', READ_AGAIN_MS);
@@ -70,7 +74,7 @@ export class PrintClaims {
     }
   }
 
-  private dropOld(path: string, claims: Claim[]) {
+  private dropOld(path: DocPath<Claims>, claims: Claim[]) {
     const old = claims.filter(({ at }) => Date.now() - at > KEPT_MS);
     if (old.length < DROPPED_AT_ONCE) return;
     this.db.update(path, { claims: arrayRemove(...old) }).catch(error => console.warn('Old claims stay.', error));

@@ -1,8 +1,6 @@
 import { Injectable } from '@angular/core';
-import { Database, Held, type Release } from '#platform';
-import type { DeviceRefresh } from '#records';
-import { keepWatching } from '../session/keep-watching';
-import { refreshOf } from './registry';
+import { Database, Held, keepWatchingDoc, type Release } from '#platform';
+import { type DeviceRefresh, deviceRefreshPath } from '#records';
 
 /** Raised and lowered back to back, a pulse could reach a device as no change at all. */
 export const PULSE_MS = 3000;
@@ -16,7 +14,7 @@ export class Pulse {
 
   /** Fails without a connection: only the devices that are listening now can hear it. */
   async send(shopkey: string, change: Omit<DeviceRefresh, 'refresh'> = {}) {
-    const path = refreshOf(shopkey);
+    const path = deviceRefreshPath(shopkey);
     this.held.release(path);
     try {
       await this.db.transaction(async transaction => transaction.set(path, { refresh: true, ...change }));
@@ -30,7 +28,7 @@ export class Pulse {
   /** A pulse that is already up at the start was left by a sender that was switched off, and may be days old. */
   follow(shopkey: string, heard: (pulse: DeviceRefresh) => void): Release {
     let started = false;
-    return keepWatching<DeviceRefresh>(this.db, refreshOf(shopkey), {
+    return keepWatchingDoc(this.db, deviceRefreshPath(shopkey), {
       next: (pulse, { fromCache }) => {
         if (fromCache) return;
         if (started && pulse?.refresh === true) heard(pulse);

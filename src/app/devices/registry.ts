@@ -3,9 +3,6 @@ import { addDays, type DeviceRegistration, type StorageSnapshot, toDate } from '
 export const REFRESH_ID = 'refresh';
 const COPY_LASTS_DAYS = 30;
 
-export const devicesOf = (shopkey: string) => `list/${shopkey}/Devices`;
-export const refreshOf = (shopkey: string) => `${devicesOf(shopkey)}/${REFRESH_ID}`;
-
 export const stampOf = (copy: StorageSnapshot | undefined) => (copy?.storageData ? toDate(copy.storageData) : undefined);
 
 export function isCopyDue(copy: StorageSnapshot, now: Date): boolean {

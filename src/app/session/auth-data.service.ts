@@ -1,13 +1,23 @@
 import { Inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { BehaviorSubject, filter, firstValueFrom, type Observable } from 'rxjs';
-import { type Account, Database, type Doc, Held, pause, rememberStaffDevice, servoraSupport, Shell, SignIn } from '#platform';
-import { isEqual, type Shop, type ShopCodes, type UserProfile } from '#records';
+import {
+  type Account,
+  Database,
+  type Doc,
+  Held,
+  keepWatchingDoc,
+  pause,
+  rememberStaffDevice,
+  servoraSupport,
+  Shell,
+  SignIn,
+} from '#platform';
+import { isEqual, type Shop, type ShopCodes, userPath, type UserProfile } from '#records';
 import { Messages, type ToastOptions, type Wording } from '#ui';
 import { GlobalVarService } from '../global-var.service';
 import { BackgroundWork } from './background-work';
 import { ImportantMessages } from './important-messages';
-import { keepWatching } from './keep-watching';
 import { LastSession } from './last-session';
 import { Leaving, SIGN_OUT_PATIENCE_MS } from './leaving';
 import { LiveShop } from './live-shop';
@@ -110,7 +120,7 @@ export class AuthDataService {
       this.users.next(undefined);
     }
     this.held.open('user', () =>
-      keepWatching<UserProfile>(this.db, `user/${account.uid}`, {
+      keepWatchingDoc(this.db, userPath(account.uid), {
         next: (profile, { fromCache }) => {
           if (!profile) this.userDocument.create(account);
           else if (!fromCache) this.userDocument.refreshDevice(account.uid, profile);

@@ -1,9 +1,8 @@
 import { Injectable } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
-import { Database, type Doc, Held } from '#platform';
-import type { Shop, ShopCodes } from '#records';
+import { Database, type Doc, Held, keepWatchingDoc } from '#platform';
+import { type Shop, type ShopCodes, shopCodesPath, shopPath } from '#records';
 import { GlobalVarService } from '../global-var.service';
-import { keepWatching } from './keep-watching';
 import { codesOf } from './shop-codes';
 import { shopSettings } from './shop-settings';
 
@@ -37,7 +36,7 @@ export class LiveShop {
 
     this.take(lastKnown && { id: shopkey, data: lastKnown });
     this.held.open('shop', () =>
-      keepWatching<Shop>(this.db, `list/${shopkey}`, {
+      keepWatchingDoc(this.db, shopPath(shopkey), {
         next: (data, { fromCache }) => {
           if (!data && this.shop$.value) return;
           this.source = fromCache ? 'cache' : 'server';
@@ -46,7 +45,7 @@ export class LiveShop {
       }),
     );
     this.held.open('codes', () =>
-      keepWatching<ShopCodes>(this.db, `list/${shopkey}/private/codes`, {
+      keepWatchingDoc(this.db, shopCodesPath(shopkey), {
         next: codes => this.takeCodes(codes ?? {}),
         failed: () => this.takeCodes(undefined),
       }),

@@ -1,6 +1,6 @@
 import { Inject, Injectable } from '@angular/core';
 import { Database, Held, servoraSupport } from '#platform';
-import type { Shop } from '#records';
+import { collectionPath, type Shop } from '#records';
 import { GlobalVarService } from '../global-var.service';
 
 /** `qna/0setting` of the support project. */
@@ -9,6 +9,7 @@ type ChatSettings = Partial<Record<'eng' | 'kor', { greeting?: string; faq?: str
   loggingKeyword?: string;
 };
 
+const qnaPath = collectionPath<ChatSettings>('qna');
 const SETTINGS_ID = '0setting';
 const IDLE_AT_LATEST_MS = 10_000;
 
@@ -35,7 +36,7 @@ export class SupportBase {
   private async read() {
     this.asked = true;
     try {
-      const docs = await this.supportDb.list<ChatSettings>({ collection: 'qna' });
+      const docs = await this.supportDb.list({ collection: qnaPath });
       const settings = docs.find(({ id }) => id === SETTINGS_ID)?.data ?? {};
       const { greeting, faq } = settings[globalThis.navigator?.language === 'ko-KR' ? 'kor' : 'eng'] ?? {};
       if (greeting) this.gv.chatList.push(greeting);

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { type Account, Database, type DeviceInfo, serverTime, Shell } from '#platform';
-import type { UserProfile } from '#records';
+import { type Changes, type Merged, userPath, type UserProfile } from '#records';
 import { GlobalVarService } from '../global-var.service';
 import { ServerTimeService } from '../server-time.service';
 import type { EntryChanges } from './shop-entry';
@@ -62,12 +62,12 @@ export class UserDocument {
     this.tried.clear();
   }
 
-  private async write(how: 'merge' | 'update', uid: string, fields: object) {
+  private async write(how: 'merge' | 'update', uid: string, fields: Merged<UserProfile> & Changes<UserProfile>) {
     const attempt = JSON.stringify([uid, fields]);
     if (this.tried.has(attempt)) return;
     this.tried.add(attempt);
     try {
-      if ((await this.db[how](`user/${uid}`, fields)) === 'stored') this.tried.delete(attempt);
+      if ((await this.db[how](userPath(uid), fields)) === 'stored') this.tried.delete(attempt);
     } catch (error) {
       console.warn('The user document was not written.', error);
     }

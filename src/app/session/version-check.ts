@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Database, environment, Shell } from '#platform';
-import type { AppOptions } from '#records';
+import { appOptionsPath } from '#records';
 import { Messages, type Question } from '#ui';
 import { GlobalVarService } from '../global-var.service';
 
@@ -28,7 +28,7 @@ export class VersionCheck {
   async check() {
     if (!this.shell.native || !this.gv.appver) return;
     try {
-      const { minver, lockver } = (await this.db.get<AppOptions>('app/options')) ?? {};
+      const { minver, lockver } = (await this.db.get(appOptionsPath)) ?? {};
       this.minver = minver;
       if (isBelow(this.gv.appver, lockver)) {
         this.gv.updateRequired = true;

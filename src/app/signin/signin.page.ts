@@ -2,7 +2,7 @@ import { Component, type OnDestroy, type OnInit, ViewChild } from '@angular/core
 import type { IonInput } from '@ionic/angular/ion-input';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Database, DeviceStorage, environment, errorCode, Held, Shell, SignIn, type StorageKey } from '#platform';
-import { dialNumber, type UserProfile } from '#records';
+import { dialNumber, userPath, type UserProfile } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { filter, firstValueFrom, of, timeout } from 'rxjs';
@@ -248,14 +248,14 @@ export class SigninPage implements OnInit, OnDestroy {
     } else if (!this.signintype) {
       // What the opener already knew is kept even if the form is never submitted.
       const known = { accounttype: this.accounttype, name: this.name || undefined, email: this.email || undefined };
-      await this.db.update(`user/${this.uid}`, known).catch(error => console.warn('The profile waits for "Submit".', error));
+      await this.db.update(userPath(this.uid!), known).catch(error => console.warn('The profile waits for "Submit".', error));
     }
   }
 
   private async saveProfile(profile: Pick<UserProfile, 'name' | 'email'>): Promise<boolean> {
     this.processing = true;
     try {
-      await this.db.update(`user/${this.uid}`, { accounttype: this.accounttype, ...profile });
+      await this.db.update(userPath(this.uid!), { accounttype: this.accounttype, ...profile });
       return true;
     } catch (error) {
       tellFailure(this.messages, 'Your details could not be saved.', error);

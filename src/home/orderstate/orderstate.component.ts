@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { close, hourglass } from 'ionicons/icons';
 import { Database, Held } from '#platform';
-import { DeliveryStatus, type Order, type OrderDetail, OrderState, timeLeftText } from '#records';
+import { DeliveryStatus, type OrderDetail, orderPath, OrderState, timeLeftText } from '#records';
 import { Dialogs, type Inputs, useIcons } from '#ui';
 import type { OrderCard } from '../home/customer/order-feed';
 import { timelineOf } from './timeline';
@@ -47,7 +47,7 @@ export class OrderstateComponent implements OnInit, OnDestroy {
     this.take(this.order.detail);
     this.held.every('clock', 1000, () => (this.now = Date.now() / 1000));
     this.held.open('order', () =>
-      this.db.watchDoc<Order>(`order/${this.order.orderkey}`, {
+      this.db.watchDoc(orderPath(this.order.orderkey), {
         next: order => order && order.detail.state >= 0 && this.take(order.detail),
         error: error => console.warn('The timeline stays where it is.', error),
       }),

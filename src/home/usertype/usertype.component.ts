@@ -6,7 +6,7 @@ import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { checkmark, filter, grid, reorderThree, trash, trashOutline } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database } from '#platform';
-import { isOwner, type ShoplistEntry, type UserProfile } from '#records';
+import { isOwner, type ShoplistEntry, userPath } from '#records';
 import { Dialogs, type Inputs, Messages, orderBy, PictureDirective, tellFailure, useIcons } from '#ui';
 import { listPermissions } from '../permissions';
 import { initialsOf, inOrderOf, standsUnder } from './shop-list';
@@ -131,10 +131,11 @@ export class UsertypeComponent implements OnInit {
 
   /** Works on the list as it is stored: owners change their members' entries at any time. Undefined when it failed. */
   private async changeStoredList(change: (stored: ShoplistEntry[]) => ShoplistEntry[]) {
-    const path = `user/${this.gv.user?.uid}`;
+    if (!this.gv.user) return undefined;
+    const path = userPath(this.gv.user.uid);
     try {
       return await this.db.transaction(async transaction => {
-        const shoplist = change((await transaction.get<UserProfile>(path))?.shoplist ?? []);
+        const shoplist = change((await transaction.get(path))?.shoplist ?? []);
         transaction.update(path, { shoplist });
         return shoplist;
       });

@@ -2,7 +2,19 @@ import { Component, ElementRef, type OnDestroy, type OnInit, ViewChild, ViewEnca
 import { AuthDataService, GlobalVarService } from '#app';
 import { ImageUploadService } from '#app/image-upload';
 import { Database, Held } from '#platform';
-import { categoriesOf, deepCopy, type OrderType, type Pictured, type PlateItem, sellsByUnit, type ServiceType, slugOf } from '#records';
+import {
+  categoriesOf,
+  deepCopy,
+  docIn,
+  type OrderType,
+  type Pictured,
+  type PlateItem,
+  sellsByUnit,
+  type ServiceType,
+  slugOf,
+  menuPath,
+  shopPath,
+} from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag, isOn, type Switched } from '#ui/editing';
@@ -95,10 +107,13 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
     return this.key ?? this.gv.user?.shopkey ?? undefined;
   }
   get shopPath() {
-    return `list/${this.shopkey}`;
+    return shopPath(this.shopkey!);
+  }
+  get menuPath() {
+    return menuPath(this.shopkey!);
   }
   get itemPath() {
-    return `${this.shopPath}/menu/${this.menukey}`;
+    return docIn(this.menuPath, this.menukey!);
   }
   get sets(): DraftSets {
     return this.item.options ?? [];

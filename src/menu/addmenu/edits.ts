@@ -17,7 +17,7 @@ export function editedFields(page: AddmenuPage): Field[] {
  * hours old. When the item cannot be read again, only what was edited is safe to write.
  */
 export async function withoutOvertaken(page: AddmenuPage): Promise<Partial<MenuItem>> {
-  const stored = await page.db.get<MenuItem>(page.itemPath).catch(() => undefined);
+  const stored = await page.db.get(page.itemPath).catch(() => undefined);
   const opened: Partial<Record<Field, unknown>> = page.snapshot;
   const edited = editedFields(page);
   const isSafe = (field: Field) => edited.includes(field) || (stored && isEqual(stored[field], opened[field]));

@@ -1,5 +1,5 @@
 import { arrayUnion, increment, serverTime, Timestamp } from '#platform';
-import { categoriesOf, type MenuCategory, type Shop, slugOf, type UserProfile } from '#records';
+import { categoriesOf, docIn, type MenuItem, type MenuCategory, slugOf, userPath, type Written } from '#records';
 import { tellIfQueued } from '#ui';
 import type { AddmenuPage } from './addmenu.page';
 import { matchingCategory } from './basics/texts';
@@ -88,7 +88,8 @@ async function store(page: AddmenuPage) {
   };
 
   const outcome = await db.batch(writes => {
-    writes[menukey ? 'update' : 'set'](`${page.shopPath}/menu/${id}`, document);
+    if (menukey) writes.update(page.itemPath, document);
+    else writes.set(docIn(page.menuPath, id), document as Written<MenuItem>);
     if (Object.keys(shopChanges).length) writes.update(page.shopPath, shopChanges);
   });
   Object.assign(item, record, { id, lastUpdated: { ...savedBy, servertime: Timestamp.now() } });
@@ -100,7 +101,7 @@ async function store(page: AddmenuPage) {
 async function settleCategory(page: AddmenuPage): Promise<MenuCategory[]> {
   const { item } = page;
   if (page.orderedCategories?.some(({ name }) => name === item.category)) return [];
-  const shop = await page.db.get<Shop>(page.shopPath).catch(() => undefined);
+  const shop = await page.db.get(page.shopPath).catch(() => undefined);
   const listed = shop ? categoriesOf(shop) : page.orderedCategories;
   // Unknown: an item may well be in a category that the list lacks, but the list must not hold one twice.
   if (!listed) return [];
@@ -114,6 +115,6 @@ async function settleCategory(page: AddmenuPage): Promise<MenuCategory[]> {
 }
 
 async function markMenuRegistered({ db }: AddmenuPage, uid: string) {
-  const profile = await db.get<UserProfile>(`user/${uid}`);
-  if (!profile?.menuregistered) await db.update(`user/${uid}`, { menuregistered: true });
+  const profile = await db.get(userPath(uid));
+  if (!profile?.menuregistered) await db.update(userPath(uid), { menuregistered: true });
 }

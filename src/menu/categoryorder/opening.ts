@@ -1,4 +1,4 @@
-import { categoriesOf, deepCopy, type Shop } from '#records';
+import { categoriesOf, deepCopy, type Shop, shopPath } from '#records';
 import type { CategoryorderComponent } from './categoryorder.component';
 import { entryFor, entryOf } from './entries';
 import { distinctGroups, storedGroup } from './groups/group-rules';
@@ -25,7 +25,7 @@ export async function open(manager: CategoryorderComponent) {
 
 /** The first read that succeeds completes the manager's data, be it only the one before a write. */
 export async function readShop(manager: CategoryorderComponent): Promise<Shop> {
-  const shop = await manager.db.get<Shop>(`list/${manager.key}`);
+  const shop = await manager.db.get(shopPath(manager.key));
   if (!shop) throw new Error(`There is no shop "${manager.key}".`);
   if (!manager.shop) completeFrom(shop, manager);
   return (manager.shop = shop);

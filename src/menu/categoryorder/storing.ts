@@ -1,4 +1,4 @@
-import { categoriesOf, deepCopy, type MenuCategory, type MenuItem, type Shop, slugOf } from '#records';
+import { categoriesOf, deepCopy, type MenuCategory, menuItemPath, menuPath, qrLinkPath, type Shop, shopPath, slugOf } from '#records';
 import { tellIfQueued } from '#ui';
 import type { CategoryorderComponent } from './categoryorder.component';
 import { clashingName, entryFor, interleave, type Renames, renamesOf, storedCategory } from './entries';
@@ -40,7 +40,7 @@ export async function storeCategories(manager: CategoryorderComponent, shop: Sho
 
   const needsItems = renames.size || places.some(place => place !== 'edited');
   const [items, links] = await Promise.all([
-    needsItems ? manager.db.list<MenuItem>({ collection: `list/${manager.key}/menu` }, { serverOnly: true }) : [],
+    needsItems ? manager.db.list({ collection: menuPath(manager.key) }, { serverOnly: true }) : [],
     renames.size ? manager.db.list(qrLinksOf(manager.key), { serverOnly: true }) : [],
   ]);
   const inUse = new Set(items.map(({ data }) => slugOf(data.category)));
@@ -52,14 +52,14 @@ export async function storeCategories(manager: CategoryorderComponent, shop: Sho
 
   const fields = { newOrderedCate, limittime, groupCategories, plateitemGroupCate: plateRow.groupCate };
   const outcome = await manager.db.batch(writes => {
-    writes.update(`list/${manager.key}`, { ...fields, ...settings });
+    writes.update(shopPath(manager.key), { ...fields, ...settings });
     for (const { id, data } of items) {
       const category = renames.get(slugOf(data.category));
-      if (category) writes.update(`list/${manager.key}/menu/${id}`, { category, category_slug: slugOf(category) });
+      if (category) writes.update(menuItemPath(manager.key, id), { category, category_slug: slugOf(category) });
     }
     for (const { id, data } of links) {
       const displayCategory = renamedDisplay(data, renames);
-      if (displayCategory) writes.update(`qrlink/${id}`, { displayCategory });
+      if (displayCategory) writes.update(qrLinkPath(id), { displayCategory });
     }
   });
 
@@ -77,7 +77,7 @@ export async function storeGroups(manager: CategoryorderComponent, shop: Shop) {
     groupCate: (entryFor(manager.everyEntry, stored) ?? stored).groupCate ?? [],
   }));
   const fields = deepCopy({ newOrderedCate, groupCategories: manager.groups, plateitemGroupCate: manager.plateRow.groupCate });
-  await manager.db.update(`list/${manager.key}`, fields);
+  await manager.db.update(shopPath(manager.key), fields);
   manager.shop = { ...shop, ...fields };
 }
 

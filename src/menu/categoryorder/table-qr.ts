@@ -1,5 +1,5 @@
-import { arrayRemove, arrayUnion, type Query } from '#platform';
-import { findTable, type QrLink, slugOf, type TableCell, tableNumber } from '#records';
+import { arrayRemove, arrayUnion } from '#platform';
+import { findTable, type QrLink, qrLinkPath, qrLinksPath, type Query, shopPath, slugOf, type TableCell, tableNumber } from '#records';
 import type { CategoryorderComponent } from './categoryorder.component';
 import { type CategoryEntry, type Renames, storedSlug } from './entries';
 import { reportFailure } from './failure';
@@ -9,7 +9,7 @@ import { reportFailure } from './failure';
 export type KeyedLink = QrLink & { key: string };
 
 export const qrLinksOf = (shopkey: string): Query<QrLink> => ({
-  collection: 'qrlink',
+  collection: qrLinksPath,
   where: [['shopkey', '==', shopkey]],
   orderBy: ['do'],
 });
@@ -48,7 +48,7 @@ export async function loadQrLinks(manager: CategoryorderComponent) {
 export async function switchQrCategories(manager: CategoryorderComponent, individualQRcategory: boolean) {
   manager.individualQRcategory = individualQRcategory;
   try {
-    await manager.db.update(`list/${manager.key}`, { individualQRcategory });
+    await manager.db.update(shopPath(manager.key), { individualQRcategory });
   } catch (error) {
     manager.individualQRcategory = !individualQRcategory;
     return reportFailure(manager, 'The switch was not saved.', error);
@@ -89,7 +89,7 @@ async function flipDisplay(manager: CategoryorderComponent, links: KeyedLink[], 
   await manager.db.batch(writes => {
     for (const { key, displayCategory } of links) {
       const present = (displayCategory ?? []).filter(({ slug }) => slug === added.slug);
-      writes.update(`qrlink/${key}`, { displayCategory: present.length ? arrayRemove(...present) : arrayUnion(added) });
+      writes.update(qrLinkPath(key), { displayCategory: present.length ? arrayRemove(...present) : arrayUnion(added) });
     }
   });
   for (const link of links) {

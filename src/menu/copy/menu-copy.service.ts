@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database } from '#platform';
-import { type MenuItem, storedMenuItem } from '#records';
+import { type MenuItem, menuItemPath, menuPath, storedMenuItem } from '#records';
 import { Messages, orderBy, tellFailure } from '#ui';
 import { withoutImagePaths } from './image-paths';
 
@@ -38,8 +38,8 @@ export class MenuCopyService {
     const warning = { header: 'WARING', message: 'ARE YOU COPYING TO SAME STORE', cssClass: 'red', ok: 'Proceed' };
     if (sameShop && !(await this.messages.confirm(warning))) return;
     await this.report(async () => {
-      const query = { collection: `list/${shopkey}/menu`, where: [['category', '==', category]] } as const;
-      const stored = await this.db.list<MenuItem>(query, { serverOnly: true });
+      const query = { collection: menuPath(shopkey), where: [['category', '==', category]] } as const;
+      const stored = await this.db.list(query, { serverOnly: true });
       const items = stored.map(({ data }) => (sameShop ? { ...data, name: `${data.name} ${randomTag()}` } : data));
       await this.addCopies(items, target);
       return `Copied to ${target} ${items.length} menus`;
@@ -55,7 +55,7 @@ export class MenuCopyService {
 
   private addCopies(items: MenuItem[], shopkey: string) {
     return this.db.batch(writes => {
-      for (const item of items) writes.set(`list/${shopkey}/menu/${this.db.newId()}`, withoutImagePaths(storedMenuItem(item)));
+      for (const item of items) writes.set(menuItemPath(shopkey, this.db.newId()), withoutImagePaths(storedMenuItem(item)));
     });
   }
 

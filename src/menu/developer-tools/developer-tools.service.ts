@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { type DeveloperTools, GlobalVarService } from '#app';
 import { Database } from '#platform';
-import type { Shop } from '#records';
+import { type Shop, shopsPath } from '#records';
 import { Messages, rich, tellFailure, type Wording } from '#ui';
 import { clearImagePaths, copyShop, copyShopConfirm, type CopyTarget, doCopyMenus } from './shop-copy';
 import { hasDuplicateCategory, payModeLines, surchargeByDayLines, surchargeLines, tableCountLines } from './surveys';
@@ -82,7 +82,7 @@ export class DeveloperToolsService implements DeveloperTools {
   }
 
   private survey(tell: (shops: Shop[]) => void | Promise<void>) {
-    const reading = this.db.list<Shop>({ collection: 'list' }, { serverOnly: true });
+    const reading = this.db.list({ collection: shopsPath }, { serverOnly: true });
     return this.reporting(reading.then(shops => tell(shops.map(({ data }) => data))));
   }
 

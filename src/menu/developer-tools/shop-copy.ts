@@ -1,5 +1,5 @@
 import { arrayUnion } from '#platform';
-import { type MenuItem, type Shop, type ShopCodes, type ShopRoles, storedMenuItem, type UserProfile } from '#records';
+import { menuItemPath, menuPath, type Shop, shopCodesPath, shopPath, shopRolesPath, storedMenuItem, userPath } from '#records';
 import { rich } from '#ui';
 import { withoutImagePaths } from '../copy/image-paths';
 import type { DeveloperToolsService } from './developer-tools.service';
@@ -18,14 +18,12 @@ const copyOf = <Fields extends object>(record: Fields, keepPath: boolean) => (ke
 
 /** A key with a slash in it would name another document than a shop. */
 const readShop = async ({ db }: DeveloperToolsService, key: string) =>
-  key.includes('/') ? undefined : db.get<Shop>(`list/${key}`, { serverOnly: true });
+  key.includes('/') ? undefined : db.get(shopPath(key), { serverOnly: true });
 
-const readMenu = ({ db }: DeveloperToolsService, key: string) =>
-  db.list<MenuItem>({ collection: `list/${key}/menu` }, { serverOnly: true });
+const readMenu = ({ db }: DeveloperToolsService, key: string) => db.list({ collection: menuPath(key) }, { serverOnly: true });
 
 /** What belongs to a shop's settings, but is kept where customers cannot read it. */
-const readPrivate = ({ db }: DeveloperToolsService, key: string) =>
-  Promise.all([db.get<ShopCodes>(`list/${key}/private/codes`), db.get<ShopRoles>(`list/${key}/private/roles`)]);
+const readPrivate = ({ db }: DeveloperToolsService, key: string) => Promise.all([db.get(shopCodesPath(key)), db.get(shopRolesPath(key))]);
 
 export async function copyShop(tools: DeveloperToolsService, fromkey?: string, tokey?: string) {
   const typed = await tools.messages.form({
@@ -55,9 +53,9 @@ export async function copyShop(tools: DeveloperToolsService, fromkey?: string, t
 async function overwrite(tools: DeveloperToolsService, shop: Shop, source: string, target: string) {
   const [codes, roles] = await readPrivate(tools, source);
   await tools.db.batch(writes => {
-    writes.update(`list/${target}`, shop);
-    if (codes) writes.merge(`list/${target}/private/codes`, codes);
-    if (roles) writes.merge(`list/${target}/private/roles`, roles);
+    writes.update(shopPath(target), { ...shop });
+    if (codes) writes.merge(shopCodesPath(target), codes);
+    if (roles) writes.merge(shopRolesPath(target), roles);
   });
 }
 
@@ -69,13 +67,13 @@ export async function copyShopConfirm(tools: DeveloperToolsService, shop: Shop, 
 
   const shopkey = tools.db.newId();
   const name = `Copied ${shop.name ?? ''}`;
-  const [[codes, roles], profile] = await Promise.all([readPrivate(tools, source), tools.db.get<UserProfile>(`user/${uid}`)]);
+  const [[codes, roles], profile] = await Promise.all([readPrivate(tools, source), tools.db.get(userPath(uid))]);
   const joins = !!profile?.shoplist?.length;
   await tools.db.batch(writes => {
-    writes.set(`list/${shopkey}`, { ...copyOf(shop, keepPath), name, namelower: `copied${shop.namelower ?? ''}` });
-    if (codes) writes.set(`list/${shopkey}/private/codes`, codes);
-    writes.set(`list/${shopkey}/private/roles`, { ...roles, ...(joins && { [uid]: 'manager' }) });
-    if (joins) writes.update(`user/${uid}`, { shoplist: arrayUnion({ shopkey, shopname: name, role: 'manager' }) });
+    writes.set(shopPath(shopkey), { ...copyOf(shop, keepPath), name, namelower: `copied${shop.namelower ?? ''}` });
+    if (codes) writes.set(shopCodesPath(shopkey), codes);
+    writes.set(shopRolesPath(shopkey), { ...roles, ...(joins && { [uid]: 'manager' }) });
+    if (joins) writes.update(userPath(uid), { shoplist: arrayUnion({ shopkey, shopname: name, role: 'manager' as const }) });
   });
   tools.messages.toast(`가게 복사됨: ${name}`);
   await tools.doCopyMenus(source, { shopkey, created: true }, keepPath);
@@ -87,7 +85,7 @@ export async function doCopyMenus(tools: DeveloperToolsService, source: string, 
   if (!(await tools.messages.confirm({ header: '메뉴 복사', message, ok: 'Confirm' }))) return;
   const items = await readMenu(tools, source);
   await tools.db.batch(writes => {
-    for (const { data } of items) writes.set(`list/${target.shopkey}/menu/${tools.db.newId()}`, copyOf(storedMenuItem(data), keepPath));
+    for (const { data } of items) writes.set(menuItemPath(target.shopkey, tools.db.newId()), copyOf(storedMenuItem(data), keepPath));
   });
   tools.messages.toast(DONE);
 }
@@ -99,7 +97,7 @@ export async function clearImagePaths(tools: DeveloperToolsService, shopkey: str
   await tools.db.batch(writes => {
     for (const { id, data } of items) {
       const { img, imgthumb, imglist, imgthumblist } = data;
-      writes.update(`list/${shopkey}/menu/${id}`, withoutImagePaths({ id, img, imgthumb, imglist, imgthumblist }));
+      writes.update(menuItemPath(shopkey, id), withoutImagePaths({ id, img, imgthumb, imglist, imgthumblist }));
     }
   });
   tools.messages.toast(DONE);

@@ -2,7 +2,7 @@ import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Doc, Held } from '#platform';
-import { type MenuCategory, type MenuItem, type OptionChoice, type OptionSet, type Shop, slugOf } from '#records';
+import { type MenuCategory, type MenuItem, menuPath, type OptionChoice, type OptionSet, shopPath, slugOf } from '#records';
 import { type AlertOptions, type Field, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { ItemRowsComponent } from './item-rows.component';
@@ -41,17 +41,18 @@ export class MenusettingPage implements OnInit, OnDestroy {
   }
 
   initMenu() {
-    const shop = `list/${this.gv.user?.shopkey}`;
+    const shopkey = this.gv.user?.shopkey;
+    this.failed = !shopkey;
+    if (!shopkey) return;
     const error = (error: Error) => {
       console.warn('The menu overview lost its data.', error);
       this.failed = true;
     };
-    this.failed = false;
     this.held.open('shop', () =>
-      this.db.watchDoc<Shop>(shop, { next: data => this.arrange(data?.newOrderedCate ?? [], this.items), error }),
+      this.db.watchDoc(shopPath(shopkey), { next: data => this.arrange(data?.newOrderedCate ?? [], this.items), error }),
     );
     this.held.open('menu', () =>
-      this.db.watch<MenuItem>({ collection: `${shop}/menu` }, { next: ({ docs }) => this.arrange(this.categories, docs), error }),
+      this.db.watch({ collection: menuPath(shopkey) }, { next: ({ docs }) => this.arrange(this.categories, docs), error }),
     );
   }
 

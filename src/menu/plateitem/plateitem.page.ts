@@ -3,7 +3,7 @@ import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { AuthDataService } from '#app';
 import { Database } from '#platform';
-import { type MenuItem, type PlateItem, randomKey, type Shop } from '#records';
+import { menuItemPath, menuPath, type PlateItem, randomKey, shopPath } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag } from '#ui/editing';
@@ -21,7 +21,7 @@ export class PlateitemPage implements OnInit {
   declare readonly opensWith: Inputs<PlateitemPage, 'key', 'plateitemList' | 'plateitem'>;
 
   /** The shop's key. Opened by its address, the page takes the signed-in user's shop. */
-  key?: string;
+  key = '';
   /** The opener's own list, changed in place. Without one, the stored list is read. */
   plateitemList?: PlateItem[] | null;
   /** The shop's switch; plates can be set up whether it is on or not. */
@@ -47,10 +47,10 @@ export class PlateitemPage implements OnInit {
 
   async load() {
     this.loadFailed = false;
-    this.key ??= (await this.authdata.knownUser())?.shopkey ?? undefined;
+    this.key ||= (await this.authdata.knownUser())?.shopkey ?? '';
     if (!this.key) return this.close();
     try {
-      this.plateitemList = (await this.db.get<Shop>(`list/${this.key}`))?.plateitemList ?? [];
+      this.plateitemList = (await this.db.get(shopPath(this.key)))?.plateitemList ?? [];
     } catch (error) {
       console.warn('The plates did not load.', error);
       this.loadFailed = true;
@@ -124,9 +124,9 @@ export class PlateitemPage implements OnInit {
     const linked = items.map(({ id, data }) => ({ id, at: plateitemList.findIndex(({ key }) => key === data.selectedPlate?.key) }));
     const matched = linked.filter(({ at }) => at >= 0);
     await this.db.batch(writes => {
-      writes.update(`list/${this.key}`, { plateitemList });
+      writes.update(shopPath(this.key), { plateitemList });
       for (const { id, at } of matched)
-        writes.update(`list/${this.key}/menu/${id}`, {
+        writes.update(menuItemPath(this.key, id), {
           selectedPlate: plateitemList[at],
           selectedPlateIdx: at,
           requirePrice: false,
@@ -137,7 +137,7 @@ export class PlateitemPage implements OnInit {
   }
 
   private linkedItems() {
-    return this.db.list<MenuItem>({ collection: `list/${this.key}/menu`, where: [['selectedPlateIdx', '>', -1]] }, { serverOnly: true });
+    return this.db.list({ collection: menuPath(this.key), where: [['selectedPlateIdx', '>', -1]] }, { serverOnly: true });
   }
 
   private refuseRemoval(count: number) {

@@ -4,7 +4,7 @@ import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { caretDown, caretUp } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database } from '#platform';
-import { isOwnerOrManager, type MenuItem, priceFor } from '#records';
+import { isOwnerOrManager, type MenuItem, menuItemPath, priceFor } from '#records';
 import { Dialogs, type Inputs, Messages, orderBy, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 
@@ -71,7 +71,7 @@ export class ReorderitemComponent implements OnInit {
     this.saving = true;
     try {
       const outcome = await this.db.batch(writes =>
-        arranged.forEach(({ id, menuorder }) => writes.update(`list/${this.key}/menu/${id}`, { menuorder })),
+        arranged.forEach(({ id, menuorder }) => writes.update(menuItemPath(this.key, id), { menuorder })),
       );
       tellIfQueued(this.messages, outcome);
       await this.dialogs.close(this, arranged);

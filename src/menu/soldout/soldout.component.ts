@@ -1,7 +1,7 @@
 import { Component, type OnInit } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { Database } from '#platform';
-import { deepCopy, type MenuItem, type OptionSet, optionSetTitle } from '#records';
+import { deepCopy, menuItemPath, type OptionSet, optionSetTitle } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { findChoice, matchingRows, type SearchedItem, type SoldoutFilter, type SoldoutRow } from './rows';
@@ -23,7 +23,7 @@ export class SoldoutComponent implements OnInit {
   menus: SearchedItem[] = [];
   /** The keyword. */
   selectedChoice = '';
-  key?: string;
+  key!: string;
   /** The sets of an item that is being edited, to be stored in place of those in the database. */
   unsaved: SetsByItem = new Map();
 
@@ -105,10 +105,10 @@ export class SoldoutComponent implements OnInit {
 
   /** Reads each item again, so that what another device has changed since the list was made stays. */
   private async store(rows: SoldoutRow[], soldout: boolean): Promise<SetsByItem> {
-    const path = (id: string) => `list/${this.key}/menu/${id}`;
+    const path = (id: string) => menuItemPath(this.key, id);
     const changed: SetsByItem = new Map();
     const mark = async (id: string) => {
-      const sets = deepCopy(this.unsaved.get(id)) ?? (await this.db.get<MenuItem>(path(id)))?.options ?? [];
+      const sets = deepCopy(this.unsaved.get(id)) ?? (await this.db.get(path(id)))?.options ?? [];
       const choices = rows.filter(row => row.item.id === id).flatMap(row => findChoice(sets, row) ?? []);
       for (const choice of choices) choice.soldout = soldout;
       if (choices.length) changed.set(id, sets);

@@ -1,14 +1,14 @@
 import { Injectable } from '@angular/core';
 import { PushSender } from '#app/push';
 import { Database, type Release, serverTime } from '#platform';
-import type { TableCall } from '#records';
+import { docIn, type TableCall, tableCallsPath } from '#records';
 
 export interface Table {
   shopkey: string;
   table: string | number;
 }
 
-const pathOf = ({ shopkey, table }: Table) => `list/${shopkey}/tablecall/${table}`;
+const pathOf = ({ shopkey, table }: Table) => docIn(tableCallsPath(shopkey), table);
 
 /** A table's call for staff: a document that their screens show, and a push that rings their devices. */
 @Injectable({ providedIn: 'root' })
@@ -20,7 +20,7 @@ export class TableCalls {
 
   /** No document, no call: of the two writes that end a call, a device may hear only the second. */
   watch(table: Table, next: (call: TableCall) => void): Release {
-    return this.db.watchDoc<TableCall>(pathOf(table), {
+    return this.db.watchDoc(pathOf(table), {
       next: call => next(call ?? { call: false, checkout: false }),
       error: error => console.warn('The call for staff stays as it is shown.', error),
     });

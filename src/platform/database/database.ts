@@ -1,14 +1,15 @@
 import { inject, Injectable, InjectionToken, NgZone } from '@angular/core';
 import * as sdk from 'firebase/firestore';
 import { Subject } from 'rxjs';
+import { type Changes, type CollectionPath, docIn, type DocPath, type Merged, type Query, type Written } from '#records';
 import { Cloud } from '../cloud';
 import type { Release } from '../held';
 import { PATIENCE_MS, within } from '../patience';
 import { type AppZone, noZone } from '../zone';
 import { dataOf, type Doc, docListener, type DocWatcher, queryListener, type QueryWatcher } from './live';
-import { type Query, toSdkQuery } from './query';
+import { toSdkQuery } from './query';
 import { Reconnect } from './reconnect';
-import { type Changes, Transaction, Writes } from './writes';
+import { Transaction, Writes } from './writes';
 
 /** "queued": the device keeps the write and delivers it when the server can be reached again. */
 export type WriteOutcome = 'stored' | 'queued';
@@ -27,7 +28,7 @@ export const errorCode = (error: unknown) => (error as { code?: string } | undef
 /** The read or transaction failed because the server could not be reached, not because it said no. */
 export const isUnreachable = (error: unknown) => errorCode(error) === 'unavailable';
 
-/** The app's one way to its documents. Paths alternate collection and id: `list/cafe1/menu/latte`. */
+/** The app's one way to its documents. Paths come from the builders in `#records`, and say what may be read and written there. */
 @Injectable({ providedIn: 'root', useFactory: () => open(cloud => cloud.openMainDatabase()) })
 export class Database {
   /** Writes that were reported as queued and that the server refused when they reached it. */
@@ -58,12 +59,12 @@ export class Database {
   }
 
   /** Undefined only when the server says that the document does not exist; an empty cache makes the read fail. */
-  async get<T>(path: string, { serverOnly }: ReadOptions = {}): Promise<T | undefined> {
+  async get<T>(path: DocPath<T>, { serverOnly }: ReadOptions = {}): Promise<T | undefined> {
     return dataOf<T | undefined>(await this.quietly(() => (serverOnly ? sdk.getDocFromServer : sdk.getDoc)(sdk.doc(this.client, path))));
   }
 
   /** The device's copy with its queued writes, without asking the server. Fails when the device knows nothing of the document. */
-  async cached<T>(path: string): Promise<T | undefined> {
+  async cached<T>(path: DocPath<T>): Promise<T | undefined> {
     return dataOf<T | undefined>(await this.quietly(() => sdk.getDocFromCache(sdk.doc(this.client, path))));
   }
 
@@ -81,31 +82,31 @@ export class Database {
     );
   }
 
-  watchDoc<T>(path: string, watcher: DocWatcher<T>): Release {
+  watchDoc<T>(path: DocPath<T>, watcher: DocWatcher<T>): Release {
     return this.listen(watcher, docListener(watcher), observer =>
       sdk.onSnapshot(sdk.doc(this.client, path), { includeMetadataChanges: true }, observer),
     );
   }
 
-  set(path: string, data: object) {
+  set<T>(path: DocPath<T>, data: NoInfer<Written<T>>) {
     return this.batch(writes => writes.set(path, data));
   }
 
-  merge(path: string, data: object) {
+  merge<T>(path: DocPath<T>, data: NoInfer<Merged<T>>) {
     return this.batch(writes => writes.merge(path, data));
   }
 
-  update(path: string, changes: Changes) {
+  update<T>(path: DocPath<T>, changes: NoInfer<Changes<T>>) {
     return this.batch(writes => writes.update(path, changes));
   }
 
-  delete(path: string) {
+  delete(path: DocPath<unknown>) {
     return this.batch(writes => writes.delete(path));
   }
 
-  async add(collection: string, data: object): Promise<{ id: string; outcome: WriteOutcome }> {
+  async add<T>(collection: CollectionPath<T>, data: NoInfer<Written<T>>): Promise<{ id: string; outcome: WriteOutcome }> {
     const id = this.newId();
-    return { id, outcome: await this.set(`${collection}/${id}`, data) };
+    return { id, outcome: await this.set(docIn(collection, id), data) };
   }
 
   /**

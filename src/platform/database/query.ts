@@ -1,28 +1,20 @@
 import * as sdk from 'firebase/firestore';
+import type { Query } from '#records';
 
-/** Stands for a document's id where a query names a field. */
-export const DOCUMENT_ID = '__name__';
-
-export type Condition = readonly [field: string, operator: sdk.WhereFilterOp, value: unknown];
-export type Ordering = string | readonly [field: string, direction: 'asc' | 'desc'];
-
-/** A search in one collection whose documents are of type `T`. */
-export interface Query<T = unknown> {
-  /** The collection's path; with `group`, a name that stands for every collection so called. */
+/** A `Query` whose fields and values nobody has checked, or has to any more. */
+export interface UntypedQuery {
   collection: string;
   group?: boolean;
-  where?: readonly Condition[];
-  orderBy?: readonly Ordering[];
-  /** One value for each entry of `orderBy`. */
+  where?: readonly (readonly [field: string, operator: sdk.WhereFilterOp, value: unknown])[];
+  orderBy?: readonly (string | readonly [field: string, direction: 'asc' | 'desc'])[];
   startAfter?: readonly unknown[];
   limit?: number;
-  /** Never set: it only carries the documents' type from where a query is written to where it is run. */
-  readonly yields?: T;
 }
 
 const lacksValue = (value: unknown): boolean => value === undefined || (Array.isArray(value) && value.some(lacksValue));
 
-export function toSdkQuery(client: sdk.Firestore, query: Query): sdk.Query {
+export function toSdkQuery<T>(client: sdk.Firestore, typed: Query<T>): sdk.Query {
+  const query = typed as unknown as UntypedQuery;
   // Inside the SDK such a query would break every later read until the page is loaded again.
   const open = query.where?.find(([, , value]) => lacksValue(value))?.[0] ?? (query.startAfter?.some(lacksValue) && 'startAfter');
   if (open) throw new Error(`The query of "${query.collection}" has no value for "${open}".`);

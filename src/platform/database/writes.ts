@@ -1,8 +1,6 @@
 import * as sdk from 'firebase/firestore';
+import type { Changes, DocPath, Merged, Written } from '#records';
 import { dataOf } from './live';
-
-/** Fields to change, by name or dotted path: `{ 'detail.state': 2 }`. */
-export type Changes = object;
 
 /** Writes that are stored together or not at all. */
 export class Writes {
@@ -15,21 +13,21 @@ export class Writes {
   ) {}
 
   /** Replaces the document, or creates it. */
-  set(path: string, data: object) {
-    this.batch.set(this.written(path), data);
+  set<T>(path: DocPath<T>, data: NoInfer<Written<T>>) {
+    this.batch.set(this.written(path), data as object);
   }
 
   /** Changes the given fields, maps field by field, and creates the document if it is missing. */
-  merge(path: string, data: object) {
-    this.batch.set(this.written(path), data, { merge: true });
+  merge<T>(path: DocPath<T>, data: NoInfer<Merged<T>>) {
+    this.batch.set(this.written(path), data as object, { merge: true });
   }
 
   /** Changes the given fields; fails if the document is missing. */
-  update(path: string, changes: Changes) {
-    this.batch.update(this.written(path), changes);
+  update<T>(path: DocPath<T>, changes: NoInfer<Changes<T>>) {
+    this.batch.update(this.written(path), changes as object);
   }
 
-  delete(path: string) {
+  delete(path: DocPath<unknown>) {
     this.batch.delete(this.written(path));
   }
 
@@ -53,7 +51,7 @@ export class Transaction extends Writes {
     super(client, transaction);
   }
 
-  async get<T>(path: string): Promise<T | undefined> {
+  async get<T>(path: DocPath<T>): Promise<T | undefined> {
     return dataOf<T | undefined>(await this.transaction.get(sdk.doc(this.client, path)));
   }
 }

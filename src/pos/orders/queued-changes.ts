@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Database, DeviceStorage, type StorageKey } from '#platform';
-import type { Order } from '#records';
+import { type Order, orderPath } from '#records';
 
 export interface SentChange {
   id: string;
@@ -35,8 +35,8 @@ export class QueuedChanges {
   private async checkEarlier() {
     for (const change of await this.list) {
       await this.db.delivered();
-      const path = `order/${change.orderkey}` as const;
-      if (!isApplied(change, await this.db.get<Order>(path, { serverOnly: true })))
+      const path = orderPath(change.orderkey);
+      if (!isApplied(change, await this.db.get(path, { serverOnly: true })))
         this.db.refusedLater.next({ paths: [path], error: new Error('A change of its lines did not reach the order.') });
       await this.forget(change.id);
     }

@@ -1,9 +1,8 @@
-import { errorText, pause } from '#platform';
+import { errorText, pause, Turns } from '#platform';
 import type { TcpConnection } from '#platform/printers';
 import type { PrinterSetting } from '#records';
 import type { AlertOptions, Messages } from '#ui';
 import type { PrintTransport } from '../print-transport';
-import { Turns } from '../turns';
 
 /** A finished docket, and the words by which people know it. */
 export interface Parcel {

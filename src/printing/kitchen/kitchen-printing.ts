@@ -9,7 +9,7 @@ import { dayAndClock } from '../documents/texts';
 import type { PrintTransport } from '../print-transport';
 import type { PrintedOrder } from '../printables';
 import { docketCopies, type DocketRequest, linesFor } from '../printer-choice';
-import { Spacing } from '../turns';
+import { Spacing } from '../spacing';
 import { DocketCourier } from './docket-courier';
 import { type DocketCopy, OwedDockets } from './owed-dockets';
 

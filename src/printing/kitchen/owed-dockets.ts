@@ -1,8 +1,7 @@
 import { deviceKeys } from '#app';
-import type { DeviceStorage } from '#platform';
+import { type DeviceStorage, Turns } from '#platform';
 import { type OrderLine, type PrinterSetting, uuid } from '#records';
 import type { PrintedOrder } from '../printables';
-import { Turns } from '../turns';
 
 /** What one printer prints of a docket. */
 export interface DocketCopy {

@@ -71,6 +71,13 @@ describe('adding a printer', () => {
     expect([person.toasts, person.closings]).toEqual([['Added.', 'Saved!'], [{ data: { printers } }]]);
   });
 
+  it('does not call a list saved that only waits for a connection', async () => {
+    const { page, person, device } = await open();
+    await device.db.setConnected(false);
+    await page.save();
+    expect(person.toasts).toEqual([expect.stringContaining('will be sent when the connection is back')]);
+  });
+
   it('starts over when both fields are empty, and stops when one is', async () => {
     const { page, person, enter } = await open();
     const adding = page.addPrinter();

@@ -3,7 +3,7 @@ import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database } from '#platform';
-import { deepCopy, type PrinterSetting, type Shop } from '#records';
+import { deepCopy, type PrinterSetting, shopPath } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure, tellIfQueued, type ToastOptions } from '#ui';
 import { UiModule } from '#ui/controls';
 import { EmptyStateComponent } from '#ui/empty-state';
@@ -74,7 +74,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
     this.state = 'loading';
     try {
       const shopkey = (await this.authdata.knownUser())?.shopkey;
-      const shop = shopkey ? await this.db.get<Shop>(`list/${shopkey}`) : undefined;
+      const shop = shopkey ? await this.db.get(shopPath(shopkey)) : undefined;
       if (!shop) throw new Error('There is no current shop.');
       this.allCategory = (shop.newOrderedCate ?? []).map(({ name }) => name);
       this.setTableorderPassword = shop.setTableorderPassword;
@@ -91,7 +91,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
     const printers = deepCopy(this.printers);
     this.state = 'saving';
     try {
-      const outcome = await this.db.update(`list/${shopkey}`, { printer_setting: printers });
+      const outcome = await this.db.update(shopPath(shopkey), { printer_setting: printers });
       this.oriprinters = printers;
       tellIfQueued(this.messages, outcome, 'Saved!');
       this.leave({ printers });

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { line, order } from '#testing/records';
 import { automaticFields, type AutoConfirmSettings } from './automatic';
 
-const TIME = 'now';
+const TIME = new Date(0);
 const taken = (state: number, cooktime: number | null = null) => ({
   'detail.state': state,
   'detail.cooktime': cooktime,

@@ -1,3 +1,4 @@
+import type { ServerTime } from '../changes';
 import { isPaid, lineKey, LineState, type Order, OrderState } from '../order';
 import { confirmFields, finishFields, type OrderFields, skippedLines } from './order-fields';
 
@@ -22,7 +23,7 @@ export function isDue(order: Order, { autoConfirmSkipUnpaid }: AutoConfirmSettin
   return !autoConfirmSkipUnpaid || isPaid(order);
 }
 
-export function automaticFields(order: Order, settings: AutoConfirmSettings, time: unknown): OrderFields {
+export function automaticFields(order: Order, settings: AutoConfirmSettings, time: ServerTime | Date): OrderFields {
   const { target, cooktime, skipStatusCategory } = settings;
   const finished = finishFields(order, settings.autoRemovePaidDocketWhenDone);
   const excepted = target === OrderState.done && settings.exceptTakeawayDone && order.orderinfo.pickup === 'pickup';

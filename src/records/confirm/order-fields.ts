@@ -1,13 +1,14 @@
+import type { Changes, ServerTime } from '../changes';
 import { lineKey, LineState, type Order, OrderState } from '../order';
 
 /** Changes to an order, by field path. */
-export type OrderFields = Record<string, unknown>;
+export type OrderFields = Changes<Order>;
 
 export interface Confirmation {
   by: { uid: string | null; name: string | null };
   cooktime: number | 'asrequest' | null;
   /** Stored as the time of the confirmation: the database's mark for its own time. */
-  time: unknown;
+  time: ServerTime | Date;
   /** Comma list of the categories whose lines need no kitchen. */
   skipStatusCategory?: string;
 }

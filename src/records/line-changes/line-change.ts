@@ -26,7 +26,7 @@ export interface PlannedChange {
   /** The new lines, when they follow the old ones and these are untouched. */
   appended?: OrderLine[];
   /** Lines and line states that differ, by path; undefined removes an entry. */
-  linePaths: OrderFields;
+  linePaths: Record<string, unknown>;
   fields: OrderFields;
 }
 
@@ -67,7 +67,7 @@ export function planLineChange(stored: Order | undefined, change: LineChange, ch
   const lines = placed.map(({ line }) => line);
   const after = deepCopy({ ...before, detail: { ...before.detail, item: lines } });
   const keepsOldLines = oldLines.every((line, position) => isEqual(storedLine(line), lines[position]));
-  const linePaths: OrderFields = keepsOldLines && lines.length === oldLines.length ? {} : { 'detail.item': lines };
+  const linePaths: Record<string, unknown> = keepsOldLines && lines.length === oldLines.length ? {} : { 'detail.item': lines };
 
   for (const { path, of, key, isShared } of lineMaps) {
     const map: Partial<Record<string, unknown>> = of(after);

@@ -3,9 +3,11 @@ import { deepCopy } from '../copy';
 import { type DeliveryJob, DeliveryStatus } from '../delivery';
 import { lineKey, LineState, type Order, type OrderInfo, OrderState } from '../order';
 import type { OrderType, ServiceType } from '../order-type';
+import { collectionPath, docPath } from '../paths';
 import type { GeoPosition } from '../position';
 import { feeSettings, type Sale, saleTotals } from './totals';
 import type { Shop } from '../shop';
+import type { StoredTime } from '../stamp';
 import { findTable, tableNickname, tableNumber } from '../table';
 
 /** An order before it is stored. Whoever writes it adds the date. */
@@ -69,8 +71,29 @@ export function takesOrderType(
   return !!type && ({ pickup: settings.takeawayable, dinein: settings.dineinable, delivery: settings.deliverable }[type] ?? true);
 }
 
-export const tableCodePath = (shopkey: string, tableno: number) => `list/${shopkey}/tableOrder/${tableno}`;
-export const sharedCartPath = (shopkey: string, tableno: number) => `${tableCodePath(shopkey, tableno)}/item`;
+export const tableCodePath = (shopkey: string, tableno: number) =>
+  docPath<{ pwd?: string | number | null }>('list', shopkey, 'tableOrder', tableno);
+
+/** `list/{shopkey}/tableOrder/{tableno}/item/{id}`: one guest's lines, or word to a guest. */
+export interface Handover {
+  orderitem: OrderLine[];
+  createdDate: StoredTime;
+  /** What the guest has to say to the kitchen. */
+  note?: string | null;
+  /** Makes the document a message to the guest of another hand-over. It outlasts the table's order, until that guest has read it. */
+  takenOut?: TakenOut;
+}
+
+/** Lines of a guest that another guest's device had to leave out of the table's order. */
+export interface TakenOut {
+  handover: string;
+  lines: OrderLine[];
+  /** A rule of the shop refuses them, or they are sold no longer. */
+  reason: 'rule' | 'gone';
+  nothingLeft: boolean;
+}
+
+export const sharedCartPath = (shopkey: string, tableno: number) => collectionPath<Handover>(tableCodePath(shopkey, tableno), 'item');
 
 /** A table without a code takes any. */
 export const opensTable = (stored: { pwd?: string | number | null } | undefined, typed: string | undefined) =>

@@ -1,13 +1,13 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { caretDown, caretUp, checkmark, closeOutline, refreshOutline, remove, tabletLandscapeOutline } from 'ionicons/icons';
 import { Database, Held } from '#platform';
-import type { DeviceRefresh, DeviceRegistration } from '#records';
+import { type DeviceRefresh, devicesPath } from '#records';
 import { Dialogs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { GlobalVarService } from '../../global-var.service';
 import { DeviceService } from '../device.service';
 import { Pulse, PULSE_MS } from '../pulse';
-import { addressOf, devicesOf } from '../registry';
+import { addressOf } from '../registry';
 import { StoredSettings } from '../stored-settings';
 import { type Chip, copyText, type DeviceCard, deviceCards, stampText } from './device-card';
 import { askForMode, askToSwitchOff } from './mode-questions';
@@ -51,8 +51,8 @@ export class DeviceInfoComponent implements OnInit, OnDestroy {
   load() {
     this.state = 'loading';
     this.held.open('devices', () =>
-      this.db.watch<DeviceRegistration>(
-        { collection: devicesOf(this.shopkey) },
+      this.db.watch(
+        { collection: devicesPath(this.shopkey) },
         {
           next: ({ docs, fromCache }) => {
             this.cards = deviceCards(docs, { admin: this.gv.user?.admin, device: this.gv.device });

@@ -1,4 +1,4 @@
-import type { TestFeature } from '#records';
+import { fieldChange, type Shop, shopPath, type TestFeature } from '#records';
 import { tellFailure } from '#ui';
 import type { HomePage } from '../home.page';
 
@@ -35,7 +35,7 @@ export async function switchFeature(page: HomePage, name: string, value: boolean
   const shopkey = page.gv.user?.shopkey;
   if (!shopkey) return;
   try {
-    await page.db.update(`list/${shopkey}`, { [`testfeature.${name}`]: value });
+    await page.db.update(shopPath(shopkey), fieldChange<Shop>(`testfeature.${name as TestFeature}`, value));
   } catch (error) {
     tellFailure(page.messages, `"${name}" could not be switched.`, error);
   }

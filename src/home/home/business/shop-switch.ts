@@ -1,6 +1,6 @@
 import { KeptCart } from '#app';
 import { isUnreachable } from '#platform';
-import type { ShoplistEntry, UserProfile } from '#records';
+import { type ShoplistEntry, userPath } from '#records';
 import { popover, tellFailure } from '#ui';
 import type { HomePage } from '../home.page';
 
@@ -41,12 +41,12 @@ export async function switchShop(page: HomePage, event?: Event) {
 /** A transaction is never queued, to change the shop at some later moment; and it takes the role as it is stored now. */
 function makeCurrent({ db }: HomePage, uid: string, chosen: ShoplistEntry) {
   return db.transaction(async transaction => {
-    const stored = await transaction.get<UserProfile>(`user/${uid}`);
+    const stored = await transaction.get(userPath(uid));
     const entries = stored?.shoplist?.filter(entry => entry.shopkey === chosen.shopkey) ?? [];
     const entry = entries.find(({ role }) => role === chosen.role) ?? entries.at(0);
     if (!entry) throw new Error(`The user no longer belongs to "${chosen.shopkey}".`);
     const { shopkey, shopname = null, role = null, permission = null, part = null } = entry;
     // The session copies the rights too, but only once the shop has come: until then the former shop's would open the tools.
-    transaction.update(`user/${uid}`, { shopkey, shopname, shopowner: role, shopPermission: permission, shoppart: part });
+    transaction.update(userPath(uid), { shopkey, shopname, shopowner: role, shopPermission: permission, shoppart: part });
   });
 }

@@ -1,5 +1,5 @@
 import { deleteField } from '#platform';
-import { isOwnerOrManager } from '#records';
+import { isOwnerOrManager, shopCodesPath, shopPath } from '#records';
 import { type Field, tellFailure, tellIfQueued } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import type { HomePage } from '../home.page';
@@ -32,8 +32,8 @@ export async function changeCode(page: HomePage): Promise<void> {
 
   try {
     const outcome = await page.db.batch(writes => {
-      writes.merge(`list/${shopkey}/private/codes`, { unlockcode });
-      if (inShopDocument) writes.update(`list/${shopkey}`, { unlockcode: deleteField() });
+      writes.merge(shopCodesPath(shopkey), { unlockcode });
+      if (inShopDocument) writes.update(shopPath(shopkey), { unlockcode: deleteField() });
     });
     tellIfQueued(page.messages, outcome, 'Unlock code has been updated');
   } catch (error) {

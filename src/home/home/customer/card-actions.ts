@@ -1,5 +1,5 @@
 import { tipsModal } from '#delivery';
-import { dialNumber, type Shop } from '#records';
+import { dialNumber, orderPath, shopPath } from '#records';
 import { modal, tellFailure } from '#ui';
 import type { HomePage } from '../home.page';
 import type { OrderCard } from './order-feed';
@@ -17,7 +17,7 @@ export async function hideCard(page: HomePage, orderkey: string) {
   if (!answer || !card) return;
   card.hidemain = true;
   try {
-    await page.db.update(`order/${orderkey}`, { hidemain: true });
+    await page.db.update(orderPath(orderkey), { hidemain: true });
   } catch (error) {
     card.hidemain = false;
     tellFailure(page.messages, 'The order could not be removed.', error);
@@ -32,7 +32,7 @@ export async function review(page: HomePage, order: OrderCard) {
 
 export async function callShop(page: HomePage, shopkey: string) {
   try {
-    const shop = await page.db.get<Shop>(`list/${shopkey}`);
+    const shop = await page.db.get(shopPath(shopkey));
     dial(page, shop?.contact, 'No contact number found.');
   } catch (error) {
     console.warn("The shop's number was not read.", error);

@@ -1,5 +1,6 @@
-import { type Database, type Doc, Held, type Query } from '#platform';
-import { type DeliveryJob, type Order, toDate } from '#records';
+import { type Database, type Doc, Held } from '#platform';
+import { deliveriesPath, type DeliveryJob, type Order, ordersPath, type Query, toDate } from '#records';
+import { reviewPath } from '#records/review';
 import { type Progress, progressOf, withLocalFields } from './card-fields';
 
 /** An order with what the customer's panel adds to it. None of that is ever stored. */
@@ -13,7 +14,7 @@ export interface OrderCard extends Omit<Order, 'feedback'> {
 }
 
 const newestOrders = (uid: string, limit: number): Query<Order> => ({
-  collection: 'order',
+  collection: ordersPath,
   where: [
     ['orderinfo.uid', '==', uid],
     ['orderinfo.customerorder', '==', true],
@@ -24,7 +25,7 @@ const newestOrders = (uid: string, limit: number): Query<Order> => ({
 
 /** The access rules let a customer search only among their own jobs. */
 const jobsOf = (orderkey: string, uid: string): Query<DeliveryJob> => ({
-  collection: 'delivery',
+  collection: deliveriesPath,
   where: [
     ['order.orderkey', '==', orderkey],
     ['customer.uid', '==', uid],
@@ -85,7 +86,7 @@ export class OrderFeed {
 
   private followReview(card: OrderCard, reviewkey: string) {
     this.once(`review ${card.orderkey} ${reviewkey}`, error =>
-      this.db.watchDoc<{ shopRating?: number }>(`review/${reviewkey}`, { next: review => (card.feedback = review ?? 'removed'), error }),
+      this.db.watchDoc(reviewPath(reviewkey), { next: review => (card.feedback = review ?? 'removed'), error }),
     );
   }
 

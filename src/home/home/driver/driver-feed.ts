@@ -1,9 +1,8 @@
-import type { Query } from '#platform';
-import { addDays, type DeliveryJob, type DriverRecord, toDate } from '#records';
+import { addDays, deliveriesPath, type DeliveryJob, driverPath, type Query, toDate } from '#records';
 import type { HomePage } from '../home.page';
 
 const newestJobs = (uid: string, day: Date, limit: number): Query<DeliveryJob> => ({
-  collection: 'delivery',
+  collection: deliveriesPath,
   where: [
     ['delivery.uid', '==', uid],
     ['createdDate', '>', day],
@@ -46,7 +45,7 @@ export function followDuty(page: HomePage) {
   const { user } = page.gv;
   if (!user?.driver || page.heldForPerson.has('duty')) return;
   page.heldForPerson.open('duty', () =>
-    page.db.watchDoc<DriverRecord>(`driver/${user.uid}`, {
+    page.db.watchDoc(driverPath(user.uid), {
       next: driver => (page.amidriving = !!driver?.ondrive),
       error: error => console.warn('Whether the driver is on duty is not followed.', error),
     }),

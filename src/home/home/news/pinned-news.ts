@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { SessionUser } from '#app';
 import { Database, type Doc } from '#platform';
-import type { NewsPost } from '#records';
+import { newsPath, type NewsPost } from '#records';
 import type { Role } from '../role';
 
 /** The posts that are pinned to the home page, for whomever. */
@@ -12,7 +12,7 @@ export class PinnedNews {
   constructor(private readonly db: Database) {}
 
   async read() {
-    this.posts = await this.db.list<NewsPost>({ collection: 'news', where: [['displayathome', '==', true]] });
+    this.posts = await this.db.list({ collection: newsPath, where: [['displayathome', '==', true]] });
   }
 }
 

@@ -1,3 +1,4 @@
+import { appDataPath } from '#records';
 import type { AddmenuPage } from '../addmenu.page';
 import { dropEditorMarks } from '../draft';
 import { itemRecord } from '../record';
@@ -40,7 +41,7 @@ export async function copytocategory({ copies, item, shopkey }: AddmenuPage) {
 
 export async function downexcel(page: AddmenuPage) {
   try {
-    const data = await page.db.get<{ bulkupdate_excel_url?: string }>('app/data');
+    const data = await page.db.get(appDataPath);
     if (data?.bulkupdate_excel_url) console.log(`url = ${data.bulkupdate_excel_url}`);
     else if (data) page.presentToast('Failed to download');
   } catch {

@@ -1,4 +1,4 @@
-import type { AmountUnit, MenuItem, ServiceType } from '#records';
+import { type AmountUnit, docIn, menuPath, type ServiceType } from '#records';
 import type { CategoryorderComponent } from '../categoryorder.component';
 import { reportFailure } from '../failure';
 import { amountIn, newOptions, newPrice, type PriceChange, type Sign } from './price-rule';
@@ -46,13 +46,13 @@ export async function updatePrices(manager: CategoryorderComponent, target: Serv
 
 /** All or none. Prices start from the items as the manager got them, so a second run changes nothing; options from the stored ones. */
 async function storePrices(manager: CategoryorderComponent, change: PriceChange, withOptions: boolean): Promise<number> {
-  const collection = `list/${manager.key}/menu`;
-  const stored = new Map((await manager.db.list<MenuItem>({ collection }, { serverOnly: true })).map(({ id, data }) => [id, data]));
+  const collection = menuPath(manager.key);
+  const stored = new Map((await manager.db.list({ collection }, { serverOnly: true })).map(({ id, data }) => [id, data]));
   const updates = manager.menus.flatMap(item => {
     const price = stored.has(item.id) && newPrice(item, change);
     const options = withOptions && stored.get(item.id)?.options;
     return price ? [{ id: item.id, fields: { ...price, ...(options && { options: newOptions(options, change) }) } }] : [];
   });
-  await manager.db.batch(writes => updates.forEach(({ id, fields }) => writes.update(`${collection}/${id}`, fields)));
+  await manager.db.batch(writes => updates.forEach(({ id, fields }) => writes.update(docIn(collection, id), fields)));
   return updates.length;
 }

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CloudFunctions, Database, HttpError, within } from '#platform';
-import type { Order } from '#records';
+import { orderPath } from '#records';
 import type { OrderRefusal } from '#records/sale';
 import type { CheckoutReply, CheckoutRequest, DetailsRequest, SettleRequest } from '#records/payment';
 import { refusalIn } from '../checkout/refusal';
@@ -48,7 +48,7 @@ export class CardFunctionClient {
   }
 
   private async lookForOrder({ request: { id }, startedAt, told }: OpenPayment): Promise<PaymentOutcome> {
-    const order = await within(SETTLE_PATIENCE_MS, this.db.get<Order>(`order/${id}`, { serverOnly: true }));
+    const order = await within(SETTLE_PATIENCE_MS, this.db.get(orderPath(id), { serverOnly: true }));
     if (order) {
       const { shortno, paid } = order.orderinfo;
       return { reply: { id, shortno, resPayment: paid === 'app-paid' ? { resultCode: 'Authorised' } : undefined } };

@@ -1,7 +1,7 @@
 import { Injectable, type OnDestroy } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import type { CartEntry, Order } from '#records';
+import { type CartEntry, type Order, orderPath } from '#records';
 import { numbered, type OrderDraft } from '#records/sale';
 import { Messages } from '#ui';
 import { isSameOrder, OrderIds } from '../checkout/order-ids';
@@ -70,7 +70,7 @@ export class InterruptedOrder implements OnDestroy {
     const id = this.openAt(shopkey)?.id;
     if (!id) return true;
     // A transaction asks the server at once, also while the live connection is still waiting to be made again.
-    const stored = await this.db.transaction(transaction => transaction.get<Order>(`order/${id}`));
+    const stored = await this.db.transaction(transaction => transaction.get(orderPath(id)));
     if (stored) this.arrived(id, stored);
     return !stored;
   }
@@ -105,7 +105,7 @@ export class InterruptedOrder implements OnDestroy {
 
   private watch({ id, orderdata }: Attempt, next: (stored: Order | undefined) => unknown) {
     this.held.open(orderdata.detail.shopkey, () =>
-      this.db.watchDoc<Order>(`order/${id}`, {
+      this.db.watchDoc(orderPath(id), {
         next,
         error: error => console.warn('The order is asked after again before the next is sent.', error),
       }),

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, serverTime } from '#platform';
+import { docPath, type Stamp } from '#records';
 import { GUEST_CARD_MS } from '#records/payment';
 import { Messages } from '#ui';
 
@@ -8,7 +9,10 @@ interface StoredCard {
   shopperRef: string;
   /** Where a guest's last invoice went. */
   email?: string | null;
+  lastUpdateDate?: Stamp;
 }
+
+const storedCardPath = (uid: string) => docPath<StoredCard>('savePaymethod', uid);
 
 /** The reference of the customer's card at the payment platform: with their account, or for a guest on the device. Nothing here fails. */
 @Injectable({ providedIn: 'root' })
@@ -23,18 +27,18 @@ export class StoredCards {
 
   async find(): Promise<StoredCard | undefined> {
     const uid = this.gv.user?.uid;
-    return (uid ? this.db.get<StoredCard>(`savePaymethod/${uid}`) : this.guestsCard()).catch(warn('read'));
+    return (uid ? this.db.get(storedCardPath(uid)) : this.guestsCard()).catch(warn('read'));
   }
 
   keep({ shopperRef, email = null }: StoredCard, uid: string | null | undefined) {
-    if (uid) void this.db.set(`savePaymethod/${uid}`, { lastUpdateDate: serverTime(), shopperRef }).catch(warn('kept'));
+    if (uid) void this.db.set(storedCardPath(uid), { lastUpdateDate: serverTime(), shopperRef }).catch(warn('kept'));
     else this.storage.save(deviceKeys.tempPMData, { createdDate: Date.now(), shopperRef, email });
   }
 
   forget() {
     const uid = this.gv.user?.uid;
     void this.storage.remove(deviceKeys.tempPMData).catch(warn('forgotten'));
-    if (uid) void this.db.delete(`savePaymethod/${uid}`).catch(warn('forgotten'));
+    if (uid) void this.db.delete(storedCardPath(uid)).catch(warn('forgotten'));
   }
 
   async disableShopper(shopperRef: string) {

@@ -1,6 +1,6 @@
 import { deviceKeys } from '#app';
-import { serverTime } from '#platform';
-import { type Shop, shopClock } from '#records';
+import { serverTime, logPath } from '#platform';
+import { type Shop, shopClock, shopPath } from '#records';
 import { cartEntryOf } from '#records/lines';
 import { isClosedToCustomers, isOutsideStrictHours, linesTotal } from '#records/sale';
 import type { CartScreen } from './cart-screen';
@@ -62,7 +62,7 @@ export async function renewTerms(cart: CartScreen) {
 
 export async function getRenewShopdata(cart: CartScreen) {
   try {
-    takeShop(cart, (await cart.held.latest('shop', cart.db.get<Shop>(`list/${cart.entry.shopkey}`))) ?? cart.shopdata);
+    takeShop(cart, (await cart.held.latest('shop', cart.db.get(shopPath(cart.entry.shopkey)))) ?? cart.shopdata);
   } catch (error) {
     console.warn('The cart keeps what it knows of the shop.', error);
   }
@@ -110,7 +110,7 @@ async function checkPrices(cart: CartScreen) {
 async function tryWriting(cart: CartScreen) {
   const { gv, entry } = cart;
   try {
-    const { outcome } = await cart.db.add('cartWriteCheck', {
+    const { outcome } = await cart.db.add(logPath('cartWriteCheck'), {
       client: gv.clientinfo ?? null,
       appver: gv.appver ?? null,
       createdDate: serverTime(),

@@ -1,9 +1,9 @@
 import type { OrderLine } from '#records';
-import type { OrderDraft, OrderRefusal, PlacedOrder } from '#records/sale';
+import type { OrderDraft, OrderRefusal, PlacedOrder, TakenOut } from '#records/sale';
 import { objectionsTo, refusedLines } from '../checkout/ordering-rules';
 import { reachedText } from '../checkout/placed-orders';
 import { Placement } from '../checkout/placement';
-import { combinedNote, type CombinedOrder, orderIdOf, type Share, type TakenOut } from '../checkout/shared-carts';
+import { combinedNote, type CombinedOrder, orderIdOf, type Share } from '../checkout/shared-carts';
 import { unordered } from '../checkout/unordered';
 import type { CartScreen } from './cart-screen';
 import { unlessCheckingOut, mayOrder } from './checks';

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Database, DeviceStorage, type StorageKey } from '#platform';
-import { type CartEntry, type CartOptions, type Order, type OrderLine, OrderState } from '#records';
+import { type CartEntry, type CartOptions, type Order, type OrderLine, ordersPath, OrderState } from '#records';
 import { opensTable, tableCodePath } from '#records/sale';
 import { Messages } from '#ui';
 import { objectionsTo, SITTING_MS } from './ordering-rules';
@@ -46,8 +46,8 @@ export class OrderChecks {
 
   async getActivePreviousOrders(shopkey: string, tableno: number | null): Promise<Order[]> {
     if (tableno === null) return [];
-    const orders = await this.db.list<Order>({
-      collection: 'order',
+    const orders = await this.db.list({
+      collection: ordersPath,
       where: [
         ['detail.shopkey', '==', shopkey],
         ['detail.tableno', '==', tableno],

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Database, serverTime, type Writes } from '#platform';
-import type { Order } from '#records';
+import { billPath, orderPath } from '#records';
 import { type BillDraft, billOfNewOrder, type OrderDraft, type OrderRequest, type PlacedOrder } from '#records/sale';
 
 /** A short number that the server never gives, from `first` to `first` + 100. */
@@ -24,7 +24,7 @@ export class OrderWriter {
   createOnce(request: NewOrder): Promise<PlacedOrder> {
     const { id, orderdata } = request;
     return this.db.transaction(async transaction => {
-      const stored = await transaction.get<Order>(`order/${id}`);
+      const stored = await transaction.get(orderPath(id));
       if (stored) return { id, shortno: stored.orderinfo.shortno };
 
       this.write(transaction, request);
@@ -33,7 +33,7 @@ export class OrderWriter {
   }
 
   write(writes: Writes, { id, orderdata, bill }: NewOrder) {
-    writes.set(`order/${id}`, withServerDate(orderdata));
-    if (bill) writes.set(`bill/${bill.id}`, { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
+    writes.set(orderPath(id), withServerDate(orderdata));
+    if (bill) writes.set(billPath(bill.id), { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
   }
 }

@@ -1,5 +1,5 @@
 import { type Database, Held } from '#platform';
-import { type Order, OrderState } from '#records';
+import { type Order, orderPath, OrderState } from '#records';
 import type { OrderDraft, OrderRefusal, OrderRequest, PlacedOrder } from '#records/sale';
 import type { Sent } from './order-sender';
 import { areSameDishes } from './unordered';
@@ -109,7 +109,7 @@ export class Placement {
 
   private follow(id: string, seen?: (stored: Order) => void) {
     this.held.open('order', () =>
-      this.db.watchDoc<Order>(`order/${id}`, {
+      this.db.watchDoc(orderPath(id), {
         next: stored => {
           if (!stored) return;
           this.orderdonedata = stored;

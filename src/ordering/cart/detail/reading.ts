@@ -1,5 +1,5 @@
 import type { ActivatedRouteSnapshot } from '@angular/router';
-import { type MenuItem, type Shop, tableNumber } from '#records';
+import { docIn, type MenuItem, menuItemPath, shopPath, tableNumber, tableTimersPath } from '#records';
 import type { DetailPage } from './detail.page';
 import type { ShownItem } from './shown-item';
 
@@ -11,8 +11,8 @@ export async function readItem(page: DetailPage, route?: ActivatedRouteSnapshot)
   }
   const { db, shopkey, menukey } = page;
   if (![shopkey, menukey].every(key => key && !key.includes('/'))) return undefined;
-  if (route) page.shopdata = (await db.get<Shop>(`list/${shopkey}`)) ?? {};
-  const item = await db.get<MenuItem>(`list/${shopkey}/menu/${menukey}`);
+  if (route) page.shopdata = (await db.get(shopPath(shopkey))) ?? {};
+  const item = await db.get(menuItemPath(shopkey, menukey));
   return item && { ...item, id: menukey };
 }
 
@@ -20,5 +20,5 @@ export async function readItem(page: DetailPage, route?: ActivatedRouteSnapshot)
 export async function guestsAtTable({ db, gv, shopkey }: DetailPage, menu: MenuItem): Promise<number | undefined> {
   const table = tableNumber(gv.directorderTable);
   if (!menu.optionsByPax?.length || table === null) return undefined;
-  return Number((await db.get<{ pax?: number }>(`list/${shopkey}/tableTimer/${table}`))?.pax) || undefined;
+  return Number((await db.get(docIn(tableTimersPath(shopkey), table)))?.pax) || undefined;
 }

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CloudFunctions, Database, environment } from '#platform';
-import type { Shop, SubBill } from '#records';
+import { type Shop, shopPath, type SubBill } from '#records';
 import { type InvoicedOrder, invoiceHtml, invoiceMail } from '#records/invoice';
 import { Messages } from '#ui';
 
@@ -19,7 +19,7 @@ export class EmailService {
   ) {}
 
   async emailtaxinvoice(dest: string, shopkey: string, order: InvoicedOrder, bill: SubBill, suffix?: string): Promise<boolean> {
-    const shop = await this.db.get<Shop>(`list/${shopkey}`).catch(error => console.warn('The invoice’s shop was not read.', error));
+    const shop = await this.db.get(shopPath(shopkey)).catch(error => console.warn('The invoice’s shop was not read.', error));
     if (!shop || !shop.name) return false;
     this.shop = shop;
 

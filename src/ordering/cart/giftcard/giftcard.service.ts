@@ -1,7 +1,21 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, type Doc, FailureLog, serverTime } from '#platform';
-import { amountText, type Giftcard, type GiftcardLogEntry, inCents, moneyText, type PaidEntry, type StoredTime } from '#records';
+import {
+  amountText,
+  type Condition,
+  docIn,
+  type Giftcard,
+  type GiftcardLogEntry,
+  giftcardLogPath,
+  giftcardPath,
+  giftcardsPath,
+  inCents,
+  moneyText,
+  type PaidEntry,
+  type StoredTime,
+  type Written,
+} from '#records';
 import { isExpired } from './expiry';
 
 /** What `validBarcode` fails with. */
@@ -14,11 +28,7 @@ export class InsufficientBalance extends Error {
   }
 }
 
-/** Its date may be the server's time, which is no stamp yet. */
-type NewEntry = Omit<GiftcardLogEntry, 'createdDate'> & { createdDate: unknown };
-
-const cardPath = (id: string) => `giftcard/${id}`;
-const logPath = (id: string) => `giftcard/${id}/log`;
+type NewEntry = Written<GiftcardLogEntry>;
 
 /** Gift cards, their balances and their logs. Taking and giving back money needs the server. */
 @Injectable({ providedIn: 'root' })
@@ -50,7 +60,7 @@ export class GiftcardService {
   }
 
   async updateBarcode(id: string, fields: object) {
-    await this.db.update(cardPath(id), fields);
+    await this.db.update(giftcardPath(id), fields);
   }
 
   userActivateGiftcard(id: string, fields: object) {
@@ -59,16 +69,16 @@ export class GiftcardService {
 
   /** Sets the balance, whatever it was. To take money from a card, use `pay`. */
   async updateAmount(id: string, amount: string) {
-    await this.db.update(cardPath(id), { amount });
+    await this.db.update(giftcardPath(id), { amount });
     this.logBalance(id, amount);
   }
 
   async savePaidLog(id: string, entry: NewEntry): Promise<string> {
-    return (await this.db.add(logPath(id), entry)).id;
+    return (await this.db.add(giftcardLogPath(id), entry)).id;
   }
 
   async getGiftcardPaidLog(id: string) {
-    const entries = await this.db.list<GiftcardLogEntry>({ collection: logPath(id), orderBy: [['createdDate', 'desc']] });
+    const entries = await this.db.list({ collection: giftcardLogPath(id), orderBy: [['createdDate', 'desc']] });
     return entries.length ? { isExist: true as const, data: entries.map(({ data }) => data) } : { isExist: false as const, data: null };
   }
 
@@ -77,15 +87,15 @@ export class GiftcardService {
    * Repeated under the same `paidLogId` (from `db.newId()`), it takes nothing more.
    */
   async pay(id: string, paidLogId: string, entry: NewEntry & { giftcardPaid: string }) {
-    const entryPath = `${logPath(id)}/${paidLogId}`;
+    const entryPath = docIn(giftcardLogPath(id), paidLogId);
     const balance = await this.db.transaction(async transaction => {
       if (await transaction.get(entryPath)) return undefined;
-      const { amount: held = '0' } = (await transaction.get<Giftcard>(cardPath(id))) ?? {};
+      const { amount: held = '0' } = (await transaction.get(giftcardPath(id))) ?? {};
       const left = inCents(Number(held)) - inCents(Number(entry.giftcardPaid));
       if (!(left >= 0)) throw new InsufficientBalance(held);
 
       const amount = amountText(left / 100);
-      transaction.update(cardPath(id), { amount });
+      transaction.update(giftcardPath(id), { amount });
       transaction.set(entryPath, { ...entry, status: 'paid' });
       return amount;
     });
@@ -95,24 +105,24 @@ export class GiftcardService {
   /** Gives a payment back to its card, once, however often it is asked. */
   async doRefundGiftcard({ id, paidLogId, status, refund }: Pick<PaidEntry, 'id' | 'paidLogId' | 'status' | 'refund'>) {
     if (!id || !paidLogId || status === 'cancel') return;
-    const entryPath = `${logPath(id)}/${paidLogId}`;
+    const entryPath = docIn(giftcardLogPath(id), paidLogId);
     await this.db.transaction(async transaction => {
-      const entry = await transaction.get<GiftcardLogEntry>(entryPath);
+      const entry = await transaction.get(entryPath);
       if (!entry) throw new Error('The gift card has no record of this payment.');
       if (entry.status === 'cancel') return;
 
       const isGivenBack = entry.status === 'refund';
       if (!isGivenBack) {
-        const card = await transaction.get<Giftcard>(cardPath(id));
-        transaction.update(cardPath(id), { amount: amountText(Number(card?.amount ?? 0) + Number(entry.giftcardPaid ?? 0)) });
+        const card = await transaction.get(giftcardPath(id));
+        transaction.update(giftcardPath(id), { amount: amountText(Number(card?.amount ?? 0) + Number(entry.giftcardPaid ?? 0)) });
       }
       transaction.update(entryPath, { status: refund && !isGivenBack ? 'refund' : 'cancel', cancelledDate: new Date() });
     });
   }
 
   private async find(fields: Partial<Giftcard>): Promise<Doc<Giftcard> | undefined> {
-    const where = Object.entries(fields).map(([field, value]) => [field, '==', value] as const);
-    return (await this.db.list<Giftcard>({ collection: 'giftcard', where, limit: 1 }))[0];
+    const where = Object.entries(fields).map(([field, value]) => [field, '==', value] as Condition<Giftcard>);
+    return (await this.db.list({ collection: giftcardsPath, where, limit: 1 }))[0];
   }
 
   private logBalance(giftcardId: string, amount: string) {

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService, KeptCart } from '#app';
 import { Database } from '#platform';
-import { type CartEntry, type MenuItem, type OrderLine } from '#records';
+import { type CartEntry, type MenuItem, menuItemPath, type OrderLine } from '#records';
 import {
   canTake,
   cartEntryOf,
@@ -106,7 +106,7 @@ export class CartLines {
     const unread = () => new Set(this.lines.flatMap(({ menukey }) => (menukey && !menus.has(menukey) ? [menukey] : [])));
     // A line may be added while the menu is read.
     while (this.gv.cart[0] === entry && unread().size) {
-      await Promise.all([...unread()].map(async key => menus.set(key, await this.db.get<MenuItem>(`list/${entry.shopkey}/menu/${key}`))));
+      await Promise.all([...unread()].map(async key => menus.set(key, await this.db.get(menuItemPath(entry.shopkey, key)))));
     }
     if (!entry || this.gv.cart[0] !== entry) return [];
     entry.pricedFor = pricing.type;

@@ -3,8 +3,8 @@ import { Component, Input, type OnDestroy, type OnInit } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, hourglass, notifications, receipt } from 'ionicons/icons';
-import { Database, Held, type Query } from '#platform';
-import { lineKey, type Order, shownOptions, tableNumber, toDate } from '#records';
+import { Database, Held } from '#platform';
+import { lineKey, type Order, ordersPath, type Query, shownOptions, tableNumber, toDate } from '#records';
 import { Dialogs, type Inputs, MatchPipe, useIcons } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
 import { CountdownDirective } from './countdown.directive';
@@ -15,7 +15,7 @@ useIcons({ alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, 
 const LOOK_BACK_MS = 3 * 3_600_000;
 
 const ordersOfTable = (shopkey: string, table: number, now: Date): Query<Order> => ({
-  collection: 'order',
+  collection: ordersPath,
   where: [
     ['orderinfo.orderdate', '>', new Date(now.getTime() - LOOK_BACK_MS)],
     ['detail.shopkey', '==', shopkey],

@@ -8,7 +8,7 @@ import { bagHandle, logoApple, logoGooglePlaystore } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { visitStateOf, TableSessions } from '#ordering/table-session';
 import { CloudFunctions, Database, environment, errorCode, Held, Shell } from '#platform';
-import { qrAddress, type Shop, shopAddress, type TableOrderSession } from '#records';
+import { qrAddress, type Shop, shopAddress, shopPath, type TableOrderSession } from '#records';
 import { askOnce, Messages, PictureDirective, useIcons } from '#ui';
 import { askPasscode } from '#ui/passcode';
 
@@ -62,7 +62,7 @@ export class ThanksvisitPage implements OnInit, OnDestroy {
 
   async getshopinfo() {
     try {
-      this.shopdata = (await this.db.get<Shop>(`list/${this.key}`)) ?? this.shopdata;
+      this.shopdata = (await this.db.get(shopPath(this.key))) ?? this.shopdata;
     } catch (error) {
       console.warn('The guest is thanked without the shop.', error);
     }

@@ -5,7 +5,7 @@ import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { NavController } from '@ionic/angular/nav-controller';
 import { chevronForward, location } from 'ionicons/icons';
 import { Database, DeviceStorage } from '#platform';
-import { type Shop, shopAddress } from '#records';
+import { shopAddress, shopPath } from '#records';
 import { Dialogs, type Inputs, Messages, PictureDirective, rich, useIcons } from '#ui';
 import { FRANCHISE_CLICKS, withClick } from './franchise-clicks';
 
@@ -75,7 +75,7 @@ export class FranchiselistPage implements OnInit {
   private async describe(entry: FranchiseEntry) {
     entry.loading = true;
     try {
-      const shop = await this.db.get<Shop>(`list/${entry.shopkey}`);
+      const shop = await this.db.get(shopPath(entry.shopkey));
       Object.assign(entry, { name: shop?.name ?? '', imgthumb: shop?.imgthumb?.url ?? '', address: shop?.address ?? '' });
     } catch (error) {
       console.warn('A branch is listed without its name.', error);

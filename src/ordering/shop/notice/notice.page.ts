@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { checkmark, closeCircle } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import type { Shop } from '#records';
+import { type Changes, type Shop, shopPath } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { FormattedTextPipe, harmlessHtml } from '#ui/formatted-text';
 import { viewerOf } from '../shop/viewer';
@@ -82,9 +82,9 @@ export class NoticePage implements OnDestroy {
     return this.dialogs.close(this);
   }
 
-  private async store(changes: Shop) {
+  private async store(changes: Changes<Shop>) {
     try {
-      const outcome = await this.db.update(`list/${this.key}`, changes);
+      const outcome = await this.db.update(shopPath(this.key), changes);
       tellIfQueued(this.messages, outcome);
       return true;
     } catch (error) {

@@ -1,3 +1,4 @@
+import { shopPath } from '#records';
 import { htmlOf, modal, tellFailure, tellIfQueued, whileShown } from '#ui';
 import type { ShopPage } from '../shop/shop.page';
 
@@ -51,7 +52,7 @@ export class ShopNotice {
     const { page } = this;
     const notice_form = page.formnotice ? htmlOf(notice) : undefined;
     try {
-      const outcome = await page.db.update(`list/${page.key}`, { notice, notice_form });
+      const outcome = await page.db.update(shopPath(page.key), { notice, notice_form });
       tellIfQueued(page.messages, outcome);
       page.shopnotice = notice;
       page.formnotice = notice_form ?? '';

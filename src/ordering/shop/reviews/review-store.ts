@@ -1,11 +1,10 @@
 import { Injectable } from '@angular/core';
 import { arrayUnion, Database } from '#platform';
 import { FileStore } from '#platform/files';
-import type { RatingSummary, Shop } from '#records';
-import { type Moderated, type Review, withoutRating } from '#records/review';
+import { type RatingSummary, shopPath } from '#records';
+import { type Moderated, type Review, reviewPath, reviewsPath, withoutRating } from '#records/review';
 import type { Posting } from './review-entry';
 
-const pathOf = (reviewkey: string) => `review/${reviewkey}`;
 const fieldOf = (kind: Posting, field: keyof Moderated) => (kind === 'review' ? field : `shopReply.${field}`);
 const storedPosting = (review: Review | undefined, kind: Posting) => (kind === 'review' ? review : review?.shopReply);
 
@@ -19,54 +18,58 @@ export class ReviewStore {
 
   newest(shopkey: string, limit: number) {
     const where = [['shopkey', '==', shopkey]] as const;
-    return this.db.list<Review>({ collection: 'review', where, orderBy: [['shopFeedbackDate', 'desc']], limit });
+    return this.db.list({ collection: reviewsPath, where, orderBy: [['shopFeedbackDate', 'desc']], limit });
   }
 
   rewrite(reviewkey: string, shopReview: string, updateDate: Date) {
     return this.db.transaction(async transaction => {
-      const review = await transaction.get<Review>(pathOf(reviewkey));
+      const review = await transaction.get(reviewPath(reviewkey));
       if (!review) return undefined;
       const shopReviewWas = review.shopReview ?? '';
       // Saved twice, the new text would take the place of the old one too.
-      if (shopReviewWas !== shopReview) transaction.update(pathOf(reviewkey), { shopReview, shopReviewWas, updateDate });
+      if (shopReviewWas !== shopReview) transaction.update(reviewPath(reviewkey), { shopReview, shopReviewWas, updateDate });
       return true;
     });
   }
 
   /** Reports and a block of the reply stay. */
   reply(reviewkey: string, comment: string, uid: string, createdDate: Date) {
-    return this.db.update(pathOf(reviewkey), { 'shopReply.comment': comment, 'shopReply.uid': uid, 'shopReply.createdDate': createdDate });
+    return this.db.update(reviewPath(reviewkey), {
+      'shopReply.comment': comment,
+      'shopReply.uid': uid,
+      'shopReply.createdDate': createdDate,
+    });
   }
 
   /** Answers who had reported it before. */
   async report(reviewkey: string, kind: Posting, uid: string): Promise<string[] | undefined> {
-    const posting = storedPosting(await this.db.get<Review>(pathOf(reviewkey)), kind);
+    const posting = storedPosting(await this.db.get(reviewPath(reviewkey)), kind);
     if (!posting) return undefined;
     const before = posting.report ?? [];
-    if (!before.includes(uid)) await this.db.update(pathOf(reviewkey), { [fieldOf(kind, 'report')]: arrayUnion(uid) });
+    if (!before.includes(uid)) await this.db.update(reviewPath(reviewkey), { [fieldOf(kind, 'report')]: arrayUnion(uid) });
     return before;
   }
 
   block(reviewkey: string, kind: Posting, disabled: string | false) {
     return this.db.transaction(async transaction => {
-      if (!storedPosting(await transaction.get<Review>(pathOf(reviewkey)), kind)) return undefined;
-      transaction.update(pathOf(reviewkey), { [fieldOf(kind, 'disabled')]: disabled });
+      if (!storedPosting(await transaction.get(reviewPath(reviewkey)), kind)) return undefined;
+      transaction.update(reviewPath(reviewkey), { [fieldOf(kind, 'disabled')]: disabled });
       return true;
     });
   }
 
   removeReply(reviewkey: string) {
-    return this.db.update(pathOf(reviewkey), { shopReply: null });
+    return this.db.update(reviewPath(reviewkey), { shopReply: null });
   }
 
   /** Review and rating go together and only once, however many remove it; the photos follow. Answers the summary that is left. */
   async remove(reviewkey: string, shopkey: string): Promise<RatingSummary | undefined> {
     const { review, reviews } = await this.db.transaction(async transaction => {
-      const [review, shop] = await Promise.all([transaction.get<Review>(pathOf(reviewkey)), transaction.get<Shop>(`list/${shopkey}`)]);
+      const [review, shop] = await Promise.all([transaction.get(reviewPath(reviewkey)), transaction.get(shopPath(shopkey))]);
       if (!review) return { reviews: shop?.reviews };
       const reviews = withoutRating(shop?.reviews, review.shopRating ?? 0);
-      transaction.delete(pathOf(reviewkey));
-      transaction.update(`list/${shopkey}`, { reviews });
+      transaction.delete(reviewPath(reviewkey));
+      transaction.update(shopPath(shopkey), { reviews });
       return { review, reviews };
     });
     if (review) this.removeAllimage(review);

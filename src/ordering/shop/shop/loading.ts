@@ -1,6 +1,6 @@
 import { ORDER_TYPE } from '#ordering/cart';
 import { type Doc, isUnreachable } from '#platform';
-import { type MenuItem, type Shop, windowsOf } from '#records';
+import { docIn, type MenuItem, menuPath, type Shop, shopPath, tableTimersPath, windowsOf } from '#records';
 import { whileShown } from '#ui';
 import { fetchNextScreens } from './hand-off';
 import { takeGroups, watchBuffet } from './menu/group-bar';
@@ -19,13 +19,13 @@ export class ShopReader {
   constructor(private readonly page: ShopPage) {}
 
   shop() {
-    const path = `list/${this.page.key}`;
-    return this.read(path, this.page.db.get<Shop>(path, { serverOnly: true }));
+    const path = shopPath(this.page.key);
+    return this.read(path, this.page.db.get(path, { serverOnly: true }));
   }
 
   menu() {
-    const collection = `list/${this.page.key}/menu`;
-    return this.read(collection, this.page.db.list<MenuItem>({ collection, orderBy: ['price_pickup', 'name'] }, { serverOnly: true }));
+    const collection = menuPath(this.page.key);
+    return this.read(collection, this.page.db.list({ collection, orderBy: ['price_pickup', 'name'] }, { serverOnly: true }));
   }
 
   private async read<T>(path: string, reading: Promise<T>): Promise<T> {
@@ -99,7 +99,7 @@ export function watchTable(page: ShopPage) {
 
 function watchGuestCount(page: ShopPage) {
   page.held.open('pax', () =>
-    page.db.watchDoc<{ pax?: number }>(`list/${page.key}/tableTimer/${page.scannedQR}`, {
+    page.db.watchDoc(docIn(tableTimersPath(page.key), page.scannedQR), {
       next: timer => (page.pax = timer?.pax || USUAL_PAX),
       error: error => console.warn('The guest count stays as it is.', error),
     }),

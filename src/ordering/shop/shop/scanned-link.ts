@@ -1,5 +1,5 @@
 import { increment, serverTime } from '#platform';
-import type { QrLink } from '#records';
+import { docIn, type QrLink, qrLinkPath, qrScansPath } from '#records';
 import type { ShopPage } from './shop.page';
 import { TAKEAWAY } from './table-identity';
 
@@ -30,7 +30,7 @@ export class ScannedLink {
       if (!this.entered) page.fail('unreadable');
     };
     page.held.open(name, () =>
-      page.db.watchDoc<QrLink>(`qrlink/${qrkey}`, {
+      page.db.watchDoc(qrLinkPath(qrkey), {
         next: link => (link ? take(link) : this.expire()),
         unreachable: unreadable,
         error: unreadable,
@@ -63,8 +63,6 @@ export class ScannedLink {
 
   private countScan({ shopkey, shopname, desc }: QrLink) {
     const scan = { count: increment(1), lastScanedDate: serverTime(), desc: desc || 'Takeaway QR', shopnanme: shopname };
-    this.page.db
-      .merge(`ananlytics/${shopkey}/performance/${this.qrkey}`, scan)
-      .catch(error => console.warn('A scan was not counted.', error));
+    this.page.db.merge(docIn(qrScansPath(shopkey), this.qrkey), scan).catch(error => console.warn('A scan was not counted.', error));
   }
 }

@@ -1,6 +1,6 @@
 import { tableorderModal } from '#ordering/discovery';
 import { isAllSettled, visitStateOf } from '#ordering/table-session';
-import { type Order, shopAddress } from '#records';
+import { type Order, orderPath, shopAddress } from '#records';
 import type { ShopPage } from '../shop/shop.page';
 
 const CHECK_EVERY_MS = 60_000;
@@ -79,7 +79,7 @@ export class TableVisit {
     for (const id of ids.filter(id => !this.found.has(id))) {
       this.found.set(id, undefined);
       held.open(watchOf(id), () =>
-        db.watchDoc<Order>(`order/${id}`, {
+        db.watchDoc(orderPath(id), {
           next: order => {
             this.found.set(id, order);
             void this.initTableorder();

@@ -1,5 +1,5 @@
 import { categoriesOfGroup, firstGroup, groupsOf, isGroupOffered, isVisible, type ListedCategory } from '#menu/listing';
-import type { GroupCategory, Shop } from '#records';
+import { docIn, flexGroupsPath, type GroupCategory, type Shop } from '#records';
 import type { ShopPage } from '../shop.page';
 import { isForced } from './listing';
 
@@ -41,7 +41,7 @@ export const getNextCategory = (categories: readonly ListedCategory[], selected:
 
 export function watchBuffet(page: ShopPage) {
   page.held.open('flexgroupcatsnap', () =>
-    page.db.watchDoc<{ open?: boolean }>(`list/${page.key}/flexgroupcat/${page.scannedQR}`, {
+    page.db.watchDoc(docIn(flexGroupsPath(page.key), page.scannedQR), {
       next: buffet => switchBuffet(page, !!buffet?.open),
       error: error => console.warn('The buffet stays as it is.', error),
     }),

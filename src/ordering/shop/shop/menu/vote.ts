@@ -24,7 +24,7 @@ export class Vote {
     const { gv, db, orderVote } = this.page;
     if (!orderVote) return;
     try {
-      const votes = await db.list<{ vote?: number }>({ collection: votesOf(this.page.key) });
+      const votes = await db.list({ collection: votesOf(this.page.key) });
       this.iVoted ||= votes.some(({ id }) => id === gv.user?.uid || id === gv.tid);
       this.wannaOrderHere = votes.filter(({ data }) => data.vote).length;
     } catch (error) {
