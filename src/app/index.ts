@@ -2,7 +2,7 @@ export { deviceKeys, mayLeaveDevice } from './device-keys';
 export type { AutoConfirmMode, ContactLimit, LocationSetting, ReceiptOptions, TyroPairing } from './device-settings';
 export { fetchedAhead } from './fetch-ahead';
 export { GlobalVarService } from './global-var.service';
-export { loadOrderPrinter, OrderPrinter } from './order-printer';
+export { loadOrderPrinter, OrderPrinter, type OwedDocket } from './order-printer';
 export { placeholder } from './placeholder/placeholder';
 export { restoreCart } from './root/restore-cart';
 export { ServerTimeService, type ZonedTime } from './server-time.service';

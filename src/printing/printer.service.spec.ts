@@ -10,7 +10,7 @@ it.each([
   const dial = vi.fn(() => Promise.reject(new Error('off')));
   const { printfunc } = await till({ dial });
   printfunc.opencashdrawer([printer({ ip, receipt: true })]);
-  await expect.poll(() => dial.mock.calls).toEqual([['10.0.0.7', port]]);
+  await expect.poll(() => dial.mock.calls[0]).toEqual(['10.0.0.7', port]);
 });
 
 it('asks which of two receipt printers, unless the device has chosen one', async () => {
@@ -58,12 +58,13 @@ it('gives a printer its jobs one at a time, in the order asked', async () => {
 it('prints a takeaway docket, whose note cannot command the printer', async () => {
   const { printfunc, person } = await till();
   const kitchen = await listeningPrinter({ docket: true });
-  printfunc.printforkitchen([kitchen.record], order({ orderinfo: { comment: '치킨\x1bp\0' } }));
+  printfunc.printforkitchen([kitchen.record], order({ orderinfo: { comment: '치킨\x1bp\0 no\tnuts' } }));
 
   await expect.poll(() => kitchen.jobs.length).toBe(1);
   const bytes = hex(kitchen.jobs[0].bytes);
   expect(bytes).toContain(`1D 42 01 ${hex(Buffer.from('  Takeaway  \n'))} 1D 42 00 ${hex(Buffer.from('\n#100001'))}`);
   expect(bytes).toContain('C4 A1 C5 B2');
+  expect(bytes).toContain(hex(Buffer.from('no nuts')));
   expect(bytes).not.toContain('1B 70');
   expect(person.toasts).toEqual(['Printing']);
 });

@@ -4,6 +4,7 @@ import { type Order, orderPath, ordersPath, OrderState, type Query } from '#reco
 import { automaticFields, type AutoConfirmSettings, isDue, isMarketplaceOrder } from '#records/confirm';
 import { ConfirmLog } from './confirm-log';
 import { NewOrderPrints } from './new-order-prints';
+import type { NewOrder } from './order-jobs';
 import { ConfirmSettings, retryPauseMs } from './settings';
 
 const TRIES = 3;
@@ -35,6 +36,7 @@ export class Confirmer {
   follow(shopkey: string, since: Date, error: (error: Error) => void): Release {
     const held = new Held();
     const inHand = new Set<string>();
+    const unchecked = new Set<string>();
     let live = false;
 
     const take = async (change: Change<Order>, printing: Promise<void>) => {
@@ -49,13 +51,16 @@ export class Confirmer {
         metadata: true,
         error,
         next: ({ docs, changes, fromCache }) => {
-          const news = toConsider(docs, changes, fromCache, live);
+          const news = toConsider(docs, changes, fromCache, live).map(change => addedOnceChecked(change, unchecked));
           live = !fromCache;
           const settings = this.settings.current();
           if (!settings) return;
           const due = news.filter(change => !inHand.has(change.id) && isTaken(change, settings));
           if (!due.length) return;
-          const printing = this.prints.printOnce(shopkey, due, settings);
+          const printing = this.prints.printOnce(
+            shopkey,
+            due.map(change => asPrinted(change, settings)),
+          );
           for (const change of due) void take(change, printing);
         },
       }),
@@ -118,5 +123,19 @@ function toConsider(docs: Doc<Order>[], changes: Change<Order>[], fromCache: boo
   return wasLive ? changes : docs.map(doc => ({ ...doc, type: 'added', pending: own.some(({ id }) => id === doc.id) }));
 }
 
+/** An order that a customer's device has written is new to this device at the moment the cloud has checked it. */
+function addedOnceChecked(change: Change<Order>, unchecked: Set<string>): Change<Order> {
+  const wasUnchecked = unchecked.delete(change.id);
+  if (change.type === 'removed') return change;
+  if (change.data.orderinfo.unchecked) unchecked.add(change.id);
+  return wasUnchecked ? { ...change, type: 'added' } : change;
+}
+
 const isTaken = ({ type, data }: Change<Order>, settings: AutoConfirmSettings) =>
   (type === 'added' || (type === 'modified' && !!settings.autoConfirmSkipUnpaid)) && isDue(data, settings);
+
+/** With the preparing time that it is about to get. */
+function asPrinted({ id, data, pending }: Change<Order>, settings: AutoConfirmSettings): NewOrder {
+  const cooktime = settings.target === OrderState.preparing ? settings.cooktime : data.detail.cooktime;
+  return { id, order: { ...data, detail: { ...data.detail, cooktime } }, unheard: pending };
+}

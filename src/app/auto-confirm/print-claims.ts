@@ -2,15 +2,16 @@ import { Inject, Injectable, InjectionToken } from '@angular/core';
 import { arrayRemove, arrayUnion, Database, Held, isUnreachable, type WriteOutcome } from '#platform';
 import { docPath, type DocPath } from '#records';
 
-export interface Claimant {
-  device: string;
-  /** The printers that the device has selected. Devices with different ones do not print for each other. */
+/** One kind of job for one order on one printer. */
+export interface ClaimedJob {
+  order: string;
+  /** The kind of job and the printer: "docket Kitchen@10.0.0.7". */
   route: string;
 }
 
 /** An element of `claims` in `list/{shopkey}/autoconfirm/prints`. */
-interface Claim extends Claimant {
-  order: string;
+interface Claim extends ClaimedJob {
+  device: string;
   /** The device's time, in ms. */
   at: number;
 }
@@ -33,21 +34,21 @@ export class PrintClaims {
     @Inject(claimPatienceMs) private readonly patienceMs: number,
   ) {}
 
-  /** The orders that another device prints. In doubt none: a docket too many is noticed, a missing one is not. */
-  async lost(shopkey: string, orders: { id: string; pending: boolean }[], claimant: Claimant): Promise<string[]> {
+  /** The jobs that another device prints. In doubt none: a docket too many is noticed, a missing one is not. */
+  async lost<Job extends ClaimedJob>(shopkey: string, device: string, jobs: Job[], awaitsAnswer: boolean): Promise<Job[]> {
+    if (!jobs.length) return [];
     const path = claimsPath(shopkey);
-    const own = orders.map(({ id }): Claim => ({ ...claimant, order: id, at: Date.now() }));
+    const own = jobs.map(({ order, route }): Claim => ({ order, route, device, at: Date.now() }));
     const claiming = this.db.merge(path, { claims: arrayUnion(...own) });
-    // Nobody else has heard of an order that is still on its way from this device, so there is no answer to wait for.
-    if (orders.every(({ pending }) => pending)) {
+    if (!awaitsAnswer) {
       claiming.catch(error => console.warn('The other devices may print these orders too.', error));
       return [];
     }
 
     const claims = await this.storedClaims(path, claiming);
     this.dropOld(path, claims);
-    const first = ({ order, route }: Claim) => claims.find(claim => claim.order === order && claim.route === route);
-    return own.filter(claim => (first(claim) ?? claim).device !== claim.device).map(({ order }) => order);
+    const first = ({ order, route }: Job) => claims.find(claim => claim.order === order && claim.route === route);
+    return jobs.filter(job => (first(job)?.device ?? device) !== device);
   }
 
   /** As the server holds them once it has this device's. None when it refuses or stays silent: all later dockets wait for this. */

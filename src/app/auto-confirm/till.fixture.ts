@@ -10,11 +10,15 @@ class Recorder implements OrderPrinter {
   /** "docket 17 on Kitchen". */
   readonly jobs: string[] = [];
   readonly dockets: Order[] = [];
+  readonly owed = new Set<Order>();
   prepared = false;
   /** How often it has looked for a printer. */
   knocks = 0;
 
-  constructor(private readonly away = false) {}
+  constructor(
+    private readonly away = false,
+    private readonly docketPrinter?: unknown,
+  ) {}
 
   prepare() {
     this.prepared = true;
@@ -23,6 +27,17 @@ class Recorder implements OrderPrinter {
   async reaches() {
     this.knocks++;
     return !this.away;
+  }
+
+  async oweDocket(printers: PrinterSetting[], printed: Order) {
+    this.owed.add(printed);
+    const eligible = printers.filter(({ docket }) => docket);
+    const selected = eligible.filter(({ name }) => name === this.docketPrinter);
+    const printOn = (own: PrinterSetting[]) => {
+      this.owed.delete(printed);
+      if (own.length) this.printforkitchen(own, printed);
+    };
+    return { printers: selected.length ? selected : eligible, printOn };
   }
 
   printforkitchen(printers: PrinterSetting[], printed: Order) {
@@ -50,7 +65,7 @@ export const cafeWith = (fields: Shop = {}, documents: Record<string, object> = 
 
 /** A signed-in device that confirms to "Preparing", 15 minutes, and records what it prints. `away`: from the shop's printers. */
 export async function tillOn(project: TestProject, { stored, away, providers = [], ...options }: DeviceOptions & { away?: boolean } = {}) {
-  const paper = new Recorder(away);
+  const paper = new Recorder(away, stored?.['docketPrintSelected']);
   const device = await deviceOn(project, {
     uid: 'owner',
     session: true,

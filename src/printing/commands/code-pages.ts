@@ -26,7 +26,11 @@ const SELECT_TABLE = [0x1b, 0x74];
 const LOOK_ALIKES: Record<string, string> = { '‘': "'", '’': "'", '“': '"', '”': '"', '–': '-', '—': '-', '×': 'x', đ: 'd', Đ: 'D' };
 
 /** A printer obeys control characters: in a guest's note they could open the cash drawer. */
-const withoutCommands = (text: string) => text.normalize().replace(/[^\P{Cc}\n]/gu, '');
+const withoutCommands = (text: string) =>
+  text
+    .normalize()
+    .replaceAll('\t', ' ')
+    .replace(/[^\P{Cc}\n]/gu, '');
 
 export const UTF8: CodePage = { select: [], printable: withoutCommands, encode: text => new TextEncoder().encode(text) };
 

@@ -1,5 +1,5 @@
 import { errorText, pause, Turns } from '#platform';
-import type { TcpConnection } from '#platform/printers';
+import { RelayAway, type TcpConnection } from '#platform/printers';
 import type { PrinterSetting } from '#records';
 import type { AlertOptions, Messages } from '#ui';
 import type { PrintTransport } from '../print-transport';
@@ -14,11 +14,15 @@ export interface Parcel {
 
 const RETRY_PAUSE_MS = 2000;
 const WRITES = 3;
+/** Long enough for the cloud to restart. After that the person must hear that the kitchen gets nothing. */
+const RELAY_PATIENCE_MS = 60_000;
 
 /** Gets a docket onto a network printer, or else tells the person that it is not there. */
 export class DocketCourier {
   /** A printer that is off fails every docket. Each gets its own alert, in the order of the dockets. */
   private readonly alerts = new Turns();
+  /** Dockets that wait for the relay keep their order. */
+  private readonly waiting = new Turns();
 
   constructor(
     private readonly transport: PrintTransport,
@@ -37,7 +41,7 @@ export class DocketCourier {
       this.messages.toast(`Connecting to ${printer.name} - Re trying..${number}`, { position: 'top', duration: 1800 });
       return this.open(printer);
     };
-    const unasked = (await this.open(printer)) ?? (await retry(1, RETRY_PAUSE_MS)) ?? (await retry(2, RETRY_PAUSE_MS));
+    const unasked = (await this.openFirst(printer)) ?? (await retry(1, RETRY_PAUSE_MS)) ?? (await retry(2, RETRY_PAUSE_MS));
     if (unasked) return unasked;
 
     const question = { header: `Print Err - ${place}`, subHeader: `Can't find ${printer.name}.`, message: 'Would you like to retry?' };
@@ -65,8 +69,17 @@ export class DocketCourier {
     await this.failed(`Printer: ${printer.name}, #${orderno}`, `Check and Manual print required for ${place}`);
   }
 
-  private open(printer: PrinterSetting) {
-    return this.transport.open(printer).catch(error => {
+  private openFirst(printer: PrinterSetting) {
+    const deadline = performance.now() + RELAY_PATIENCE_MS;
+    const opening = this.transport.open(printer).catch(error => {
+      if (!(error instanceof RelayAway)) throw error;
+      return this.waiting.take(printer.ip, () => this.transport.openPatiently(printer, deadline, 0));
+    });
+    return this.open(printer, opening);
+  }
+
+  private open(printer: PrinterSetting, opening = this.transport.open(printer)) {
+    return opening.catch(error => {
       console.warn(`${printer.name} cannot be reached: ${errorText(error)}`);
       return undefined;
     });

@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest';
-import type { Dial } from '#platform/printers';
+import { type Dial, RelayAway } from '#platform/printers';
 import { line, order, printer, textOf } from '#testing';
 import { stopTheClock, till } from '../printing.fixture';
 
-type Trouble = 'refuses' | 'is silent' | 'breaks off' | 'does not end';
+type Trouble = 'refuses' | 'is silent' | 'breaks off' | 'does not end' | 'has no relay';
 
 /** Printers A, B and C, each of which meets its connections with the troubles on its list, and then works. */
 async function kitchen(stored: Record<string, unknown> = {}) {
@@ -15,6 +15,7 @@ async function kitchen(stored: Record<string, unknown> = {}) {
       if (trouble === which) throw new Error(trouble);
     };
     if (trouble === 'is silent') await new Promise(() => undefined);
+    if (trouble === 'has no relay') throw new RelayAway();
     await failsIf('refuses');
     const write = async (bytes: Uint8Array) => {
       await failsIf('breaks off');
@@ -72,6 +73,7 @@ const times = (count: number, trouble: Trouble) => Array<Trouble>(count).fill(tr
 
 it.each<{ why: string; troubles: Trouble[]; tap?: string; retries: number; alerts: string[]; copies: number }>([
   { why: 'refuses twice', troubles: times(2, 'refuses'), retries: 2, alerts: [], copies: 1 },
+  { why: 'is behind a cloud that restarts', troubles: times(40, 'has no relay'), retries: 0, alerts: [], copies: 1 },
   { why: 'is switched off', troubles: times(3, 'is silent'), tap: 'No', retries: 2, alerts: [ASKED], copies: 0 },
   { why: 'is back when asked', troubles: times(3, 'refuses'), tap: 'Yes, retry.', retries: 3, alerts: [ASKED], copies: 1 },
   { why: 'stays away', troubles: times(5, 'refuses'), tap: 'Yes, retry.', retries: 4, alerts: [ASKED, NOT_REACHED], copies: 0 },
@@ -152,4 +154,27 @@ it("keeps another shop's dockets for that shop", async () => {
   after.printfunc.prepare();
   await after.pass(0);
   expect(after.person.alerts).toEqual([expect.stringContaining('Dockets not printed')]);
+});
+
+it('offers after a reload a docket whose claim was open, but none that fell to another device', async () => {
+  const before = await kitchen();
+  const owe = (orderno: string) => before.printfunc.oweDocket([printer({ name: 'A', ip: 'A', docket: true })], order({ orderno }));
+  (await owe('1')).printOn([]);
+  await owe('2');
+  const after = await before.reload();
+  await after.pass(0);
+  expect(after.person.saw('alert')[0].choices?.options).toMatchObject([{ label: expect.stringContaining('#2') }]);
+});
+
+it.each<{ why: string; troubles: Trouble[]; stickers: number; drawer: number }>([
+  { why: 'is busy', troubles: times(5, 'refuses'), stickers: 3, drawer: 1 },
+  { why: 'is behind a cloud that is away for a minute', troubles: times(120, 'has no relay'), stickers: 3, drawer: 0 },
+  { why: 'breaks off, and may have printed', troubles: ['breaks off'], stickers: 2, drawer: 0 },
+])('stickers and the drawer, when the printer $why', async ({ troubles, stickers, drawer }) => {
+  const { printfunc, pass, on, ...printers } = await kitchen();
+  Object.assign(printers.troubles, { A: [...troubles], B: [...troubles] });
+  printfunc.printsticker([printer({ ip: 'A', sticker: true })], order({ item: [line({ quantity: 3 })] }));
+  printfunc.opencashdrawer([printer({ ip: 'B', receipt: true })]);
+  await pass(90_000);
+  expect([on('A').length, on('B').length]).toEqual([stickers, drawer]);
 });

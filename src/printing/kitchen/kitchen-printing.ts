@@ -1,4 +1,4 @@
-import type { GlobalVarService } from '#app';
+import type { GlobalVarService, OwedDocket } from '#app';
 import { type DeviceStorage, pause } from '#platform';
 import { type PrinterSetting, toDate, uuid } from '#records';
 import type { Messages } from '#ui';
@@ -53,11 +53,23 @@ export class KitchenPrinting {
   }
 
   async printDocket(request: DocketRequest) {
-    const { order, header, lineNumber, requested } = request;
-    const common = { shopkey: this.shopkey, order, header, single: !!lineNumber };
-    const copies = docketCopies(request, this.gv.docketPrintSelected).map(copy => ({ ...copy, ...common, id: uuid() }));
-    this.owed.note(copies);
+    const { requested } = request;
+    const copies = this.copiesOf(request);
+    void this.owed.note(copies);
     await this.queue(copies, requested && !copies.length ? `No items to print for ${requested.name} [${requested.ip}]` : 'Printing');
+  }
+
+  async oweDocket(request: DocketRequest): Promise<OwedDocket> {
+    const copies = this.copiesOf(request);
+    await this.owed.note(copies);
+    return {
+      printers: copies.map(({ printer }) => printer),
+      printOn: printers => {
+        const wanted = copies.filter(({ printer }) => printers.includes(printer));
+        for (const copy of copies) if (!wanted.includes(copy)) this.owed.settle(copy);
+        if (wanted.length) this.queue(wanted, 'Printing').catch(error => console.warn('A docket was not printed.', error));
+      },
+    };
   }
 
   /** Asks about the dockets that were still on their way when the app last ended. One may have arrived at the last moment. */
@@ -97,6 +109,12 @@ export class KitchenPrinting {
 
   private get shopkey() {
     return this.gv.user?.shopkey ?? null;
+  }
+
+  private copiesOf(request: DocketRequest): DocketCopy[] {
+    const { order, header, lineNumber } = request;
+    const common = { shopkey: this.shopkey, order, header, single: !!lineNumber };
+    return docketCopies(request, this.gv.docketPrintSelected).map(copy => ({ ...copy, ...common, id: uuid() }));
   }
 
   /** A wrong address may be why the docket did not print, and may have been mended since. */

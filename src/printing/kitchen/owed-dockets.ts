@@ -30,8 +30,8 @@ export class OwedDockets {
     globalThis.navigator?.locks?.request(this.run, () => new Promise(() => undefined)).catch(error => console.warn(error));
   }
 
-  note(copies: DocketCopy[]) {
-    if (copies.length) void this.change(owed => [...owed, ...copies.map(copy => ({ ...copy, run: this.run }))]);
+  async note(copies: DocketCopy[]) {
+    if (copies.length) await this.change(owed => [...owed, ...copies.map(copy => ({ ...copy, run: this.run }))]);
   }
 
   settle({ id }: DocketCopy) {

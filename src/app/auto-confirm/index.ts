@@ -1,0 +1,1 @@
+export { NewOrderPrints } from './new-order-prints';
