@@ -20,9 +20,7 @@ export async function dialByRelay({ settings, auth }: Cloud, target: RelayTarget
   const socket = new WebSocket(`${settings.printerRelay}?${new URLSearchParams({ project: settings.servora.projectId, ...target })}`);
   socket.addEventListener('open', () => socket.send(token ?? ''));
   const closed = new Promise<never>((_, reject) =>
-    socket.addEventListener('close', ({ reason }) =>
-      reject(reason ? new Error(reason) : new RelayAway(AWAY)),
-    ),
+    socket.addEventListener('close', ({ reason }) => reject(reason ? new Error(reason) : new RelayAway(AWAY))),
   );
   const answer = () =>
     Promise.race([new Promise<void>(resolve => socket.addEventListener('message', () => resolve(), { once: true })), closed]);
