@@ -1,112 +1,116 @@
-import { Injectable, NgZone } from '@angular/core';
-import { Database, type Doc, Held, keepWatching, type Release, Shell } from '#platform';
-import { type BusinessDay, businessDay, type Condition, type Order, ordersPath, type Query, toDate } from '#records';
+import { type Database, type Doc, keepWatching, type Release } from '#platform';
+import { type BusinessDay, type Condition, type Order, ordersPath, type OrderState, type Query, toDate } from '#records';
+import { type Docket, docketOf } from './docket';
 
-/** Timers stand still while a device sleeps, and know nothing of a clock that is set, so the time is looked at again. */
-const LOOK_AT_CLOCK_MS = 60_000;
-
-export interface WhichOrders {
-  /** Null for every shop's, which only the platform's staff may read. */
+export interface OrdersWanted {
+  /** Null for the orders of every shop, which only the platform's staff may read. */
   shopkey: string | null;
-  resettime?: number | null;
-  /** A day that stays. Without it the running day, and the next one from the reset hour on. */
-  day?: BusinessDay;
-  where?: Condition<Order>[];
-}
-
-export interface DayOrder extends Doc<Order> {
-  /** This device has taken or changed it without a connection. An order that is new has an estimated `orderdate` until then. */
-  pending: boolean;
-}
-
-export interface DayResult {
   day: BusinessDay;
-  /** Oldest first. An order that did not change is the same object as in the result before. */
-  orders: DayOrder[];
-  /** Not in the result before; in a day's first result, all. An order taken without a connection is added once, not again when it arrives. */
-  added: DayOrder[];
-  changed: DayOrder[];
-  removed: DayOrder[];
-  /** The day's first result. */
-  first: boolean;
+  /** Only the orders that have not left the board. */
+  ongoingOnly?: boolean;
+  /** Only the orders in these states. */
+  states?: readonly OrderState[];
+}
+
+export interface DayOrders {
+  /** Oldest first. An order that has neither changed nor moved up is the same object as in the result before. */
+  dockets: Docket[];
+  /** Those that were in no result before, those that have changed, and those that have gone. */
+  added: Docket[];
+  changed: Docket[];
+  removed: Docket[];
+  /** The server has not confirmed this state: it is what the device knows. */
   fromCache: boolean;
 }
 
 export interface DayFollower {
-  next(result: DayResult): void;
-  /** A day is being opened: at once, and at each reset hour. Drop the orders of the day before. */
-  opening?(day: BusinessDay): void;
-  /** False without a connection and after a failure, until the orders are current again. */
+  next(orders: DayOrders): void;
+  /** False without a connection and while the server refuses the query, which is then tried again and again. */
   live?(isLive: boolean): void;
+  failed?(error: Error): void;
 }
 
-/** The live orders of a business day, for the board, the kitchen and the pickup board. */
-@Injectable({ providedIn: 'root' })
-export class DayOrders {
-  constructor(
-    private readonly db: Database,
-    private readonly shell: Shell,
-    private readonly zone: NgZone,
-  ) {}
+const END_OF_TIME = new Date('9999-01-01');
 
-  follow(which: WhichOrders, follower: DayFollower): Release {
-    const held = new Held();
-    let day = which.day ?? businessDay(new Date(), which.resettime);
-    const open = () => {
-      follower.opening?.(day);
-      held.open('orders', () => followDay(this.db, which, day, follower));
-    };
-    const lookAtClock = () => {
-      const running = businessDay(new Date(), which.resettime);
-      const pause = Math.min(running.end.getTime() - Date.now(), LOOK_AT_CLOCK_MS);
-      this.zone.runOutsideAngular(() => held.after('clock', pause, lookAtClock));
-      if (running.start.getTime() === day.start.getTime()) return;
-      day = running;
-      this.zone.run(open);
-    };
-    open();
-    if (!which.day) {
-      lookAtClock();
-      held.open('waking', () => this.shell.app.paused$.subscribe(paused => paused || lookAtClock()));
+export function ordersOfDay({ shopkey, day, ongoingOnly, states }: OrdersWanted): Query<Order> {
+  const where: Condition<Order>[] = [
+    ['orderinfo.orderdate', '>', day.start],
+    ['orderinfo.orderdate', '<', day.end],
+  ];
+  if (ongoingOnly) where.unshift(['detail.processdone', '==', null]);
+  if (states) where.unshift(['detail.state', 'in', states]);
+  if (shopkey) where.unshift(['detail.shopkey', '==', shopkey]);
+  return { collection: ordersPath, where, orderBy: ['orderinfo.orderdate'] };
+}
+
+/**
+ * An order gets its date from the server, so until it is there it lies in no day. On the device such a date sorts behind all
+ * real ones: this query finds exactly the orders that wait to be sent, and costs the server nothing.
+ */
+const unsentOrders = (shopkey: string): Query<Order> => ({
+  collection: ordersPath,
+  where: [['detail.shopkey', '==', shopkey]],
+  orderBy: ['orderinfo.orderdate'],
+  startAfter: [END_OF_TIME],
+});
+
+/** Follows the orders of a business day for good, together with those that this device has not been able to send yet. */
+export function followOrders(db: Database, wanted: OrdersWanted, follower: DayFollower): Release {
+  const { shopkey, day, ongoingOnly, states } = wanted;
+  let known = new Map<string, { order: Order; docket: Docket }>();
+  let stored: Doc<Order>[] | undefined;
+  let unsent: Doc<Order>[] = [];
+  let fromCache = true;
+
+  const belongs = ({ data: { orderinfo, detail } }: Doc<Order>) => {
+    if (states && !states.includes(detail.state)) return false;
+    const placed = toDate(orderinfo.orderdate);
+    return !!placed && placed > day.start && placed < day.end && !(ongoingOnly && detail.processdone);
+  };
+
+  const tell = () => {
+    if (!stored) return;
+    const before = known;
+    const result: DayOrders = { dockets: [], added: [], changed: [], removed: [], fromCache };
+    known = new Map();
+    for (const [position, { id, data }] of [...stored, ...unsent].entries()) {
+      if (known.has(id)) continue;
+      const index = known.size + 1;
+      const last = before.get(id);
+      let docket: Docket;
+      if (last?.order === data) docket = last.docket.index === index ? last.docket : { ...last.docket, index };
+      else {
+        docket = { ...docketOf(id, data, index), ...(position >= stored.length && { pending: true }) };
+        (last ? result.changed : result.added).push(docket);
+      }
+      known.set(id, { order: data, docket });
+      result.dockets.push(docket);
     }
-    return () => held.releaseAll();
-  }
-}
+    for (const [id, { docket }] of before) if (!known.has(id)) result.removed.push(docket);
+    follower.next(result);
+  };
 
-function ordersOf({ shopkey, where = [] }: WhichOrders, { start, end }: BusinessDay): Query<Order> {
-  const ofShop: Condition<Order>[] = shopkey === null ? [] : [['detail.shopkey', '==', shopkey]];
-  // A date that the server has yet to give fails every condition, but sorts after all other dates. So a day that is not over
-  // has a start and no end, and holds the orders that this device has not sent yet.
-  const untilEnd: Condition<Order>[] = end.getTime() <= Date.now() ? [['orderinfo.orderdate', '<', end]] : [];
-  return { collection: ordersPath, where: [...ofShop, ...where, ...untilEnd], orderBy: ['orderinfo.orderdate'], startAfter: [start] };
-}
-
-function followDay(db: Database, which: WhichOrders, day: BusinessDay, follower: DayFollower): Release {
-  const unconfirmed = new Set<string>();
-  let known: Map<string, DayOrder> | undefined;
-  const isBeforeEnd = ({ data }: Doc<Order>) => (toDate(data.orderinfo.orderdate) ?? day.end) < day.end;
-
-  return keepWatching(db, ordersOf(which, day), {
+  // The day is opened first and so hears first: an order that gets through is in it before it leaves the unsent ones.
+  const releaseDay = keepWatching(db, ordersOfDay(wanted), {
+    next: result => {
+      stored = result.docs;
+      fromCache = result.fromCache;
+      tell();
+    },
     live: isLive => follower.live?.(isLive),
-    next: ({ docs, changes, fromCache }) => {
-      for (const { id, pending } of changes) unconfirmed[pending ? 'add' : 'delete'](id);
-      const before = known;
-      const touched = new Set(changes.map(({ id }) => id));
-      const orders = docs.filter(isBeforeEnd).map(({ id, data }): DayOrder => {
-        const [old, pending] = [before?.get(id), fromCache && unconfirmed.has(id)];
-        const isSame = old?.pending === pending && (!touched.has(id) || JSON.stringify(old.data) === JSON.stringify(data));
-        return isSame ? old : { id, data, pending };
-      });
-      const now = (known = new Map(orders.map(order => [order.id, order])));
-      follower.next({
-        day,
-        orders,
-        added: orders.filter(({ id }) => !before?.has(id)),
-        changed: orders.filter(order => (before?.get(order.id) ?? order) !== order),
-        removed: [...(before?.values() ?? [])].filter(({ id }) => !now.has(id)),
-        first: !before,
-        fromCache,
-      });
+    failed: error => follower.failed?.(error),
+  });
+  if (!shopkey) return releaseDay;
+
+  const releaseUnsent = keepWatching(db, unsentOrders(shopkey), {
+    next: ({ docs, pending }) => {
+      const had = unsent.length;
+      unsent = pending ? docs.filter(belongs) : [];
+      if (had || unsent.length) tell();
     },
   });
+  return () => {
+    releaseDay();
+    releaseUnsent();
+  };
 }
