@@ -63,6 +63,10 @@ export const deviceKeys = {
   autoPrinted: confined<{ device: string; orders: string[] }>('autoPrinted'),
   /** Kitchen dockets that have not reached their printer yet. */
   owedDockets: confined<unknown[]>('owedDockets'),
+  /** Orders whose last open line this device may have finished. */
+  unconcludedOrders: confined<unknown[]>('unconcludedOrders'),
+  /** The lines that the kitchen has finished last; too large for the registry. */
+  localKDSHistory: confined<unknown[]>('localKDSHistory'),
   /** Part-paid bills. */
   savedbill: confined<unknown>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */
