@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
-import type { DeviceRegistration, Order } from '#records';
+import type { DeviceRegistration, Order, Shop } from '#records';
+import { textOf } from '../cloud/printers/read-job';
 import { openWorld, PROJECT } from './open-world';
-import { tapTopmost } from './steps';
+import { cartWith, ordersAt, sees, tap, tapTopmost } from './steps';
 import { docketsOf, placeOrder } from './night';
 
 const business = { savedcont: 'business' };
@@ -73,4 +74,35 @@ it('a till that is reloaded over the claim that it has won offers the docket', a
   world.cloud.switches.remove(slow);
   await tapTopmost(till, 'Yes, print.');
   await expect.poll(() => docketsOf(world)).toEqual([first, second]);
+});
+
+it("with the order function refused, a guest's order at his own prices reaches the kitchen once, at the shop's prices", async () => {
+  const world = await openWorld({ expectedErrors: /503/ });
+  const { documents, cloud } = world;
+  const { printer_setting } = documents.get<Shop>('list/wattle') ?? {};
+  documents.update('list/cafe1', { printer_setting, printer_autokitchen: true, members: ['staff'] });
+  documents.update('user/staff', { shopkey: 'cafe1' });
+  await world.open('/home', { as: 'staff', stored: { autoorderconfirm: '2', autoorderconfirmTime: '15' } });
+
+  // The guest's phone holds a price that the shop does not ask.
+  const [{ id: latte }] = documents.list({ collection: 'list/cafe1/menu', where: [['name', '==', 'Latte']] });
+  const setPrice = (price: number) => documents.update(`list/cafe1/menu/${latte}`, { price_pickup: price, price_dinein: price });
+  setPrice(0.1);
+  const guest = await world.open('/q/t12');
+  const cart = await cartWith(guest, 'Latte');
+  await sees(cart, '0.10');
+  cloud.switches.add({ project: PROJECT, activity: 'function', target: 'newOrderSupport', outcome: 'refuse' });
+  await guest.route('**/newOrderSupport', route => {
+    setPrice(6);
+    return route.continue();
+  });
+  const totals: unknown[] = [];
+  documents.onCommit(changes => totals.push(...changes.flatMap(({ after }) => (after as Partial<Order>)?.orderinfo?.ordertotal ?? [])));
+  await tap(guest, /Place order/);
+  await guest.getByText('Order has done').waitFor();
+
+  const confirmed = { orderinfo: { ordertotal: 6 }, detail: { state: 2, tableno: 12, item: [{ menuname: 'Latte', total: 6 }] } };
+  await expect.poll(() => ordersAt(world, 'cafe1')).toMatchObject([{ data: confirmed }]);
+  await expect.poll(() => cloud.paperPrinter.jobs.map(({ bytes }) => textOf(bytes).join())).toEqual([expect.stringMatching(/latte/i)]);
+  expect(totals[0]).toBe(0.1);
 });

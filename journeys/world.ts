@@ -26,6 +26,8 @@ export interface Visit {
   stored?: Record<string, unknown>;
   /** Sets the device's clock, which `page.clock` can then run forward. */
   time?: Date;
+  /** Where the device is; in Brisbane unless told. */
+  zone?: string;
   animated?: boolean;
 }
 
@@ -59,14 +61,14 @@ export class World {
   }
 
   /** A device of its own: nothing is shared with the other browsers. */
-  async profile({ as, screen = 'phone', stored = {}, time }: Visit = {}): Promise<BrowserContext> {
+  async profile({ as, screen = 'phone', stored = {}, time, zone = 'Australia/Brisbane' }: Visit = {}): Promise<BrowserContext> {
     const localStorage = Object.entries(stored).map(([key, value]) => ({ name: `CapacitorStorage.${key}`, value: JSON.stringify(value) }));
     if (as) localStorage.push({ name: `firebase:authUser:${PROJECT}:[DEFAULT]`, value: JSON.stringify(await this.storedSignIn(as)) });
     const profile = await this.browser.newContext({
       baseURL: this.address,
       viewport: typeof screen === 'string' ? screens[screen] : screen,
       locale: 'en-AU',
-      timezoneId: 'Australia/Brisbane',
+      timezoneId: zone,
       permissions: ['clipboard-read', 'clipboard-write'],
       storageState: { cookies: [], origins: [{ origin: this.address, localStorage }] },
     });

@@ -17,7 +17,6 @@ export interface Limits {
   spend(what: string, allowance: Allowance): Promise<void>;
   /** Takes back the latest use: a guess is counted before it is judged, and given back when it was right. */
   giveBack(what: string): Promise<void>;
-  reset(what: string): Promise<void>;
 }
 
 /** What functions, triggers and jobs work with. */

@@ -48,6 +48,7 @@ describe('sendNoti', () => {
     ['dan', 'sam', free, 403],
     ['sam', 'adminnoti', free, 200],
     ['mallory', 'adminnoti', free, 403],
+    ['rita', 'adminnoti', free, 403],
     ['sam', 'all', free, 403],
     ['ada', 'rival', free, 200],
   ])('from %s to %s with %j: %i', async (who, topic, notice, status) => {
@@ -93,12 +94,23 @@ describe('checkPasscode', () => {
 describe('emailsendcall', () => {
   const mail = { from: 'NoReply_Cafe <noreply@servora.example>', dest: 'cleo@example.com', subject: 'Invoice', content: '<b>$4.50</b>' };
 
-  it('sends ten mails of a guest, each with its subject on one line, and no more', async () => {
-    const { cloud, project, newDevice } = await projectWith();
-    const { call } = newDevice();
-    for (let sent = 0; sent < 10; sent++) expect(await call('emailsendcall', { ...mail, subject: 'Invoice\r\nBcc: x' })).toBe('Sended');
-    await expect(call('emailsendcall', mail)).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
-    expect(cloud.outbox.mails.list(project)).toMatchObject(Array(10).fill({ ...mail, subject: 'Invoice Bcc: x' }));
+  it('sends a hundred mails of one person, each with its subject on one line, and no more', async () => {
+    const { cloud, project, post } = await projectWith(twoShops);
+    const sendOne = async () => (await post('sam', 'emailsendcall', { data: { ...mail, subject: 'Invoice\r\nBcc: x' } })).text;
+    const answers = await Promise.all(Array.from({ length: 101 }, sendOne));
+    expect(answers.filter(answer => answer !== '{"result":"Sended"}')).toEqual([expect.stringContaining('RESOURCE_EXHAUSTED')]);
+    expect(cloud.outbox.mails.list(project)).toMatchObject(Array(100).fill({ ...mail, subject: 'Invoice Bcc: x' }));
+  });
+
+  it.each([
+    ['guest', 401],
+    ['cleo', 403],
+    ['mallory', 403],
+    ['rita', 403],
+    ['ada', 200],
+  ])('answers %s with %i', async (who, status) => {
+    const { post } = await projectWith(twoShops);
+    expect((await post(who, 'emailsendcall', { data: mail })).status).toBe(status);
   });
 
   it.each([
@@ -107,9 +119,32 @@ describe('emailsendcall', () => {
     { from: 'Cafe <noreply@evilservora.example>' },
     { dest: 'a@example.com,b@example.com' },
   ])('refuses %j', async change => {
-    const { cloud, project, newDevice } = await projectWith();
-    await expect(newDevice().call('emailsendcall', { ...mail, ...change })).rejects.toThrow(/senders|one e-mail address/);
+    const { cloud, project, post } = await projectWith(twoShops);
+    expect((await post('sam', 'emailsendcall', { data: { ...mail, ...change } })).text).toMatch(/senders|one e-mail address/);
     expect(cloud.outbox.mails.list(project)).toEqual([]);
+  });
+});
+
+describe('readGiftcard', () => {
+  const card = { barcodeNumber: '9001', cvv: '123', uuid: 'u-1', amount: '20.00', name: 'Cleo', phoneNumber: '+61400000001', code: '77' };
+
+  it('tells the balance for number and CVV, less for the uuid, and never the holder', async () => {
+    const { call } = (await projectWith({ 'giftcard/g': card })).newDevice();
+    const asked = { barcodeNumber: '9001', cvv: '123' };
+    expect(await call('readGiftcard', asked)).toEqual({ id: 'g', ...asked, amount: '20.00' });
+    expect(await call('readGiftcard', { uuid: 'u-1' })).toEqual({ id: 'g', uuid: 'u-1' });
+  });
+
+  it.each([
+    ['one card by many senders', (index: number) => [`user${index}`, '9001'], 5],
+    ['many cards by one sender', (index: number) => ['mallory', `${index}`], 20],
+  ])('judges only a few guesses at %s, however fast they come', async (_, guess, judged) => {
+    const { post } = await projectWith({ 'giftcard/g': card });
+    const guesses = Array.from({ length: 40 }, (_, index) => guess(index));
+    const answers = await Promise.all(
+      guesses.map(([who, barcodeNumber]) => post(who, 'readGiftcard', { data: { barcodeNumber, cvv: '000' } })),
+    );
+    expect(answers.filter(({ status }) => status === 200)).toHaveLength(judged);
   });
 });
 

@@ -64,7 +64,6 @@ export class Runner {
       limits: {
         spend: async (what, allowance) => limits.spend(`${project}/${what}`, allowance, this.now(project).getTime()),
         giveBack: async what => limits.giveBack(`${project}/${what}`),
-        reset: async what => limits.forget(`${project}/${what}`),
       },
     };
   }

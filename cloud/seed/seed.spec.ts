@@ -1,4 +1,4 @@
-import { isOwner, type MenuItem, openNow, type QrLink, type Shop, type ShopRoles, type UserProfile, findTable } from '#records';
+import { findTable, isOwner, type MenuItem, openNow, type QrLink, type Shop, type ShopRoles, type UserProfile, wallClock } from '#records';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { seed, signIns } from '.';
 import type { Documents } from '../firestore/documents';
@@ -31,7 +31,7 @@ it.each(signIns)('lets the $role sign in, by password or by phone, to one profil
 
 it.each(['wattle', 'cafe1'])('makes %s a shop that is open, and whose members, links and menu agree with it', shopkey => {
   const shop = documents.get<Shop>(`list/${shopkey}`)!;
-  for (const time of ['00:00', '03:30', '23:59:59']) expect(openNow(shop.openhours, new Date(`2026-05-03T${time}`)).open).toBe(true);
+  for (const time of ['00:00', '03:30', '23:59:59']) expect(openNow(shop.openhours, wallClock(`2026-05-03T${time}`)).open).toBe(true);
 
   const entryOf = (uid: string) => documents.get<UserProfile>(`user/${uid}`)?.shoplist?.find(entry => entry.shopkey === shopkey);
   const roles = Object.fromEntries(shop.members!.map(uid => [uid, entryOf(uid)?.role]));

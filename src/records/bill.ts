@@ -66,8 +66,8 @@ export interface SubBill {
   /** Of the latest cash tender; at most two cents either way. */
   rounding?: number;
   refundedFromTotal?: number;
-  /** The plates counted for it. */
-  plateitemList?: (PlateItem & { quantity?: number })[];
+  /** The shop's plates, each with its `count` on this sub-bill. */
+  plateitemList?: PlateItem[];
 }
 
 /** A discount or charge on a sub-bill or on one line. */
@@ -139,6 +139,21 @@ export interface PayResponse {
   /** The card terminal's slip for the customer. */
   customerReceipt?: string;
   refundAmount?: number | string;
+
+  /** The kind of terminal that took the payment; the fields below are its own. */
+  eftPOSType?: 'tyro' | 'servora';
+  /** Dollars, with the tip. */
+  transactionAmount?: number | string;
+  /** Cents. */
+  tipAmount?: number | string;
+  cardType?: string | null;
+  elidedPan?: string | null;
+  authorisationCode?: string | null;
+  issuerActionCode?: string;
+  rrn?: string | null;
+  /** Tells payments apart that share a `transactionReference`. */
+  transactionId?: string;
+  TimeStamp?: string;
 }
 
 export interface RefundResult {

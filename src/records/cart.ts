@@ -43,6 +43,8 @@ export interface OrderLine {
   menuname: string;
   name_kitchen?: string | null;
   category?: string;
+  /** Only on the lines that the counter adds: plates and extra charges. */
+  category_slug?: string;
   /** The unit price without options. */
   menuprice: number;
   quantity: number;

@@ -1,5 +1,6 @@
 export * from './bill';
 export * from './business-day';
+export * from './cancelled-line';
 export * from './cart';
 export * from './changes';
 export * from './copy';
@@ -19,7 +20,9 @@ export * from './open-hours';
 export * from './order-type';
 export * from './order';
 export * from './paths';
+export * from './payout';
 export * from './phone';
+export * from './place-label';
 export * from './platform-documents';
 export * from './position';
 export * from './price';

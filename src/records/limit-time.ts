@@ -1,4 +1,5 @@
 import type { MenuCategory } from './menu-category';
+import type { WallClock } from './shop-clock';
 import { type DayName, dayNames, isInRange, runsOvernight } from './time-text';
 
 /** An element of the shop's `limittime`: when a category can be ordered or, with a `rate`, when it is cheaper. */
@@ -30,7 +31,7 @@ export function windowOf(category: Pick<MenuCategory, 'limit' | 'happyhour'> | u
 export type WindowState = 'open' | 'closed' | 'offDay' | 'unreadable';
 
 /** `day` is the shop's day (0 is Sunday), which is yesterday while its opening hours run past midnight. */
-export function windowState({ day: days, daytxt, text }: LimitTime, now: Date, day = now.getDay()): WindowState {
+export function windowState({ day: days, daytxt, text }: LimitTime, now: WallClock, day = now.weekday): WindowState {
   if (!text?.includes('~')) return 'unreadable';
   if (days?.length) {
     const listed = days.includes(dayNames[day]) || (runsOvernight(text) && days.includes(dayNames[(day + 6) % 7]));
@@ -42,7 +43,7 @@ export function windowState({ day: days, daytxt, text }: LimitTime, now: Date, d
 }
 
 /** What its window means for a category now: one with a rate never closes it, and gives the rate while it is open. */
-export function windowEffect(window: LimitTime | undefined, now: Date, day = now.getDay()): { orderable: boolean; rate: number } {
+export function windowEffect(window: LimitTime | undefined, now: WallClock, day = now.weekday): { orderable: boolean; rate: number } {
   const state = window ? windowState(window, now, day) : 'unreadable';
   if (window?.rate) return { orderable: true, rate: state === 'open' ? window.rate : 0 };
   return { orderable: state === 'open' || state === 'unreadable', rate: 0 };

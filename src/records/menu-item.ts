@@ -92,7 +92,7 @@ export interface PlateItem {
   color: string;
   /** The plate counter shows the name beside the colour. */
   showname?: boolean;
-  /** Older lists only: a number that is written on the plate. */
+  /** On a bill: how many were counted. In a shop's older list: a number that is written on the plate. */
   count?: number;
 }
 

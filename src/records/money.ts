@@ -13,3 +13,13 @@ export const amountText = (dollars: number | string | null | undefined) => round
 
 /** "$4.50", "-$2.00" */
 export const moneyText = (dollars: number | string | null | undefined) => amountText(dollars).replace(/^-?/, sign => `${sign}$`);
+
+/** Dollars added up in whole cents. */
+export const sumOf = <T>(list: readonly T[] | null | undefined, dollars: (element: T) => number) =>
+  (list ?? []).reduce((cents, element) => cents + inCents(Number(dollars(element)) || 0), 0) / 100;
+
+/** What somebody typed, as dollars: 0 or more, with at most two decimals. Undefined for anything else. */
+export function typedAmount(typed: string | number | null | undefined): number | undefined {
+  const text = String(typed ?? '').trim();
+  return /^(\d{1,9}(\.\d{0,2})?|\.\d{1,2})$/.test(text) ? Number(text) : undefined;
+}

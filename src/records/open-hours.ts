@@ -1,3 +1,4 @@
+import type { WallClock } from './shop-clock';
 import { type DayName, isInRanges, runsOvernight } from './time-text';
 
 /** One of the seven entries of the shop's `openhours`, Sunday first. */
@@ -9,8 +10,8 @@ export interface OpenHoursDay {
 }
 
 /** Whether the hours hold now, and whose they are: `day` (0 is Sunday) is yesterday while its hours run past midnight. */
-export function openNow(openhours: readonly OpenHoursDay[] | null | undefined, now: Date): { open: boolean; day: number } {
-  const today = now.getDay();
+export function openNow(openhours: readonly OpenHoursDay[] | null | undefined, now: WallClock): { open: boolean; day: number } {
+  const today = now.weekday;
   const yesterday = (today + 6) % 7;
   if (isInRanges(openhours?.[today]?.text, now)) return { open: true, day: today };
   const lastNight = openhours?.[yesterday]?.text;

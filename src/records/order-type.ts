@@ -8,3 +8,5 @@ export type ByServiceType<Value = boolean> = Partial<Record<ServiceType, Value |
 
 export const serviceTypeOf = (type: OrderType): ServiceType => (type === 'pickup' ? 'takeaway' : type);
 export const orderTypeOf = (type: ServiceType): OrderType => (type === 'takeaway' ? 'pickup' : type);
+
+export const orderTypeNames: Record<OrderType, string> = { pickup: 'Takeaway', delivery: 'Delivery', dinein: 'Dine-in' };

@@ -2,7 +2,7 @@ import type { BillAdjust } from './bill';
 import type { CartEntry } from './cart';
 import type { OrderType, ServiceType } from './order-type';
 import { collectionPath, docIn } from './paths';
-import type { Stamp } from './stamp';
+import { type Stamp, toDate } from './stamp';
 
 /** `order/{id}`: one docket. */
 export interface Order {
@@ -156,6 +156,15 @@ export interface ClientInfo {
 
 export const isPaid = (order: { orderinfo: Pick<OrderInfo, 'paid'> }) =>
   order.orderinfo.paid === 'paid' || order.orderinfo.paid === 'app-paid';
+
+/** Any mark counts, except those of a payment that has failed or is still asked for. */
+export const showsAsPaid = ({ paid }: Pick<OrderInfo, 'paid'>) => !!paid && paid !== 'pay-failed' && paid !== 'payrequested';
+
+/** When the shop has promised the order; none until it is confirmed, and none when the guest chose the time. */
+export function readyTime({ cooktime, takeorderdate }: Pick<OrderDetail, 'cooktime' | 'takeorderdate'>): Date | undefined {
+  const [taken, minutes] = [toDate(takeorderdate), Number(cooktime)];
+  return taken && minutes ? new Date(taken.getTime() + minutes * 60_000) : undefined;
+}
 
 /** The `shopkey` of a voided order or bill, which takes it out of the shop's lists. */
 export const voidedShopkey = (shopkey: string) => `cc_${shopkey}`;

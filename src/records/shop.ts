@@ -66,7 +66,7 @@ interface ShopIdentity extends Pictured {
   email?: string;
   address?: string;
   position?: GeoPosition | null;
-  /** "Australia/Brisbane" when absent. */
+  /** "Australia/Brisbane". Without it, hours and prices go by the zone of the device that asks. */
   timeZoneId?: string;
   /** What a search matches: the name's prefixes from three letters on, and the owner's keywords. */
   searchKeyword?: string[];

@@ -50,9 +50,16 @@ export function findTable(gridSet: readonly TableCell[] | null | undefined, tabl
 /** A table's name as orders keep it: null when it is only a number. */
 export const tableNickname = (name: string | number | null | undefined) => (name && !Number(name) ? String(name) : null);
 
+/** A table that goes by its number has no name and is a dine-in table. Without a layout nothing is known of it. */
+export function describeTable(gridSet: readonly TableCell[] | null | undefined, table: string) {
+  if (!table || !gridSet?.length) return { name: null, type: null };
+  const cell = findTable(gridSet, table);
+  const named = cell && !Number(cell.name) ? cell : undefined;
+  return { name: tableNickname(named?.name), type: named?.ordertype || 'dinein' };
+}
+
 /** By table: whether staff have opened the hidden groups of the menu to it. */
 export const flexGroupsPath = (shopkey: string) => collectionPath<{ open?: boolean }>('list', shopkey, 'flexgroupcat');
-export const tableTimersPath = (shopkey: string) => collectionPath<{ pax?: number | null }>('list', shopkey, 'tableTimer');
 
 /** `list/{shopkey}/tablecall/{tblno}`: the table waits for staff, or for its bill. */
 export interface TableCall {
@@ -62,3 +69,16 @@ export interface TableCall {
 }
 
 export const tableCallsPath = (shopkey: string) => collectionPath<TableCall>('list', shopkey, 'tablecall');
+
+/** `list/{shopkey}/tableTimer/{tblno}`: a table's timer and its guests. Either is written without the other. */
+export interface TableTimer {
+  /** Milliseconds since 1970, as `timerout`. */
+  timerstart?: number | null;
+  timerout?: number | null;
+  /** The timer's length in minutes. */
+  timervalue?: number | null;
+  /** The number of guests; 0 is none. */
+  pax?: number | null;
+}
+
+export const tableTimersPath = (shopkey: string) => collectionPath<TableTimer>('list', shopkey, 'tableTimer');

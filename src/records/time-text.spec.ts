@@ -1,10 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import { type LimitTime, windowEffect, windowOf, windowsOf, windowState, type WindowState } from './limit-time';
 import { openNow } from './open-hours';
+import { type WallClock, wallClock } from './shop-clock';
 import { dayNames, isInRanges } from './time-text';
 
-const friday = (time: string) => new Date(`2026-05-01T${time}`);
-const saturday = (time: string) => new Date(`2026-05-02T${time}`);
+const friday = (time: string) => wallClock(`2026-05-01T${time}`);
+const saturday = (time: string) => wallClock(`2026-05-02T${time}`);
 
 it.each([
   ['AM 9:00~PM 2:30', '08:59:59.999', false],
@@ -32,7 +33,7 @@ describe('opening hours', () => {
     ["are today's", only('Fri', 'PM 5:00~AM 1:00'), friday('18:00'), { open: true, day: 5 }],
     ["are yesterday's past midnight", only('Fri', 'PM 5:00~AM 1:00'), saturday('00:30'), { open: true, day: 5 }],
     ['end', only('Fri', 'PM 5:00~AM 1:00'), saturday('01:01'), { open: false, day: 6 }],
-    ['run from Saturday into Sunday', only('Sat', 'PM 5:00~AM 1:00'), new Date('2026-05-03T00:30'), { open: true, day: 6 }],
+    ['run from Saturday into Sunday', only('Sat', 'PM 5:00~AM 1:00'), wallClock('2026-05-03T00:30'), { open: true, day: 6 }],
     [
       'run past midnight by their first range only',
       only('Fri', 'AM 11:00~PM 2:00, PM 5:00~AM 1:00'),
@@ -47,13 +48,13 @@ describe("a category's window", () => {
   const lunch: LimitTime = { label: 'Lunch', day: null, daytxt: 'every day', text: 'AM 11:30~PM 1:30' };
   const late: LimitTime = { label: 'Late', day: ['Fri'], daytxt: 'Fri', text: 'PM 10:00~AM 2:00' };
 
-  it.each<[string, LimitTime, Date, WindowState]>([
+  it.each<[string, LimitTime, WallClock, WindowState]>([
     ['within its times', lunch, friday('13:29'), 'open'],
     ['after them', lunch, friday('13:31'), 'closed'],
     ['with an empty day list', { ...lunch, day: [] }, friday('12:00'), 'open'],
     ['on a day that is not listed', { ...lunch, day: ['Fri'], daytxt: 'Fri' }, saturday('12:00'), 'offDay'],
     ['past the midnight of a listed day', late, saturday('01:00'), 'open'],
-    ['two days after a listed day', late, new Date('2026-05-03T01:00'), 'offDay'],
+    ['two days after a listed day', late, wallClock('2026-05-03T01:00'), 'offDay'],
     ['with days in words only', { ...lunch, daytxt: 'Mon~Fri' }, friday('12:00'), 'unreadable'],
     ['without times', { ...late, text: null }, friday('23:00'), 'unreadable'],
   ])('%s', (_, window, now, state) => expect(windowState(window, now)).toBe(state));

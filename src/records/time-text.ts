@@ -1,3 +1,7 @@
+import type { WallClock } from './shop-clock';
+
+const MINUTES_A_DAY = 1440;
+
 export const dayNames = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const;
 export type DayName = (typeof dayNames)[number];
 
@@ -8,29 +12,29 @@ export function addDays(date: Date, days: number): Date {
   return moved;
 }
 
-/** Reads "AM 9:00" or "PM 12:30" as that time on a day. A text without a time gives an invalid date, which lies in no range. */
-export function parseTimeString(text: string, day: Date): Date {
+/** "AM 9:00" or "PM 12:30" as minutes since midnight; NaN for a text without a time, which lies in no range. */
+export function minutesOfDay(text: string): number {
   const [, mark, hour, minute] = /(AM|PM) (\d{1,2}):(\d{2})/.exec(text) ?? [];
-  const hours = (Number(hour) % 12) + (mark === 'PM' ? 12 : 0);
-  return new Date(day.getFullYear(), day.getMonth(), day.getDate(), hours, Number(minute));
+  return ((Number(hour) % 12) + (mark === 'PM' ? 12 : 0)) * 60 + Number(minute);
 }
 
-/** "PM 5:00~AM 2:00" begun on a day. An end that is not after the start lies on the next day. */
-export function parseRange(range: string, day: Date): { start: Date; end: Date } {
-  const [from, to = ''] = range.split('~');
-  const start = parseTimeString(from, day);
-  const end = parseTimeString(to, day);
-  return { start, end: end > start ? end : parseTimeString(to, addDays(day, 1)) };
+/** That time on a day; an invalid date for a text without a time. */
+export function parseTimeString(text: string, day: Date): Date {
+  return new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, minutesOfDay(text));
 }
 
-/** Whether now lies in a range begun today, or yesterday. Both bounds count. */
-export function isInRange(range: string | null | undefined, now: Date, yesterday = false): boolean {
-  const { start, end } = parseRange(range ?? '', yesterday ? addDays(now, -1) : now);
-  return start <= now && now <= end;
+/**
+ * Whether now lies in a range like "PM 5:00~AM 2:00" begun today, or yesterday. Both bounds count, and an end that is
+ * not after the start lies on the next day.
+ */
+export function isInRange(range: string | null | undefined, now: WallClock, yesterday = false): boolean {
+  const [start, end = NaN] = (range ?? '').split('~').map(minutesOfDay);
+  const minutes = now.time / 60_000 + (yesterday ? MINUTES_A_DAY : 0);
+  return start <= minutes && minutes <= (end > start ? end : end + MINUTES_A_DAY);
 }
 
 /** The same for a comma list of ranges. "Closed" and an empty text hold none. */
-export const isInRanges = (text: string | null | undefined, now: Date, yesterday = false) =>
+export const isInRanges = (text: string | null | undefined, now: WallClock, yesterday = false) =>
   (text ?? '').split(',').some(range => isInRange(range, now, yesterday));
 
 /** Whether the first range of a text begins in the afternoon or evening and ends in the morning. */

@@ -1,3 +1,9 @@
+export const twoDigits = (count: number) => String(count).padStart(2, '0');
+
+/** "9:05 AM" */
+export const clockTime = (date: Date) =>
+  `${date.getHours() % 12 || 12}:${twoDigits(date.getMinutes())} ${date.getHours() < 12 ? 'AM' : 'PM'}`;
+
 const counted = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
 
 /**
@@ -23,7 +29,6 @@ export function timeLeftText(seconds: number, endText: string): string {
   const whole = Math.floor(seconds);
   const hours = Math.floor(whole / 3600);
   const minutes = Math.floor(whole / 60) % 60;
-  const twoDigits = (count: number) => String(count).padStart(2, '0');
   if (hours) return `${hours}h ${twoDigits(minutes)}min ${twoDigits(whole % 60)}sec`;
   return minutes ? `${minutes}min ${twoDigits(whole % 60)}sec` : ` ${whole}sec`;
 }

@@ -8,16 +8,18 @@ const IDLE_MS = 30_000;
 /** Counts the timers, answers and events that run inside Angular's zone. After each of them the whole app is checked. */
 const COUNT_CHECKS = `(() => {
   window.causesOfChecks = [];
-  const runTask = Zone.prototype.runTask;
   let last = 0;
-  Zone.prototype.runTask = function (task, ...rest) {
-    // What runs within one frame shares a check.
-    if (this.get('isAngularZone') && performance.now() - last > 16) {
-      last = performance.now();
-      causesOfChecks.push(task.source);
-    }
-    return runTask.call(this, task, ...rest);
-  };
+  for (const way of ['runTask', 'run']) {
+    const enter = Zone.prototype[way];
+    Zone.prototype[way] = function (work, ...rest) {
+      // What runs within one frame shares a check.
+      if (this.get('isAngularZone') && performance.now() - last > 16) {
+        last = performance.now();
+        causesOfChecks.push(work.source ?? 'zone.run');
+      }
+      return enter.call(this, work, ...rest);
+    };
+  }
 })()`;
 
 async function checksWhileIdle(page: Page) {

@@ -1,23 +1,36 @@
+import type { Shop } from '#records';
+import { opensTable, tableCodePath } from '#records/sale';
 import { notFound } from '../../errors';
-import type { Allowance, CloudFunction } from '../function';
+import type { Allowance, CloudFunction, Resources } from '../function';
+import { limitGuesses } from '../guesses';
 
-const KINDS = ['password_manage', 'password_clearbill', 'unlockcode'] as const;
-type Codes = Partial<Record<(typeof KINDS)[number], string | number | null>>;
+const SHOP_CODES = ['password_manage', 'password_clearbill', 'unlockcode'] as const;
+type ShopCode = (typeof SHOP_CODES)[number];
+type Codes = Partial<Record<ShopCode, string | number | null>>;
 
-/** At this pace, trying all codes of four digits takes a week. Counted for the shop, whoever asks. */
+/** At this pace, trying all codes of four digits takes a week. Counted for the code, whoever asks. */
 const WRONG_CODES: Allowance = { times: 5, minutes: 5 };
 
-/** Checks one of a shop's codes for a device that may not read them. A shop without that code takes the empty text. */
+/** Checks one of a shop's codes, or with the kind "table" the order code of `tableno`, for a device that may not read them. */
 export const checkPasscode: CloudFunction = {
-  async call(input, { documents, limits }) {
-    const [shopkey, kind, code] = [input.id('shopkey'), input.oneOf('kind', KINDS), input.optionalText('code', 100) ?? ''];
-    const shop = await documents.get<Codes>(`list/${shopkey}`);
+  async call(input, context) {
+    const [shopkey, kind, code] = [
+      input.id('shopkey'),
+      input.oneOf('kind', [...SHOP_CODES, 'table']),
+      input.optionalText('code', 100) ?? '',
+    ];
+    const shop = await context.documents.get<Shop & Codes>(`list/${shopkey}`);
     if (!shop) throw notFound('There is no such shop.');
+    if (kind === 'table') return { ok: await isTableCode(shopkey, input.number('tableno', 0, 1e9), code, context) };
 
-    const attempts = `passcode/${shopkey}/${kind}`;
-    await limits.spend(attempts, WRONG_CODES);
-    const ok = code === String((await documents.get<Codes>(`list/${shopkey}/private/codes`))?.[kind] ?? shop[kind] ?? '');
-    if (ok) await limits.reset(attempts);
-    return { ok };
+    // A shop without that code takes the empty text.
+    const right = String((await context.documents.get<Codes>(`list/${shopkey}/private/codes`))?.[kind] ?? shop[kind] ?? '');
+    return { ok: await limitGuesses(context.limits, { [`passcode/${shopkey}/${kind}`]: WRONG_CODES }, () => code === right) };
   },
 };
+
+/** Codes that are asked about and codes that come with an order count against the same limit. */
+export async function isTableCode(shopkey: string, tableno: number, code: string | undefined, { documents, limits }: Resources) {
+  const stored = await documents.get<{ pwd?: string | number | null }>(tableCodePath(shopkey, tableno));
+  return limitGuesses(limits, { [`passcode/${shopkey}/table/${tableno}`]: WRONG_CODES }, () => opensTable(stored, code));
+}

@@ -1,21 +1,27 @@
-import type { Order } from '#records';
+import { type Order, OrderState } from '#records';
 import { isId } from '../../input';
-import type { Trigger } from '../function';
+import type { Resources, Trigger } from '../function';
 import { audienceOf, Refusal } from './topics';
 
-/** Rings the shop's devices, however the order came in. */
+/** Rings the shop's devices, however the order came in. One that a customer's device has written rings once it has passed its check. */
 export const newOrderNotice: Trigger<Partial<Order>> = {
   collection: 'order',
-  async created({ id, after: { orderinfo, detail } }, { documents, push }) {
-    if (!orderinfo || !isId(detail?.shopkey) || (await audienceOf({ documents }, detail.shopkey)) !== 'shop') return;
-
-    const table = detail.tableName || (detail.tableno && `Table ${detail.tableno}`);
-    const number = orderinfo.shortno ?? orderinfo.orderno;
-    const body = [number && `#${number}`, table || orderinfo.name].filter(Boolean).join(' · ').slice(0, 100);
-    const message = { title: 'New order', body, sound: 'rush', data: { type: 'neworder', orderkey: id } };
-    // A table's guest leaves the mark null, so only false means staff.
-    await push.send(detail.shopkey, message, {
-      unless: orderinfo.customerorder === false ? Refusal.staffOrders : Refusal.customerOrders,
-    });
+  created: async ({ id, after }, resources) => !after.orderinfo?.unchecked && ring(id, after, resources),
+  async changed({ id, before, after }, resources) {
+    const wasChecked = before.orderinfo?.unchecked && !after.orderinfo?.unchecked;
+    if (wasChecked && after.detail?.state !== OrderState.cancelled) await ring(id, after, resources);
   },
 };
+
+async function ring(id: string, { orderinfo, detail }: Partial<Order>, { documents, push }: Resources) {
+  if (!orderinfo || !isId(detail?.shopkey) || (await audienceOf({ documents }, detail.shopkey)) !== 'shop') return;
+
+  const table = detail.tableName || (detail.tableno && `Table ${detail.tableno}`);
+  const number = orderinfo.shortno ?? orderinfo.orderno;
+  const body = [number && `#${number}`, table || orderinfo.name].filter(Boolean).join(' · ').slice(0, 100);
+  const message = { title: 'New order', body, sound: 'rush', data: { type: 'neworder', orderkey: id } };
+  // A table's guest leaves the mark null, so only false means staff.
+  await push.send(detail.shopkey, message, {
+    unless: orderinfo.customerorder === false ? Refusal.staffOrders : Refusal.customerOrders,
+  });
+}

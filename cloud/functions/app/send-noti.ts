@@ -1,6 +1,5 @@
-import type { Order } from '#records';
 import { denied } from '../../errors';
-import { type Requester, belongsToShop, actsForPlatform, profileOf, requireSignIn, uidOf } from '../access';
+import { type Requester, belongsToShop, actsForPlatform, profileOf, requireSignIn, uidOf, worksForApprovedShop } from '../access';
 import type { Allowance, CloudFunction } from '../function';
 import type { PushMessage } from '../outside';
 import { audienceOf } from './topics';
@@ -44,7 +43,7 @@ async function hasBusinessWith(requester: Requester, topic: string): Promise<boo
     case 'everybody':
       return false;
     case 'administrators':
-      return belongsToShop(requester, (await profileOf(requester))?.shopkey);
+      return worksForApprovedShop(requester);
     case 'shop':
       return belongsToShop(requester, topic);
     case 'person':
@@ -52,10 +51,19 @@ async function hasBusinessWith(requester: Requester, topic: string): Promise<boo
   }
 }
 
+/** The person has placed an order at the caller's present shop. Nobody else can put their uid on one. */
 async function hasServed(requester: Requester, customer: string) {
-  const orders = await requester.documents.list<Partial<Order>>({ collection: 'order', where: [['orderinfo.uid', '==', customer]] });
-  const shopkeys = new Set(orders.map(({ data }) => data.detail?.shopkey));
-  return (await Promise.all([...shopkeys].map(shopkey => belongsToShop(requester, shopkey)))).includes(true);
+  const shopkey = (await profileOf(requester))?.shopkey;
+  if (!(await belongsToShop(requester, shopkey))) return false;
+  const orders = await requester.documents.list({
+    collection: 'order',
+    where: [
+      ['orderinfo.uid', '==', customer],
+      ['detail.shopkey', '==', shopkey],
+    ],
+    limit: 1,
+  });
+  return orders.length > 0;
 }
 
 async function deliversTo(requester: Requester, customer: string) {

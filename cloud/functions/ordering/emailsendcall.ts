@@ -1,17 +1,22 @@
 import { isEmailAddress } from '#records';
 import { denied, invalid } from '../../errors';
 import { settings } from '../../settings';
+import { requireSignIn, worksForApprovedShop } from '../access';
 import type { Allowance, CloudFunction } from '../function';
 
-/** A guest asks for an invoice or two; a till sends them all day. */
-const FROM_A_GUEST: Allowance = { times: 10, minutes: 60 };
-const FROM_A_USER: Allowance = { times: 100, minutes: 60 };
+/** A till sends invoices all day. */
+const FROM_ONE_SENDER: Allowance = { times: 100, minutes: 60 };
 
 /** A line break in a header would begin another header. */
 const oneLine = (text: string) => text.replace(/\s+/g, ' ');
 
+/** Sends what staff have written under the platform's name. A customer's invoice goes out with the payment, not through here. */
 export const emailsendcall: CloudFunction = {
-  async call(input, { caller, sender, limits, mail }) {
+  async call(input, context) {
+    const { sender, limits, mail } = context;
+    requireSignIn(context);
+    if (!(await worksForApprovedShop(context))) throw denied('Mails can be sent once the shop is approved.');
+
     const from = oneLine(input.text('from', 300));
     const address = /<([^<>]+)>$/.exec(from)?.[1] ?? '';
     if (!isEmailAddress(address) || !address.endsWith(`@${settings.mailDomain}`)) throw denied("That is not one of the system's senders.");
@@ -19,7 +24,7 @@ export const emailsendcall: CloudFunction = {
     if (!isEmailAddress(dest)) throw invalid('"dest" must be one e-mail address.');
     const message = { from, dest, subject: oneLine(input.text('subject', 500)), content: input.text('content', 500_000) };
 
-    await limits.spend(`mail/${sender}`, caller.kind === 'guest' ? FROM_A_GUEST : FROM_A_USER);
+    await limits.spend(`mail/${sender}`, FROM_ONE_SENDER);
     await mail.send(message);
     return 'Sended';
   },

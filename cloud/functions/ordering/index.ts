@@ -4,8 +4,10 @@ import { cardCheckout } from './cards/card-checkout';
 import { finishCharges } from './cards/conclude';
 import { adDisableShopper, adyGetPayMethods } from './cards/payment-methods';
 import { emailsendcall } from './emailsendcall';
+import { checkNewOrder, checkWaitingOrders } from './orders/check-order';
 import { newOrder } from './orders/new-order';
 import { newOrderSupport } from './orders/new-order-support';
+import { readGiftcard } from './read-giftcard';
 
 export const ordering: Backend = {
   functions: {
@@ -13,6 +15,7 @@ export const ordering: Backend = {
     addMarketingSubscriber,
     newOrder,
     newOrderSupport,
+    readGiftcard,
     adyGetPayMethods,
     adyCheckout: cardCheckout(),
     adDisableShopper,
@@ -20,5 +23,6 @@ export const ordering: Backend = {
     adyGetPayMethod: adyGetPayMethods,
     adyCardCheckout: cardCheckout({ flatSmallFee: true }),
   },
-  jobs: { finishCharges },
+  triggers: { checkNewOrder },
+  jobs: { checkWaitingOrders, finishCharges },
 };

@@ -42,6 +42,7 @@ whoMay('members', {}, [
 whoMay("a guest's screens", {}, [
   ['call a waiter', set('list/cafe/tablecall/7', { call: true, checkout: false, createdDate: serverTimestamp() }), everybody],
   ['hand dishes to the table', add('list/cafe/tableOrder/7/item', { orderitem: [], createdDate: serverTimestamp() }), everybody],
+  ["read the table's code", get('list/cafe/tableOrder/7'), team],
   ['take dishes out again', update('list/cafe/tableOrder/7/item/a', { orderitem: [] }), everybody],
   ["change another guest's note", update('list/cafe/tableOrder/7/item/a', { note: 'Extra peanuts' }), team],
   ["change the table's code", set('list/cafe/tableOrder/7', { pwd: '0000' }), team],

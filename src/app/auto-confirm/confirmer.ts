@@ -36,6 +36,7 @@ export class Confirmer {
   follow(shopkey: string, since: Date, error: (error: Error) => void): Release {
     const held = new Held();
     const inHand = new Set<string>();
+    const unchecked = new Set<string>();
     let live = false;
 
     const take = async (change: Change<Order>, printing: Promise<void>) => {
@@ -50,7 +51,7 @@ export class Confirmer {
         metadata: true,
         error,
         next: ({ docs, changes, fromCache }) => {
-          const news = toConsider(docs, changes, fromCache, live);
+          const news = toConsider(docs, changes, fromCache, live).map(change => addedOnceChecked(change, unchecked));
           live = !fromCache;
           const settings = this.settings.current();
           if (!settings) return;
@@ -120,6 +121,14 @@ function toConsider(docs: Doc<Order>[], changes: Change<Order>[], fromCache: boo
   const own = changes.filter(change => change.pending);
   if (fromCache) return own;
   return wasLive ? changes : docs.map(doc => ({ ...doc, type: 'added', pending: own.some(({ id }) => id === doc.id) }));
+}
+
+/** An order that a customer's device has written is new to this device at the moment the cloud has checked it. */
+function addedOnceChecked(change: Change<Order>, unchecked: Set<string>): Change<Order> {
+  const wasUnchecked = unchecked.delete(change.id);
+  if (change.type === 'removed') return change;
+  if (change.data.orderinfo.unchecked) unchecked.add(change.id);
+  return wasUnchecked ? { ...change, type: 'added' } : change;
 }
 
 const isTaken = ({ type, data }: Change<Order>, settings: AutoConfirmSettings) =>

@@ -5,22 +5,25 @@ import { close, hourglass } from 'ionicons/icons';
 import { Database, Held } from '#platform';
 import { DeliveryStatus, type OrderDetail, orderPath, OrderState, timeLeftText } from '#records';
 import { Dialogs, type Inputs, useIcons } from '#ui';
-import type { OrderCard } from '../home/customer/order-feed';
+import { type AtTime, LiveTextDirective } from '#ui/clock';
+import type { OrderCard, OrderFeed } from '../home/customer/order-feed';
 import { timelineOf } from './timeline';
 
 useIcons({ close, hourglass });
 
-/** How far an order has got. The kitchen's steps are read here; the driver's come with the card, which the home page keeps live. */
+/** How far an order has got. The kitchen's steps are read here; the driver's come from the home page. */
 @Component({
   selector: 'app-orderstate',
-  imports: [IonButton, IonIcon],
+  imports: [IonButton, IonIcon, LiveTextDirective],
   templateUrl: './orderstate.component.html',
   styleUrl: './orderstate.component.scss',
 })
 export class OrderstateComponent implements OnInit, OnDestroy {
-  declare readonly opensWith: Inputs<OrderstateComponent, 'order'>;
+  declare readonly opensWith: Inputs<OrderstateComponent, 'order', 'feed'>;
 
   @Input({ required: true }) order!: OrderCard;
+  /** Has the order's card as it is now. */
+  @Input() feed?: OrderFeed;
 
   isDelivery = false;
   /** Not the card's: an order that is cancelled meanwhile keeps the step it showed. */
@@ -28,8 +31,12 @@ export class OrderstateComponent implements OnInit, OnDestroy {
   cooktime?: OrderDetail['cooktime'];
   /** When the shop took the order, in seconds since 1970. */
   receivedtime?: number;
-  /** In the same seconds. */
-  now = Date.now() / 1000;
+
+  /** By step: the text of the box under its row, while it has one. */
+  readonly countdowns: Partial<Record<number, AtTime>> = {
+    [OrderState.preparing]: now => this.timeToReady(now.getTime() / 1000),
+    [DeliveryStatus.onTheWay]: now => this.timeToArrival(now.getTime() / 1000),
+  };
 
   private readonly held = new Held();
 
@@ -39,13 +46,16 @@ export class OrderstateComponent implements OnInit, OnDestroy {
   ) {}
 
   get rows() {
-    return timelineOf(this.order.orderinfo.pickup, this.state, this.order.deliveryinfo?.status);
+    return timelineOf(this.order.orderinfo.pickup, this.state, this.delivery?.status);
+  }
+
+  private get delivery() {
+    return (this.feed?.cardOf(this.order.orderkey) ?? this.order).deliveryinfo;
   }
 
   ngOnInit() {
     this.isDelivery = this.order.orderinfo.pickup === 'delivery';
     this.take(this.order.detail);
-    this.held.every('clock', 1000, () => (this.now = Date.now() / 1000));
     this.held.open('order', () =>
       this.db.watchDoc(orderPath(this.order.orderkey), {
         next: order => order && order.detail.state >= 0 && this.take(order.detail),
@@ -58,10 +68,8 @@ export class OrderstateComponent implements OnInit, OnDestroy {
     this.held.releaseAll();
   }
 
-  /** The text of the box under a row, if it has one now. */
-  countdownOf(step: number): string | undefined {
-    if (step === OrderState.preparing) return this.timeToReady();
-    return step === DeliveryStatus.onTheWay ? this.timeToArrival() : undefined;
+  countdownOf(step: number, now = new Date()) {
+    return this.countdowns[step]?.(now);
   }
 
   close() {
@@ -70,21 +78,20 @@ export class OrderstateComponent implements OnInit, OnDestroy {
 
   private take({ state, cooktime, takeorderdate }: OrderDetail) {
     this.state = state;
-    this.now = Date.now() / 1000;
     if (takeorderdate) this.receivedtime = Math.floor(takeorderdate.toMillis() / 1000);
     if (state === OrderState.preparing) this.cooktime = cooktime ?? this.cooktime;
   }
 
-  private timeToReady() {
+  private timeToReady(now: number) {
     const { cooktime, receivedtime } = this;
     if (this.state !== OrderState.preparing || !cooktime) return undefined;
     if (cooktime === 'asrequest') return 'As request';
-    return receivedtime ? timeLeftText(receivedtime + cooktime * 60 - this.now, 'Food Ready') : `${cooktime}min`;
+    return receivedtime ? timeLeftText(receivedtime + cooktime * 60 - now, 'Food Ready') : `${cooktime}min`;
   }
 
-  private timeToArrival() {
-    const { status, estimatetime } = this.order.deliveryinfo ?? {};
+  private timeToArrival(now: number) {
+    const { status, estimatetime } = this.delivery ?? {};
     if (!estimatetime || (status !== DeliveryStatus.onTheWay && status !== DeliveryStatus.arriving)) return undefined;
-    return timeLeftText(estimatetime.toMillis() / 1000 - this.now, 'Arrive soon');
+    return timeLeftText(estimatetime.toMillis() / 1000 - now, 'Arrive soon');
   }
 }

@@ -43,7 +43,7 @@ async function openTimeline(stored: Order) {
 it('counts down from the confirmation, follows a new cook time, and keeps its step when the order is cancelled', async () => {
   const { project, timeline } = await openTimeline(order());
   const taken = 1_800_000_000;
-  const fiveMinutesOn = () => Object.assign(timeline, { now: taken + 301 }).countdownOf(2);
+  const fiveMinutesOn = () => timeline.countdownOf(2, new Date((taken + 301) * 1000));
   expect(fiveMinutesOn()).toBeUndefined();
 
   await project.db.update('order/a', { 'detail.state': 2, 'detail.cooktime': 15, 'detail.takeorderdate': stamp(taken * 1000) });
@@ -70,7 +70,7 @@ it('counts down to the arrival only once the driver has left', async () => {
   const { timeline } = await openTimeline(order({ state: 0, pickup: 'delivery' }));
   const at = (status: DeliveryStatus, now: number) => {
     timeline.order.deliveryinfo = { ...jobOf('a', { status, estimatetime: stamp(90_000) }), state: '3' };
-    return Object.assign(timeline, { now }).countdownOf(5);
+    return timeline.countdownOf(5, new Date(now * 1000));
   };
   expect([at(4, 1), at(5, 1), at(6, 91)]).toEqual([undefined, '1min 29sec', 'Arrive soon']);
 });

@@ -1,4 +1,4 @@
-import type { Shop } from '#records';
+import { categoriesOf, type Shop } from '#records';
 import { rich, type Wording } from '#ui';
 
 /** By the field's text in lower case; a record without it sorts as " - ". */
@@ -10,7 +10,7 @@ export function sortByPropertyName<Fields>(records: readonly Fields[], field: ke
 export const filterByKeyValue = <Fields>(records: readonly Fields[], field: keyof Fields) => records.filter(record => record[field]);
 
 export function hasDuplicateCategory(shop: Shop): boolean {
-  const names = (shop.newOrderedCate ?? []).map(({ name }) => name);
+  const names = categoriesOf(shop).map(({ name }) => name);
   return new Set(names).size < names.length;
 }
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { GroupCategory, LimitTime, MenuItem, OrderType } from '#records';
+import { type GroupCategory, type LimitTime, type MenuItem, type OrderType, wallClock } from '#records';
 import { menuItem } from '#testing/records';
 import { finalPrices, isGroupOffered, isOutOfHours, windowMarks, type WindowMarks } from '.';
 
@@ -36,7 +36,7 @@ it.each<{ why: string; window: Partial<LimitTime>; orderable: boolean; rate?: nu
   { why: 'with a rate on another day', window: { ...mondays, rate: 20 }, orderable: true },
   { why: 'that the shop no longer has', window: { label: 'Dinner' }, orderable: false },
 ])('on a Wednesday at noon, a window $why leaves its items orderable: $orderable', ({ window, orderable, rate }) => {
-  const marks = windowMarks('Lunch', [{ label: 'Lunch', text: 'AM 11:30~PM 1:30', ...window }], new Date('2026-03-04T12:00'), 3);
+  const marks = windowMarks('Lunch', [{ label: 'Lunch', text: 'AM 11:30~PM 1:30', ...window }], wallClock('2026-03-04T12:00'), 3);
   expect([!isOutOfHours(marks), marks.discountrate_fromCat]).toEqual([orderable, rate]);
 });
 

@@ -1,8 +1,8 @@
-import { type LimitTime, windowState } from '#records';
+import { type LimitTime, type WallClock, windowState } from '#records';
 import type { WindowMarks } from './listed';
 
 /** What the window with this label means now for the items of a category. `day` is the shop's day, 0 for Sunday. */
-export function windowMarks(label: string | null | undefined, windows: readonly LimitTime[], now: Date, day: number): WindowMarks {
+export function windowMarks(label: string | null | undefined, windows: readonly LimitTime[], now: WallClock, day: number): WindowMarks {
   const window = label ? windows.find(candidate => candidate.label === label) : undefined;
   const state = window && windowState(window, now, day);
   if (!window || state === 'unreadable') return { limit: label || null };

@@ -2,7 +2,7 @@ import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Doc, Held } from '#platform';
-import { type MenuCategory, type MenuItem, menuPath, type OptionChoice, type OptionSet, shopPath, slugOf } from '#records';
+import { categoriesOf, type MenuCategory, type MenuItem, menuPath, type OptionChoice, type OptionSet, shopPath, slugOf } from '#records';
 import { type AlertOptions, type Field, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { ItemRowsComponent } from './item-rows.component';
@@ -49,7 +49,7 @@ export class MenusettingPage implements OnInit, OnDestroy {
       this.failed = true;
     };
     this.held.open('shop', () =>
-      this.db.watchDoc(shopPath(shopkey), { next: data => this.arrange(data?.newOrderedCate ?? [], this.items), error }),
+      this.db.watchDoc(shopPath(shopkey), { next: data => this.arrange(categoriesOf(data ?? {}), this.items), error }),
     );
     this.held.open('menu', () =>
       this.db.watch({ collection: menuPath(shopkey) }, { next: ({ docs }) => this.arrange(this.categories, docs), error }),

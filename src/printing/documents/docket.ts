@@ -1,8 +1,8 @@
-import { type OrderLine, shownOptions } from '#records';
+import { clockTime, type OrderLine, placeLabel, shownOptions } from '#records';
 import type { PrintJob } from '../commands/print-job';
 import { blanks, lineLengthOf } from '../line-layout';
 import type { PrintedOrder } from '../printables';
-import { APP_PAID, clockTime, dateAndTime } from './texts';
+import { APP_PAID, dateAndTime } from './texts';
 
 export interface Docket {
   order: PrintedOrder;
@@ -33,21 +33,11 @@ export function docket(job: PrintJob, content: Docket) {
 }
 
 /** Where the order goes. What leaves the house stands out white on black. */
-export function placeOf({ orderinfo, detail }: PrintedOrder): { text: string; reverse?: boolean } {
-  const leaving = (name: string) => ({ text: `  ${name}  `, reverse: true });
-  const table = detail.tableno || detail.tablenowas;
-  switch (orderinfo.pickup) {
-    case 'dinein':
-      if (detail.dineinno) return { text: `Dine-in ${detail.dineinno}` };
-      if (detail.tableName) return /takeaway/i.test(detail.tableName) ? leaving(detail.tableName) : { text: detail.tableName };
-      return { text: table ? `Table. ${table}` : 'Dine-in' };
-    case 'delivery':
-      return { text: detail.tableName || 'Delivery' };
-    case 'pickup':
-      return leaving(detail.tableName || 'Takeaway');
-    default:
-      return { text: '' };
-  }
+export function placeOf(order: PrintedOrder): { text: string; reverse?: boolean } {
+  const { pickup } = order.orderinfo;
+  const text = pickup ? placeLabel(order, { numberFirst: true }) : '';
+  const leaves = pickup === 'pickup' || (pickup === 'dinein' && /takeaway/i.test(text));
+  return leaves ? { text: `  ${text}  `, reverse: true } : { text };
 }
 
 export const openLargeHeading = (job: PrintJob) =>

@@ -1,4 +1,4 @@
-import { moneyText } from '#records';
+import { clockTime, moneyText } from '#records';
 
 export const APP_PAID = '\n****** APP-PAID ******';
 
@@ -9,10 +9,6 @@ export const signedDollars = (amount: number, plus = '+') => (amount < 0 ? '-' :
 export const dateAndTime = (date: Date) => date.toLocaleString('en-AU').replace(/\s/g, ' ');
 
 export const calendarDay = (date: Date) => date.toLocaleDateString('en-AU', { year: 'numeric', month: '2-digit', day: '2-digit' });
-
-/** "9:05 AM" */
-export const clockTime = (date: Date) =>
-  `${date.getHours() % 12 || 12}:${String(date.getMinutes()).padStart(2, '0')} ${date.getHours() < 12 ? 'AM' : 'PM'}`;
 
 /** "26 Dec, 9:05 AM" */
 export const dayAndClock = (date: Date) => `${date.toLocaleDateString('en-AU', { day: 'numeric', month: 'short' })}, ${clockTime(date)}`;

@@ -3,7 +3,7 @@ import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database } from '#platform';
-import { deepCopy, type PrinterSetting, shopPath } from '#records';
+import { categoriesOf, deepCopy, type PrinterSetting, shopPath } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure, tellIfQueued, type ToastOptions } from '#ui';
 import { UiModule } from '#ui/controls';
 import { EmptyStateComponent } from '#ui/empty-state';
@@ -76,7 +76,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
       const shopkey = (await this.authdata.knownUser())?.shopkey;
       const shop = shopkey ? await this.db.get(shopPath(shopkey)) : undefined;
       if (!shop) throw new Error('There is no current shop.');
-      this.allCategory = (shop.newOrderedCate ?? []).map(({ name }) => name);
+      this.allCategory = categoriesOf(shop).map(({ name }) => name);
       this.setTableorderPassword = shop.setTableorderPassword;
       this.begin(shop.printer_setting ?? []);
     } catch (error) {

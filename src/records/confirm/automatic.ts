@@ -20,7 +20,7 @@ export interface AutoConfirmSettings {
 /** Whether automatic confirmation may take the order as it stands. */
 export function isDue(order: Order, { autoConfirmSkipUnpaid }: AutoConfirmSettings): boolean {
   if (order.detail.state !== OrderState.new || order.orderinfo.paid === 'payrequested') return false;
-  return !autoConfirmSkipUnpaid || isPaid(order);
+  return !order.orderinfo.unchecked && (!autoConfirmSkipUnpaid || isPaid(order));
 }
 
 export function automaticFields(order: Order, settings: AutoConfirmSettings, time: ServerTime | Date): OrderFields {

@@ -4,6 +4,7 @@ import type { OrderDetail } from '../order';
 import type { Shop } from '../shop';
 import { toDate } from '../stamp';
 import { lineRows, type LineRow, refundsOf, type TotalRow, totalRows } from './rows';
+import { placeLabel } from '../place-label';
 
 export interface InvoiceSettings {
   /** The address that invoices come from. */
@@ -83,8 +84,9 @@ export function invoiceHtml({ shop, order, bill, suffix }: Invoice, settings: In
 </html>`.html;
 }
 
+/** Only a table or a dine-in number is named, never the order's type. */
 function placeOf({ detail: { dineinno, tableName, tableno } }: InvoicedOrder) {
-  return dineinno ? `Dine-in ${dineinno}` : tableName || (tableno ? `Table. ${tableno}` : '');
+  return placeLabel({ orderinfo: {}, detail: { dineinno, tableName, tableno } }, { numberFirst: true, anyType: true });
 }
 
 function numbersOf({ ordernoArr, orderinfo }: InvoicedOrder) {

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { line, menuItem, shop } from '#testing/records';
 import type { MenuItem, OptionSet, OrderLine, Shop } from '..';
 import { priceLines } from './line-price';
+import { wallClock } from '../shop-clock';
 
 const choices = (costs: Record<string, number>, fields = {}) =>
   Object.entries(costs).map(([name, addtionalcost]) => ({ name, addtionalcost, ...fields }));
@@ -29,7 +30,11 @@ const splitOff = (menuname: string): Partial<OrderLine> => ({ menuname, printSep
 /** Every line claims to cost a cent. */
 function priced(item: Partial<MenuItem>, lines: Partial<OrderLine>[], settings?: Shop) {
   const sent = lines.map(fields => line({ menukey: 'latte', menuprice: 0.01, total: 0.01, ...fields }));
-  return priceLines(sent, new Map([['latte', menuItem(item)]]), { shop: shop(settings), type: 'pickup', now: new Date(2026, 11, 26, 15) });
+  return priceLines(sent, new Map([['latte', menuItem(item)]]), {
+    shop: shop(settings),
+    type: 'pickup',
+    now: wallClock('2026-12-26T15:00'),
+  });
 }
 
 it.each<{ why: string; item?: Partial<MenuItem>; lines: Partial<OrderLine>[]; settings?: Shop; totals: number[] }>([

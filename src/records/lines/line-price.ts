@@ -16,19 +16,19 @@ import {
 import type { OrderType } from '../order-type';
 import { finalPrice, hasNoPrice, quantityPrice } from '../price';
 import { restoreChoices } from './restore-choices';
-import type { Shop } from '../shop';
+import { categoriesOf, type Shop } from '../shop';
+import type { WallClock } from '../shop-clock';
 
 /** What prices depend on besides the item. */
 export interface Pricing {
   shop: Shop;
   type: OrderType;
-  /** The shop's wall clock. */
-  now: Date;
+  now: WallClock;
 }
 
 /** What one of an item costs now, without options: with its discount, or at the price that a market gives for the quantity. */
 export function unitPrice(menu: MenuItem, quantity: number, { shop, type, now }: Pricing): number {
-  const category = (shop.newOrderedCate ?? shop.orderedCategories)?.find(({ name }) => slugOf(name) === slugOf(menu.category));
+  const category = categoriesOf(shop).find(({ name }) => slugOf(name) === slugOf(menu.category));
   const { rate } = windowEffect(windowOf(category, windowsOf(shop)), now, openNow(shop.openhours, now).day);
   return marketPrice(menu, quantity, { shop, type }) ?? finalPrice(menu, type, rate);
 }
@@ -80,7 +80,7 @@ function remake(line: OrderLine, splitLines: OrderLine[], menu: MenuItem | undef
   const others = restoreChoices(sets, line, splitLines).filter(record => !record.paxArr);
   const common = (menu.commonOptions ?? []).filter(option => others.some(record => record.randomkey === option.randomkey));
   if (common.length < others.length) return;
-  settleChoices(sets, pricing.now.getDay());
+  settleChoices(sets, pricing.now.weekday);
 
   const lines = linesFor({
     menukey,

@@ -35,6 +35,8 @@ export interface OrderRequest {
   id: string;
   orderdata: OrderDraft;
   useshortno: boolean;
+  /** The device's zone, by which a shop without one of its own is open and priced. */
+  timeZone?: string;
   /** The table's order code as the guest typed it. */
   tblpwd?: string;
   delivery?: DeliveryPlace & { ordernote: string | null };
@@ -49,7 +51,7 @@ export interface PlacedOrder {
 
 /** Why a function did not take an order that a customer can put right. */
 export type OrderRefusal =
-  | { reason: 'closed' | 'orderCode' | 'orderType' | 'address' | 'cardOnly' }
+  | { reason: 'closed' | 'table' | 'orderCode' | 'tooManyCodes' | 'orderType' | 'address' | 'cardOnly' }
   /** `entry` is the cart as the shop sells it now; `gone` names the items that it sells no longer. */
   | { reason: 'changed'; entry: CartEntry; gone: string[] };
 
@@ -95,9 +97,9 @@ export interface TakenOut {
 
 export const sharedCartPath = (shopkey: string, tableno: number) => collectionPath<Handover>(tableCodePath(shopkey, tableno), 'item');
 
-/** A table without a code takes any. */
+/** Where tables have codes, one without a code takes no orders: else any number would do. */
 export const opensTable = (stored: { pwd?: string | number | null } | undefined, typed: string | undefined) =>
-  !stored?.pwd || String(stored.pwd) === typed?.trim();
+  !!stored?.pwd && String(stored.pwd) === typed?.trim();
 
 /** The unpaid order of a cart. It shares nothing with the cart's entry. */
 export function buildOrder(sale: Sale, orderer: Orderer): OrderDraft {

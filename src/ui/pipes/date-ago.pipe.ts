@@ -1,5 +1,5 @@
 import { Injectable, Pipe, type PipeTransform } from '@angular/core';
-import { type StoredTime, toDate } from '#records';
+import { type StoredTime, toDate, twoDigits } from '#records';
 
 type Elapsed = number | StoredTime | null | undefined;
 
@@ -18,7 +18,7 @@ export class DateAgoPipe implements PipeTransform {
     const hours = Math.floor(minutes / 60);
     const days = Math.floor(hours / 24);
     if (days) return short ? `${days}d` : `${days}d ${hours % 24}h`;
-    if (hours) return short ? `${hours}h` : `${hours}h ${String(minutes % 60).padStart(2, '0')}m`;
+    if (hours) return short ? `${hours}h` : `${hours}h ${twoDigits(minutes % 60)}m`;
     return `${minutes}m`;
   }
 }

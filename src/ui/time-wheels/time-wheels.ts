@@ -1,7 +1,7 @@
 import type { Messages } from '#ui';
+import { twoDigits } from '#records';
 
 const upTo = (count: number) => Array.from({ length: count }, (_, at) => at);
-const twoDigits = (minute: number) => String(minute).padStart(2, '0');
 const optionsOf = (texts: string[]) => texts.map(text => ({ text, value: text }));
 
 /** Every `step` minutes of a day. The hour after midnight is written `firstHour`, the hour after noon always 12. */

@@ -1,4 +1,4 @@
-import { type Shop, shopClock } from '#records';
+import { type Shop, shopDate } from '#records';
 import { isPaidDirectly } from '#records/sale';
 import { chargedBill, invoiceMail } from '#records/invoice';
 import { invoiceSettings } from '../../../settings';
@@ -63,6 +63,6 @@ async function placePaidOrder(
   book(transaction, { ...charge, status: 'authorised', result: { resultCode: 'Authorised' }, pspReference, shopperRef: storeCard?.() });
   if (direct) bookDirectPayment(transaction, { id: order.id, order: placed, bill, shop, card: purchase.card, pspReference, now });
 
-  const invoice = { shop, bill, order: { ...order.orderdata, timenow: shopClock(shop, now) } };
+  const invoice = { shop, bill, order: { ...order.orderdata, timenow: shopDate(shop, now) } };
   return purchase.email ? invoiceMail(invoice, purchase.email, invoiceSettings(purchase.origin)) : undefined;
 }

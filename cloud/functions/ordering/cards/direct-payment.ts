@@ -1,4 +1,4 @@
-import { inCents, type OrderInfo, type Shop, shopClock, type SubBill, uuid } from '#records';
+import { inCents, type OrderInfo, PAYOUT_ZONE, type PayoutEvent, type Shop, shopDate, type SubBill, uuid } from '#records';
 import { type OrderDraft, USUAL_FEE_RATE } from '#records/sale';
 import { CURRENCY } from '#records/payment';
 import { serverTime, type Writer } from '../../documents';
@@ -41,12 +41,12 @@ function billOf({ id, order, bill, pspReference, now }: DirectPayment) {
   };
 }
 
-function payoutEventOf({ id, order: { orderinfo }, bill, shop, card, pspReference, now }: DirectPayment) {
+function payoutEventOf({ id, order: { orderinfo }, bill, card, pspReference, now }: DirectPayment): PayoutEvent {
   const customerRate = orderinfo.addProcessingFee ? (orderinfo.customerFeeRate ?? USUAL_FEE_RATE) : 0;
   return {
     eventCode: 'AUTHORISATION',
     success: 'true',
-    eventDate: `${shopClock(shop, now).toLocaleString('sv-SE').replace(' ', 'T')}.000`,
+    eventDate: `${shopDate({ timeZoneId: PAYOUT_ZONE }, now).toLocaleString('sv-SE').replace(' ', 'T')}.000`,
     amount: { value: inCents(bill.total), currency: CURRENCY },
     pspReference,
     merchantReference: id,

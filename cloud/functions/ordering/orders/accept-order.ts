@@ -1,24 +1,23 @@
 import { geohashForLocation } from 'geofire-common';
-import { type CartEntry, type ClientInfo, inCents, type OrderType, type Shop } from '#records';
+import { type CartEntry, type ClientInfo, inCents, type OrderType, type Shop, withZone } from '#records';
 import {
   buildOrder,
   isClosedToCustomers,
   isOutsideStrictHours,
   needsCard,
   deliveryJobOf,
-  opensTable,
   type Orderer,
   orderNumber,
   type Sale,
   saleTotals,
-  tableCodePath,
   takesOrderType,
 } from '#records/sale';
 import { invalid, notFound } from '../../../errors';
 import { GeoPoint } from '../../documents';
 import { type Input, isId } from '../../../input';
 import { isAdministrator, isMemberOf, uidOf } from '../../access';
-import type { Context } from '../../function';
+import type { Context, Resources } from '../../function';
+import { customersTable, requireTableCode } from './admit-table';
 import type { AcceptedOrder } from './create-order';
 import { OrderRefused } from './refusal';
 import { sentLines } from './sent-lines';
@@ -30,7 +29,11 @@ const LAST_ORDERS_MS = 10 * 60_000;
 interface Payment extends Pick<Sale, 'byCard' | 'flatSmallFee'> {
   /** The total that the customer was shown, when a card is to be charged. */
   shownCents?: number;
+  /** The order is placed already, and nobody can be asked: a price that has changed is no reason to refuse it. */
+  atAnyPrice?: boolean;
 }
+
+type Placing = Resources & Pick<Context, 'caller'>;
 
 /**
  * Builds the order of an `OrderRequest` anew from the shop's own menu and settings; of the request only the customer's
@@ -38,15 +41,16 @@ interface Payment extends Pick<Sale, 'byCard' | 'flatSmallFee'> {
  */
 export async function acceptOrder(
   request: Input,
-  context: Context,
-  { shownCents, ...payment }: Payment,
+  context: Placing,
+  { shownCents, atAnyPrice, ...payment }: Payment,
 ): Promise<AcceptedOrder & { total: number }> {
   const { documents } = context;
   const sent = request.object('orderdata');
   const [info, detail] = [sent.object('orderinfo'), sent.object('detail')];
   const shopkey = detail.id('shopkey');
-  const shop = await documents.get<Shop>(`list/${shopkey}`);
-  if (!shop) throw notFound('There is no such shop.');
+  const stored = await documents.get<Shop>(`list/${shopkey}`);
+  if (!stored) throw notFound('There is no such shop.');
+  const shop = withZone(stored, request.optionalText('timeZone'));
 
   const pickup = info.oneOf('pickup', ['pickup', 'dinein', 'delivery']);
   const table = detail.has('tableno') ? Math.trunc(detail.number('tableno', 0, 1e9)) : null;
@@ -54,9 +58,9 @@ export async function acceptOrder(
   const isMember = isMemberOf(shop, uidOf(context));
   if (!isMember) admitCustomer(shop, pickup, table !== null, context.now);
   if (!takesOrderType(shop, pickup)) throw new OrderRefused({ reason: 'orderType' });
-  const needsCode = table !== null && shop.setTableorderPassword;
-  if (needsCode && !opensTable(await documents.get(tableCodePath(shopkey, table)), request.optionalText('tblpwd')))
-    throw new OrderRefused({ reason: 'orderCode' });
+  const orderer = ordererOf(info, detail, isMember, context);
+  if (table !== null && !isMember) Object.assign(orderer, customersTable(shop, table, orderer));
+  if (table !== null && shop.setTableorderPassword) await requireTableCode(shopkey, table, request.optionalText('tblpwd'), context);
 
   const { entry, gone, repriced } = await shopsEntry(
     { shopkey, shop, pickup, table, lines: sentLines(detail), trusted: isMember },
@@ -66,13 +70,13 @@ export async function acceptOrder(
   const sale = { ...payment, entry, shop, pickup, table: table?.toString() };
   const { total } = saleTotals(sale);
   const asShown = shownCents === undefined ? sameSurcharge(info, entry) : shownCents === inCents(total);
-  if (repriced || !asShown) throw new OrderRefused({ reason: 'changed', entry, gone });
+  if (atAnyPrice ? gone.length : repriced || !asShown) throw new OrderRefused({ reason: 'changed', entry, gone });
 
   const destination = pickup === 'delivery' ? destinationOf(request) : undefined;
   if (!sale.byCard && needsCard(sale) && !isMember && !(await isAdministrator(context))) throw new OrderRefused({ reason: 'cardOnly' });
 
   const id = request.has('id') ? request.id('id') : documents.newId();
-  const orderdata = buildOrder(sale, ordererOf(info, detail, isMember, context));
+  const orderdata = buildOrder(sale, orderer);
   Object.assign(orderdata.orderinfo, deviceOf(info));
   return {
     id,
@@ -92,7 +96,7 @@ function admitCustomer(shop: Shop, pickup: OrderType, atTable: boolean, now: Dat
 
 const sameSurcharge = (info: Input, entry: CartEntry) => (info.values['surcharge'] ?? 0) === (entry.surcharge ?? 0);
 
-function ordererOf(info: Input, detail: Input, isMember: boolean, context: Context): Orderer {
+function ordererOf(info: Input, detail: Input, isMember: boolean, context: Placing): Orderer {
   const orderno = info.optionalText('orderno');
   return {
     orderno: orderno && /^\d{6}$/.test(orderno) ? orderno : orderNumber(context.now),

@@ -1,10 +1,10 @@
-import { businessDay, type DeliveryJob, type Order, type OrderInfo, type Shop, shopClock } from '#records';
+import { businessDay, type DeliveryJob, type Order, type OrderInfo, type Shop, shopDate } from '#records';
 import { type BillDraft, billOfNewOrder, type OrderDraft, type PlacedOrder, sharedCartPath } from '#records/sale';
 import { type Reader, serverTime, type Transaction } from '../../documents';
 import type { Resources } from '../../function';
 
 /** Numbers from 300 on mark orders that a device had to write itself. */
-const LAST_SHORT_NUMBER = 299;
+export const LAST_SHORT_NUMBER = 299;
 
 /** An order that may be written as it stands. Plain data, so it can be kept while a card takes a further step. */
 export interface AcceptedOrder {
@@ -58,7 +58,7 @@ async function drawShortNumber(transaction: Transaction, shopkey: string, now: D
     transaction.get<Shop>(`list/${shopkey}`),
     transaction.get<{ day: string; last: number }>(path),
   ]);
-  const day = businessDay(shopClock(shop, now), shop.resettime).start.toDateString();
+  const day = businessDay(shopDate(shop, now), shop.resettime).start.toDateString();
   const next = counter?.day === day ? (counter.last % LAST_SHORT_NUMBER) + 1 : 1;
   transaction.set(path, { day, last: next });
   return next;

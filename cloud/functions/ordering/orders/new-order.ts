@@ -1,11 +1,14 @@
 import { type StoredTime, toDate } from '#records';
 import { type BillDraft, linesTotal, type OrderDraft } from '#records/sale';
-import { invalid } from '../../../errors';
+import { denied, invalid } from '../../../errors';
 import { type Input, isObject } from '../../../input';
-import { requireMember } from '../../access';
+import { actsForPlatform, requireMember, uidOf } from '../../access';
 import type { CloudFunction } from '../../function';
 import { createOrder } from './create-order';
 import { sentLines } from './sent-lines';
+
+/** What the platform owes a shop is worked out from these. The access rules keep them from a till's own writes too. */
+const PLATFORMS_MARKS = ['pspRef', 'storeSideFee', 'shoptip', 'uberOrderId'];
 
 /** A staff order. The shop's people set prices and take money themselves, so their lines and payment mark stand. */
 export const newOrder: CloudFunction = {
@@ -13,6 +16,8 @@ export const newOrder: CloudFunction = {
     const sent = input.object('orderdata');
     const detail = sent.object('detail');
     await requireMember(context, detail.id('shopkey'));
+    if (claimsTooMuch(sent.object('orderinfo'), uidOf(context)) && !(await actsForPlatform(context)))
+      throw denied("A shop cannot write the platform's marks, or another person's uid, on an order.");
 
     const ordertotal = linesTotal(sentLines(detail));
     const restore = <Part>(value: unknown) => withTimes(value, context.now) as Part;
@@ -26,6 +31,11 @@ export const newOrder: CloudFunction = {
     return createOrder({ id, orderdata, useshortno: input.values['useshortno'] === true, bill }, context);
   },
 };
+
+function claimsTooMuch({ values }: Input, uid: string | undefined) {
+  const isNullOr = (name: string, allowed?: string) => values[name] == null || values[name] === allowed;
+  return !isNullOr('paid', 'paid') || !isNullOr('piid') || !isNullOr('uid', uid) || PLATFORMS_MARKS.some(mark => mark in values);
+}
 
 /** Only what was paid, and for what, is taken from the device. */
 function sentBill(bill: Input, now: Date): BillDraft {

@@ -4,6 +4,7 @@ import type { DeliveryJob, Order, OrderLine, Shop, TableCell } from '#records';
 import { line, menuItem, order, shop } from '#testing/records';
 import { Input } from '../../../input';
 import { testCloud } from '../../../testing';
+import { checkPasscode } from '../../app/check-passcode';
 import type { Context } from '../../function';
 import { acceptOrder } from './accept-order';
 import { writeOrder } from './create-order';
@@ -26,12 +27,19 @@ async function cafe(settings: Shop = {}) {
   return {
     documents,
     context,
+    later: (minutes: number) => runner.advance(project, minutes * 60_000),
     stored: (id: string) => documents.get<Order>(`order/${id}`),
     post: (body: object, who?: Parameters<typeof context>[0]) => newOrderSupport.post?.(request(body), context(who)),
   };
 }
 
 const request = (body: object) => new Input(JSON.parse(JSON.stringify({ id: 'a', orderdata: order(), ...body })));
+
+const gridSet = [
+  { tblno: 12, name: 'Patio', ordertype: 'takeaway' },
+  { tblno: 20, name: '', type: 'brick' },
+  { tblno: 21, name: 'Uber' },
+] as TableCell[];
 
 const strictlyUntil = (time: string): Shop => ({ strictopenhour: true, openhours: Array(7).fill({ text: `AM 7:00~${time}` }) });
 
@@ -77,6 +85,28 @@ describe('newOrderSupport', () => {
     expect(await numberAt('2026-03-03T12:00')).toBe(1);
   });
 
+  it("takes a table's name and type from the layout", async () => {
+    const { post, stored } = await cafe({ gridSet });
+    await post({ orderdata: order({ tableno: 12, detail: { tableName: 'Table 1', tableType: 'delivery' } }) });
+    expect(stored('a')?.detail).toMatchObject({ tableno: 12, tableName: 'Patio', tableType: 'takeaway' });
+  });
+
+  it('counts wrong table codes together with those that were only asked about, and no right ones', async () => {
+    const { post, context, documents, later } = await cafe({ setTableorderPassword: true });
+    documents.set('list/cafe1/tableOrder/12', { pwd: '4821' });
+    const ask = (code: string) => checkPasscode.call?.(new Input({ shopkey: 'cafe1', kind: 'table', tableno: 12, code }), context());
+    const place = (tblpwd: string) => refusalOf(() => post({ id: randomUUID(), orderdata: order({ tableno: 12 }), tblpwd }));
+    expect(await Promise.all(['1', '2', '3', '4821'].map(ask))).toEqual([{ ok: false }, { ok: false }, { ok: false }, { ok: true }]);
+    expect([await place('4'), await place('4821'), await place('5')]).toEqual([
+      { reason: 'orderCode' },
+      undefined,
+      { reason: 'orderCode' },
+    ]);
+    expect(await place('4821')).toEqual({ reason: 'tooManyCodes' });
+    await later(5);
+    expect(await place('4821')).toBeUndefined();
+  });
+
   const latte = { menuname: 'Latte', total: 4.5 };
   it.each<[string, Shop, object, unknown]>([
     ['a price that is not the menu’s', {}, { item: [line({ menuprice: 1 })] }, { reason: 'changed', entry: { item: [latte] }, gone: [] }],
@@ -86,6 +116,11 @@ describe('newOrderSupport', () => {
     ['a surcharge that was not shown', { surcharge: 10 }, {}, { reason: 'changed', entry: { surcharge: 10 } }],
     ['an order type that the shop does not take', { takeawayable: false }, {}, { reason: 'orderType' }],
     ['a wrong table code', { setTableorderPassword: true }, { tableno: 12 }, { reason: 'orderCode' }],
+    ['a table without a code', { setTableorderPassword: true }, { tableno: 13 }, { reason: 'orderCode' }],
+    ['a table that is not in the layout', { gridSet }, { tableno: 1.5e6 }, { reason: 'table' }],
+    ['a wall for a table', { gridSet }, { tableno: 20 }, { reason: 'table' }],
+    ['the marketplace’s table', { gridSet }, { tableno: 21 }, { reason: 'table' }],
+    ['the marketplace’s name', {}, { tableno: 12, detail: { tableName: 'Uber' } }, { reason: 'table' }],
     ['a delivery to nowhere', {}, { pickup: 'delivery' }, { reason: 'address' }],
     ['a shop that is not approved', { status: 0 }, {}, { reason: 'closed' }],
     ['a table of a shop that is closed for now', { status: 1 }, { tableno: 12 }, { reason: 'closed' }],
@@ -174,6 +209,20 @@ describe('newOrder', () => {
       orderinfo: { paid: 'paid', ordertotal: 8, orderdate: expect.any(Date), paydate: NOON_IN_BRISBANE },
       detail: { state: 0, item: [typed] },
     });
+  });
+
+  it.each([
+    { paid: 'app-paid' },
+    { piid: 'x##y##BA1' },
+    { pspRef: 'x' },
+    { storeSideFee: false },
+    { shoptip: { amount: 9, paid: true } },
+    { uid: 'casey' },
+  ])('refuses %j', async orderinfo => {
+    const { context, stored } = await cafe();
+    const claiming = request({ orderdata: { ...paidAtCounter, orderinfo: { ...paidAtCounter.orderinfo, ...orderinfo } } });
+    await expect(newOrder.call?.(claiming, context({ uid: 'staff' }))).rejects.toThrow('marks');
+    expect(stored('a')).toBeUndefined();
   });
 
   it.each(['', 'casey'])('is not for "%s", who does not work there', async uid => {

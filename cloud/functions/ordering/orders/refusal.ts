@@ -4,6 +4,8 @@ import { CloudError } from '../../../errors';
 const MESSAGES: Record<OrderRefusal['reason'], string> = {
   closed: 'The shop takes no orders now.',
   cardOnly: 'This order must be paid by card.',
+  table: 'The shop has no such table.',
+  tooManyCodes: 'Too many wrong codes were tried at this table.',
   orderCode: 'The order code is not that of the table.',
   orderType: 'The shop does not take this type of order.',
   address: 'A delivery needs an address with its position.',

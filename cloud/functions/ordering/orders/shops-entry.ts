@@ -1,4 +1,14 @@
-import { type CartEntry, inCents, isPriceMissing, type MenuItem, type OrderLine, type OrderType, type Shop, shopClock } from '#records';
+import {
+  type CartEntry,
+  inCents,
+  isPriceMissing,
+  type MenuItem,
+  type OrderLine,
+  type OrderType,
+  type Shop,
+  shopClock,
+  type TableTimer,
+} from '#records';
 import { cartEntryOf, DEFAULT_PAX, priceLines, splitLinesOf } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';
 import { isId } from '../../../input';
@@ -39,7 +49,7 @@ export async function shopsEntry(
   const menus = new Map(
     await Promise.all([...menukeys].map(async key => [key, priced(await documents.get<MenuItem>(`list/${shopkey}/menu/${key}`))] as const)),
   );
-  const timer = table === null ? undefined : await documents.get<{ pax?: number }>(`list/${shopkey}/tableTimer/${table}`);
+  const timer = table === null ? undefined : await documents.get<TableTimer>(`list/${shopkey}/tableTimer/${table}`);
   const pricings = HONOURED_MOMENTS.map(minutes => {
     const clock = shopClock(shop, new Date(now.getTime() + minutes * 60_000));
     return priceLines(lines, menus, { shop, type: pickup, now: clock, pax: timer?.pax || DEFAULT_PAX });

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Shop } from '#records';
+import { type Shop, wallClock } from '#records';
 import { openingOf } from './opening';
 
 const daily = (text: string) => Array.from({ length: 7 }, () => ({ text }));
@@ -17,6 +17,6 @@ it.each<[why: string, shop: Shop, time: string, line: string, look: string | und
   ['that collects votes', { status: 0, orderVote: true, openhours: lateSaturday }, '19:00', 'PM 6:00~PM 11:00', undefined],
   ['closed for a while', { status: 1, openhours: lateSaturday }, '19:00', 'Temporary Closed', undefined],
 ])('tells of a shop %s', (_why, shop, time, line, look) => {
-  const opening = openingOf(shop, new Date(`2026-05-03T${time}`));
+  const opening = openingOf(shop, wallClock(`2026-05-03T${time}`));
   expect([`${opening.tag ?? ''} ${opening.text}`.replaceAll('\u00a0', ' ').trim(), opening.look]).toEqual([line, look]);
 });

@@ -1,4 +1,4 @@
-import { hoursText, openNow, type Shop, ShopStatus } from '#records';
+import { hoursText, openNow, type Shop, ShopStatus, type WallClock } from '#records';
 
 export interface Opening {
   open: boolean;
@@ -11,9 +11,9 @@ export interface Opening {
 }
 
 /** What the shop card says about being open. */
-export function openingOf({ status, openhours, orderVote }: Shop, now: Date): Opening {
+export function openingOf({ status, openhours, orderVote }: Shop, now: WallClock): Opening {
   const takesOrders = (status ?? 0) >= ShopStatus.open;
-  const { open, day } = takesOrders ? openNow(openhours, now) : { open: false, day: now.getDay() };
+  const { open, day } = takesOrders ? openNow(openhours, now) : { open: false, day: now.weekday };
   const look: Opening['look'] = open ? 'nowopen' : 'openlater';
   const state = { open, day, look: takesOrders ? look : undefined };
   const hours = hoursText(openhours?.[day]?.text ?? '');

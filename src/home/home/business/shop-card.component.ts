@@ -1,7 +1,7 @@
-import { ChangeDetectionStrategy, Component, computed, input, type OnDestroy, signal } from '@angular/core';
-import { Held } from '#platform';
-import type { Shop } from '#records';
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { type Shop, shopClock } from '#records';
 import { PictureDirective } from '#ui';
+import { ticking } from '#ui/clock';
 import { openingOf } from './opening';
 
 /** The current shop and whether it is open, which it keeps true as time goes by. Empty until the shop is known. */
@@ -29,21 +29,11 @@ import { openingOf } from './opening';
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[class]': 'opening()?.look', '[attr.aria-label]': 'appShopCard() ? null : "Shop"' },
 })
-export class ShopCardComponent implements OnDestroy {
+export class ShopCardComponent {
   readonly appShopCard = input.required<Shop | undefined>();
-  private readonly now = signal(new Date());
-  private readonly held = new Held();
 
-  readonly opening = computed(() => {
+  readonly opening = ticking(now => {
     const shop = this.appShopCard();
-    return shop && openingOf(shop, this.now());
+    return shop && openingOf(shop, shopClock(shop, now));
   });
-
-  constructor() {
-    this.held.every('clock', 15_000, () => this.now.set(new Date()));
-  }
-
-  ngOnDestroy() {
-    this.held.releaseAll();
-  }
 }

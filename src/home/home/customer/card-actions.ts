@@ -8,18 +8,17 @@ const timelineModal = modal(() => import('../../orderstate/orderstate.component'
 
 export async function showState(page: HomePage, order: OrderCard) {
   const cssClass = order.orderinfo.pickup === 'delivery' ? 'mini_modal longcontents' : 'mini_modal';
-  await page.dialogs.open(page.heldInView, timelineModal, { order }, { cssClass });
+  await page.dialogs.open(page.heldInView, timelineModal, { order, feed: page.orders }, { cssClass });
 }
 
 export async function hideCard(page: HomePage, orderkey: string) {
   const answer = await page.messages.alert({ header: 'Are you sure to remove it?', buttons: ['Yes, remove this.', 'Cancel'] });
-  const card = page.orderlist.find(each => each.orderkey === orderkey);
-  if (!answer || !card) return;
-  card.hidemain = true;
+  if (!answer) return;
+  page.orders.change(orderkey, { hidemain: true });
   try {
     await page.db.update(orderPath(orderkey), { hidemain: true });
   } catch (error) {
-    card.hidemain = false;
+    page.orders.change(orderkey, { hidemain: false });
     tellFailure(page.messages, 'The order could not be removed.', error);
   }
 }

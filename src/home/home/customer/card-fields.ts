@@ -1,5 +1,5 @@
 import type { Doc } from '#platform';
-import { DeliveryStatus, type Order, type OrderInfo, toDate } from '#records';
+import { DeliveryStatus, type Order, showsAsPaid, toDate } from '#records';
 import type { OrderCard } from './order-feed';
 
 const REVIEWABLE_MS = 14 * 86_400_000;
@@ -12,9 +12,6 @@ export function progressOf(status: DeliveryStatus): Progress {
   if (status === DeliveryStatus.onTheWay || status === DeliveryStatus.arriving) return '3';
   return status === DeliveryStatus.pickedUp ? '2' : '1';
 }
-
-/** Any mark counts, except those of a payment that has failed or is still asked for. */
-export const showsAsPaid = ({ paid }: OrderInfo) => !!paid && paid !== 'pay-failed' && paid !== 'payrequested';
 
 export function withLocalFields({ id, data }: Doc<Order>, now: Date): OrderCard {
   const item = (data.detail.item ?? []).map((line, index) => ({ ...line, num: index + 1 }));

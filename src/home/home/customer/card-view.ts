@@ -1,27 +1,22 @@
-import { DeliveryStatus, extraPrice, type OrderLine, OrderState, shownOptions, roundToCent, toDate } from '#records';
+import {
+  DeliveryStatus,
+  extraPrice,
+  type OrderLine,
+  OrderState,
+  orderTypeNames,
+  placeLabel,
+  roundToCent,
+  shopCancelText,
+  shownOptions,
+  showsAsPaid,
+  toDate,
+} from '#records';
 import { latestRow, timelineOf } from '../../orderstate/timeline';
-import { showsAsPaid } from './card-fields';
 import type { OrderCard } from './order-feed';
-
-const typeWords = { delivery: 'Delivery', pickup: 'Takeaway', dinein: 'Dine-in' };
-
-const cancelReasons: Record<string, string> = {
-  outstock: 'Out of stock',
-  incorrect: 'Incorrect menu information',
-  callyou: 'I will call you',
-};
 
 const quartersByStep: Record<string, number> = { 1: 1, 2: 2, 3: 3, 0: 4 };
 
-/** Where the order goes: the card's heading. */
-function label({ orderinfo: { pickup }, detail }: OrderCard): string {
-  if (pickup !== 'dinein') return detail.tableName || typeWords[pickup] || '';
-  const table = detail.tableno || detail.tablenowas;
-  return table ? detail.tableName || `Table. ${table}` : `Dine-in ${detail.dineinno ?? ''}`;
-}
-
 export function lineView(line: OrderLine) {
-  const reason = line.canceled === 'inperson' ? (line.cancelreason ?? '') : cancelReasons[String(line.canceled)];
   const options = shownOptions(line).map(option => {
     const price = roundToCent(extraPrice(option) * line.quantity);
     return { title: option.title, names: option.nameArr?.join(', ') ?? option.name, price };
@@ -31,7 +26,7 @@ export function lineView(line: OrderLine) {
     text: `${line.menuname} x${line.quantity}`,
     amount: (line.menuprice + (line.selectedPlate?.price ?? 0)) * line.quantity,
     canceled: !!line.canceled,
-    reason: reason === undefined ? undefined : `Shop: ${reason}`,
+    reason: shopCancelText(line),
     options: line.canceled ? [] : options,
     memo: line.canceled ? undefined : line.comment,
   };
@@ -51,9 +46,9 @@ export function cardView(card: OrderCard) {
   const reached = latestRow(timelineOf(orderinfo.pickup, detail.state, job?.status));
 
   return {
-    label: label(card),
+    label: placeLabel(card, { unnamed: ['dinein'] }),
     date: toDate(orderinfo.orderdate),
-    typeWord: typeWords[orderinfo.pickup],
+    typeWord: orderTypeNames[orderinfo.pickup],
     paid: showsAsPaid(orderinfo),
     cancelled,
     /** The timeline's row that the order has come to. */

@@ -32,16 +32,16 @@ it('feeds one card from its order, its delivery and its review, with one live qu
     'review/r': { shopRating: 4 },
   });
   const { page, person } = await asCasey(project);
-  const [card] = page.orderlist;
+  const card = () => page.orderlist[0];
   for (let cooktime = 1; cooktime <= 20; cooktime++) await project.db.update('order/a', { 'detail.cooktime': cooktime });
   await project.db.update('delivery/a', { status: 6 });
 
-  await expect.poll(() => [card.detail.cooktime, card.deliveryinfo?.state, card.feedback]).toEqual([20, '3', { shopRating: 4 }]);
+  await expect.poll(() => [card().detail.cooktime, card().deliveryinfo?.state, card().feedback]).toEqual([20, '3', { shopRating: 4 }]);
   expect(project.liveQueries.filter(({ description }) => /delivery|review/.test(description))).toHaveLength(2);
 
   await project.db.delete('review/r');
-  await expect.poll(() => card.feedback).toBe('removed');
-  await page.tipmodal(card);
+  await expect.poll(() => card().feedback).toBe('removed');
+  await page.tipmodal(card());
   expect([person.toasts, person.sees('modal')]).toEqual([['This review has been removed'], false]);
 });
 

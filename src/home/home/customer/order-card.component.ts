@@ -1,11 +1,11 @@
 import { DatePipe, DecimalPipe } from '@angular/common';
-import { Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { bicycle, call, checkmarkCircle, chevronForward, removeCircleOutline, star } from 'ionicons/icons';
+import type { DriverAssignment } from '#records';
 import { PricePipe, useIcons } from '#ui';
-import type { HomePage } from '../home.page';
 import { cardView, lineView } from './card-view';
 import type { OrderCard } from './order-feed';
 import { ProgressRingComponent } from './progress-ring.component';
@@ -18,16 +18,16 @@ useIcons({ bicycle, call, checkmarkCircle, chevronForward, removeCircleOutline, 
   imports: [DatePipe, DecimalPipe, IonButton, IonIcon, IonSpinner, PricePipe, ProgressRingComponent],
   templateUrl: './order-card.component.html',
   styleUrl: './order-card.component.scss',
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class OrderCardComponent {
-  readonly page = input.required<HomePage>();
   readonly card = input.required<OrderCard>();
+  readonly progressOpened = output();
+  readonly shopCalled = output();
+  readonly driverCalled = output<Partial<DriverAssignment>>();
+  readonly reviewed = output();
+  readonly removed = output();
 
-  get view() {
-    return cardView(this.card());
-  }
-
-  get lines() {
-    return this.card().detail.item.map(lineView);
-  }
+  protected readonly view = computed(() => cardView(this.card()));
+  protected readonly lines = computed(() => this.card().detail.item.map(lineView));
 }

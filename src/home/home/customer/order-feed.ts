@@ -37,29 +37,41 @@ const keepCard = (error: Error) => console.warn('An order card stays as it is.',
 
 /**
  * A customer's orders as cards, each fed by its order, its delivery and its review.
- * A card is changed in place, because an open timeline reads the same object; and it stays when newer orders push it out of the query.
+ * A card that changes is replaced, so that only its row is drawn again. It stays when newer orders push it out of the query.
  */
 export class OrderFeed {
   private readonly cards = new Map<string, OrderCard>();
   private readonly held = new Held();
+  private show?: (cards: OrderCard[]) => void;
 
   constructor(private readonly db: Database) {}
 
-  /** `show` is told all cards, newest first, after every result and after a failure. */
+  /** `show` is told all cards, newest first, after every change and after a failure. */
   follow(uid: string, count: number, show: (cards: OrderCard[]) => void) {
-    const tell = () => show([...this.cards.values()].sort((a, b) => placedAt(b) - placedAt(a)));
+    this.show = show;
     this.held.open('orders', () =>
       this.db.watch(newestOrders(uid, count), {
         next: ({ changes }) => {
           for (const change of changes) this.take(change, uid);
-          tell();
+          this.tell();
         },
         error: error => {
           keepCard(error);
-          tell();
+          this.tell();
         },
       }),
     );
+  }
+
+  cardOf(orderkey: string) {
+    return this.cards.get(orderkey);
+  }
+
+  change(orderkey: string, fields: Partial<OrderCard>) {
+    const card = this.cards.get(orderkey);
+    if (!card) return;
+    this.cards.set(orderkey, { ...card, ...fields });
+    this.tell();
   }
 
   clear() {
@@ -67,9 +79,12 @@ export class OrderFeed {
     this.cards.clear();
   }
 
+  private tell() {
+    this.show?.([...this.cards.values()].sort((a, b) => placedAt(b) - placedAt(a)));
+  }
+
   private take(order: Doc<Order>, uid: string) {
-    const fresh = withLocalFields(order, new Date());
-    const card = Object.assign(this.cards.get(order.id) ?? fresh, fresh);
+    const card = { ...this.cards.get(order.id), ...withLocalFields(order, new Date()) };
     this.cards.set(order.id, card);
     if (card.orderinfo.pickup === 'delivery') this.followDelivery(card, uid);
     if (card.orderinfo.shopreviewkey) this.followReview(card, card.orderinfo.shopreviewkey);
@@ -78,7 +93,7 @@ export class OrderFeed {
   private followDelivery(card: OrderCard, uid: string) {
     this.once(`delivery ${card.orderkey}`, error =>
       this.db.watch(jobsOf(card.orderkey, uid), {
-        next: ({ docs: [job] }) => job && (card.deliveryinfo = { ...job.data, state: progressOf(job.data.status) }),
+        next: ({ docs: [job] }) => job && this.change(card.orderkey, { deliveryinfo: { ...job.data, state: progressOf(job.data.status) } }),
         error,
       }),
     );
@@ -86,7 +101,7 @@ export class OrderFeed {
 
   private followReview(card: OrderCard, reviewkey: string) {
     this.once(`review ${card.orderkey} ${reviewkey}`, error =>
-      this.db.watchDoc(reviewPath(reviewkey), { next: review => (card.feedback = review ?? 'removed'), error }),
+      this.db.watchDoc(reviewPath(reviewkey), { next: review => this.change(card.orderkey, { feedback: review ?? 'removed' }), error }),
     );
   }
 

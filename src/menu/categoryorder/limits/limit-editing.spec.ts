@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { type DayName, windowEffect } from '#records';
+import { type DayName, wallClock, windowEffect } from '#records';
 import { openManager } from '../manager.fixture';
 import { daysText } from './limit-rows';
 
@@ -19,7 +19,7 @@ describe('a time limit', () => {
     const effects = async () => {
       await manager.save_close();
       const { limittime } = await storedShop();
-      return [23, 1.5, 15].map(hour => windowEffect(limittime?.[0], new Date(2026, 0, 9, 0, hour * 60)));
+      return ['23:00', '01:30', '15:00'].map(time => windowEffect(limittime?.[0], wallClock(`2026-01-09T${time}`)));
     };
     manager.savenewlimit();
     await Promise.all([manager.addhours(0), person.pick('PM 10:00', 'AM 2:00')]);

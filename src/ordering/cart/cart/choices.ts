@@ -1,4 +1,5 @@
 import type { Field } from '#ui';
+import { localDate, shopClock } from '#records';
 import { consentModal, paxPopover } from '../dialogs';
 import { lineNotices } from '../checkout/ordering-rules';
 import { getdatepickarray, pickupTimeOf } from '../checkout/pickup-time';
@@ -61,7 +62,8 @@ export async function choosePickupTime(cart: CartScreen, choice: CartScreen['sch
   if (choice === 'asap') cart.scheduleOrderTime = undefined;
   if (choice === 'asap' || !cart.shopdata.openhours) return;
 
-  const picked = await cart.messages.pick({ columns: getdatepickarray(new Date(), cart.scheduleOrderTime) });
+  const today = localDate(shopClock(cart.shopdata, new Date()));
+  const picked = await cart.messages.pick({ columns: getdatepickarray(today, cart.scheduleOrderTime) });
   cart.scheduleOrderTime = picked && pickupTimeOf(picked[0], picked[1]);
   cart.scheduleOrderType = picked ? 'schedule' : 'asap';
 }

@@ -237,6 +237,17 @@ describe('the checks before an order', () => {
     await expect.poll(() => later.tblpwd).toBe('4821');
   });
 
+  it('tell a guest to wait after too many wrong codes', async () => {
+    const project = await cafeWith({ setTableorderPassword: true });
+    await project.db.set('list/cafe1/tableOrder/12', { pwd: '4821' });
+    const { cart, person } = await visit(project, atTable);
+    for (const code of ['1', '2', '3', '4', '5', '4821']) {
+      cart.tblpwd = code;
+      await cart.confirm();
+    }
+    expect([person.alerts.at(-1), await ordersOf(project)]).toEqual([expect.stringContaining('Too many wrong codes'), []]);
+  });
+
   it('charge no card while the counter price is shown', async () => {
     const { cart } = await visit(await cafeWith({ POS_options: { tableOrderPayMode: 2 } }), atTable);
     cart.paylaterSelected();

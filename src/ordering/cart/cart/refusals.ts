@@ -1,6 +1,6 @@
 import { type CartEntry, moneyText } from '#records';
 import { type OrderRefusal, saleTotals } from '#records/sale';
-import { WRONG_ORDER_CODE } from '../checkout/order-checks';
+import { TOO_MANY_CODES, WRONG_ORDER_CODE } from '../checkout/order-checks';
 import type { CartScreen } from './cart-screen';
 import { NO_SUCH_ORDERS } from './sections';
 
@@ -8,7 +8,9 @@ export const NO_ADDRESS = 'Please set your delivery address in the location sett
 
 const REASONS = {
   closed: 'Order is unavailable now.',
+  table: 'This table takes no orders. Please ask our staff.',
   orderCode: WRONG_ORDER_CODE,
+  tooManyCodes: TOO_MANY_CODES,
   orderType: NO_SUCH_ORDERS,
   address: NO_ADDRESS,
   cardOnly: 'This order can only be paid by card. Nothing has been ordered yet.',

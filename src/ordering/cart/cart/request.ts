@@ -1,4 +1,5 @@
 import { buildOrder, type OrderDraft, orderNumber, type OrderRequest, type Sale } from '#records/sale';
+import { deviceZone } from '#records';
 import { orderNote } from '../checkout/order-note';
 import type { CartForm } from './cart-form';
 
@@ -23,7 +24,14 @@ export const noteOf = ({ gv, comment, customMemo, scheduleOrderTime }: CartForm)
   orderNote({ pickupTime: scheduleOrderTime, customMemo, tag: gv.cartcustom?.tag, comment });
 
 export function requestOf(cart: CartForm, orderdata: OrderDraft, id: string): OrderRequest {
-  return { orderdata, useshortno: cart.useshortno, id, tblpwd: cart.tblpwd || undefined, delivery: destinationOf(cart) };
+  return {
+    orderdata,
+    useshortno: cart.useshortno,
+    id,
+    tblpwd: cart.tblpwd || undefined,
+    delivery: destinationOf(cart),
+    timeZone: deviceZone(),
+  };
 }
 
 /** Where a delivery goes: the customer's saved place, if it is known on the map. */

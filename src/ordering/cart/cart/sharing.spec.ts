@@ -5,7 +5,11 @@ import { line, menuItem, type TestProject } from '#testing';
 import { atTable, cafeWith, openCart, ordersOf, placed, type Visit, visit } from './cart.fixture';
 
 const SHARED_CART = 'list/cafe1/tableOrder/12/item';
-const sharingCafe = () => cafeWith({ setTableorderPassword: true, cart_option: { sumorder: true } });
+async function sharingCafe() {
+  const project = await cafeWith({ setTableorderPassword: true, cart_option: { sumorder: true } });
+  await project.db.set('list/cafe1/tableOrder/12', { pwd: '1' });
+  return project;
+}
 
 const guestWith = (project: TestProject, ...notes: string[]) => handingOver(project, { lines: notes.map(comment => line({ comment })) });
 
@@ -53,9 +57,9 @@ describe('guests who order together', () => {
     const project = await sharingCafe();
     await project.db.set(`${SHARED_CART}/old`, { orderitem: [line({ comment: 'x' })], createdDate: new Date(Date.now() - 5 * 3_600_000) });
     const guest = await guestWith(project, 'a');
-    const waitingShare = await guest.device.get(DeviceStorage).get('waitingShare');
+    const [waitingShare, ordercode] = await Promise.all(['waitingShare', 'ordercode'].map(key => guest.device.get(DeviceStorage).get(key)));
 
-    const reloaded = await visit(project, { ...atTable, cart: [], device: { stored: { waitingShare } } });
+    const reloaded = await visit(project, { ...atTable, cart: [], device: { stored: { waitingShare, ordercode } } });
     await sees(reloaded, '1a');
     await reloaded.cart.alldoneorder();
     await placed(reloaded.cart);

@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
-import { Database, DeviceStorage, type StorageKey } from '#platform';
+import { CloudFunctions, Database, DeviceStorage, type StorageKey } from '#platform';
 import { type CartEntry, type CartOptions, type Order, type OrderLine, ordersPath, OrderState } from '#records';
-import { opensTable, tableCodePath } from '#records/sale';
 import { Messages } from '#ui';
 import { objectionsTo, SITTING_MS } from './ordering-rules';
 
@@ -9,12 +8,14 @@ import { objectionsTo, SITTING_MS } from './ordering-rules';
 const ORDER_CODE: StorageKey<{ shopid: string; code: string }> = { name: 'ordercode' };
 
 export const WRONG_ORDER_CODE = 'ORDER CODE is incorrect. Please try again.';
+export const TOO_MANY_CODES = 'Too many wrong codes were tried at this table. Please wait a few minutes, or ask our staff.';
 
 /** The checks before an order that need the database. Each says itself why it refuses, and fails when it cannot read. */
 @Injectable({ providedIn: 'root' })
 export class OrderChecks {
   constructor(
     private readonly db: Database,
+    private readonly functions: CloudFunctions,
     private readonly storage: DeviceStorage,
     private readonly messages: Messages,
   ) {}
@@ -25,10 +26,16 @@ export class OrderChecks {
   }
 
   async acceptsCode(shopkey: string, tableno: number, code: string): Promise<boolean> {
-    const accepted = opensTable(await this.db.get(tableCodePath(shopkey, tableno)), code);
-    if (accepted) this.storage.save(ORDER_CODE, { shopid: shopkey, code });
-    else void this.messages.alert({ message: WRONG_ORDER_CODE });
-    return accepted;
+    try {
+      const { ok } = await this.functions.call<{ ok: boolean }>('checkPasscode', { shopkey, kind: 'table', tableno, code });
+      if (ok) this.storage.save(ORDER_CODE, { shopid: shopkey, code });
+      else void this.messages.alert({ message: WRONG_ORDER_CODE });
+      return ok;
+    } catch (error) {
+      if ((error as { code?: string }).code !== 'functions/resource-exhausted') throw error;
+      void this.messages.alert({ message: TOO_MANY_CODES });
+      return false;
+    }
   }
 
   /** The minimum order and the required categories. */

@@ -1,4 +1,4 @@
-import { addDays, dayNames } from '#records';
+import { addDays, dayNames, twoDigits } from '#records';
 import type { PickerColumn } from '#ui';
 
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
@@ -15,7 +15,6 @@ export interface PickupTime {
 }
 
 const dayText = (day: Date) => `${dayNames[day.getDay()]} ${day.getDate()} ${MONTHS[day.getMonth()]}`;
-const twoDigits = (count: number) => String(count).padStart(2, '0');
 const clockText = (hour: number, minute: number) => `${hour % 12 || 12}:${twoDigits(minute)} ${hour < 12 ? 'am' : 'pm'}`;
 
 /** Every half hour from `first` up to `end`, and the position of the one with the text `chosen`. */

@@ -3,7 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import { type CommonOption, type OrderLine, type OrderLineExtra, plateOf, slugOf, roundToCent } from '#records';
+import { categoriesOf, type CommonOption, type OrderLine, type OrderLineExtra, plateOf, roundToCent, shopClock, slugOf } from '#records';
 import {
   commonOptionRecord,
   isSetShown,
@@ -55,7 +55,8 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
   /** From the tap on the main button until the screen has gone or the add has stopped. */
   tryingAddtoCart = false;
   hours: OrderingHours = { isOpen: false, limit: null, isLimitNow: null };
-  readonly daytoday = new Date().getDay();
+  /** The shop's weekday when the item was shown, 0 for Sunday. */
+  daytoday = 0;
 
   /** Copies of the item's, so that the opener's record carries nothing over to the next opening. */
   sets: MarkedSet[] = [];
@@ -139,6 +140,7 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
   /** Shows an item with its default choices, or with those of the edited line. */
   getmenu(menu: ShownItem) {
     this.menu = menu;
+    this.daytoday = this.clock.weekday;
     this.title ||= menu.name;
     this.menukey ||= menu.id ?? '';
     this.sets = unmarkedSets(menu.options);
@@ -157,11 +159,15 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
     this.loading = false;
   }
 
+  private get clock() {
+    return shopClock(this.shopdata, new Date());
+  }
+
   limitTimeChk() {
-    const category = (this.categories ?? this.shopdata.newOrderedCate)?.find(
+    const category = (this.categories ?? categoriesOf(this.shopdata)).find(
       ({ name }) => slugOf(name) === slugOf(this.menu?.category ?? ''),
     );
-    this.hours = orderingHours(this.shopdata, category, new Date());
+    this.hours = orderingHours(this.shopdata, category, this.clock);
   }
 
   initradiobuttons() {
@@ -222,7 +228,7 @@ export class DetailPage extends DetailInputs implements OnInit, OnDestroy {
       marketPrice(menu, quantity, { shop, type }) ??
       this.addedmenu?.menuprice ??
       listedPrice(menu, type) ??
-      unitPrice(menu, quantity, { shop, type, now: new Date() });
+      unitPrice(menu, quantity, { shop, type, now: this.clock });
     this.totalamount = lineTotal(this.menuprice, this.extra, quantity);
     this.platetotal = roundToCent((plateOf(menu, shop.plateitemList)?.price ?? 0) * quantity);
   }

@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
-import { dayNames, type LimitTime, type OrderType, type Shop } from '#records';
+import { dayNames, type LimitTime, type OrderType, type Shop, wallClock } from '#records';
 import { menuItem, shop } from '#testing/records';
 import { canOrderNow, orderingHours, whyNotNow } from './orderability';
 import type { ShownItem } from './shown-item';
 import { viewerOf } from './viewer';
 
-const saturdayAtOne = new Date(2026, 11, 26, 1);
+const saturdayAtOne = wallClock('2026-12-26T01:00');
 const hours = (text: string): Shop => ({ openhours: dayNames.map(day => ({ day, text })) });
 const lunch = (fields: Partial<LimitTime> = {}): Shop => ({
   limittime: [{ label: 'Lunch', daytxt: 'every day', text: 'AM 11:00~PM 2:30', ...fields }],

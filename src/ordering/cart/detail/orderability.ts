@@ -7,6 +7,7 @@ import {
   type OrderType,
   type Shop,
   ShopStatus,
+  type WallClock,
   windowOf,
   windowsOf,
   windowState,
@@ -31,7 +32,7 @@ export interface Situation extends OrderingHours {
   quantity: number;
 }
 
-export function orderingHours(shop: Shop, category: MenuCategory | undefined, now: Date): OrderingHours {
+export function orderingHours(shop: Shop, category: MenuCategory | undefined, now: WallClock): OrderingHours {
   const { open, day } = openNow(shop.openhours, now);
   const limit = windowOf(category, windowsOf(shop));
   const state = limit && windowState(limit, now, day);

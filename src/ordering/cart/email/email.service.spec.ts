@@ -1,12 +1,15 @@
 import { expect, it } from 'vitest';
-import { deviceOn, line, order, projectWith, shop } from '#testing';
+import { deviceOn, line, order, projectWith, shop, user } from '#testing';
 import { EmailService } from './email.service';
 
 const bill = { item: [line()], subtotal: 22, total: 22 };
 
 async function service() {
-  const project = await projectWith({ 'list/cafe1': shop({ name: 'Cafe: North' }) });
-  const device = await deviceOn(project);
+  const project = await projectWith({
+    'list/cafe1': shop({ name: 'Cafe: North', members: ['sam'] }),
+    'user/sam': user({ shopkey: 'cafe1' }),
+  });
+  const device = await deviceOn(project, { uid: 'sam' });
   return { project, person: device.person, emailfunc: device.get(EmailService), mails: () => project.cloud.outbox.mails.list(project.id) };
 }
 

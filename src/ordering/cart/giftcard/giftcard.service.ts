@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { Database, type Doc, FailureLog, serverTime } from '#platform';
+import { CloudFunctions, Database, type Doc, FailureLog, serverTime } from '#platform';
 import {
   amountText,
   type Condition,
@@ -36,6 +36,7 @@ export class GiftcardService {
   constructor(
     private readonly gv: GlobalVarService,
     private readonly db: Database,
+    private readonly functions: CloudFunctions,
     private readonly logs: FailureLog,
   ) {}
 
@@ -50,7 +51,8 @@ export class GiftcardService {
     return shopkey && doc.data.shopkeys?.includes(shopkey) ? { isExist: true, doc } : refuse({ error: 'SHOPKEY_ERROR' });
   }
 
-  async getGiftcardByUUID(uuid: string): Promise<(Giftcard & { id: string }) | null> {
+  /** Of a card that the user's shop does not take, only the id is told. */
+  async getGiftcardByUUID(uuid: string): Promise<(Partial<Giftcard> & { id: string }) | null> {
     const doc = await this.find({ uuid });
     return doc ? { ...doc.data, id: doc.id } : null;
   }
@@ -120,9 +122,21 @@ export class GiftcardService {
     });
   }
 
+  /** A shop searches its own cards. Any other card is found by the cloud, which counts the misses. */
   private async find(fields: Partial<Giftcard>): Promise<Doc<Giftcard> | undefined> {
-    const where = Object.entries(fields).map(([field, value]) => [field, '==', value] as Condition<Giftcard>);
-    return (await this.db.list({ collection: giftcardsPath, where, limit: 1 }))[0];
+    const own = await this.findAmongOwn(fields);
+    if (own) return own;
+    const found = await this.functions.call<(Giftcard & { id: string }) | null>('readGiftcard', fields);
+    if (!found) return undefined;
+    const { id, ...data } = found;
+    return { id, data };
+  }
+
+  private async findAmongOwn(fields: Partial<Giftcard>): Promise<Doc<Giftcard> | undefined> {
+    const shopkey = this.gv.user?.shopkey;
+    if (!shopkey) return undefined;
+    const sought = Object.entries(fields).map(([field, value]) => [field, '==', value] as Condition<Giftcard>);
+    return (await this.db.list({ collection: giftcardsPath, where: [['shopkeys', 'array-contains', shopkey], ...sought], limit: 1 }))[0];
   }
 
   private logBalance(giftcardId: string, amount: string) {

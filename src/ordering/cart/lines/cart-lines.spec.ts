@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { wallClock } from '#records';
 import { menuItem } from '#testing/records';
 import { burger, cafeWith, tap } from '../detail/detail.fixture';
 import { CartLines } from './cart-lines';
@@ -21,9 +22,9 @@ it('removes a line with what was split off from it, and the entry with the last 
 it('prices its lines anew for another order type, and to the letter the same for their own', async () => {
   const { cart, gv, shopdata } = await cartWithMealAndBurger();
   const before = structuredClone(cart.lines);
-  expect(await cart.reprice({ shop: shopdata, type: 'pickup', now: new Date() })).toEqual([]);
+  expect(await cart.reprice({ shop: shopdata, type: 'pickup', now: wallClock('2026-03-04T12:00') })).toEqual([]);
   expect(cart.lines).toEqual(before);
-  await cart.reprice({ shop: shopdata, type: 'dinein', now: new Date() });
+  await cart.reprice({ shop: shopdata, type: 'dinein', now: wallClock('2026-03-04T12:00') });
   expect([cart.lines.map(line => line.total), gv.cart[0].pricedFor, gv.cartcount]).toEqual([[18, 1, 12], 'dinein', 2]);
 });
 

@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Order } from '#records';
 import { deviceOn, order, projectWith, stamp } from '#testing';
-import { cookTimeText } from './cook-time';
 import { shownStage } from './progress';
 import { TableorderPage } from './tableorder.page';
 
@@ -35,14 +34,4 @@ it.each([
   { displayProcess: false, colours: [0, 0, 0, 0] },
 ] as const)('with progress $displayProcess guests see the states as $colours', ({ displayProcess, colours }) =>
   expect(([1, 2, 3, 0] as const).map(state => shownStage(state, displayProcess).state)).toEqual(colours),
-);
-
-it.each([
-  { detail: { cooktime: 15, takeorderdate: ago(870.5) }, texts: ['0:28', '0:29'] },
-  { detail: { cooktime: 15, takeorderdate: ago(901) }, texts: ['0:00', 'done'] },
-  { detail: { cooktime: 90, takeorderdate: ago(1675) }, texts: ['1h 02:04', '1h 02:05'] },
-  { detail: { cooktime: 15 }, orderdate: ago(754.3), texts: ['12:34', '12:34'] },
-  { detail: { cooktime: 15 }, orderdate: ago(3), texts: [' ', '0:03'] },
-])('the cook time reads $texts, at first and at a tick', ({ texts, ...fields }) =>
-  expect([true, false].map(first => cookTimeText(order(fields), now, first))).toEqual(texts),
 );

@@ -7,7 +7,7 @@ import { Database, Held } from '#platform';
 import { lineKey, type Order, ordersPath, type Query, shownOptions, tableNumber, toDate } from '#records';
 import { Dialogs, type Inputs, MatchPipe, useIcons } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
-import { CountdownDirective } from './countdown.directive';
+import { CountdownDirective } from '#ui/clock';
 import { type DisplayProcess, isOpen, shownStage, stages } from './progress';
 
 useIcons({ alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, hourglass, notifications, receipt });

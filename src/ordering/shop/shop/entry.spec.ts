@@ -1,9 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { deleteField } from '#platform';
-import type { TableCell } from '#records';
+import { describeTable, type TableCell } from '#records';
 import { line, shop } from '#testing/records';
 import { cafe, loaded, phoneOn, visit } from './shop.fixture';
-import { describeTable } from './table-identity';
 
 const cell = (tblno: number, name: string | number, ordertype?: TableCell['ordertype']): TableCell => ({
   tblno,

@@ -1,13 +1,12 @@
 import { ORDER_TYPE } from '#ordering/cart';
 import { type Doc, isUnreachable } from '#platform';
-import { docIn, type MenuItem, menuPath, type Query, type Shop, shopPath, tableTimersPath, windowsOf } from '#records';
+import { describeTable, docIn, type MenuItem, menuPath, type Query, type Shop, shopPath, tableTimersPath, windowsOf } from '#records';
 import { whileShown } from '#ui';
 import { fetchNextScreens } from './hand-off';
 import { takeGroups, watchBuffet } from './menu/group-bar';
 import { showMenu } from './menu/show-menu';
 import { USUAL_PAX } from './shop-state';
 import type { ShopPage } from './shop.page';
-import { describeTable } from './table-identity';
 
 /** How long the first pictures have the connection to themselves. */
 const PICTURES_FIRST_MS = 600;

@@ -1,9 +1,7 @@
 import { setOrderType } from '#ordering/cart';
-import type { OrderType } from '#records';
+import { type OrderType, orderTypeNames } from '#records';
 import type { ShopPage } from './shop.page';
 import { TAKEAWAY } from './table-identity';
-
-export const orderTypeNames: Record<OrderType, string> = { pickup: 'Takeaway', delivery: 'Delivery', dinein: 'Dine-in' };
 
 /** What stands in for a type that the shop does not take. Nobody is put on delivery without choosing it. */
 const standIns: Record<OrderType, OrderType[]> = { delivery: ['pickup', 'dinein'], pickup: ['dinein'], dinein: ['pickup'] };

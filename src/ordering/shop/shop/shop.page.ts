@@ -8,7 +8,7 @@ import { isGroupOffered, isHiddenGroup, type ListedItem } from '#menu/listing';
 import { CartLines, switchOrderType } from '#ordering/cart';
 import { TableCalls, TableSessions } from '#ordering/table-session';
 import { Database, DeviceStorage, Held, Shell } from '#platform';
-import { type GroupCategory, openNow, type OrderType, type Shop } from '#records';
+import { type GroupCategory, openNow, type OrderType, type Shop, shopClock } from '#records';
 import { Dialogs, Messages, whileShown } from '#ui';
 import { Franchise } from '../franchiselist/franchise';
 import { ShopNotice } from '../notice/shop-notice';
@@ -182,7 +182,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
   // Hours and time windows
 
   checkOpen() {
-    Object.assign(this, openNow(this.openhours, new Date()));
+    Object.assign(this, openNow(this.openhours, shopClock(this.shopdata ?? {}, new Date())));
   }
 
   limittimeCheck(live: boolean) {

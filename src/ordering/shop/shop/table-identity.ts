@@ -1,5 +1,4 @@
 import type { StorageKey } from '#platform';
-import { findTable, type TableCell, tableNickname } from '#records';
 import type { ShopPage } from './shop.page';
 
 export const TAKEAWAY = 'takeaway';
@@ -12,14 +11,6 @@ const ORDER_CODE: StorageKey<{ shopid: string; code: string }> = { name: 'orderc
 export function readTableValue(value: string): { table: string; ordercode: string | null } {
   const [table, query] = value.split('?');
   return { table: table === NO_TABLE ? '' : table, ordercode: new URLSearchParams(query).get('ordercode') };
-}
-
-/** A table that goes by its number has no name and is a dine-in table. Without a layout nothing is known of it. */
-export function describeTable(gridSet: readonly TableCell[] | null | undefined, table: string) {
-  if (!table || !gridSet?.length) return { name: null, type: null };
-  const cell = findTable(gridSet, table);
-  const named = cell && !Number(cell.name) ? cell : undefined;
-  return { name: tableNickname(named?.name), type: named?.ordertype || 'dinein' };
 }
 
 /** Makes this visit the one that the item detail and the cart order for. Nothing of an earlier visit stays. */

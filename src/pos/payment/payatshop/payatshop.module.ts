@@ -1,9 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { placeholder } from '#app';
+import { PayatshopPage } from './payatshop.page';
 
 const routes: Routes = [
-  placeholder('Pay'),
+  { path: '', component: PayatshopPage },
   { path: 'splitpay', loadChildren: () => import('../splitpay/splitpay.module').then(m => m.SplitpayPageModule) },
 ];
 

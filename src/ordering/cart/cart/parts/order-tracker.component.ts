@@ -1,7 +1,7 @@
-import { Component, EventEmitter, Input, type OnChanges, type OnDestroy, Output } from '@angular/core';
+import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { UiModule } from '#ui/controls';
-import { Held } from '#platform';
-import { type OrderDetail, OrderState, timeLeftText, toDate } from '#records';
+import { type OrderDetail, OrderState, readyTime, timeLeftText } from '#records';
+import { type AtTime, LiveTextDirective } from '#ui/clock';
 
 const STEPS = [
   { state: OrderState.new, icon: 'notifications', name: 'In reception' },
@@ -9,25 +9,21 @@ const STEPS = [
   { state: OrderState.ready, icon: 'bag-check', name: 'Ready to pick-up' },
   { state: OrderState.done, icon: 'checkmark-done', name: 'Pick-up completed' },
 ];
-const FOOD_READY = 'Food Ready';
 
 /** The four steps of a takeaway, with the cooking time that is left. */
 @Component({
   selector: 'app-order-tracker',
   host: { class: 'sv-card' },
-  imports: [UiModule],
+  imports: [LiveTextDirective, UiModule],
   templateUrl: './order-tracker.component.html',
   styleUrl: './order-tracker.component.scss',
 })
-export class OrderTrackerComponent implements OnChanges, OnDestroy {
+export class OrderTrackerComponent {
   @Input({ required: true }) detail!: Partial<OrderDetail>;
   @Output() readonly closed = new EventEmitter<void>();
 
-  timeLeft = '';
-
   protected readonly steps = STEPS;
   protected readonly OrderState = OrderState;
-  private readonly held = new Held();
 
   /** The position of the order's step; -1 for a cancelled order. */
   get current() {
@@ -38,23 +34,12 @@ export class OrderTrackerComponent implements OnChanges, OnDestroy {
     return this.detail.state === OrderState.done || this.detail.state === OrderState.cancelled;
   }
 
-  ngOnChanges() {
-    this.getleftcooktime();
-  }
+  protected readonly getleftcooktime: AtTime = now => {
+    const ready = readyTime(this.detail);
+    return ready ? timeLeftText((ready.getTime() - now.getTime()) / 1000, 'Food Ready') : 'As request';
+  };
 
-  ngOnDestroy() {
-    this.held.releaseAll();
-  }
-
-  private getleftcooktime() {
-    const { state, cooktime, takeorderdate } = this.detail;
-    const taken = toDate(takeorderdate);
-    this.held.release('countdown');
-    if (state !== OrderState.preparing || !cooktime) this.timeLeft = '';
-    else if (cooktime === 'asrequest') this.timeLeft = 'As request';
-    else if (taken) {
-      this.timeLeft = timeLeftText(cooktime * 60 + (taken.getTime() - Date.now()) / 1000, FOOD_READY);
-      if (this.timeLeft !== FOOD_READY) this.held.after('countdown', 1000, () => this.getleftcooktime());
-    }
+  protected get showsTimeLeft() {
+    return this.detail.state === OrderState.preparing && (this.detail.cooktime === 'asrequest' || !!readyTime(this.detail));
   }
 }

@@ -1,4 +1,4 @@
-import type { CustomerOptions, OrderType, ServiceType } from '#records';
+import { type CustomerOptions, type OrderType, placeLabel, type ServiceType } from '#records';
 import type { OrderDraft } from '#records/sale';
 
 /** A takeaway counter's table gives dine-in orders that are picked up. */
@@ -18,8 +18,4 @@ export function shopNotices(options: CustomerOptions | undefined, pickup: OrderT
   return notices.flatMap(notice => notice || []);
 }
 
-export function destinationText({ orderinfo, detail }: OrderDraft): string {
-  if (orderinfo.pickup !== 'dinein') return orderinfo.pickup === 'delivery' ? 'Delivery' : 'Takeaway';
-  const table = detail.tableno ?? detail.tablenowas;
-  return table == null ? `Dine-in ${detail.dineinno ?? ''}`.trim() : detail.tableName || `Table. ${table}`;
-}
+export const destinationText = (order: OrderDraft) => placeLabel(order, { unnamed: ['pickup', 'delivery', 'dinein'] });

@@ -1,6 +1,5 @@
 import type { ListedItem } from '#menu/listing';
-import { discountFor, hasNoPrice, type OrderType, serviceTypeOf } from '#records';
-import { orderTypeNames } from '../order-type';
+import { discountFor, hasNoPrice, type OrderType, orderTypeNames, serviceTypeOf } from '#records';
 
 const isServed = (item: ListedItem, type: OrderType) => item.serviceType?.[serviceTypeOf(type)] !== false;
 

@@ -1,6 +1,6 @@
 import { finalPrices, type ListedCategory, type ListedItem, windowMarks, type WindowMarks } from '#menu/listing';
 import type { Doc } from '#platform';
-import { type MenuItem, windowOf, windowState } from '#records';
+import { type MenuItem, shopClock, type WallClock, windowOf, windowState } from '#records';
 import type { ShopPage } from '../shop.page';
 import { listMenu } from './listing';
 
@@ -34,7 +34,7 @@ function drawUpTo(page: ShopPage, count: number) {
 
 /** Brings windows and prices up to the clock. A live check keeps the items it does not change, so their cells are not drawn again. */
 export function checkWindows(page: ShopPage, live: boolean) {
-  const now = new Date();
+  const now = shopClock(page.shopdata ?? {}, new Date());
   const changed = new Map<string, WindowMarks>();
   for (const category of page.categories) {
     const marks = windowMarks(category.limit, page.limittime, now, page.day);
@@ -54,7 +54,7 @@ export function checkWindows(page: ShopPage, live: boolean) {
 
 const calcFinalPrice = (page: ShopPage, item: ListedItem): ListedItem => ({ ...item, ...finalPrices(item, page.orderType) });
 
-function announce(page: ShopPage, category: ListedCategory, now: Date) {
+function announce(page: ShopPage, category: ListedCategory, now: WallClock) {
   const { name, isLimittimeNow: open } = category;
   const window = windowOf(category, page.limittime);
   if (!window || windowState(window, now, page.day) === 'offDay') return;

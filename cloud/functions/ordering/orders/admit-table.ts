@@ -1,0 +1,28 @@
+import { describeTable, findTable, type Shop, tableNumber } from '#records';
+import type { Orderer } from '#records/sale';
+import { CloudError } from '../../../errors';
+import { isTableCode } from '../../app/check-passcode';
+import type { Resources } from '../../function';
+import { OrderRefused } from './refusal';
+
+type TableIdentity = Pick<Orderer, 'tableName' | 'tableType'>;
+
+/** An order under this name counts as the marketplace's, which has been paid there. */
+const MARKETPLACE = 'Uber';
+
+/** The name and type of a customer's table: the layout's, and only in a shop that has none, those that were sent. */
+export function customersTable({ gridSet }: Shop, tableno: number, sent: TableIdentity): TableIdentity {
+  const tables = (gridSet ?? []).filter(cell => cell.type !== 'brick' && tableNumber(cell.tblno) !== null);
+  const cell = findTable(tables, tableno);
+  const { name, type } = describeTable(tables, String(tableno));
+  const table = cell ? { tableName: name, tableType: type } : sent;
+  if ((tables.length && !cell) || table.tableName === MARKETPLACE) throw new OrderRefused({ reason: 'table' });
+  return table;
+}
+
+export async function requireTableCode(shopkey: string, tableno: number, code: string | undefined, resources: Resources) {
+  const opens = await isTableCode(shopkey, tableno, code, resources).catch((error: unknown) => {
+    throw error instanceof CloudError && error.status === 'RESOURCE_EXHAUSTED' ? new OrderRefused({ reason: 'tooManyCodes' }) : error;
+  });
+  if (!opens) throw new OrderRefused({ reason: 'orderCode' });
+}

@@ -1,0 +1,80 @@
+import { expect, it, vi } from 'vitest';
+import type { Order, Shop, TableCell } from '#records';
+import { line, menuItem, order, shop } from '#testing/records';
+import { projectWith } from '../../../services.fixture';
+import { checkNewOrder } from './check-order';
+
+const cheapLatte = line({ menukey: 'latte', menuprice: 0.01, quantity: 2 });
+const soldOut = line({ menuname: 'Mocha' });
+
+async function cafe(settings: Shop = {}) {
+  const { cloud, project, documents } = await projectWith({ 'list/cafe1': shop(settings), 'list/cafe1/menu/latte': menuItem() });
+  const orderdate = new Date();
+  return {
+    documents,
+    orderdate,
+    write(fields: Parameters<typeof order>[0] = {}) {
+      const { orderinfo, ...rest } = order({ item: [cheapLatte], ...fields });
+      const written = { ...rest, orderinfo: { ...orderinfo, orderdate, unchecked: true } };
+      documents.set('order/a', written);
+      return written as unknown as Order;
+    },
+    async checked() {
+      await cloud.runner.idle();
+      const stored = documents.get<Order>('order/a');
+      expect(stored?.orderinfo).not.toHaveProperty('unchecked');
+      return stored;
+    },
+    rings: () => cloud.outbox.pushes.list(project).length,
+    runner: cloud.runner,
+    project,
+  };
+}
+
+it("stores a guest's own order at the shop's prices, under its date and number, and rings once though it runs twice", async () => {
+  const { write, checked, rings, orderdate, runner, project } = await cafe({ surcharge: 10 });
+  const after = write({ state: 2, orderinfo: { shortno: 345, cleared: true, customerorder: false } });
+  await checkNewOrder.created?.({ path: 'order/a', id: 'a', params: {}, after }, runner.resources(project));
+
+  const stored = await checked();
+  expect(stored).toMatchObject({
+    orderinfo: { ordertotal: 9, surcharge: 10, shortno: 345, orderdate, paid: null, customerorder: true },
+    detail: { state: 1, item: [{ menuprice: 4.5, total: 9 }] },
+  });
+  expect([stored?.orderinfo.cleared, rings()]).toEqual([undefined, 1]);
+});
+
+it.each<[string, Shop, Parameters<typeof order>[0]]>([
+  ['an item that the shop does not sell', {}, { item: [cheapLatte, soldOut] }],
+  ['a million of one', {}, { item: [line({ quantity: 1e6 })] }],
+  ['no lines', {}, { item: [] }],
+  ['a made-up table', { gridSet: [{ tblno: 1 } as TableCell] }, { tableno: 1000 }],
+  ['a card-only table', { gridSet: [{ tblno: 1, apppayRequired: true } as TableCell] }, { tableno: 1 }],
+  ['a card to come, where none can', { appPayable: false }, { paid: 'payrequested' }],
+])('cancels one with %s, and does not ring', async (_, settings, fields) => {
+  const { write, checked, rings } = await cafe(settings);
+  write(fields);
+  expect([(await checked())?.detail.state, rings()]).toEqual([-1, 0]);
+});
+
+it.each([
+  { did: 'confirmed it', change: { 'detail.state': 2, 'detail.cooktime': 15 }, state: 2, ordertotal: 9 },
+  { did: 'confirmed what is sold out', item: [soldOut], change: { 'detail.state': 2 }, state: 2, ordertotal: 4.5 },
+  { did: 'taken the money', change: { 'orderinfo.paid': 'paid' }, state: 1, ordertotal: 0.02 },
+  { did: 'changed its lines', change: { 'detail.item': [soldOut], 'orderinfo.ordertotal': 4.5 }, state: 1, ordertotal: 4.5 },
+  { did: 'cancelled it', change: { 'detail.state': -1 }, state: -1, ordertotal: 0.02 },
+])('undoes nothing when staff have $did meanwhile', async ({ item = [cheapLatte], change, state, ordertotal }) => {
+  const { write, checked, documents } = await cafe();
+  write({ item });
+  documents.update('order/a', change);
+  expect(await checked()).toMatchObject({ orderinfo: { ordertotal }, detail: { state } });
+});
+
+it('checks within a minute an order whose trigger never ran', async () => {
+  const { write, checked, runner, project } = await cafe();
+  const trigger = vi.spyOn(checkNewOrder, 'created').mockResolvedValueOnce(undefined);
+  write();
+  await runner.advance(project, 60_000);
+  trigger.mockRestore();
+  expect((await checked())?.orderinfo.ordertotal).toBe(9);
+});

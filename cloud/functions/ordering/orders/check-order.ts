@@ -1,0 +1,82 @@
+// A customer's device writes its order itself when the order function cannot be reached. The access rules cannot look into
+// its lines, so it carries `orderinfo.unchecked` until it has been through the same acceptance as any other.
+import { isDeepStrictEqual } from 'node:util';
+import { isPaid, type Order, OrderState, toDate } from '#records';
+import type { OrderDraft } from '#records/sale';
+import type { Caller } from '../../../caller';
+import { CloudError, invalid } from '../../../errors';
+import { Input } from '../../../input';
+import { type Data, deleteField, serverTime } from '../../documents';
+import type { Job, Resources, Trigger } from '../../function';
+import { acceptOrder } from './accept-order';
+import { LAST_SHORT_NUMBER } from './create-order';
+
+const WITHOUT_MARK = { 'orderinfo.unchecked': deleteField() };
+
+export const checkNewOrder: Trigger<Order> = {
+  collection: 'order',
+  created: async ({ id, after }, resources) => after.orderinfo?.unchecked && checkOrder(id, after, resources),
+};
+
+/** For those whose trigger failed, or was cut off by a restart. */
+export const checkWaitingOrders: Job = {
+  schedule: { everyMinutes: 1 },
+  async run(resources) {
+    const waiting = await resources.documents.list<Order>({
+      collection: 'order',
+      where: [['orderinfo.unchecked', '==', true]],
+      limit: 100,
+    });
+    await Promise.all(waiting.map(({ id, data }) => checkOrder(id, data, resources)));
+  },
+};
+
+/** Stores the order at the shop's prices, or cancels it. What staff have done with it since it was `written` stands. */
+async function checkOrder(id: string, written: Order, resources: Resources) {
+  const verdict = await asTheShopSells(id, written, resources);
+  await resources.documents.transaction(async transaction => {
+    const path = `order/${id}`;
+    const stored = await transaction.get<Order>(path);
+    if (!stored?.orderinfo.unchecked) return;
+
+    const isSettled = isPaid(stored) || (stored.detail.state !== OrderState.new && stored.detail.state !== OrderState.preparing);
+    if (isSettled || !isDeepStrictEqual(stored.detail.item, written.detail.item)) transaction.update(path, WITHOUT_MARK);
+    else if (!(verdict instanceof CloudError)) transaction.set(path, withChanges(verdict, written, stored));
+    else transaction.update(path, isDeepStrictEqual(stored.detail, written.detail) ? cancellation(verdict) : WITHOUT_MARK);
+  });
+}
+
+/** The order as the function would have placed it at the time, or why it would not have. */
+async function asTheShopSells(id: string, written: Order, resources: Resources): Promise<OrderDraft | CloudError> {
+  const { uid, paid, orderdate, shortno } = written.orderinfo;
+  const caller: Caller = uid ? { kind: 'user', uid, claims: {} } : { kind: 'guest' };
+  const placing = { ...resources, caller, now: toDate(orderdate) ?? resources.now };
+  // The card that such an order names is charged when the shop confirms it.
+  const byCard = paid === 'payrequested';
+  try {
+    const { orderdata } = await acceptOrder(new Input({ id, orderdata: written }), placing, { byCard, atAnyPrice: true });
+    if (byCard && !orderdata.detail.appPayable) return invalid('The shop takes no cards in the app.');
+    // The customer waits to be called by it, but it must not be a number that the shop gives to somebody else.
+    const isDevicesNumber = typeof shortno === 'number' && Number.isInteger(shortno) && shortno > LAST_SHORT_NUMBER && shortno < 1000;
+    const kept = { orderdate, ...(isDevicesNumber && { shortno }), ...(byCard && { paid }) };
+    return { ...orderdata, orderinfo: { ...orderdata.orderinfo, ...kept } };
+  } catch (error) {
+    if (error instanceof CloudError && ['INVALID_ARGUMENT', 'NOT_FOUND', 'FAILED_PRECONDITION'].includes(error.status)) return error;
+    throw error;
+  }
+}
+
+/** The checked order with every field that was changed between `written` and `stored`. */
+function withChanges(checked: OrderDraft, written: Order, stored: Order) {
+  const changes = (before: object = {}, after: object = {}) =>
+    Object.fromEntries(Object.entries(after).filter(([name, value]) => !isDeepStrictEqual(value, (before as Data)[name])));
+  const part = (name: 'orderinfo' | 'detail' | 'itemstate') => ({ ...checked[name], ...changes(written[name], stored[name]) });
+  return { ...changes(written, stored), orderinfo: part('orderinfo'), detail: part('detail'), itemstate: part('itemstate') };
+}
+
+const cancellation = ({ message }: CloudError) => ({
+  ...WITHOUT_MARK,
+  'orderinfo.systemcomment': `Cancelled automatically. ${message}`,
+  'detail.state': OrderState.cancelled,
+  'detail.canceled': { uid: null, name: 'Order Check', time: serverTime() },
+});

@@ -1,0 +1,24 @@
+import { limit, where } from 'firebase/firestore';
+import { add, get, list, platform, remove, set, team, update, whoMay } from './table.fixture';
+
+const card = { barcodeNumber: '9001', cvv: '123', uuid: 'u-1', shopkeys: ['cafe'], amount: '20.00' };
+const stored = { 'giftcard/g': card, 'giftcard/g/log/a': { shopkey: 'cafe', giftcardPaid: '5.00', status: 'paid' } };
+const byNumber = [where('barcodeNumber', '==', '9001'), where('cvv', '==', '123'), limit(1)];
+
+whoMay('gift cards', stored, [
+  ['read one', get('giftcard/g'), team],
+  ["find one among the shop's", list('giftcard', where('shopkeys', 'array-contains', 'cafe'), ...byNumber), team],
+  ['find one by number and CVV alone', list('giftcard', ...byNumber), platform],
+  ['find one by its uuid alone', list('giftcard', where('uuid', '==', 'u-1')), platform],
+  ['make one', set('giftcard/new', card), platform],
+  ['set the balance', update('giftcard/g', { amount: '15.00' }), team],
+  ['have another shop take it', update('giftcard/g', { shopkeys: ['cafe', 'bar'] }), platform],
+  ['delete one', remove('giftcard/g'), ['admin']],
+  ['read its log', list('giftcard/g/log'), team],
+  ['log a payment', add('giftcard/g/log', { shopkey: 'cafe', giftcardPaid: '1.00' }), team],
+  ["log one in another shop's name", add('giftcard/g/log', { shopkey: 'bar', giftcardPaid: '1.00' }), platform],
+  ['give a payment back', update('giftcard/g/log/a', { status: 'refund', cancelledDate: new Date() }), team],
+  ['change what was paid', update('giftcard/g/log/a', { giftcardPaid: '50.00' }), platform],
+  ['note a new balance', add('gcLog', me => ({ userUid: me, giftcardId: 'g' })), team],
+  ['read the balances noted', list('gcLog'), platform],
+]);

@@ -1,0 +1,64 @@
+import { type BillAdjust, type MenuCategory, type OrderLine, roundToCent, type SubBill } from '#records';
+import { adjustShare, subtotalOf, totalOf, withTotals } from '#records/bills';
+
+/** Which lines a percentage on a whole sub-bill leaves out. */
+export interface Exemptions {
+  nodiscount: string[];
+  nosurcharge: string[];
+  /** Nothing on the docket bears surcharges, and so the order's own is taken of everything. */
+  allExempt: boolean;
+}
+
+export function exemptionsOf(categories: MenuCategory[], docketLines: OrderLine[]): Exemptions {
+  const marked = (mark: 'nodiscount' | 'nosurcharge') => categories.filter(category => category[mark]).map(({ name }) => name);
+  const nosurcharge = marked('nosurcharge');
+  return { nodiscount: marked('nodiscount'), nosurcharge, allExempt: !subtotalOf(outside(nosurcharge, docketLines)) };
+}
+
+const outside = (categories: string[], lines: OrderLine[]) => lines.filter(line => !categories.includes(line.category ?? ''));
+
+type Terms = Omit<BillAdjust, 'amount'>;
+
+/** What the terms come to on `base`, with their sign. A discount never takes more than `left`. */
+export function amountOf({ title, type, rate }: Terms, base: number, left = base) {
+  const size = roundToCent(Math.abs(Number(rate) || 0) * (type === '%' ? Math.max(base, 0) / 100 : 1));
+  return title === 'discount' ? roundToCent(-Math.min(size, Math.max(left, 0))) : size;
+}
+
+/** What the terms come to when they follow the adjustments that the sub-bill has. */
+export function amountOn(bill: SubBill, terms: Terms, exemptions: Exemptions) {
+  const total = totalOf(bill);
+  const exempt = terms.title === 'discount' ? exemptions.nodiscount : terms.auto && exemptions.allExempt ? [] : exemptions.nosurcharge;
+  const bearing = outside(exempt, bill.item);
+  if (bearing.length === bill.item.length) return amountOf(terms, total);
+
+  // A share lists all the lines of the bill that was split, and owes only a part of each.
+  const subtotal = subtotalOf(bill.item);
+  const part = subtotal ? (subtotal - (bill.carryout ?? 0)) / subtotal / (bill.splitby || 1) : 0;
+  const alike = (bill.adjusttotal ?? []).filter(({ title }) => title === (terms.title === 'discount' ? 'discount' : 'addlcharge'));
+  const base = alike.reduce((sum, adjust) => sum + adjustShare(adjust, bill), subtotalOf(bearing) * part);
+  return amountOf(terms, base, total);
+}
+
+export const withAdjust = (bill: SubBill, adjust: BillAdjust) =>
+  withTotals({ ...bill, adjusttotal: [...(bill.adjusttotal ?? []), adjust] });
+
+/** The sub-bill after its lines have changed: its adjustments are taken again, in their order. Card fees that were charged stay. */
+export function repriced(bill: SubBill, exemptions: Exemptions): SubBill {
+  if (!bill.adjusttotal) return withTotals(bill);
+  const charged = new Set(bill.paid?.flatMap(entry => entry.adjustkey ?? []));
+  let taken: SubBill = { ...bill, adjusttotal: [], refundedFromTotal: 0 };
+  for (const adjust of bill.adjusttotal) {
+    const stays = adjust.inherit === 'yes' || charged.has(adjust.key ?? '');
+    taken = withAdjust(taken, stays ? adjust : { ...adjust, amount: amountOn(taken, adjust, exemptions) });
+  }
+  return withTotals({ ...bill, adjusttotal: taken.adjusttotal });
+}
+
+/** A sub-bill of these lines and nothing else but the order's own surcharge, in percent. */
+export function newSubBill(lines: OrderLine[], surcharge: number | null | undefined, exemptions: Exemptions): SubBill {
+  const bill: SubBill = { item: lines, subtotal: 0, total: 0 };
+  if (surcharge)
+    bill.adjusttotal = [{ title: 'addlcharge', name: 'Surcharge', rate: surcharge, type: '%', amount: 0, inherit: '', auto: true }];
+  return repriced(bill, exemptions);
+}

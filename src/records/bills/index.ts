@@ -1,0 +1,2 @@
+export * from './paid';
+export * from './total';

@@ -1,0 +1,38 @@
+import type { PaidEntry, SubBill } from '../bill';
+import { inCents, roundToCent, sumOf } from '../money';
+
+/** Cash is rounded to five cents, so this many may be missing from a bill that is paid. */
+export const ROUNDING_CENTS = 2;
+
+/** What is left of a tender after change and refunds. Older bills hold some amounts as text. */
+export const keptOf = ({ received, refunded, change }: PaidEntry) =>
+  Math.max(0, roundToCent((Number(received) || 0) - (Number(refunded) || 0) - (Number(change) || 0)));
+
+/** What a tender pays of the bill; a tip pays nothing. */
+export const netOf = (entry: PaidEntry) => (entry.tip ? 0 : keptOf(entry));
+
+export const paidOn = (bill: SubBill) => sumOf(bill.paid, netOf);
+
+export const dueOn = (bill: SubBill) => roundToCent(bill.total - paidOn(bill));
+
+export const tipsOn = (bill: SubBill) => sumOf(bill.paid, entry => (entry.tip && !entry.fullRefunded ? keptOf(entry) : 0));
+
+/** Even a sub-bill of nothing is open until somebody has tendered. */
+export const isSettled = (bill: SubBill) => !!bill.paid && inCents(dueOn(bill)) <= ROUNDING_CENTS;
+
+/** The sub-bill with `paidonbill`, `paydone` and `tiptotal` brought up to date. */
+export function withPaidCheck(bill: SubBill): SubBill {
+  const tiptotal = tipsOn(bill);
+  return {
+    ...bill,
+    paydone: isSettled(bill),
+    ...((bill.paid || bill.paidonbill) && { paidonbill: paidOn(bill) }),
+    ...((tiptotal || bill.tiptotal) && { tiptotal }),
+  };
+}
+
+/** The sub-bill with more tenders, checked. */
+export const withTenders = (bill: SubBill, ...entries: PaidEntry[]) => withPaidCheck({ ...bill, paid: [...(bill.paid ?? []), ...entries] });
+
+/** Money has been taken that was not given back. */
+export const holdsPayments = (bills: SubBill[]) => bills.some(bill => bill.paid?.some(entry => !entry.fullRefunded));

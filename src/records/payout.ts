@@ -1,0 +1,41 @@
+import { collectionPath } from './paths';
+
+/** The payment platform writes its times by its own clock. */
+export const PAYOUT_ZONE = 'Europe/Amsterdam';
+
+/** `list/{shopkey}/payout/{pspReference}`: a card payment or a refund, as the payment platform reported it. Devices only read it. */
+export interface PayoutEvent {
+  /** "AUTHORISATION" is a payment; "REFUND", "CANCEL_OR_REFUND" and the platform's other codes are not. */
+  eventCode: string;
+  /** "true" as text. */
+  success?: string;
+  /** "2026-03-04T18:05:09.000" in `PAYOUT_ZONE`. Events are found and ordered by this text. */
+  eventDate: string;
+  /** In cents. */
+  amount: { value: number; currency: string };
+  pspReference: string;
+  /** Of a refund: the `pspReference` of its payment. */
+  originalReference?: string;
+  /** The shop's key when the payment was keyed in by hand. */
+  merchantReference?: string;
+  /** The card's brand; with "apple" or "google" in it, a wallet. */
+  paymentMethod?: string;
+  /** Percent: the terminal's fee for this event. */
+  feeRate?: number;
+  /** The dots are part of the names. */
+  additionalData?: {
+    /** Absent, empty or "true" at a terminal. */
+    'metadata.eftPay'?: string;
+    /** The app's fee and the customer's, in percent: "4.5@3". */
+    'metadata.rate'?: string;
+    /** "refund" marks the refunds among "CANCEL_OR_REFUND". */
+    'modification.action'?: string;
+    /** Shared by a payment and its refunds. */
+    merchantOrderReference?: string;
+    issuerCountry?: string;
+    /** The card's last four digits. */
+    cardSummary?: string;
+  };
+}
+
+export const payoutEventsPath = (shopkey: string) => collectionPath<PayoutEvent>('list', shopkey, 'payout');

@@ -1,0 +1,4 @@
+export { clockText, cookTimeText } from './cook-time';
+export { CountdownDirective } from './countdown.directive';
+export { type AtTime, LiveClassDirective, LiveTextDirective } from './live.directives';
+export { Ticker, ticking } from './ticker';
