@@ -1,5 +1,16 @@
+import type { IncomingMessage } from 'node:http';
+import { isIP } from 'node:net';
 import { denied } from './errors';
 import type { Exchange } from './http';
+
+const hostnameOf = (address: string) => (URL.canParse(address) ? new URL(address).hostname : '');
+
+/** Refuses names that are not the cloud's. Whoever points a name of their own here would have their page count as the cloud's. */
+export function admitHost({ headers }: IncomingMessage, listed: readonly string[]) {
+  const name = hostnameOf(`http://${headers.host ?? ''}`);
+  const isKnown = isIP(name.replace(/^\[|\]$/g, '')) || /(^|\.)localhost$/.test(name) || (name && listed.map(hostnameOf).includes(name));
+  if (!isKnown) throw denied('The cloud does not answer to this name. Its operator can list the address in ORIGINS.');
+}
 
 /** The page is the cloud's own, comes from this machine under another `localhost` name, or is on the list. */
 export function isWelcome(origin: string, host: string, listed: readonly string[]): boolean {

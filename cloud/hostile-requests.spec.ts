@@ -24,8 +24,9 @@ it('answers malformed and huge requests to every endpoint with a clear refusal',
   // An open connection, as a browser's: one that is to be closed would be gone before a huge body is sent.
   const headers = { ...headersOf('ada'), connection: 'keep-alive' };
   for (const path of endpoints) {
-    for (const body of malformed) expect([400, 404], path).toContain((await send(cloud.port, path, { headers, body })).status);
-    for (const body of odd) expect((await send(cloud.port, path, { headers, body })).status, path).toBeLessThan(500);
+    const port = path.startsWith('/control') ? cloud.controlPort : cloud.port;
+    for (const body of malformed) expect([400, 404], path).toContain((await send(port, path, { headers, body })).status);
+    for (const body of odd) expect((await send(port, path, { headers, body })).status, path).toBeLessThan(500);
   }
   for (const name of Object.keys(backend.functions)) {
     for (const value of ['', '..%2F..', '%00', '%ff', '__x__']) {
@@ -53,6 +54,6 @@ it('refuses hostile paths, names and metadata', async () => {
     send(cloud.port, '/identitytoolkit.googleapis.com/v1/accounts:lookup', { body: {} }),
   ]);
   expect(answers.map(answer => answer.status)).toEqual(answers.map(() => 400));
-  expect((await send(cloud.port, '/control/..%2Fservice.ts')).status).toBe(404);
+  expect((await send(cloud.controlPort, '/control/..%2Fservice.ts')).status).toBe(404);
   expect((await upload('a.png')).status).toBe(200);
 });

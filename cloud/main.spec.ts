@@ -9,7 +9,7 @@ import { beginIfNew, markFinished } from './data-folder';
 import { signIns } from './seed';
 import { projectFile } from './server';
 import { device, send, temporaryFolder } from './services.fixture';
-import { settings } from './settings';
+import { projects, settings } from './settings';
 
 async function start(DATA: string) {
   const child = spawn(process.execPath, ['--import', 'tsx', 'cloud/main.ts'], {
@@ -49,6 +49,19 @@ it('keeps accounts, sign-ins, files and topics when it is killed, and ends in or
   expect((await send(second.port, address)).text).toBe('tea');
   expect((await send(second.port, `/${project}/${region}/getNotiToken?fcmToken=phone`, { headers })).text).toContain(user.uid);
   expect(await second.end('SIGTERM')).toBe(0);
+});
+
+it('has no token with every right, serves its own projects only, and names its control page', { timeout: 60_000 }, async () => {
+  const { port, printed } = await start(temporaryFolder());
+  const read = async (project: string, headers = {}) => {
+    const database = `projects/${project}/databases/(default)/documents`;
+    return (await send(port, `/v1/${database}:batchGet`, { headers, body: { documents: [`${database}/news/a`] } })).status;
+  };
+  expect(await read(settings.project, { authorization: 'Bearer owner' })).toBe(401);
+  expect(await Promise.all([...projects, 'other'].map(project => read(project)))).toEqual([200, 200, 404]);
+  const body = { email: 'ann@example.com', password: 'secret-1' };
+  expect((await send(port, '/identitytoolkit.googleapis.com/v1/accounts:signUp?key=other', { body })).status).toBe(404);
+  expect(printed).toContain((await send(port, '/control')).headers.location);
 });
 
 it('begins again after an interrupted first start, but never after a finished one', () => {

@@ -1,11 +1,11 @@
-// Runs the local cloud. Its settings come from the environment: PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, SEED_PASSWORD.
+// Runs the local cloud. Its settings come from the environment: PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT, SEED_PASSWORD.
 import { resolve } from 'node:path';
 import { beginIfNew, markFinished } from './data-folder';
 import { seed, signIns } from './seed';
 import { type LocalCloud, projectFile, startCloud } from './server';
-import { settings } from './settings';
+import { projects, settings } from './settings';
 
-const { PORT, HOST, DATA, ORIGINS, PAPER_PORT } = process.env;
+const { PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT } = process.env;
 
 async function start(): Promise<LocalCloud> {
   const dataDir = resolve(DATA || projectFile('data'));
@@ -15,6 +15,9 @@ async function start(): Promise<LocalCloud> {
     port,
     // The printers' usual 9100 for the usual cloud, and a port of its own for each cloud beside it.
     paperPort: Number(PAPER_PORT || (port && port + 1000)),
+    controlPort: Number(CONTROL_PORT || (port && port + 1001)),
+    // Other rules are for another app, whose projects have other names.
+    projects: RULES ? undefined : projects,
     host: HOST || undefined,
     dataDir,
     webRoot: projectFile('dist/browser'),
@@ -28,18 +31,18 @@ async function start(): Promise<LocalCloud> {
   return cloud;
 }
 
-function greeting(address: string) {
+function greeting({ port, controlAddress }: LocalCloud) {
   const widest = (key: 'role' | 'email') => Math.max(...signIns.map(signIn => signIn[key].length));
   const people = signIns.map(
     ({ role, email, password, phone }) => `  ${role.padEnd(widest('role'))}  ${email.padEnd(widest('email'))}  ${password}  ${phone}`,
   );
   return [
-    address,
+    `http://localhost:${port}`,
     '',
     'Sign in by e-mail and password, or by phone:',
     ...people,
     '',
-    `Phone codes, mails, pushes, printed paper and switches: ${address}/control`,
+    `Phone codes, mails, pushes, printed paper and switches: ${controlAddress}`,
     ...(HOST ? [] : ['Only this computer can connect. With HOST=0.0.0.0, tablets and phones on its network can too.']),
   ].join('\n');
 }
@@ -52,7 +55,7 @@ try {
   const cloud = await start();
   let ending: Promise<void> | undefined;
   for (const signal of ['SIGTERM', 'SIGINT']) process.on(signal, () => (ending ??= cloud.close().then(() => process.exit(0))));
-  console.log(greeting(`http://localhost:${cloud.port}`));
+  console.log(greeting(cloud));
 } catch (error) {
   console.error(`The cloud could not start. ${explain(error as NodeJS.ErrnoException)}`);
   process.exit(1);

@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { admitOrigin, answerPreflight } from './cors';
+import { admitHost, admitOrigin, answerPreflight } from './cors';
 import { CloudError, invalid } from './errors';
 import { sendJson, type Service } from './http';
 
@@ -23,6 +23,7 @@ export function urlOf(request: IncomingMessage): URL {
 export function route(services: readonly Service[], origins: readonly string[]) {
   async function serve(request: IncomingMessage, response: ServerResponse) {
     const exchange = { request, response, url: urlOf(request) };
+    admitHost(request, origins);
     admitOrigin(exchange, origins);
     if (request.method === 'OPTIONS') return answerPreflight(exchange);
     const service = services.find(candidate => candidate.matches(exchange.url));

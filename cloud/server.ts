@@ -5,16 +5,18 @@ import { join } from 'node:path';
 import { Accounts } from './auth/accounts';
 import { identifyBy } from './auth/identify';
 import { phoneCodeService, signInService } from './auth/service';
-import { controlService } from './control/service';
+import { controlService, controlSignpost } from './control/service';
 import { Switches } from './control/switches';
 import { openDisk } from './disk';
 import { Firestore } from './firestore/firestore';
 import { backend } from './functions';
+import { worksForApprovedShop } from './functions/access';
 import type { Service, UpgradeService } from './http';
 import { Limits } from './limits';
 import { Outbox } from './outbox';
 import { PaperPrinter } from './printers/paper-printer';
-import { PrinterRelay } from './printers/relay';
+import { type MayPrint, PrinterRelay } from './printers/relay';
+import { serving } from './projects';
 import { Push } from './push/push';
 import { pushStream, topicService } from './push/service';
 import { route } from './router';
@@ -35,6 +37,12 @@ export interface CloudOptions {
   host?: string;
   /** The paper printer's loopback port. Without it, or when it is taken, any free one. */
   paperPort?: number;
+  /** The same for the control page and the phone codes. */
+  controlPort?: number;
+  /** The only projects to serve; any unless told. */
+  projects?: string[];
+  /** For tests and the bench: on this machine, the bearer token "owner" has every right. */
+  ownerToken?: boolean;
   /** Without a folder all data live in memory. */
   dataDir?: string;
   /** The path of the access rules. */
@@ -45,13 +53,15 @@ export interface CloudOptions {
   backend?: typeof backend;
   /** The folder of the built app. */
   webRoot?: string;
-  /** Origins beside the cloud's own whose pages may use it. */
+  /** Origins beside the cloud's own whose pages may use it, and under whose host names it answers. */
   origins?: string[];
 }
 
 export interface LocalCloud {
   origin: string;
   port: number;
+  controlPort: number;
+  controlAddress: string;
   firestore: Firestore;
   runner: Runner;
   switches: Switches;
@@ -66,6 +76,8 @@ export interface LocalCloud {
 
 export const projectFile = (name: string) => join(import.meta.dirname, '..', name);
 
+const LOOPBACK = '127.0.0.1';
+
 /** How long the answers under way get when the cloud ends. */
 const farewellMs = 200;
 
@@ -75,8 +87,14 @@ async function shutDown(server: Server) {
   clearTimeout(impatience);
 }
 
+/** Gives the port that it got. */
+async function listen(server: Server, port: number, host: string) {
+  await once(server.listen(port, host), 'listening');
+  return (server.address() as AddressInfo).port;
+}
+
 export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud> {
-  const { port = 0, host = '127.0.0.1', dataDir, rules = process.env['RULES'] || projectFile('firestore.rules'), origins = [] } = options;
+  const { port = 0, host = LOOPBACK, dataDir, rules = process.env['RULES'] || projectFile('firestore.rules'), origins = [] } = options;
   const [guard, fileGuard] = [loadGuard(rules), loadFileGuard(projectFile('storage.rules'))];
   const [documentDisk, serviceDisk] = [openDisk(dataDir, 'documents'), openDisk(dataDir, 'services')];
   const switches = new Switches();
@@ -87,7 +105,8 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const push = new Push(serviceDisk, outbox);
   const paperPrinter = new PaperPrinter();
   const web = options.webRoot ? new WebApp(options.webRoot) : undefined;
-  const identify = identifyBy(accounts);
+  const checkProject = serving(options.projects);
+  const identify = identifyBy(accounts, checkProject, options.ownerToken ?? false);
   const runner: Runner = new Runner(options.backend ?? backend, {
     disk: serviceDisk,
     limits,
@@ -110,27 +129,35 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
 
   const services: Service[] = [
     firestore,
-    signInService(accounts, limits),
-    phoneCodeService(accounts),
+    signInService(accounts, limits, checkProject),
     new StorageService(files, fileAccess, switches),
     topicService(push, identify, project => runner.resources(project).documents),
-    controlService(() => cloud),
+    controlSignpost(() => cloud),
     new FunctionService(runner, { identify, switches }),
     ...(web ? [web] : []),
   ];
-  const upgrades: UpgradeService[] = [pushStream(push), new PrinterRelay(paperPrinter)];
+  const mayPrint: MayPrint = (authorization, project, request) =>
+    worksForApprovedShop({ caller: identify(authorization, project, request), documents: runner.resources(project).documents });
+  const upgrades: UpgradeService[] = [pushStream(push), new PrinterRelay(paperPrinter, mayPrint, () => [cloud.port, cloud.controlPort])];
 
   // Idle connections outlast the minute for which a browser keeps them.
   const server = createServer({ keepAliveTimeout: 75_000 }, route(services, origins));
   const endWebSockets = routeUpgrades(server, upgrades, origins);
-  await once(server.listen(port, host), 'listening');
+  // A listener of its own, because behind a proxy every request to the other one comes from this machine.
+  const control = createServer(route([controlService(() => cloud), phoneCodeService(accounts)], []));
+  const controlPort = await listen(control, options.controlPort ?? 0, LOOPBACK).catch(() => listen(control, 0, LOOPBACK));
   await paperPrinter.switchOn(options.paperPort);
+  const ownPort = await listen(server, port, host).catch(async error => {
+    await Promise.all([shutDown(control), paperPrinter.switchOff()]);
+    throw error;
+  });
   runner.keepSchedule(settings.project);
-  const address = server.address() as AddressInfo;
 
   const cloud: LocalCloud = {
-    origin: `http://127.0.0.1:${address.port}`,
-    port: address.port,
+    origin: `http://${LOOPBACK}:${ownPort}`,
+    port: ownPort,
+    controlPort,
+    controlAddress: `http://localhost:${controlPort}/control`,
     firestore,
     runner,
     switches,
@@ -143,7 +170,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     async close() {
       firestore.close();
       endWebSockets();
-      await Promise.all([shutDown(server), paperPrinter.switchOff()]);
+      await Promise.all([shutDown(server), shutDown(control), paperPrinter.switchOff()]);
       await runner.close();
       documentDisk.close();
       serviceDisk.close();

@@ -8,6 +8,9 @@ export const settings = {
   seedPassword: process.env['SEED_PASSWORD'] || 'servora',
 };
 
+/** The main project, and the help chat's. */
+export const projects = [settings.project, `${settings.project}-support`];
+
 /** For the tax invoices that the cloud sends itself. `origin` is where the app is served. */
 export const invoiceSettings = (origin: string) => ({
   sender: `noreply@${settings.mailDomain}`,

@@ -1,6 +1,6 @@
 import { type Server, STATUS_CODES } from 'node:http';
 import type { Duplex } from 'node:stream';
-import { isWelcome } from './cors';
+import { admitHost, isWelcome } from './cors';
 import { CloudError, denied, notFound } from './errors';
 import type { UpgradeService } from './http';
 import { urlOf } from './router';
@@ -13,6 +13,7 @@ export function routeUpgrades(server: Server, services: readonly UpgradeService[
     socket.on('close', () => open.delete(socket));
     socket.on('error', () => socket.destroy());
     try {
+      admitHost(request, origins);
       const { origin, host = '' } = request.headers;
       if (origin !== undefined && !isWelcome(origin, host, origins)) throw denied();
       const url = urlOf(request);

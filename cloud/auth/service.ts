@@ -1,8 +1,8 @@
 import { denied, notFound } from '../errors';
-import { checkProjectId } from '../firestore/names';
 import { isFromThisMachine, readBody, readJson, sendJson, type Service } from '../http';
 import { Input } from '../input';
 import type { Limits } from '../limits';
+import type { CheckProject } from '../projects';
 import type { Accounts } from './accounts';
 import { SignInCalls } from './sign-in';
 
@@ -25,14 +25,14 @@ const humanCheck = new Map<string, object>([
   ],
 ]);
 
-export const signInService = (accounts: Accounts, limits: Limits): Service => ({
+export const signInService = (accounts: Accounts, limits: Limits, checkProject: CheckProject): Service => ({
   matches: ({ pathname }) => pathname.startsWith(ACCOUNTS) || pathname === REFRESH,
   async serve({ request, response, url }) {
     const fixed = humanCheck.get(url.pathname);
     if (fixed) return sendJson(response, fixed);
 
     // These requests name no project, only an API key; locally the two are the same.
-    const signIn = new SignInCalls(accounts, limits, checkProjectId(url.searchParams.get('key')));
+    const signIn = new SignInCalls(accounts, limits, checkProject(url.searchParams.get('key')));
     if (url.pathname === REFRESH) {
       const form = new URLSearchParams((await readBody(request, MAX_BYTES)).toString());
       return sendJson(response, signIn.refresh(new Input(Object.fromEntries(form))));

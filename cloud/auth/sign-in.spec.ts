@@ -53,7 +53,7 @@ describe('by phone', () => {
     const { cloud, project, newDevice } = await projectWith();
     await cloud.accounts.create(project, { uid: 'pat', phone: PHONE });
     const confirmation = await signInWithPhoneNumber(newDevice().auth, PHONE, noHumanCheck);
-    const shown = await send(cloud.port, `/emulator/v1/projects/${project}/verificationCodes`);
+    const shown = await send(cloud.controlPort, `/emulator/v1/projects/${project}/verificationCodes`);
     const [{ code }] = shown.json<{ verificationCodes: { code: string }[] }>().verificationCodes;
     return { confirmation, code };
   }
@@ -118,6 +118,6 @@ it('takes only a genuine token, at the database, the functions and the files ali
   expect(await statuses(accounts.idToken(project, 'ann'))).toEqual([200, 200, 200]);
   for (const [why, token] of Object.entries(refused)) expect(await statuses(token), why).toEqual([401, 401, 401]);
   expect(await statuses('owner')).toEqual([200, 200, 200]);
-  expect(await statuses('owner', { host: 'rebound.example' })).toEqual([401, 401, 401]);
+  expect(await statuses('owner', { host: 'rebound.example' })).toEqual([403, 403, 403]);
   expect(await statuses('owner', { 'x-forwarded-for': '203.0.113.9' })).toEqual([401, 401, 401]);
 });

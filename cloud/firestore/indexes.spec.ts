@@ -41,7 +41,7 @@ it.each([
 });
 
 it('answers a query whose index is missing, and tells of it once', async () => {
-  const cloud = await startCloud();
+  const cloud = await startCloud({ ownerToken: true });
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
   onTestFinished(() => cloud.close().then(() => warn.mockRestore()));
   const documents = cloud.firestore.project('p');

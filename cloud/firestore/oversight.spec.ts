@@ -21,7 +21,7 @@ let cloud: LocalCloud;
 beforeAll(async () => {
   const folder = mkdtempSync(join(tmpdir(), 'rules-'));
   writeFileSync(join(folder, 'test.rules'), rules);
-  cloud = await startCloud({ rules: join(folder, 'test.rules') });
+  cloud = await startCloud({ rules: join(folder, 'test.rules'), ownerToken: true });
   rmSync(folder, { recursive: true });
 });
 afterAll(() => cloud.close());

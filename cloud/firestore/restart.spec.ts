@@ -47,7 +47,7 @@ it('loses no acknowledged write when it is killed while ten clients write', { ti
 });
 
 it('brings clients by themselves to a cloud that took its place, with other data', { timeout: 60_000 }, async () => {
-  const first = await startCloud();
+  const first = await startCloud({ ownerToken: true });
   first.firestore.project('shop').set('order/old', {});
   const db = connect(first.origin, 'shop');
   const board = follow(sdk.collection(db, 'order'));
@@ -55,7 +55,7 @@ it('brings clients by themselves to a cloud that took its place, with other data
   await first.close();
 
   const queued = sdk.setDoc(sdk.doc(db, 'order/queued'), {});
-  const second = await startCloud({ port: first.port });
+  const second = await startCloud({ port: first.port, ownerToken: true });
   onTestFinished(() => second.close());
   second.firestore.project('shop').set('order/new', {});
   await queued;

@@ -27,7 +27,8 @@ export function connect(
 let shared: Promise<LocalCloud> | undefined;
 
 /** A cloud that asks for no indexes, since these tests run queries that the app never will. No trigger changes what they store. */
-export const plainCloud = () => (shared ??= startCloud({ indexes: false, backend: { functions: {}, triggers: {}, jobs: {} } }));
+export const plainCloud = () =>
+  (shared ??= startCloud({ indexes: false, ownerToken: true, backend: { functions: {}, triggers: {}, jobs: {} } }));
 
 /** Makes clients of one empty project. `CLOUD_ADDRESS`, such as http://127.0.0.1:8080, points them at another server. */
 export async function emptyProject() {

@@ -1,3 +1,4 @@
+import type { IncomingMessage } from 'node:http';
 import { BlockList, connect, isIPv4 } from 'node:net';
 import type { Writable } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
@@ -7,6 +8,11 @@ import { MAX_JOB_BYTES, type PaperPrinter } from './paper-printer';
 /** Longer than the app waits, so that it is the app that gives up first. */
 const IDLE_LIMIT_MS = 30_000;
 
+const SIGN_IN_LIMIT_MS = 10_000;
+
+/** Whether the bearer of this `Authorization` may use printers. Throws for a token that is not valid. */
+export type MayPrint = (authorization: string | undefined, project: string, request: IncomingMessage) => Promise<boolean>;
+
 const nearby = new BlockList();
 nearby.addSubnet('127.0.0.0', 8);
 nearby.addSubnet('10.0.0.0', 8);
@@ -14,17 +20,17 @@ nearby.addSubnet('172.16.0.0', 12);
 nearby.addSubnet('192.168.0.0', 16);
 
 interface Circumstances {
-  ownPort?: number;
+  ownPorts: readonly number[];
   paperAddress?: string;
   fromThisMachine: boolean;
 }
 
 /** Why the relay will not connect there, if it will not. Names are refused: they could resolve to anything. */
-export function refusal(host: string, port: number, { ownPort, paperAddress, fromThisMachine }: Circumstances): string | undefined {
+export function refusal(host: string, port: number, { ownPorts, paperAddress, fromThisMachine }: Circumstances): string | undefined {
   if (!isIPv4(host) || !nearby.check(host)) return 'A printer needs an address of the local network.';
   if (!Number.isInteger(port) || port < 1 || port > 65_535) return 'A port is a number from 1 to 65535.';
-  // Through the relay a caller would arrive from the loopback address, which has every right.
-  if (port === ownPort) return 'The cloud is not a printer.';
+  // Through the relay a caller would arrive from the loopback address, which the control page trusts.
+  if (ownPorts.includes(port)) return 'The cloud is not a printer.';
   const keptPrivate = host.startsWith('127.') && `${host}:${port}` !== paperAddress;
   return keptPrivate && !fromThisMachine ? "This computer's own ports are closed to other devices." : undefined;
 }
@@ -33,14 +39,19 @@ export function refusal(host: string, port: number, { ownPort, paperAddress, fro
 const isPrintJob = (bytes: Buffer) => bytes[0] === 0x1b && bytes[1] === 0x40;
 
 /**
- * Lets a browser print: `/printers/relay?host=…&port=…` opens a TCP connection, binary messages are written to it and
- * a text message ends it. Each step is answered with one message; a failure closes the WebSocket with the reason.
- * With `?pretended=NAME` the bytes go straight to the paper printer.
+ * Lets a browser print: `/printers/relay?project=…&host=…&port=…`. The first message is the sign-in token, which in the
+ * address would end up in a proxy's log. It opens a TCP connection; binary messages are written to that and a text message
+ * ends it. Each step is answered with one message; a failure closes the WebSocket with the reason.
+ * With `pretended=NAME` in place of host and port the bytes go straight to the paper printer.
  */
 export class PrinterRelay implements UpgradeService {
   private readonly server = new WebSocketServer({ noServer: true, maxPayload: MAX_JOB_BYTES });
 
-  constructor(private readonly paper: PaperPrinter) {}
+  constructor(
+    private readonly paper: PaperPrinter,
+    private readonly mayPrint: MayPrint,
+    private readonly ownPorts: () => number[],
+  ) {}
 
   matches(url: URL) {
     return url.pathname === '/printers/relay';
@@ -48,25 +59,44 @@ export class PrinterRelay implements UpgradeService {
 
   upgrade({ request, socket, head, url: { searchParams } }: Upgrade) {
     this.server.handleUpgrade(request, socket, head, browser => {
+      const impatience = setTimeout(() => browser.terminate(), SIGN_IN_LIMIT_MS);
       browser.on('error', () => browser.terminate());
-      const pretended = searchParams.get('pretended');
-      if (pretended) {
-        carry(browser, this.paper.intake(pretended.slice(0, 40)));
-        return browser.send('open');
-      }
-      const [host, port] = [searchParams.get('host') ?? '', Number(searchParams.get('port'))];
-      const why = refusal(host, port, {
-        ownPort: request.socket.localPort,
-        paperAddress: this.paper.address,
-        fromThisMachine: isFromThisMachine(request),
+      browser.on('close', () => clearTimeout(impatience));
+      browser.once('message', async (token: Buffer) => {
+        const isAdmitted = await this.admits(token.toString(), searchParams.get('project') ?? '', request);
+        if (!isAdmitted) return fail(browser, 'Only the signed-in staff of an approved shop can print.');
+        clearTimeout(impatience);
+        if (browser.readyState === browser.OPEN) this.open(browser, searchParams, request);
       });
-      if (why) return fail(browser, why);
-      const printer = connect({ host, port, timeout: IDLE_LIMIT_MS }, () => browser.send('open'));
-      printer.on('timeout', () => printer.destroy(new Error('The printer does not answer.')));
-      printer.on('close', () => fail(browser, 'The printer closed the connection.'));
-      // Status bytes that nobody reads would turn the orderly end into a reset.
-      carry(browser, printer.resume());
     });
+  }
+
+  private async admits(token: string, project: string, request: IncomingMessage) {
+    try {
+      return await this.mayPrint(`Bearer ${token}`, project, request);
+    } catch {
+      return false;
+    }
+  }
+
+  private open(browser: WebSocket, target: URLSearchParams, request: IncomingMessage) {
+    const pretended = target.get('pretended');
+    if (pretended) {
+      carry(browser, this.paper.intake(pretended.slice(0, 40)));
+      return browser.send('open');
+    }
+    const [host, port] = [target.get('host') ?? '', Number(target.get('port'))];
+    const why = refusal(host, port, {
+      ownPorts: this.ownPorts(),
+      paperAddress: this.paper.address,
+      fromThisMachine: isFromThisMachine(request),
+    });
+    if (why) return fail(browser, why);
+    const printer = connect({ host, port, timeout: IDLE_LIMIT_MS }, () => browser.send('open'));
+    printer.on('timeout', () => printer.destroy(new Error('The printer does not answer.')));
+    printer.on('close', () => fail(browser, 'The printer closed the connection.'));
+    // Status bytes that nobody reads would turn the orderly end into a reset.
+    carry(browser, printer.resume());
   }
 }
 

@@ -43,7 +43,7 @@ const withTables: Shop = {
 /** Two branches of a franchise, with a formatted notice that pops up. The link `/q/bean1` is a table of the first. */
 export async function seedBranches(seeding: Seeding) {
   for (const { key, name, address } of branches) {
-    const picture = await seeding.picture(`shopstuff/${key}`, shopfront);
+    const picture = await seeding.picture(`shopstuff/${key}`, shopfront, { shopkey: key });
     const franchiseList = branches.filter(other => other.key !== key).map(other => ({ shopkey: other.key }));
     seeding.documents.set(`list/${key}`, { ...shared, ...picture, name, namelower: slugOf(name), address, franchiseList });
     seeding.documents.set(`list/${key}/menu/espresso`, espresso);

@@ -43,7 +43,7 @@ function membership(entries: ShoplistEntry[]): UserProfile {
 /** Twelve shops of the person "chain", without menus. All but the first still wait for approval. The unlock code is 0000. */
 export async function seedChain(seeding: Seeding) {
   const { documents } = seeding;
-  const pictures = await seeding.picture(`shopstuff/${nightOwl.key}`, { ground: '#CFE6E2', shapes: laksa });
+  const pictures = await seeding.picture(`shopstuff/${nightOwl.key}`, { ground: '#CFE6E2', shapes: laksa }, { shopkey: nightOwl.key });
   const owned: ShoplistEntry[] = [];
   const workedIn: ShoplistEntry[] = [];
   documents.batch(batch => {

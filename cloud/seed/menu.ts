@@ -59,7 +59,7 @@ export async function seedMenu(seeding: Seeding) {
     sections.flatMap(({ category, ground, items }) =>
       items.map(async (dish, position): Promise<MenuItem> => {
         const [name, , , shapes] = dish;
-        const { img, imgthumb } = await seeding.picture(`menu/${slugOf(name)}`, { ground, shapes });
+        const { img, imgthumb } = await seeding.picture(`menu/${slugOf(name)}`, { ground, shapes }, { shopkey: restaurant.key });
         return { ...menuItem(dish, category.name, position), img, imgthumb, imglist: [img], imgthumblist: [imgthumb] };
       }),
     ),

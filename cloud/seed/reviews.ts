@@ -43,15 +43,16 @@ export async function seedReviews(seeding: Seeding) {
     const id = `${shopkey}-${position + 1}`;
     const { reply, ...opinion } = opinions[position % opinions.length];
     const posted = new Date(Date.now() - (2 * position + 0.2) * DAY_MS);
+    const uid = position ? `reviewer${position}` : 'customer';
     const photos = await Promise.all(
-      photosOf(position).map((shapes, at) => seeding.picture(`review/${id}-${at + 1}`, { ground: paint.cream, shapes })),
+      photosOf(position).map((shapes, at) => seeding.picture(`review/${id}-${at + 1}`, { ground: paint.cream, shapes }, { uid })),
     );
     seeding.documents.set(`review/${id}`, {
       ...opinion,
       reviewtype: 'shop',
       shopkey,
       shopname,
-      uid: position ? `reviewer${position}` : 'customer',
+      uid,
       username: authors[position % authors.length],
       shopFeedbackDate: posted,
       shopImg: photos.map(({ img }) => img),

@@ -20,11 +20,11 @@ export class Seeding {
     this.documents = cloud.firestore.project(project);
   }
 
-  /** Stores a drawing as a wide picture and a square thumbnail. */
-  async picture(name: string, drawing: Drawing): Promise<ImagePair> {
+  /** Stores a drawing as a wide picture and a square thumbnail, marked as a shop's or a person's. */
+  async picture(name: string, drawing: Drawing, marks: { shopkey: string } | { uid: string }): Promise<ImagePair> {
     const store = async (path: string, svg: string) => ({
       path,
-      url: await this.cloud.files.put(this.project, path, svg, 'image/svg+xml'),
+      url: await this.cloud.files.put(this.project, path, svg, 'image/svg+xml', marks),
     });
     const [img, imgthumb] = await Promise.all([store(`${name}.svg`, framed(drawing, 2)), store(`${name}_thumb.svg`, framed(drawing, 1))]);
     return { img, imgthumb };

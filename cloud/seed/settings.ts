@@ -63,7 +63,7 @@ const codes: ShopCodes = { password_manage: '1234', password_clearbill: '5678', 
 /** The restaurant, with the links `/q/table1` to `/q/table10` and `/q/takeaway`. */
 export async function seedSettings(seeding: Seeding) {
   const { key, name } = restaurant;
-  const picture = await seeding.picture(`shopstuff/${key}`, shopfront);
+  const picture = await seeding.picture(`shopstuff/${key}`, shopfront, { shopkey: key });
   seeding.documents.batch(batch => {
     const link = (id: string, opens: string) => batch.set(`qrlink/${id}`, { shopkey: key, shopname: name, do: opens } satisfies QrLink);
     batch.set(`list/${key}`, { ...shop, ...picture, createdDate: serverTime(), lastupdate: serverTime() });

@@ -40,10 +40,12 @@ it.each([
   { why: "in nobody's name", change: { customMetadata: {} } },
   { why: 'of more than 10 MB', size: 10 * 2 ** 20 + 1 },
   { why: "over another's file", existing: { uid: 'bob' } },
+  { why: "over a shop's picture", existing: { shopkey: 'cafe' } },
+  { why: 'over an unmarked file', existing: {} },
   { why: 'that a switch refuses', switched: true },
 ])('refuses an upload $why', async ({ change, size = 3, existing, switched }) => {
   const { cloud, project, file, picture } = await uploader();
-  if (existing) await cloud.files.put(project, NAME, 'old', 'image/png', existing);
+  if (existing) await cloud.files.put(project, NAME, 'old', 'image/png', existing as Record<string, string>);
   if (switched) cloud.switches.add({ project, activity: 'file', target: 'menu', outcome: 'refuse' });
   const before = cloud.files.get(project, NAME);
   const upload = uploadBytes(file, new Uint8Array(size), { ...picture, ...(change as object) });
@@ -62,7 +64,8 @@ it.each([
   { who: 'sam', marked: true, status: 204 },
   { who: 'ada', marked: true, status: 204 },
   { who: 'mallory', marked: true, status: 403 },
-  { who: 'mallory', marked: false, status: 204 },
+  { who: 'mallory', marked: false, status: 403 },
+  { who: 'ada', marked: false, status: 204 },
   { who: 'guest', marked: false, status: 403 },
 ])('answers $who with $status for deleting a file (marked: $marked)', async ({ who, marked, status }) => {
   const { cloud, project, headersOf } = await projectWith({
@@ -73,6 +76,17 @@ it.each([
   const address = await cloud.files.put(project, NAME, 'tea', 'image/png', marked ? { uid: 'ann', shopkey: 'cafe' } : undefined);
   expect((await send(cloud.port, address, { method: 'DELETE', headers: headersOf(who) })).status).toBe(status);
   expect(cloud.files.get(project, NAME) === undefined).toBe(status === 204);
+});
+
+it.each([
+  ['ann', 200],
+  ['ada', 200],
+  ['sam', 403],
+  ['guest', 403],
+])("answers %s with %i for a look at Ann's passport", async (who, status) => {
+  const { cloud, project, headersOf } = await projectWith({ 'list/cafe': { members: ['ann', 'sam'] }, 'user/ada': { admin: true } });
+  const address = await cloud.files.put(project, 'registerDriver/a.png', 'passport', 'image/png', { uid: 'ann', shopkey: 'cafe' });
+  expect((await send(cloud.port, address.split('&token')[0], { headers: headersOf(who) })).status).toBe(status);
 });
 
 it('keeps a drawing from running scripts as a page of the app', async () => {

@@ -1,7 +1,21 @@
 import { inject, Injectable, NgZone } from '@angular/core';
 import { type FirebaseApp, initializeApp } from 'firebase/app';
-import { type Auth, browserLocalPersistence, connectAuthEmulator, indexedDBLocalPersistence, initializeAuth } from 'firebase/auth';
-import { type FirestoreSettings, initializeFirestore, persistentLocalCache, persistentMultipleTabManager } from 'firebase/firestore';
+import {
+  type Auth,
+  browserLocalPersistence,
+  connectAuthEmulator,
+  indexedDBLocalPersistence,
+  initializeAuth,
+  onAuthStateChanged,
+} from 'firebase/auth';
+import {
+  clearIndexedDbPersistence,
+  type FirestoreSettings,
+  initializeFirestore,
+  persistentLocalCache,
+  persistentMultipleTabManager,
+} from 'firebase/firestore';
+import { CacheUsers } from './cache-users';
 import { type Environment, environment } from './environment';
 import { runsInShell } from './shell/shell-kind';
 
@@ -37,6 +51,8 @@ export class Cloud {
   readonly auth: Auth;
   /** The cache has to be chosen now: once a query has run, the SDK refuses to change it. */
   private readonly persistent: boolean;
+  /** Only a lasting cache has them; the other kind forgets a document as soon as no screen follows it. */
+  readonly cacheUsers?: CacheUsers;
 
   constructor(
     readonly settings: Environment,
@@ -49,6 +65,10 @@ export class Cloud {
       typeof window === 'undefined' ? {} : { persistence: [indexedDBLocalPersistence, browserLocalPersistence] },
     );
     if (settings.cloudOrigin) connectAuthEmulator(this.auth, settings.cloudOrigin, { disableWarnings: true });
+    if (!this.persistent) return;
+    const users = (this.cacheUsers = new CacheUsers(localStorage));
+    onAuthStateChanged(this.auth, user => user && users.enter(user.uid));
+    users.onEmptiedByOtherTab(() => location.reload());
   }
 
   /** The browser has become a staff device in this run, whose unsent writes would still end with the page. */
@@ -65,10 +85,18 @@ export class Cloud {
   }
 
   openMainDatabase() {
-    return this.openDatabase(this.app, {
+    const client = this.openDatabase(this.app, {
       ignoreUndefinedProperties: true,
       ...(this.persistent && { localCache: persistentLocalCache({ tabManager: persistentMultipleTabManager() }) }),
     });
+    // The client works in order, so its first read waits for this.
+    if (this.cacheUsers?.haveAllLeft) {
+      clearIndexedDbPersistence(client).then(
+        () => this.cacheUsers?.noteEmptied(),
+        error => console.warn('The cache keeps what it held until the next start.', error),
+      );
+    }
+    return client;
   }
 
   openSupportDatabase() {

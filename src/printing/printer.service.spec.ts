@@ -81,6 +81,14 @@ it('prints a sticker for each unit that is not cancelled, in order, on every sti
   await expect.poll(() => names(usbJobs, 'utf8')).toEqual(['치킨']);
 });
 
+it('prints at most 200 stickers for an order, and says so', async () => {
+  const { printfunc, person, transport } = await till();
+  const print = vi.spyOn(transport, 'print').mockResolvedValue();
+  printfunc.printsticker([printer({ sticker: true })], order({ item: [line({ quantity: 150 }), line({ quantity: 1e12 })] }));
+  await expect.poll(() => person.toasts).toEqual([expect.stringContaining('first 200')]);
+  expect(print).toHaveBeenCalledTimes(200);
+});
+
 it('beeps as the device has stored, until it is told otherwise', async () => {
   const { printfunc, usb, usbJobs } = await till({ stored: { printerBeepSound: false } });
   const printers = [printer({ type: 'Usb', ...usb.device, receipt: true })];

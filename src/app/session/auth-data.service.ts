@@ -134,11 +134,14 @@ export class AuthDataService {
   async signout() {
     if (!(await this.leaving.mayGo())) return;
     this.held.release('user');
+    const uid = this.gv.user?.uid;
     await Promise.race([this.topics.leave(), pause(SIGN_OUT_PATIENCE_MS)]);
+    const isAllDelivered = await this.leaving.isAllDelivered();
     await this.signIn.signOut();
     this.endSession();
     await this.leaving.clearDevice();
     await this.nav.navigateRoot('/', { replaceUrl: true });
+    if (uid && isAllDelivered) await this.leaving.clearCache(uid);
   }
 
   chkversion() {

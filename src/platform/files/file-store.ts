@@ -39,6 +39,13 @@ export class FileStore {
     }
   }
 
+  /** For a path that somebody else has named: it could be that of any file. */
+  async deleteIfStoredBy(uid: string, path: string): Promise<void> {
+    const { sdk, file } = await this.open(path);
+    const { customMetadata } = await sdk.getMetadata(file);
+    if (customMetadata?.['uid'] === uid) await this.delete(path);
+  }
+
   private async open(path: string) {
     const [sdk] = await Promise.all([import('firebase/storage'), this.cloud.auth.authStateReady()]);
     const storage = sdk.getStorage(this.cloud.app);

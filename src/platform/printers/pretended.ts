@@ -18,11 +18,11 @@ const JOB_GAP_MS = 50;
 
 /** Shows each job on the control page, under the printer's name. */
 export function paperOfTheLocalCloud(name: string): Paper {
-  const { printerRelay } = inject(Cloud).settings;
+  const cloud = inject(Cloud);
   const pieces: Uint8Array[] = [];
   let timer: ReturnType<typeof setTimeout>;
   const show = async (job: Uint8Array[]) => {
-    const connection = await dialByRelay(printerRelay, { pretended: name });
+    const connection = await dialByRelay(cloud, { pretended: name });
     for (const piece of job) await connection.write(piece);
     await connection.end();
   };

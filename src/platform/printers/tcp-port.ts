@@ -45,6 +45,6 @@ export class TcpPort {
 
 function dialOfThisDevice(): Dial {
   if (Capacitor.isNativePlatform()) return dialByPlugin;
-  const { printerRelay } = inject(Cloud).settings;
-  return (host, port) => dialByRelay(printerRelay, { host, port: String(port) });
+  const cloud = inject(Cloud);
+  return (host, port) => dialByRelay(cloud, { host, port: String(port) });
 }

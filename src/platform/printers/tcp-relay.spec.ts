@@ -1,23 +1,35 @@
 import { once } from 'node:events';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
+import { deviceOn, projectWith } from '#testing';
+import { Cloud } from '../cloud';
 import { dialByRelay } from './tcp-relay';
-import { testCloud } from '../../../cloud/testing';
 import { PaperPrinter } from '../../../cloud/printers/paper-printer';
 import { refusal } from '../../../cloud/printers/relay';
 
 const JOB = Buffer.from('\x1b@Hello\n');
 
-async function relayAndPrinter() {
+const people = {
+  'list/cafe': { status: 6, members: ['sam'] },
+  'list/unapproved': { status: 0, uid: 'rita' },
+  'user/sam': { shopkey: 'cafe' },
+  'user/rita': { shopkey: 'unapproved' },
+  'user/mallory': { shopkey: 'cafe' },
+  'user/dev': { developer: true },
+};
+
+async function relayAndPrinter(uid = 'sam') {
   vi.stubGlobal('WebSocket', WebSocket);
-  const cloud = await testCloud();
+  const project = await projectWith(people);
+  const { cloud } = project;
+  const device = await deviceOn(project, { uid });
   const paper = await new PaperPrinter().switchOn();
   onTestFinished(async () => {
     vi.unstubAllGlobals();
     await paper.switchOff();
   });
   const relay = `ws://127.0.0.1:${cloud.port}/printers/relay`;
-  const dial = (port = paper.address!.split(':')[1]) => dialByRelay(relay, { host: '127.0.0.1', port });
+  const dial = (port = paper.address!.split(':')[1]) => dialByRelay(device.get(Cloud), { host: '127.0.0.1', port });
   return { cloud, paper, relay, dial };
 }
 
@@ -30,6 +42,16 @@ it('carries a long job whole, and ends its connection', async () => {
   await expect.poll(() => paper.jobs.map(({ bytes }) => bytes.equals(job))).toEqual([true]);
 });
 
+it.each([
+  { who: "the platform's staff", uid: 'dev', outcome: 'open' },
+  { who: 'a guest', uid: '', outcome: 'staff of an approved shop' },
+  { who: 'somebody who only claims a shop', uid: 'mallory', outcome: 'staff of an approved shop' },
+  { who: 'a shop that is not approved', uid: 'rita', outcome: 'staff of an approved shop' },
+])('tells $who: $outcome', async ({ uid, outcome }) => {
+  const { dial } = await relayAndPrinter(uid);
+  expect(await dial().then(connection => connection.end().then(() => 'open'), String)).toContain(outcome);
+});
+
 it('tells of a printer that is off, or goes off', async () => {
   const { paper, dial } = await relayAndPrinter();
   const connection = await dial();
@@ -40,7 +62,7 @@ it('tells of a printer that is off, or goes off', async () => {
 
 it('is no way to the cloud itself, to other services, or for other pages', async () => {
   const { cloud, relay, dial } = await relayAndPrinter();
-  await expect(dial(String(cloud.port))).rejects.toThrow('not a printer');
+  for (const port of [cloud.port, cloud.controlPort]) await expect(dial(String(port))).rejects.toThrow('not a printer');
   await expect((await dial()).write(Buffer.from('GET / HTTP/1.1\r\n\r\n'))).rejects.toThrow('not a print job');
   const [error] = await once(new WebSocket(`${relay}?pretended=x`, { origin: 'https://elsewhere.test' }), 'error');
   expect(error.message).toContain('403');
@@ -58,7 +80,7 @@ it.each([
   ['10.0.0.1', 8100, false],
   ['10.0.0.1', NaN, false],
 ])('a tablet may print to %s:%i: %s', (host, port, allowed) =>
-  expect(!refusal(host, port, { ownPort: 8100, paperAddress: '127.0.0.1:9100', fromThisMachine: false })).toBe(allowed),
+  expect(!refusal(host, port, { ownPorts: [8100], paperAddress: '127.0.0.1:9100', fromThisMachine: false })).toBe(allowed),
 );
 
 it('the paper printer takes another port when its own is taken', async () => {

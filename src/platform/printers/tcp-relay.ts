@@ -1,3 +1,4 @@
+import type { Cloud } from '../cloud';
 import type { TcpConnection } from './tcp-port';
 
 /** A network printer, or a pretended one whose paper the local cloud shows under that name. */
@@ -6,16 +7,20 @@ export type RelayTarget = { host: string; port: string } | { pretended: string }
 /** It is the cloud that does not answer, not the printer. */
 export class RelayAway extends Error {}
 
+const AWAY = 'The printer relay cannot be reached.';
+
 /**
- * A browser cannot open a socket, so the local cloud does it. The relay answers the opening, each binary message and
+ * A browser cannot open a socket, so the local cloud does it. The relay answers the sign-in token, each binary message and
  * the word "end" with one message; a failure closes the WebSocket with the reason.
  */
-export async function dialByRelay(relay: string, target: RelayTarget): Promise<TcpConnection> {
-  const socket = new WebSocket(`${relay}?${new URLSearchParams(target)}`);
+export async function dialByRelay({ settings, auth }: Cloud, target: RelayTarget): Promise<TcpConnection> {
+  await auth.authStateReady();
+  // The same cloud renews the token.
+  const token = await auth.currentUser?.getIdToken().catch(cause => Promise.reject(new RelayAway(AWAY, { cause })));
+  const socket = new WebSocket(`${settings.printerRelay}?${new URLSearchParams({ project: settings.servora.projectId, ...target })}`);
+  socket.addEventListener('open', () => socket.send(token ?? ''));
   const closed = new Promise<never>((_, reject) =>
-    socket.addEventListener('close', ({ reason }) =>
-      reject(reason ? new Error(reason) : new RelayAway('The printer relay cannot be reached.')),
-    ),
+    socket.addEventListener('close', ({ reason }) => reject(reason ? new Error(reason) : new RelayAway(AWAY))),
   );
   const answer = () =>
     Promise.race([new Promise<void>(resolve => socket.addEventListener('message', () => resolve(), { once: true })), closed]);

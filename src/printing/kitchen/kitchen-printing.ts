@@ -29,6 +29,9 @@ function labelOf({ printer, order, header }: DocketCopy) {
   return `${printer.name}: ${words}${ordered ? ` (${unbroken(dayAndClock(ordered))})` : ''}`;
 }
 
+/** For one order, on all printers together: a guest's device can write any quantity. */
+const MOST_STICKERS = 200;
+
 /** Dockets and stickers: which go where, and when. */
 export class KitchenPrinting {
   private readonly starts = new Spacing(GAP_MS);
@@ -92,9 +95,12 @@ export class KitchenPrinting {
   /** A label for each unit. One that fails does not stop the others. */
   printStickers(printers: readonly PrinterSetting[], order: PrintedOrder, lineNumber?: number | null) {
     let usbSlot = 0;
+    let count = 0;
     for (const printer of printers.filter(({ sticker }) => sticker))
       for (const line of linesFor(printer, order, lineNumber).filter(({ canceled }) => !canceled))
         for (let unit = 0; unit < line.quantity; unit++) {
+          if (++count > MOST_STICKERS)
+            return void this.messages.toast(`Only the first ${MOST_STICKERS} stickers of this order are printed.`, { color: 'warning' });
           const print = () => void this.transport.print(printer, job => sticker(job, line, order));
           if (printer.type === 'Usb') setTimeout(print, usbSlot++ * GAP_MS + settlingTime(printer));
           else print();

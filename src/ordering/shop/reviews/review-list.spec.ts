@@ -99,10 +99,15 @@ it('an administrator blocks, unblocks, and removes a reply', async () => {
   expect(first.shopReply).toMatchObject({ comment: '', showTrigger: false });
 });
 
-it('photos outlive a refused removal; removed by two at once, a review counts once', async () => {
+it('photos outlive a refused removal; removed by two at once, a review counts once and takes only its author’s files', async () => {
   const files = ['1', '2', '3', '1s', '2s', '3s'].map(name => ({ path: `review/${name}.png`, url: name }));
-  const project = await reviewed({ shopRating: 1, shopImg: files.slice(0, 3), shopImgthumb: files.slice(3) }, {}, { shopRating: 4 });
-  await Promise.all(files.map(({ path }) => project.cloud.files.put(project.id, path, 'photo', 'image/png')));
+  const project = await reviewed(
+    { uid: 'author', shopRating: 1, shopImg: files.slice(0, 3), shopImgthumb: files.slice(3) },
+    {},
+    { shopRating: 4 },
+  );
+  const storedBy = (at: number) => ({ uid: at ? 'author' : 'somebody else' });
+  await Promise.all(files.map(({ path }, at) => project.cloud.files.put(project.id, path, 'photo', 'image/png', storedBy(at))));
   const filesLeft = () => files.filter(({ path }) => project.cloud.files.get(project.id, path)).length;
   const admins = await Promise.all([listFor(project, 'admin'), listFor(project, 'admin')]);
   const remove = ({ list, first, person }: (typeof admins)[0]) => Promise.all([list.removereply('review', first), person.tap('Confirm')]);
@@ -116,5 +121,6 @@ it('photos outlive a refused removal; removed by two at once, a review counts on
   const reviews = { ratingcount: 2, ratingavg: 4.5, ratingratio: { 5: { count: 1 }, 4: { count: 1 }, 1: { count: 0 } } };
   expect(await project.db.get('list/cafe1', { serverOnly: true })).toMatchObject({ reviews });
   for (const { list } of admins) expect([list.shopFeedbackArr.length, list.page.maxreviewcount]).toEqual([2, 2]);
-  await expect.poll(filesLeft).toBe(0);
+  await expect.poll(filesLeft).toBe(1);
+  expect(project.cloud.files.get(project.id, files[0].path)).toBeDefined();
 });

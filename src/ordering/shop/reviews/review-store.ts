@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import { ImageUploadService } from '#app/image-upload';
 import { arrayUnion, Database } from '#platform';
+import { FileStore } from '#platform/files';
 import { type RatingSummary, shopPath } from '#records';
 import { type Moderated, type Review, reviewPath, reviewsPath, withoutRating } from '#records/review';
 import type { Posting } from './review-entry';
@@ -13,7 +13,7 @@ const storedPosting = (review: Review | undefined, kind: Posting) => (kind === '
 export class ReviewStore {
   constructor(
     private readonly db: Database,
-    private readonly imgupload: ImageUploadService,
+    private readonly files: FileStore,
   ) {}
 
   newest(shopkey: string, limit: number) {
@@ -76,7 +76,11 @@ export class ReviewStore {
     return reviews;
   }
 
-  private removeAllimage({ shopImg, shopImgthumb }: Review) {
-    shopImg?.forEach((photo, at) => this.imgupload.delete(photo.path, shopImgthumb?.[at]?.path));
+  /** A review can name any file as its photo, and an administrator can delete any: only its author's own go. */
+  private removeAllimage({ uid, shopImg, shopImgthumb }: Review) {
+    for (const photo of [shopImg, shopImgthumb].flat()) {
+      if (uid && photo?.path)
+        this.files.deleteIfStoredBy(uid, photo.path).catch(() => console.warn('Error deleting stored file', photo.path));
+    }
   }
 }
