@@ -184,10 +184,10 @@ describe("the shop's manager", () => {
   });
 
   it('sees the categories as they were just saved', async () => {
-    const { project, person, page } = await atWork();
+    const { person, page } = await atWork();
     const arranging = page.categoryOrderModal();
     const groupCategories = [group('Cafe')];
-    await project.db.update('list/cafe1', {
+    await page.db.update('list/cafe1', {
       groupfunc_client: true,
       groupCategories,
       newOrderedCate: [category('Hot Drinks', { groupCate: groupCategories, desc: 'Fresh' })],
