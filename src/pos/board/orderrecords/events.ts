@@ -72,3 +72,8 @@ export function tableMarksChanged(_board: Board) {
 export function tableCalled(_board: Board) {
   // WIRE(moves): the sound "clientcallsound"
 }
+
+/** Staff have gone to the tab of the new orders. */
+export function newOrdersSeen(_board: Board) {
+  // WIRE(moves): stop the new-order sound
+}

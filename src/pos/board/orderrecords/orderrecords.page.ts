@@ -12,14 +12,20 @@ import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type W
 import { UiModule } from '#ui/controls';
 
 // Frame, feed and list
-import { BoardState } from './board-state';
+import { BoardState, PAGE_SIZE } from './board-state';
 import * as events from './events';
 import * as days from './feed/days';
 import { MarkedDockets } from './feed/marked-dockets';
 import * as orderFeed from './feed/order-feed';
 import * as shopFeed from './feed/shop-feed';
+import { BoardHeaderComponent } from './header/board-header.component';
+import * as dayChoice from './header/day-choice';
+import { getShoplist } from './header/shop-filter';
 import * as lifecycle from './lifecycle';
+import * as card from './list/card-operations';
+import { DocketListComponent } from './list/docket-list.component';
 import * as selection from './list/selection';
+import { StateTabsComponent } from './list/state-tabs.component';
 
 // Moving orders, alerts and tools
 
@@ -42,6 +48,9 @@ const SHORT_ALERT_MS = 1500;
   imports: [
     // Frame, feed and list
     UiModule,
+    BoardHeaderComponent,
+    DocketListComponent,
+    StateTabsComponent,
 
     // The floor
 
@@ -149,6 +158,28 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     this.scrollable_content?.nativeElement.scrollTo({ top: 0 });
   }
 
+  /** Lets the table panel leave the screen, all but its tabs. */
+  scrollToDockets() {
+    const page = this.content?.nativeElement;
+    const dockets = page?.querySelector<HTMLElement>('.dockets');
+    const tabs = page?.querySelector('app-state-tabs');
+    if (page && dockets && tabs) page.scrollTo({ top: dockets.offsetTop - tabs.clientHeight, behavior: 'smooth' });
+  }
+
+  logScrolling({ target }: Event) {
+    this.scrollable_content_scrolled = this.isSplit ? (target as HTMLElement).scrollTop : 0;
+  }
+
+  getShoplist() {
+    return getShoplist(this);
+  }
+
+  shopfiltering({ shopkey, name }: { shopkey: string; name: string }) {
+    this.shoptofilter = shopkey;
+    this.shoptofilterName = name;
+    this.getdata(this.finalStart);
+  }
+
   presentToast(message: Wording, duration = 2500, position: ToastOptions['position'] = 'bottom', color = 'dark') {
     this.messages.toast(message, { duration, position, color });
   }
@@ -179,6 +210,19 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     days.stepDay(this, 1);
   }
 
+  dateView(event?: Event) {
+    return dayChoice.dateView(this, event);
+  }
+
+  openDatepicker() {
+    return dayChoice.openDatepicker(this);
+  }
+
+  /** "2024-05-06" */
+  dateSelected(date: string) {
+    days.showDate(this, new Date(`${date}T12:00`));
+  }
+
   getDateString(dayStart: Date) {
     this.dateStr = days.dateString(dayStart, this.resettime, new Date());
   }
@@ -201,8 +245,41 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     this.data = this.dockets.newestFirst();
   }
 
+  checkToggleMenuitem(order: Docket, line: OrderLine) {
+    card.checkToggleMenuitem(this, order, line);
+  }
+
   clearCheckItem(order: Pick<Docket, 'orderkey'>) {
     this.checkLines(order, () => false);
+  }
+
+  moreoption(order: Docket) {
+    card.unfold(this, order, 'moreon');
+    this.selecteditem = order;
+  }
+
+  tooltipToggle(order: Docket) {
+    card.unfold(this, order, 'tooltipon');
+  }
+
+  ionitemSlide(order: Docket) {
+    this.mark(order, { isOpened: !order.isOpened, tooltipon: false });
+  }
+
+  ionitemSlideDrag(ratio: number, order: Docket) {
+    this.mark(order, { isOpened: Math.abs(ratio) >= 0.5 });
+  }
+
+  toggleEditOrdernote(order: Docket) {
+    this.mark(order, { noteDraft: order.noteDraft === undefined ? (order.orderinfo.comment ?? '') : undefined });
+  }
+
+  editordernote(order: Docket) {
+    return card.editordernote(this, order);
+  }
+
+  filterorderManually(order: Docket) {
+    return card.filterorderManually(this, order);
   }
 
   closeMorePanels() {
@@ -212,6 +289,38 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   getDocketPax(table: number | string) {
     const seated = this.data.filter(({ detail }) => String(detail.tableno) === String(table) && !detail.processdone);
     return seated.find(docket => docket.orderinfo.pax)?.orderinfo.pax ?? null;
+  }
+
+  loadMore() {
+    this.loadCount += PAGE_SIZE;
+  }
+
+  setPayArr(ordernumbers: string[]) {
+    this.payArr = ordernumbers;
+  }
+
+  POSONtabClick(tab: selection.StateTab) {
+    selection.POSONtabClick(this, tab);
+  }
+
+  prepayPOStabclick(tab: selection.StateTab) {
+    selection.prepayPOStabclick(this, tab);
+  }
+
+  filteringAction(store = false) {
+    selection.filteringAction(this, store);
+  }
+
+  toggleDoneFilter() {
+    selection.toggleDoneFilter(this);
+  }
+
+  selectDoneFilter(kind: 'done' | 'cancelled') {
+    selection.selectDoneFilter(this, kind);
+  }
+
+  selectPayFilter() {
+    selection.selectPayFilter(this);
   }
 
   filterChanged(type: PseudoTable, cell: PseudoTable) {

@@ -1,4 +1,4 @@
-import { type ByLine, extraPrice, lineKey, type LineState, type OrderLine, type OrderLineExtra, shownOptions } from '#records';
+import { type ByLine, comboNumber, extraPrice, lineKey, type LineState, type OrderLine, type OrderLineExtra, shownOptions } from '#records';
 
 const counted = (name: string | undefined, count = 1) => (count > 1 ? `${name} ×${count}` : (name ?? ''));
 
@@ -10,10 +10,6 @@ function optionRow(extra: OrderLineExtra, quantity: number, countsChoices: boole
   return { title: extra.title, names, price: extraPrice(extra) * quantity };
 }
 
-/** The number of the dish that an option was split off from; 0 without one. */
-const mainLineNumber = (lines: readonly OrderLine[], { sepKey }: OrderLine) =>
-  lines.findLastIndex(line => line.sepKey === sepKey && !line.printSeparateItem) + 1;
-
 /** An order's lines as a docket lists them. */
 export function lineRows(lines: readonly OrderLine[], states?: ByLine<LineState>, countsChoices = false) {
   return lines.map((line, at) => {
@@ -23,7 +19,7 @@ export function lineRows(lines: readonly OrderLine[], states?: ByLine<LineState>
       number: at + 1,
       state: canceled ? undefined : states?.[lineKey(at)],
       price: (selectedPlate?.price ?? menuprice) * quantity,
-      mainLine: line.printSeparateItem && line.sepKey ? mainLineNumber(lines, line) : 0,
+      mainLine: line.printSeparateItem ? comboNumber(lines, line.sepKey) : undefined,
       startsCategory: line.category !== lines[at - 1]?.category,
       cancelText: !canceled ? '' : canceled === true ? 'Customer removed this menu' : `Shop: ${cancelreason || 'Order cancelled'}`,
       options: canceled ? [] : shownOptions(line).map(extra => optionRow(extra, quantity, countsChoices)),

@@ -24,6 +24,6 @@ export class DatepickerComponent {
   constructor(private readonly dialogs: Dialogs) {}
 
   protected close(date?: string | string[] | null) {
-    this.dialogs.close(this, typeof date === 'string' ? date.slice(0, 10) : undefined);
+    void this.dialogs.close(this, typeof date === 'string' ? date.slice(0, 10) : undefined);
   }
 }

@@ -75,6 +75,6 @@ export class DateviewComponent {
   }
 
   protected close(role: 'prev' | 'next' | 'calendar' | 'refresh') {
-    this.dialogs.close(this, undefined, role);
+    void this.dialogs.close(this, undefined, role);
   }
 }

@@ -8,7 +8,10 @@ export async function getShoplist(board: Board) {
   if (!board.gv.user?.developer) return board.presentToast('Developer only');
   let shoplist: Doc<Shop>[];
   try {
-    shoplist = await board.heldInView.latest('shop list', board.db.list({ collection: shopsPath, where: [['status', '==', ShopStatus.open]] }));
+    shoplist = await board.heldInView.latest(
+      'shop list',
+      board.db.list({ collection: shopsPath, where: [['status', '==', ShopStatus.open]] }),
+    );
   } catch (error) {
     return tellFailure(board.messages, 'The shops were not loaded.', error);
   }

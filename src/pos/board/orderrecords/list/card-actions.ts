@@ -3,7 +3,10 @@ import type { OrderLine } from '#records';
 import type { Board } from '../../board';
 
 type Action<More extends unknown[] = []> = (board: Board, order: Docket, ...more: More) => unknown;
-const wire = <More extends unknown[] = []>(): Action<More> => () => undefined;
+const wire =
+  <More extends unknown[] = []>(): Action<More> =>
+  () =>
+    undefined;
 
 /** What each control of a docket card has the board do. */
 const cardActions = {
@@ -62,8 +65,8 @@ const cardActions = {
   getdocketinfo: wire(), // WIRE(hall)
   contactToCustomer: wire(), // WIRE(hall): (name, contact, email)
   contactTo: wire<[contact: string]>(), // WIRE(hall)
-  call: wire<[contact: string | undefined]>(), // WIRE(hall)
-  sms: wire<[contact: string | undefined]>(), // WIRE(hall)
+  call: wire<[contact: string | null | undefined]>(), // WIRE(hall)
+  sms: wire<[contact: string | null | undefined]>(), // WIRE(hall)
   gotomap: wire(), // WIRE(hall): from order.deliveryinfo
   callshop: wire(), // WIRE(hall): (order.detail.shopkey)
 } satisfies Record<string, Action<never[]>>;

@@ -40,7 +40,11 @@ function clearingOf(order: Docket | undefined): Changes<Order> | undefined {
 
 function questionOf({ detail }: Docket) {
   if (!detail.processdone)
-    return { header: 'Process done', message: rich`Manually make done & clear this order <br/>(state completed and paid)`, ok: 'Filter & Clear' };
+    return {
+      header: 'Process done',
+      message: rich`Manually make done & clear this order <br/>(state completed and paid)`,
+      ok: 'Filter & Clear',
+    };
   if (detail.tablenowas) return undefined;
   return { header: 'Clear Docket', message: 'Manually clear this order that completed and paid from the table.', ok: 'Clear' };
 }

@@ -28,7 +28,12 @@ useIcons({ funnelOutline, options, time });
     @if (offersChips && page.donefilterMore) {
       <div>
         @if (page.gv.user?.developer) {
-          <ion-chip role="button" [color]="page.paidfilter ? 'danger' : 'medium'" [outline]="!!page.paidfilter" (click)="page.selectPayFilter()">
+          <ion-chip
+            role="button"
+            [color]="page.paidfilter ? 'danger' : 'medium'"
+            [outline]="!!page.paidfilter"
+            (click)="page.selectPayFilter()"
+          >
             {{ page.paidfilter === 'unpaid' ? 'UnPaid' : 'Paid' }}&nbsp;<small>(dev)</small>
           </ion-chip>
         }

@@ -1,6 +1,11 @@
-import type { PseudoTable } from '#records';
+import { OrderState, type PseudoTable } from '#records';
+import { whileShown } from '#ui';
 import type { Board } from '../../board';
 import { PAGE_SIZE } from '../board-state';
+import * as events from '../events';
+import { boardKeys } from '../lifecycle';
+
+const FILTER_NOTICE_MS = 1500;
 
 export function filterChanged(board: Board, type: PseudoTable, cell: PseudoTable) {
   if (board.gridEditmode) return false;
@@ -45,7 +50,7 @@ function showStates(board: Board, tab: StateTab, states: string) {
   board.selectedtableName = '';
   board.clearSelected();
   board.selectedstate = states;
-  if (tab === 'neworder' && !board.POS_options?.turnoffnoti_anywhere) events.newOrdersSeen(board);
+  if (tab === 'neworder') events.newOrdersSeen(board);
 }
 
 export function POSONtabClick(board: Board, tab: StateTab) {
