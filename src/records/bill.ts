@@ -34,6 +34,9 @@ export interface BillDocket extends Order {
   ordernoArr?: string[];
   stateArr?: OrderState[];
   indexArr?: number[];
+  /** The newest order's position in the day, and how many of its lines are not cancelled. */
+  index?: number;
+  activeitem?: number;
   /** Both are the sum of the line totals. */
   totalamount?: number;
   calcedtotal?: number;
