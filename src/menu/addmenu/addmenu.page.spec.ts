@@ -86,10 +86,11 @@ describe('saving', () => {
       stores: { price_pickup: 0, price_dinein: 0, options: [], requirePrice: false, selectedPlate: plates[1], selectedPlateIdx: 1 },
     },
   ])('an edit $why', async ({ latte = {}, typed, stores }) => {
-    const { page, stored } = await openEditor({ latte });
+    const { page, stored, storedShop } = await openEditor({ latte });
     Object.assign(page.item, typed);
     await page.save();
     expect(stored()).toMatchObject(stores);
+    expect(storedShop()?.itemcount).toBe(1);
     expect(Object.keys(stored() ?? {}).filter(field => /^(id|slug|previous_|finalPrice)/.test(field))).toEqual([]);
   });
 

@@ -1,1 +1,3 @@
 export { type ChangedOrder, OrderLines, type OrderChange } from './order-lines';
+export { type DayFollower, type DayOrders, followOrders, ordersOfDay, type OrdersWanted } from './day-orders';
+export { type Docket, type DocketMarks, docketOf } from './docket';
