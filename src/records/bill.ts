@@ -115,6 +115,8 @@ export interface PaidEntry {
   payResponse?: PayResponse;
   /** Keys of the card fees it caused, which go when it is cancelled. */
   adjustkey?: string[];
+  /** Older bills only: the card fee in percent. */
+  cardSurcharge?: number;
 
   /** The amount refunded so far. */
   refunded?: number;
@@ -176,5 +178,6 @@ export interface RefundResult {
   customerReceipt?: string;
   transactionAmount?: number | string;
   payType?: string;
+  elidedPan?: string | null;
   tip?: boolean;
 }
