@@ -1,5 +1,6 @@
 import type { ServiceType } from './order-type';
 import { collectionPath } from './paths';
+import type { Shop } from './shop';
 import type { Stamp } from './stamp';
 
 /** The four cells that end every layout and filter the dockets. */
@@ -82,3 +83,17 @@ export interface TableTimer {
 }
 
 export const tableTimersPath = (shopkey: string) => collectionPath<TableTimer>('list', shopkey, 'tableTimer');
+
+/** How one device runs the table timers. */
+export interface TableTimerOptions {
+  /** Minutes of the timer that was started last. */
+  lastValue?: number | null;
+  /** Timers are kept in the database, for all devices to see. */
+  syncTimer?: boolean;
+  /** The timer's card counts the guests too. */
+  paxControl?: boolean;
+}
+
+/** Whether the number of guests is kept with the table, beside its orders. */
+export const countsGuestsByTable = ({ useTablePax, testfeature }: Shop, options?: TableTimerOptions) =>
+  !!(useTablePax || testfeature?.tablePax || (testfeature?.tableTimer && options?.paxControl));

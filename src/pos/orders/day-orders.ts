@@ -1,5 +1,5 @@
 import { type Database, type Doc, keepWatching, type Release } from '#platform';
-import { type BusinessDay, type Condition, type Order, ordersPath, type Query, toDate } from '#records';
+import { type BusinessDay, type Condition, type Order, ordersPath, type OrderState, type Query, toDate } from '#records';
 import { type Docket, docketOf } from './docket';
 
 export interface OrdersWanted {
@@ -8,6 +8,8 @@ export interface OrdersWanted {
   day: BusinessDay;
   /** Only the orders that have not left the board. */
   ongoingOnly?: boolean;
+  /** Only the orders in these states. */
+  states?: readonly OrderState[];
 }
 
 export interface DayOrders {
@@ -30,12 +32,13 @@ export interface DayFollower {
 
 const END_OF_TIME = new Date('9999-01-01');
 
-export function ordersOfDay({ shopkey, day, ongoingOnly }: OrdersWanted): Query<Order> {
+export function ordersOfDay({ shopkey, day, ongoingOnly, states }: OrdersWanted): Query<Order> {
   const where: Condition<Order>[] = [
     ['orderinfo.orderdate', '>', day.start],
     ['orderinfo.orderdate', '<', day.end],
   ];
   if (ongoingOnly) where.unshift(['detail.processdone', '==', null]);
+  if (states) where.unshift(['detail.state', 'in', states]);
   if (shopkey) where.unshift(['detail.shopkey', '==', shopkey]);
   return { collection: ordersPath, where, orderBy: ['orderinfo.orderdate'] };
 }
@@ -53,13 +56,14 @@ const unsentOrders = (shopkey: string): Query<Order> => ({
 
 /** Follows the orders of a business day for good, together with those that this device has not been able to send yet. */
 export function followOrders(db: Database, wanted: OrdersWanted, follower: DayFollower): Release {
-  const { shopkey, day, ongoingOnly } = wanted;
+  const { shopkey, day, ongoingOnly, states } = wanted;
   let known = new Map<string, { order: Order; docket: Docket }>();
   let stored: Doc<Order>[] | undefined;
   let unsent: Doc<Order>[] = [];
   let fromCache = true;
 
   const belongs = ({ data: { orderinfo, detail } }: Doc<Order>) => {
+    if (states && !states.includes(detail.state)) return false;
     const placed = toDate(orderinfo.orderdate);
     return !!placed && placed > day.start && placed < day.end && !(ongoingOnly && detail.processdone);
   };

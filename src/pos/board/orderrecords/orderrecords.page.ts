@@ -7,7 +7,7 @@ import { AuthDataService, GlobalVarService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell } from '#platform';
 import { type DayOrders, type Docket, type DocketMarks, OrderLines } from '#pos/orders';
 import { PrinterService } from '#printing';
-import type { BillDocket, OrderLine, PseudoTable, TableCell } from '#records';
+import type { BillDocket, OrderLine, PseudoTable, TableCell, TableTimerOptions } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
 import { UiModule } from '#ui/controls';
 
@@ -244,6 +244,8 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   // Order entry
 
   // Table service
+
+  tableTimerOptions: TableTimerOptions = {};
 
   // Paper, payment, contact and the hall
 }
