@@ -12,7 +12,8 @@ function screenOf({ gv }: PayatshopPage) {
 export function showBill(page: PayatshopPage) {
   const screen = screenOf(page);
   const { tbldata, splitbill, splitselected } = page;
-  if (screen) page.db.set(screen, { tbldata, splitbill, splitselected, updatedDate: serverTime(), mode: 'bill', showbill: true }).catch(notShown);
+  if (screen)
+    page.db.set(screen, { tbldata, splitbill, splitselected, updatedDate: serverTime(), mode: 'bill', showbill: true }).catch(notShown);
 }
 
 export function hideBill(page: PayatshopPage) {

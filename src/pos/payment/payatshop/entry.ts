@@ -1,4 +1,3 @@
-import { Router } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
 import { divideitemPopover } from '#pos/entry/divideitem';
 import { type Bill, type BillDocket, deepCopy, uuid } from '#records';
@@ -55,10 +54,6 @@ function begin(page: PayatshopPage, dockets: BillDocket[]) {
   page.splitbill = [newSubBill(deepCopy(detail.item), orderinfo.surcharge, page.exemptions)];
   page.splitselected = 1;
   page.platePanelOpened = page.plateitemList.length > 0 && detail.item.some(line => line.selectedPlate);
-
-  const state = page.injector.get(Router).currentNavigation()?.extras.state;
-  page.clearTablePax = state?.['clearTablePax'];
-  page.selectedtable = state?.['selectedtable'];
 }
 
 export async function followWidth(page: PayatshopPage) {

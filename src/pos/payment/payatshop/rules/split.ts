@@ -47,7 +47,7 @@ export const markedLines = ({ item }: SubBill) => [...new Set(item.filter(line =
 /** What stays, and a new sub-bill of the marked lines. Percentages hold for both, fixed amounts stay behind. */
 export function separated(bill: SubBill, exemptions: Exemptions): [staying: SubBill, moved: SubBill] {
   const moving = markedLines(bill);
-  const percentages = bill.adjusttotal?.filter(({ type }) => type === '%').map(({ key: _, ...terms }) => terms);
+  const percentages = bill.adjusttotal?.filter(({ type }) => type === '%');
   const moved: SubBill = { ...empty(moving), separated: true, ...(percentages?.length && { adjusttotal: percentages }) };
   return [checked(without(bill, moving), exemptions), checked(withoutMarks(moved), exemptions)];
 }

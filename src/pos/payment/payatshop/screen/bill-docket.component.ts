@@ -1,6 +1,5 @@
 import { Component, input } from '@angular/core';
 import { type OrderLine, placeLabel } from '#records';
-import { comboOf } from '#records/lines';
 import { UiModule } from '#ui/controls';
 import type { PayatshopPage } from '../payatshop.page';
 import { BillLineComponent, type Lead } from './bill-line.component';
@@ -41,11 +40,5 @@ export class BillDocketComponent {
 
   protected markFor(line: OrderLine, mark: string, exempt: string[]) {
     return exempt.includes(line.category ?? '') ? '' : mark;
-  }
-
-  protected comboNumber(line: OrderLine) {
-    const { item } = this.page().bill;
-    const main = line.printSeparateItem ? comboOf(item, line)[0] : line;
-    return main === line ? undefined : item.indexOf(main) + 1;
   }
 }

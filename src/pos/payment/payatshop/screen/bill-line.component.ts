@@ -20,7 +20,7 @@ export class BillLineComponent {
   readonly number = input.required<number>();
   readonly lead = input.required<Lead>();
   /** On a split-off option: the number of its dish. */
-  readonly comboNumber = input<number>();
+  readonly comboNumber = input<number | string>();
   readonly marks = input('');
   readonly divisible = input(false);
   readonly removable = input(false);

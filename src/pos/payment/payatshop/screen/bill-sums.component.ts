@@ -23,9 +23,13 @@ import { paymentRows, totalRows } from './wording';
               </button>
             }
             @if (row.changeOf; as entry) {
-              <button class="change" (click)="toTip.emit(entry)">{{ row.label }} <ion-icon name="swap-horizontal" aria-hidden="true" /></button>
+              <button class="change" (click)="toTip.emit(entry)">
+                {{ row.label }} <ion-icon name="swap-horizontal" aria-hidden="true" />
+              </button>
             } @else {
-              <span>{{ row.label }} <small>{{ row.note }}</small></span>
+              <span
+                >{{ row.label }} <small>{{ row.note }}</small></span
+              >
             }
           </dt>
           <dd [class]="row.style">{{ row.amount }}</dd>

@@ -20,7 +20,8 @@ export const canMoveBack = (page: Page) =>
   page.splitselected > 1 && !page.showadjust && !isSplitEvenly(page) && !sharesItsLines(page.bill) && !page.bill.paid;
 
 /** Lines of more than one unit can be cut. */
-export const canDivideLines = ({ bill, splitmode }: Page) => !bill.paydone && !sharesItsLines(bill) && (splitmode || bill.item.length === 1);
+export const canDivideLines = ({ bill, splitmode }: Page) =>
+  !bill.paydone && !sharesItsLines(bill) && (splitmode || bill.item.length === 1);
 
 const canAddLines = ({ bill }: Page) => !bill.paydone && !sharesItsLines(bill);
 

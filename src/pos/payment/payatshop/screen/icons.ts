@@ -1,4 +1,40 @@
-import { arrowBack, arrowUndoOutline, backspaceOutline, bookmark, bookmarkOutline, calculator, chevronDownOutline, chevronUpOutline, cut, fileTrayOutline, gitBranch, keypad, mail, pricetag, refresh, star, swapHorizontal } from 'ionicons/icons';
+import {
+  arrowBack,
+  arrowUndoOutline,
+  backspaceOutline,
+  bookmark,
+  bookmarkOutline,
+  calculator,
+  chevronDownOutline,
+  chevronUpOutline,
+  cut,
+  fileTrayOutline,
+  gitBranch,
+  keypad,
+  mail,
+  pricetag,
+  refresh,
+  star,
+  swapHorizontal,
+} from 'ionicons/icons';
 import { useIcons } from '#ui';
 
-useIcons({ arrowBack, arrowUndoOutline, backspaceOutline, bookmark, bookmarkOutline, calculator, chevronDownOutline, chevronUpOutline, cut, fileTrayOutline, gitBranch, keypad, mail, pricetag, refresh, star, swapHorizontal });
+useIcons({
+  arrowBack,
+  arrowUndoOutline,
+  backspaceOutline,
+  bookmark,
+  bookmarkOutline,
+  calculator,
+  chevronDownOutline,
+  chevronUpOutline,
+  cut,
+  fileTrayOutline,
+  gitBranch,
+  keypad,
+  mail,
+  pricetag,
+  refresh,
+  star,
+  swapHorizontal,
+});
