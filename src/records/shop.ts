@@ -150,7 +150,7 @@ interface ShopPos {
   POSON?: boolean | null;
   POS_options?: PosOptions;
   /** The stations that have a kitchen display of their own. */
-  kitchenList?: { name: string }[];
+  kitchenList?: { name: string; shopCate?: MenuCategory[]; activeCate?: MenuCategory[] }[];
   addorder_option?: AddorderOptions;
   /** Absent without a terminal account. */
   EFTPOS?: EftposConfig | null;
