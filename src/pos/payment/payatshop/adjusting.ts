@@ -92,7 +92,8 @@ export async function saveOption<Name extends 'cashDiscount' | 'cardSurcharge' |
 ) {
   const before = page.POS_options[name];
   page.POS_options[name] = value;
-  if (!(await saveInShop(page, { [`POS_options.${name}`]: value } as Changes<Shop>, 'The setting was not saved.'))) page.POS_options[name] = before;
+  if (!(await saveInShop(page, { [`POS_options.${name}`]: value } as Changes<Shop>, 'The setting was not saved.')))
+    page.POS_options[name] = before;
 }
 
 async function saveInShop(page: PayatshopPage, changes: Changes<Shop>, whatFailed: string) {
