@@ -3,3 +3,4 @@ export { type DayFollower, type DayOrders, followOrders, ordersOfDay, type Order
 export { type Docket, type DocketMarks, docketOf } from './docket';
 export { type Conclusion, OrderProgress, type Progress } from './order-progress';
 export { RunningDay } from './running-day';
+export { drawTableCode, TableCodes } from './table-codes';
