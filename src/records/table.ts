@@ -1,5 +1,5 @@
 import type { ServiceType } from './order-type';
-import { collectionPath } from './paths';
+import { collectionPath, docPath } from './paths';
 import type { Shop } from './shop';
 import type { Stamp } from './stamp';
 
@@ -105,3 +105,11 @@ export interface TableTimerOptions {
 /** Whether the number of guests is kept with the table, beside its orders. */
 export const countsGuestsByTable = ({ useTablePax, testfeature }: Shop, options?: TableTimerOptions) =>
   !!(useTablePax || testfeature?.tablePax || (testfeature?.tableTimer && options?.paxControl));
+
+/** `list/{shopkey}/tableOrder/{tblno}`: what a table's guests must enter to order. Only staff can read it. */
+export interface TableOrderCode {
+  /** Four digits; null while the shop asks for no codes. Older ones are numbers. */
+  pwd?: string | number | null;
+}
+
+export const tableCodePath = (shopkey: string, tableno: number) => docPath<TableOrderCode>('list', shopkey, 'tableOrder', tableno);
