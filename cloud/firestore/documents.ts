@@ -1,5 +1,4 @@
 import { randomInt } from 'node:crypto';
-import type { Data, ListQuery, Operator } from '../functions/documents';
 import { fromFields, toValue, toWrite, type WriteKind } from './plain';
 import { parseQuery } from './query-parser';
 import type { Store, StoredDocument } from './store';
@@ -17,7 +16,17 @@ const operators = {
   'not-in': 'NOT_IN',
   'array-contains': 'ARRAY_CONTAINS',
   'array-contains-any': 'ARRAY_CONTAINS_ANY',
-} satisfies Record<Operator, FieldOperator>;
+} satisfies Record<string, FieldOperator>;
+
+export type Data = Record<string, unknown>;
+
+export interface ListQuery {
+  collection: string;
+  where?: readonly (readonly [field: string, operator: keyof typeof operators, value: unknown])[];
+  orderBy?: readonly (string | readonly [field: string, direction?: 'asc' | 'desc'])[];
+  startAfter?: readonly unknown[];
+  limit?: number;
+}
 
 export interface DocumentChange {
   path: string;
@@ -78,7 +87,7 @@ export class Documents extends Writer {
     return dataOf(this.store.get(path)) as T | undefined;
   }
 
-  list<T = Data>({ collection, where = [], orderBy = [], limit }: ListQuery): { id: string; data: T }[] {
+  list<T = Data>({ collection, where = [], orderBy = [], startAfter, limit }: ListQuery): { id: string; data: T }[] {
     const segments = collection.split('/');
     const filters = where.map(([fieldPath, operator, value]) =>
       value === null && (operator === '==' || operator === '!=')
@@ -88,7 +97,10 @@ export class Documents extends Writer {
     const query = parseQuery(this.store.root, [this.store.root, ...segments.slice(0, -1)].join('/'), {
       from: [{ collectionId: segments.at(-1) }],
       where: filters.length ? { compositeFilter: { op: 'AND', filters } } : undefined,
-      orderBy: orderBy.map(([fieldPath, way]) => ({ field: { fieldPath }, direction: way === 'desc' ? 'DESCENDING' : 'ASCENDING' })),
+      orderBy: orderBy
+        .map(order => (typeof order === 'string' ? [order] : order))
+        .map(([fieldPath, way]) => ({ field: { fieldPath }, direction: way === 'desc' ? 'DESCENDING' : 'ASCENDING' })),
+      startAt: startAfter && { values: startAfter.map(value => toValue(value)), before: false },
       limit,
     });
     return this.store.run(query).map(({ path, fields }) => ({ id: path.slice(collection.length + 1), data: fromFields(fields) as T }));

@@ -7,7 +7,7 @@ import type { Fields, Value } from './wire';
 
 /** What the database is to work out for a field. A removal is none of that: it is a field of the mask without a value. */
 function transformOf(value: unknown): object | undefined {
-  const effect = value instanceof Mark ? value.effect : undefined;
+  const effect = value instanceof Mark ? (value as Mark).effect : undefined;
   switch (effect?.kind) {
     case 'serverTime':
       return { setToServerValue: 'REQUEST_TIME' };

@@ -1,4 +1,4 @@
-import { isPlatformStaff, type Shop, ShopStatus, type UserProfile } from '#records';
+import { isPlatformStaff, type Shop, shopPath, ShopStatus, userPath, type UserProfile } from '#records';
 import type { Caller } from '../caller';
 import { CloudError, denied } from '../errors';
 import { isId } from '../input';
@@ -13,7 +13,7 @@ export const uidOf = ({ caller }: Pick<Requester, 'caller'>) => (caller.kind ===
 
 export async function profileOf(requester: Requester): Promise<UserProfile | undefined> {
   const uid = uidOf(requester);
-  return uid ? requester.documents.get<UserProfile>(`user/${uid}`) : undefined;
+  return uid ? requester.documents.get(userPath(uid)) : undefined;
 }
 
 export const isAdministrator = async (requester: Requester) =>
@@ -28,14 +28,14 @@ export const isMemberOf = (shop: Shop | undefined, uid: string | undefined) =>
 
 export async function belongsToShop(requester: Requester, shopkey: unknown): Promise<boolean> {
   const uid = uidOf(requester);
-  return !!uid && isId(shopkey) && isMemberOf(await requester.documents.get<Shop>(`list/${shopkey}`), uid);
+  return !!uid && isId(shopkey) && isMemberOf(await requester.documents.get(shopPath(shopkey)), uid);
 }
 
 /** Having a shop is free; only one that the platform has approved says something about its people. */
 export async function worksForApprovedShop(requester: Requester): Promise<boolean> {
   const profile = await profileOf(requester);
   if (requester.caller.kind === 'owner' || isPlatformStaff(profile)) return true;
-  const shop = isId(profile?.shopkey) ? await requester.documents.get<Shop>(`list/${profile.shopkey}`) : undefined;
+  const shop = isId(profile?.shopkey) ? await requester.documents.get(shopPath(profile.shopkey)) : undefined;
   return isMemberOf(shop, uidOf(requester)) && (shop?.status ?? ShopStatus.pending) !== ShopStatus.pending;
 }
 

@@ -1,4 +1,5 @@
 // The database as functions know it. Times are `Date`s, and fields that are undefined are left out.
+import type { Changes, DocPath, Merged, Query, Written } from '#records';
 
 export class GeoPoint {
   constructor(
@@ -11,42 +12,33 @@ type Effect =
   { kind: 'serverTime' | 'delete' } | { kind: 'increment'; by: number } | { kind: 'arrayUnion' | 'arrayRemove'; elements: unknown[] };
 
 /** Stands in a write for what the database does to a field. */
-export class Mark {
-  constructor(readonly effect: Effect) {}
+export class Mark<Does extends Effect = Effect> {
+  constructor(readonly effect: Does) {}
 }
 
 export const serverTime = () => new Mark({ kind: 'serverTime' });
 export const deleteField = () => new Mark({ kind: 'delete' });
 export const increment = (by: number) => new Mark({ kind: 'increment', by });
-export const arrayUnion = (...elements: unknown[]) => new Mark({ kind: 'arrayUnion', elements });
-export const arrayRemove = (...elements: unknown[]) => new Mark({ kind: 'arrayRemove', elements });
+export const arrayUnion = <Element>(...elements: Element[]) => new Mark({ kind: 'arrayUnion', elements });
+export const arrayRemove = <Element>(...elements: Element[]) => new Mark({ kind: 'arrayRemove', elements });
 
-export type Data = Record<string, unknown>;
-export type Operator = '==' | '!=' | '<' | '<=' | '>' | '>=' | 'in' | 'not-in' | 'array-contains' | 'array-contains-any';
-export type Condition = readonly [field: string, operator: Operator, value: unknown];
-
-export interface ListQuery {
-  collection: string;
-  where?: readonly Condition[];
-  orderBy?: readonly (readonly [field: string, direction?: 'asc' | 'desc'])[];
-  limit?: number;
-}
+export type Search<T> = Omit<Query<T>, 'group'>;
 
 export interface Reader {
-  get<T = Data>(path: string): Promise<T | undefined>;
-  list<T = Data>(query: ListQuery): Promise<{ id: string; data: T }[]>;
+  get<T>(path: DocPath<T>): Promise<T | undefined>;
+  list<T>(query: Search<T>): Promise<{ id: string; data: T }[]>;
 }
 
 /** In a batch or a transaction a write is only noted; on `Documents` it is done at once, and awaited. */
 export interface Writer<Done = void> {
-  set(path: string, data: object): Done;
+  set<T>(path: DocPath<T>, data: NoInfer<Written<T>>): Done;
   /** Fails with ALREADY_EXISTS for a document that is there. */
-  create(path: string, data: object): Done;
+  create<T>(path: DocPath<T>, data: NoInfer<Written<T>>): Done;
   /** Merges maps into the stored ones, and creates the document if need be. */
-  merge(path: string, data: object): Done;
+  merge<T>(path: DocPath<T>, data: NoInfer<Merged<T>>): Done;
   /** The keys are dotted paths. Fails with NOT_FOUND for a document that is not there. */
-  update(path: string, data: object): Done;
-  delete(path: string): Done;
+  update<T>(path: DocPath<T>, changes: NoInfer<Changes<T>>): Done;
+  delete(path: DocPath<unknown>): Done;
 }
 
 /** All reads come before the first write. */

@@ -1,8 +1,9 @@
 // Code in this folder runs in the local cloud and in a hosted project alike. So it knows only what it is handed,
 // keeps nothing in the process between calls and sets no timer: what must happen later is a trigger or a job.
+import type { CollectionPath } from '#records';
 import type { Caller } from '../caller';
 import type { Input } from '../input';
-import type { Data, Documents } from './documents';
+import type { Documents } from './documents';
 import type { Outside } from './outside';
 
 /** How often something may happen within any stretch of time. */
@@ -55,9 +56,9 @@ interface Place {
 }
 
 /** Runs after a commit, perhaps twice and out of order: what it writes on must be read again, in a transaction. */
-export interface Trigger<T = Data> {
-  /** `order`, or below any shop `list/{shopkey}/menu`. */
-  collection: string;
+export interface Trigger<T> {
+  /** `ordersPath`, or below any shop `menuPath('{shopkey}')`. */
+  collection: CollectionPath<T>;
   created?(event: Place & { after: T }, resources: Resources): Promise<unknown>;
   changed?(event: Place & { before: T; after: T }, resources: Resources): Promise<unknown>;
   deleted?(event: Place & { before: T }, resources: Resources): Promise<unknown>;

@@ -1,23 +1,24 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { DocPath } from '#records';
 import { CloudError } from '../errors';
-import type { Documents as Engine } from '../firestore/documents';
-import type { Data, Documents, ListQuery, Transaction, Writer } from '../functions/documents';
+import type { Documents as Engine, ListQuery, Writer as Batch } from '../firestore/documents';
+import type { Documents, Search, Transaction, Writer } from '../functions/documents';
 
 const MOST_ATTEMPTS = 10;
 
 /** One run of a transaction's work: what it has seen, and what it wants written. */
 class Attempt implements Transaction {
   private readonly seen: { read: () => unknown; text: string | undefined }[] = [];
-  private readonly writes: ((batch: Writer) => void)[] = [];
+  private readonly writes: ((batch: Batch) => void)[] = [];
 
   constructor(private readonly engine: Engine) {}
 
-  get = <T>(path: string) => this.read(() => this.engine.get<T>(path));
-  list = <T>(query: ListQuery) => this.read(() => this.engine.list<T>(query));
-  set = (path: string, data: object) => void this.writes.push(batch => batch.set(path, data));
-  create = (path: string, data: object) => void this.writes.push(batch => batch.create(path, data));
-  merge = (path: string, data: object) => void this.writes.push(batch => batch.merge(path, data));
-  update = (path: string, data: object) => void this.writes.push(batch => batch.update(path, data));
+  get = <T>(path: DocPath<T>) => this.read(() => this.engine.get<T>(path));
+  list = <T>(query: Search<T>) => this.read(() => this.engine.list<T>(query as ListQuery));
+  set = (path: string, data: unknown) => void this.writes.push(batch => batch.set(path, data as object));
+  create = (path: string, data: unknown) => void this.writes.push(batch => batch.create(path, data as object));
+  merge = (path: string, data: unknown) => void this.writes.push(batch => batch.merge(path, data as object));
+  update = (path: string, data: unknown) => void this.writes.push(batch => batch.update(path, data as object));
   delete = (path: string) => void this.writes.push(batch => batch.delete(path));
 
   /** Queries are run again too, so a document that has newly come to match one is noticed. */
@@ -48,14 +49,14 @@ export class LocalDocuments implements Documents {
 
   constructor(private readonly engine: Engine) {}
 
-  get = <T = Data>(path: string) => nextTurn().then(() => this.engine.get<T>(path));
-  list = <T = Data>(query: ListQuery) => nextTurn().then(() => this.engine.list<T>(query));
-  set = (path: string, data: object) => this.batch(batch => batch.set(path, data));
-  create = (path: string, data: object) => this.batch(batch => batch.create(path, data));
-  merge = (path: string, data: object) => this.batch(batch => batch.merge(path, data));
-  update = (path: string, data: object) => this.batch(batch => batch.update(path, data));
-  delete = (path: string) => this.batch(batch => batch.delete(path));
-  batch = (fill: (batch: Writer) => void) => nextTurn().then(() => this.engine.batch(fill));
+  get = <T>(path: DocPath<T>) => nextTurn().then(() => this.engine.get<T>(path));
+  list = <T>(query: Search<T>) => nextTurn().then(() => this.engine.list<T>(query as ListQuery));
+  set = (path: string, data: unknown) => this.commit(batch => batch.set(path, data as object));
+  create = (path: string, data: unknown) => this.commit(batch => batch.create(path, data as object));
+  merge = (path: string, data: unknown) => this.commit(batch => batch.merge(path, data as object));
+  update = (path: string, data: unknown) => this.commit(batch => batch.update(path, data as object));
+  delete = (path: string) => this.commit(batch => batch.delete(path));
+  batch = (fill: (batch: Writer) => void) => this.commit(batch => fill(batch as Writer));
   newId = () => this.engine.newId();
 
   async transaction<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
@@ -72,6 +73,11 @@ export class LocalDocuments implements Documents {
     });
     this.queue = inTurn.catch(() => undefined);
     return inTurn;
+  }
+
+  private async commit(fill: (batch: Batch) => void) {
+    await nextTurn();
+    this.engine.batch(fill);
   }
 
   /** Undefined when others got in between. Then a failure does not count either: it may rest on what no longer stands. */

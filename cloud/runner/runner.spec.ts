@@ -1,4 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { collectionPath, docIn, docPath, menuPath } from '#records';
 import { arrayRemove, arrayUnion, type Reader } from '../functions/documents';
 import type { Backend } from '../functions/function';
 import { startCloud } from '../server';
@@ -12,19 +13,22 @@ async function cloudWith(backend: Partial<Backend>, dataDir?: string) {
 }
 
 describe('the documents', () => {
+  const path = docPath<{ count: number; names?: string[] }>('counter/a');
+  const seats = collectionPath<object>('seat');
+
   async function counter() {
     const { cloud, project, documents: stored } = await projectWith({ 'counter/a': { count: 0 } });
     return { stored, documents: cloud.runner.resources(project).documents };
   }
-  const next = async (reader: Reader) => ({ count: (await reader.get<{ count: number }>('counter/a'))!.count + 1 });
+  const next = async (reader: Reader) => ({ count: (await reader.get(path))!.count + 1 });
   const manyAtOnce = (work: (index: number) => Promise<unknown>) => Promise.all(Array.from({ length: 50 }, (_, index) => work(index)));
 
   it('lose writes that rest on a read, unless a transaction holds both', async () => {
     const { stored, documents } = await counter();
-    await manyAtOnce(async () => documents.set('counter/a', await next(documents)));
+    await manyAtOnce(async () => documents.set(path, await next(documents)));
     expect(stored.get('counter/a')).toEqual({ count: 1 });
 
-    await manyAtOnce(() => documents.transaction(async transaction => transaction.set('counter/a', await next(transaction))));
+    await manyAtOnce(() => documents.transaction(async transaction => transaction.set(path, await next(transaction))));
     expect(stored.get('counter/a')).toEqual({ count: 51 });
   });
 
@@ -32,7 +36,7 @@ describe('the documents', () => {
     const { stored, documents } = await counter();
     await manyAtOnce(index =>
       documents.transaction(async transaction => {
-        if (!(await transaction.list({ collection: 'seat' })).length) transaction.create(`seat/${index}`, {});
+        if (!(await transaction.list({ collection: seats })).length) transaction.create(docIn(seats, index), {});
       }),
     );
     expect(stored.list({ collection: 'seat' })).toHaveLength(1);
@@ -41,17 +45,29 @@ describe('the documents', () => {
   it('refuse a read after a write, and store nothing of that transaction', async () => {
     const { stored, documents } = await counter();
     const backwards = documents.transaction(async transaction => {
-      transaction.delete('counter/a');
+      transaction.delete(path);
       await next(transaction);
     });
     await expect(backwards).rejects.toThrow('reads before');
     expect(stored.get('counter/a')).toEqual({ count: 0 });
   });
 
+  it('go on with a list after its last entry', async () => {
+    const { stored, documents } = await counter();
+    for (const count of [3, 1, 2]) stored.set(`counter/c${count}`, { count });
+    const page = await documents.list({
+      collection: collectionPath<{ count: number }>('counter'),
+      orderBy: ['count'],
+      startAfter: [1],
+      limit: 1,
+    });
+    expect(page).toEqual([{ id: 'c2', data: { count: 2 } }]);
+  });
+
   it('add to a list and take from it', async () => {
     const { stored, documents } = await counter();
-    await documents.update('counter/a', { names: arrayUnion('a', 'b', 'a') });
-    await documents.update('counter/a', { names: arrayRemove('a') });
+    await documents.update(path, { names: arrayUnion('a', 'b', 'a') });
+    await documents.update(path, { names: arrayRemove('a') });
     expect(stored.get('counter/a')).toEqual({ count: 0, names: ['b'] });
   });
 });
@@ -59,7 +75,7 @@ describe('the documents', () => {
 it('tells a trigger of what is created, changed and deleted in its collection below any shop', async () => {
   const heard: unknown[] = [];
   const note = async (event: object) => heard.push(event);
-  const cloud = await cloudWith({ triggers: { menu: { collection: 'list/{shopkey}/menu', created: note, changed: note, deleted: note } } });
+  const cloud = await cloudWith({ triggers: { menu: { collection: menuPath('{shopkey}'), created: note, changed: note, deleted: note } } });
   const documents = cloud.firestore.project('p');
   for (const path of ['list/cafe', 'menu/latte', 'list/cafe/review/a', 'list/cafe/menu/latte/size/large']) documents.set(path, {});
   for (const price of [4, 4, 5]) documents.set('list/cafe/menu/latte', { price });

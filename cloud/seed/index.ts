@@ -12,6 +12,7 @@ import { seedPrinting } from './printing';
 import { seedReviews } from './reviews';
 import { Seeding } from './seeding';
 import { seedSettings } from './settings';
+import { seedTills } from './till';
 
 export { signIns } from './people';
 
@@ -29,6 +30,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedHome,
   seedReviews,
   seedBranches,
+  seedTills,
 ];
 
 /** Fills an empty project with shops that are open at any hour, and a person of every role. */

@@ -23,6 +23,10 @@ const people: Person[] = [
   { role: 'regular', name: 'Riley Brooks' },
   { role: 'chain', name: 'Charlie Rossi' },
   { role: 'casual', name: 'Kit Tanaka' },
+  { role: 'till', name: 'Hana Sato' },
+  { role: 'waiter', name: 'Will Turner' },
+  { role: 'prepay', name: 'Pia Romano' },
+  { role: 'basic', name: 'Ben Walker' },
 ];
 
 const accounts = people.map((person, index) => ({

@@ -42,6 +42,8 @@ export const deviceKeys = {
   fontSize: plain<number>('fontSize'),
   fontLevel: plain<number>('fontLevel'),
   docketColumns: plain<number>('docketColumns'),
+  /** The short order numbers that this device hands out; 0 to 0 means none. */
+  shortno: plain<{ start: number; end: number; current?: number }>('shortno'),
   lock_clientTablet: plain<boolean>('lock_clientTablet'),
   lock_waitlist: plain<boolean>('lock_waitlist'),
   clientTablet_number: plain<number>('clientTablet_number'),
@@ -61,6 +63,10 @@ export const deviceKeys = {
   autoPrinted: confined<{ device: string; orders: string[] }>('autoPrinted'),
   /** Kitchen dockets that have not reached their printer yet. */
   owedDockets: confined<unknown[]>('owedDockets'),
+  /** Orders whose last open line this device may have finished. */
+  unconcludedOrders: confined<unknown[]>('unconcludedOrders'),
+  /** The lines that the kitchen has finished last; too large for the registry. */
+  localKDSHistory: confined<unknown[]>('localKDSHistory'),
   /** Part-paid bills. */
   savedbill: confined<unknown>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */

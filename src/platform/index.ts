@@ -12,7 +12,7 @@ export { type Environment, environment, localSettings } from './environment';
 export { CloudFunctions, HttpError } from './functions';
 export { Held, pause, type Release } from './held';
 export { unlessSilent, within } from './patience';
-export type { DeviceInfo, LocalNotice, NetworkStatus, PushChannel, PushMessage, Shared } from './shell/parts';
+export type { DeviceInfo, LocalNotice, NetworkStatus, PageSound, PushChannel, PushMessage, Shared } from './shell/parts';
 export { Shell } from './shell/shell';
 export { runsInShell } from './shell/shell-kind';
 export { SimulatedShell, type Simulation } from './shell/simulated/simulated-shell';

@@ -35,6 +35,7 @@ export * from './shop-options';
 export * from './shop';
 export * from './stamp';
 export * from './stored-menu-item';
+export * from './subscriber';
 export * from './table';
 export * from './table-order-session';
 export * from './time-text';

@@ -14,6 +14,8 @@ export interface Order {
   itemsplit?: ByLine<number>;
   /** The kitchen has printed the line on a slip of its own. */
   itemPrintState?: ByLine<boolean>;
+  /** True once a kitchen station has bumped the docket, false after it was restored. */
+  nextstate?: boolean;
   /** The changes made to its lines since it was placed; the other fields describe the last one. The access rules go by them. */
   lineChanges?: { ids: string[]; time: Stamp; queued: boolean; allowPaid: boolean };
   /** The customer has taken it off the home screen. */

@@ -1,7 +1,7 @@
 import { invalid } from '../../errors';
 import type { Documents } from '../../firestore/documents';
 import { conclude } from '../../functions/ordering/cards/conclude';
-import { type Charge, CHARGES } from '../../functions/ordering/cards/ledger';
+import { type Charge, chargePath, chargesPath } from '../../functions/ordering/cards/ledger';
 import type { BankAnswer } from '../../functions/outside';
 import type { Input } from '../../input';
 import { authorised, refused } from '../../runner/bank';
@@ -9,11 +9,11 @@ import type { LocalCloud } from '../../server';
 import type { Panel } from '../panel';
 
 export const latestCharges = (documents: Documents, limit: number) =>
-  documents.list<Charge>({ collection: CHARGES, orderBy: [['createdDate', 'desc']], limit }).map(({ data }) => data);
+  documents.list<Charge>({ collection: chargesPath, orderBy: [['createdDate', 'desc']], limit }).map(({ data }) => data);
 
 const decide = (answerTo: (attempt: string) => BankAnswer) => (cloud: LocalCloud, project: string, input: Input) => {
   const attempt = input.id('attempt');
-  if (cloud.firestore.project(project).get<Charge>(`${CHARGES}/${attempt}`)?.status !== 'pending')
+  if (cloud.firestore.project(project).get<Charge>(chargePath(attempt))?.status !== 'pending')
     throw invalid('That payment is not pending.');
   return conclude(attempt, 'pending', answerTo(attempt), cloud.runner.resources(project));
 };

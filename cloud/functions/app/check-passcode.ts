@@ -1,12 +1,10 @@
-import type { Shop } from '#records';
-import { opensTable, tableCodePath } from '#records/sale';
+import { type ShopCodes, shopCodesPath, shopPath, tableCodePath } from '#records';
+import { opensTable } from '#records/sale';
 import { notFound } from '../../errors';
 import type { Allowance, CloudFunction, Resources } from '../function';
 import { limitGuesses } from '../guesses';
 
 const SHOP_CODES = ['password_manage', 'password_clearbill', 'unlockcode'] as const;
-type ShopCode = (typeof SHOP_CODES)[number];
-type Codes = Partial<Record<ShopCode, string | number | null>>;
 
 /** At this pace, trying all codes of four digits takes a week. Counted for the code, whoever asks. */
 const WRONG_CODES: Allowance = { times: 5, minutes: 5 };
@@ -19,18 +17,18 @@ export const checkPasscode: CloudFunction = {
       input.oneOf('kind', [...SHOP_CODES, 'table']),
       input.optionalText('code', 100) ?? '',
     ];
-    const shop = await context.documents.get<Shop & Codes>(`list/${shopkey}`);
+    const shop = await context.documents.get(shopPath(shopkey));
     if (!shop) throw notFound('There is no such shop.');
     if (kind === 'table') return { ok: await isTableCode(shopkey, input.number('tableno', 0, 1e9), code, context) };
 
     // A shop without that code takes the empty text.
-    const right = String((await context.documents.get<Codes>(`list/${shopkey}/private/codes`))?.[kind] ?? shop[kind] ?? '');
+    const right = String((await context.documents.get(shopCodesPath(shopkey)))?.[kind] ?? (shop as ShopCodes)[kind] ?? '');
     return { ok: await limitGuesses(context.limits, { [`passcode/${shopkey}/${kind}`]: WRONG_CODES }, () => code === right) };
   },
 };
 
 /** Codes that are asked about and codes that come with an order count against the same limit. */
 export async function isTableCode(shopkey: string, tableno: number, code: string | undefined, { documents, limits }: Resources) {
-  const stored = await documents.get<{ pwd?: string | number | null }>(tableCodePath(shopkey, tableno));
+  const stored = await documents.get(tableCodePath(shopkey, tableno));
   return limitGuesses(limits, { [`passcode/${shopkey}/table/${tableno}`]: WRONG_CODES }, () => opensTable(stored, code));
 }

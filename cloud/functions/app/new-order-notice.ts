@@ -1,11 +1,11 @@
-import { type Order, OrderState } from '#records';
+import { type Order, ordersPath, OrderState } from '#records';
 import { isId } from '../../input';
 import type { Resources, Trigger } from '../function';
 import { audienceOf, Refusal } from './topics';
 
 /** Rings the shop's devices, however the order came in. One that a customer's device has written rings once it has passed its check. */
-export const newOrderNotice: Trigger<Partial<Order>> = {
-  collection: 'order',
+export const newOrderNotice: Trigger<Order> = {
+  collection: ordersPath,
   created: async ({ id, after }, resources) => !after.orderinfo?.unchecked && ring(id, after, resources),
   async changed({ id, before, after }, resources) {
     const wasChecked = before.orderinfo?.unchecked && !after.orderinfo?.unchecked;

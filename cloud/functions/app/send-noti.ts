@@ -1,3 +1,4 @@
+import { deliveriesPath, ordersPath } from '#records';
 import { denied } from '../../errors';
 import { type Requester, belongsToShop, actsForPlatform, profileOf, requireSignIn, uidOf, worksForApprovedShop } from '../access';
 import type { Allowance, CloudFunction } from '../function';
@@ -54,9 +55,9 @@ async function hasBusinessWith(requester: Requester, topic: string): Promise<boo
 /** The person has placed an order at the caller's present shop. Nobody else can put their uid on one. */
 async function hasServed(requester: Requester, customer: string) {
   const shopkey = (await profileOf(requester))?.shopkey;
-  if (!(await belongsToShop(requester, shopkey))) return false;
+  if (!shopkey || !(await belongsToShop(requester, shopkey))) return false;
   const orders = await requester.documents.list({
-    collection: 'order',
+    collection: ordersPath,
     where: [
       ['orderinfo.uid', '==', customer],
       ['detail.shopkey', '==', shopkey],
@@ -67,11 +68,13 @@ async function hasServed(requester: Requester, customer: string) {
 }
 
 async function deliversTo(requester: Requester, customer: string) {
+  const driver = uidOf(requester);
+  if (!driver) return false;
   const jobs = await requester.documents.list({
-    collection: 'delivery',
+    collection: deliveriesPath,
     where: [
       ['customer.uid', '==', customer],
-      ['delivery.uid', '==', uidOf(requester)],
+      ['delivery.uid', '==', driver],
     ],
     limit: 1,
   });

@@ -1,3 +1,4 @@
+import { shopPath, userPath } from '#records';
 import { invalid } from '../../errors';
 import type { Input } from '../../input';
 import { type Requester, belongsToShop, actsForPlatform, uidOf } from '../access';
@@ -22,7 +23,7 @@ export function deviceToken(input: Input, name = 'token') {
 export async function audienceOf({ documents }: Pick<Requester, 'documents'>, topic: string) {
   if (OPEN_TO_ALL.includes(topic)) return 'everybody';
   if (topic === ADMINISTRATORS) return 'administrators';
-  return !(await documents.get(`user/${topic}`)) && (await documents.get(`list/${topic}`)) ? 'shop' : 'person';
+  return !(await documents.get(userPath(topic))) && (await documents.get(shopPath(topic))) ? 'shop' : 'person';
 }
 
 export async function mayJoin(requester: Requester, topic: string): Promise<boolean> {

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { type AppCounters, isAustralianNumber, type Shop } from '#records';
+import { appCountersPath, docIn, isAustralianNumber, shopPath, subscribersPath } from '#records';
 import { denied, invalid } from '../../errors';
 import { serverTime } from '../documents';
 import type { Allowance, CloudFunction } from '../function';
@@ -12,19 +12,18 @@ export const addMarketingSubscriber: CloudFunction = {
   async call(input, { documents, limits, sender }) {
     const [shopkey, contact] = [input.id('shopkey'), input.text('contact', 20)];
     if (!/^\+?\d{9,14}$/.test(contact)) throw invalid('The contact is no phone number.');
-    if (!(await documents.get<Shop>(`list/${shopkey}`))?.POS_options?.tableOrderCustomerInfo)
-      throw denied('This shop does not ask for numbers.');
+    if (!(await documents.get(shopPath(shopkey)))?.POS_options?.tableOrderCustomerInfo) throw denied('This shop does not ask for numbers.');
     await limits.spend(`subscribe/${shopkey}/${sender}`, FROM_ONE_SENDER);
 
-    const collection = `list/${shopkey}/subscriber`;
+    const collection = subscribersPath(shopkey);
     const visit = { subscribeStatus: isAustralianNumber(contact), lastVisitDate: serverTime() };
     await documents.transaction(async transaction => {
       const [known] = await transaction.list({ collection, where: [['contact', '==', contact]], limit: 1 });
-      if (known) return transaction.update(`${collection}/${known.id}`, visit);
+      if (known) return transaction.update(docIn(collection, known.id), visit);
       // One counter for all shops: the opt-out link names a subscriber by `sbid` alone.
-      const subscribeNo = ((await transaction.get<AppCounters>('app/common'))?.subscribeNo ?? 0) + randomInt(1, 11);
-      transaction.merge('app/common', { subscribeNo });
-      transaction.create(`${collection}/${documents.newId()}`, {
+      const subscribeNo = ((await transaction.get(appCountersPath))?.subscribeNo ?? 0) + randomInt(1, 11);
+      transaction.merge(appCountersPath, { subscribeNo });
+      transaction.create(docIn(collection, documents.newId()), {
         ...visit,
         sbid: subscribeNo.toString(32),
         contact,

@@ -1,5 +1,4 @@
-import { type Giftcard, toDate } from '#records';
-import type { Condition } from '../documents';
+import { type Condition, type Giftcard, giftcardsPath, toDate } from '#records';
 import type { Allowance, CloudFunction } from '../function';
 import { limitGuesses } from '../guesses';
 
@@ -13,7 +12,7 @@ const MISSES_AT_A_CARD: Allowance = { times: 5, minutes: 60 };
  */
 export const readGiftcard: CloudFunction = {
   async call(input, { documents, limits, sender }) {
-    const find = async (...where: Condition[]) => (await documents.list<Giftcard>({ collection: 'giftcard', where, limit: 1 })).at(0);
+    const find = async (...where: Condition<Giftcard>[]) => (await documents.list({ collection: giftcardsPath, where, limit: 1 })).at(0);
     const bySender = { [`giftcard/sender/${sender}`]: MISSES_OF_A_SENDER };
     if (input.has('uuid')) {
       const uuid = input.text('uuid', 100);

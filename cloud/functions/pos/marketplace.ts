@@ -1,4 +1,4 @@
-import type { Order } from '#records';
+import { docPath, orderPath } from '#records';
 import { invalid, notFound } from '../../errors';
 import { requireMember } from '../access';
 import type { CloudFunction } from '../function';
@@ -8,12 +8,12 @@ const tellMarketplace = (action: string): CloudFunction => ({
   async post(input, context) {
     const { documents, marketplace, now } = context;
     const orderkey = input.id('orderkey');
-    const detail = (await documents.get<Partial<Order>>(`order/${orderkey}`))?.detail;
+    const detail = (await documents.get(orderPath(orderkey)))?.detail;
     if (!detail) throw notFound('There is no such order.');
     await requireMember(context, detail.shopkey);
     if (detail.tableName !== 'Uber') throw invalid('This order did not come from the marketplace.');
 
-    const note = `server/marketplace/${action}/${orderkey}`;
+    const note = docPath<{ createdDate: Date }>('server/marketplace', action, orderkey);
     const isFirst = await documents.transaction(async transaction => {
       const told = await transaction.get(note);
       if (!told) transaction.set(note, { createdDate: now });

@@ -20,6 +20,8 @@ whoMay('shops', {}, [
   ['change the printers', update('list/cafe', { printer_setting: [] }), team],
   ['close the shop for a while', update('list/cafe', { status: 1 }), team],
   ['approve a shop', update('list/bar', { status: 6 }), platform],
+  ['change the account that is paid', update('list/cafe', { EFTPOS: { toMerchantBank: true } }), platform],
+  ['change the kind of till', update('list/cafe', { POSTYPE: 'market' }), platform],
   ['lower the fee', update('list/cafe', { 'customer_options.appFeeRate': 0 }), platform],
   ['change an option beside the fee', update('list/cafe', { 'customer_options.tips': true }), team],
   ['write a payout', set('list/cafe/payout/a', { amount: 1 }), []],

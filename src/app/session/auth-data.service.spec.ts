@@ -157,6 +157,18 @@ describe('the live shop', () => {
     expect(JSON.stringify(project.liveQueries)).not.toContain('cafe1');
   });
 
+  it("never takes the former shop's codes for those of the next, which are slow to come", async () => {
+    const { project, gv, authdata } = await annAtWork();
+    await expect.poll(() => authdata.codes?.password_manage).toBe('1234');
+    project.misbehave('read', 'list/bar/private/codes', { delayMs: 500 });
+    const seenAtBar: unknown[] = [];
+    authdata.codes$.subscribe(codes => gv.shoptemp?.id === 'bar' && seenAtBar.push(codes?.password_manage));
+
+    await project.db.update('user/ann', { shopkey: 'bar' });
+    await expect.poll(() => authdata.codes).toEqual({});
+    expect(new Set(seenAtBar)).toEqual(new Set([undefined]));
+  });
+
   it('knows no codes while they are refused, and finds them again by itself', async () => {
     const { project, authdata } = await annAtWork();
     await expect.poll(() => authdata.codes).toBeDefined();

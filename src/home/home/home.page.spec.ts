@@ -65,7 +65,7 @@ it("shows the customer's panel while a profile is slow, and the rest when it com
 });
 
 it('leaves nothing of one person to the next', async () => {
-  const project = await projectWith({ ...town, 'order/a': orderOf('sam', 1, { pickup: 'delivery' }) });
+  const project = await projectWith({ ...town, 'order/a': orderOf('sam', 1, { pickup: 'delivery' }), 'order/b': orderOf('casey', 2) });
   const { page, device } = await openHome(project, { uid: 'sam' });
   await expect.poll(() => page.orderlist.length).toBe(1);
   page.buttonLock = false;
@@ -73,8 +73,8 @@ it('leaves nothing of one person to the next', async () => {
   await device.get(AuthDataService).signout();
   await expect.poll(() => project.liveQueries).toEqual([]);
   await device.signIn('casey');
-  await expect.poll(() => page.gv.user?.uid).toBe('casey');
-  expect(page).toMatchObject({ orderlist: [], buttonLock: true, isBusiness: false, shop: undefined });
+  await expect.poll(() => page.orderlist.some(({ orderkey }) => orderkey === 'b')).toBe(true);
+  expect(page).toMatchObject({ orderlist: [{ orderkey: 'b' }], buttonLock: true, isBusiness: false, shop: undefined });
 });
 
 it('drops a role that was chosen for somebody who has left meanwhile', async () => {

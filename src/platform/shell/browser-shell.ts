@@ -1,4 +1,5 @@
 import { fromEvent, map, merge, NEVER } from 'rxjs';
+import { pageSound } from './page-sound';
 import type { DeviceInfo, Push, Sounds } from './parts';
 import type { Shell } from './shell';
 import { APP_VERSION, openable } from './web-view';
@@ -48,6 +49,7 @@ const noPush: Push = {
 };
 
 const browserSounds: Sounds = {
+  load: pageSound,
   play(file, { loop = false } = {}) {
     const audio = Object.assign(new Audio(`assets/sounds/${file}`), { loop });
     audio.play().catch((error: Error) => error.name === 'AbortError' || console.warn(`The sound "${file}" did not play.`, error));

@@ -1,6 +1,7 @@
 import type { PluginListenerHandle } from '@capacitor/core';
 import type { PushNotificationSchema } from '@capacitor/push-notifications';
 import { Observable } from 'rxjs';
+import { pageSound } from './page-sound';
 import type { Enter, Outside, Push, PushMessage, Screen, Sounds } from './parts';
 import type { Shell } from './shell';
 import type { ShellPlatform } from './shell-kind';
@@ -105,6 +106,7 @@ const push = (enter: Enter): Push => ({
 let soundsPlayed = 0;
 
 const sounds: Sounds = {
+  load: pageSound,
   play(file, { loop } = {}) {
     // Each playing is an asset of its own, so that ending one never silences a later one.
     const assetId = `${file}-${++soundsPlayed}`;

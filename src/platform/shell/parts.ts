@@ -112,6 +112,16 @@ export interface Push {
 export interface Sounds {
   /** Plays a file of `assets/sounds/` until it ends or is released. A sound that cannot play is only logged. */
   play(file: string, options?: { loop?: boolean }): Release;
+  /** Fetches a sound of a page ahead, so that it plays at once and without a network. `url` as in "assets/kds.mp3". */
+  load(url: string): PageSound;
+}
+
+/** A sound that is playing goes on when it is told to play again. Stop it when its page goes. */
+export interface PageSound {
+  play(): void;
+  /** Until `stop`. */
+  repeat(): void;
+  stop(): void;
 }
 
 /** Brings a callback from outside into Angular's zone, so that the screen follows what it changes. */

@@ -1,1 +1,2 @@
-export {};
+export type { Board } from './board';
+export type { BoardCategory, BoardGroup } from './orderrecords/feed/board-menu';

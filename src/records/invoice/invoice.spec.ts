@@ -89,6 +89,11 @@ describe('the mail', () => {
 it.each([
   { orderinfo: { surcharge: 10, addProcessingFee: true }, charged: 7.51, rows: ['$ 6.50', '+ $ 0.65', '+ $ 0.36', '$ 7.51'] },
   { orderinfo: { surcharge: 10, deliveryfee: 5 }, charged: 12.15, rows: ['$ 11.50', '+ $ 0.65', '$ 12.15'] },
+  {
+    orderinfo: { surcharge: 10, deliveryfee: 5, addProcessingFee: true },
+    charged: 12.5,
+    rows: ['$ 11.50', '+ $ 0.65', '+ $ 0.35', '$ 12.50'],
+  },
 ])('the bill of a card order with a plate adds up to the $charged charged', ({ orderinfo, charged, rows }) => {
   const item = [line({ selectedPlate: { key: 'r', name: 'Red plate', price: 2, color: 'red' } })];
   const amounts = totalRows(chargedBill(order({ item, orderinfo }), charged)).map(({ amount }) => amount);

@@ -28,6 +28,8 @@ describe('the total of a sale', () => {
     ['has none for a takeaway of a shop whose tables pay', { tableOrderPayMode: 2 }, 20],
     ['charges for a small delivery, but no fee', { pickup: 'delivery', items: 29.99, ...fee() }, 34.99],
     ['delivers free from 30', { pickup: 'delivery', items: 30 }, 30],
+    ['counts no plates towards a free delivery', { pickup: 'delivery', item: [...plates, line({ menuprice: 9 })] }, 36],
+    ['has no surcharge on the delivery fee', { pickup: 'delivery', surcharge: 10 }, 27],
     ['has a flat fee on a small takeaway', { flatSmallFee: true, items: 8, ...fee(2) }, 8.45],
     ['has the rate on a small dine-in order', { flatSmallFee: true, pickup: 'dinein', items: 8, ...fee(2) }, 8.16],
     ['has the flat fee without a rate', { flatSmallFee: true, pickup: 'dinein', items: 9, ...fee() }, 9.45],

@@ -1,4 +1,4 @@
-import { type Shop, shopDate } from '#records';
+import { shopDate, shopPath } from '#records';
 import { isPaidDirectly } from '#records/sale';
 import { chargedBill, invoiceMail } from '#records/invoice';
 import { invoiceSettings } from '../../../settings';
@@ -7,7 +7,7 @@ import type { Job, Resources } from '../../function';
 import type { BankAnswer, Mail } from '../../outside';
 import { placedBefore, writeOrder } from '../orders/create-order';
 import { bookDirectPayment, directPaymentMarks } from './direct-payment';
-import { book, cancel, type Charge, chargeOf, CHARGES, isOpen, type OpenCharge } from './ledger';
+import { book, cancel, type Charge, chargeOf, chargesPath, isOpen, type OpenCharge } from './ledger';
 import { prepareToStoreCard } from './shoppers';
 
 /** Asks the bank about a charge that is booked as presented. Whoever finds one may do so: the bank answers all alike. */
@@ -21,8 +21,8 @@ export async function askBank({ attempt, purchase }: OpenCharge, resources: Reso
 export const finishCharges: Job = {
   schedule: { everyMinutes: 5 },
   async run(resources) {
-    const left = await resources.documents.list<OpenCharge>({ collection: CHARGES, where: [['status', '==', 'presented']] });
-    await Promise.all(left.map(({ data }) => askBank(data, resources)));
+    const left = await resources.documents.list({ collection: chargesPath, where: [['status', '==', 'presented']] });
+    await Promise.all(left.flatMap(({ data }) => (isOpen(data) ? askBank(data, resources) : [])));
   },
 };
 
@@ -53,7 +53,7 @@ async function placePaidOrder(
 ): Promise<Mail | undefined> {
   const { now } = resources;
   const { order, purchase } = charge;
-  const shop = (await transaction.get<Shop>(`list/${purchase.shopkey}`)) ?? {};
+  const shop = (await transaction.get(shopPath(purchase.shopkey))) ?? {};
   const storeCard = await prepareToStoreCard(purchase, transaction, resources);
   const direct = isPaidDirectly(shop);
   const marks = direct ? directPaymentMarks(shop, pspReference) : { piid: pspReference, toMerchant: null };

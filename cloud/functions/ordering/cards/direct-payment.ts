@@ -1,4 +1,17 @@
-import { inCents, type OrderInfo, PAYOUT_ZONE, type PayoutEvent, type Shop, shopDate, type SubBill, uuid } from '#records';
+import {
+  type Bill,
+  billPath,
+  docPath,
+  inCents,
+  type OrderInfo,
+  PAYOUT_ZONE,
+  type PayoutEvent,
+  type Shop,
+  shopDate,
+  type SubBill,
+  uuid,
+  type Written,
+} from '#records';
 import { type OrderDraft, USUAL_FEE_RATE } from '#records/sale';
 import { CURRENCY } from '#records/payment';
 import { serverTime, type Writer } from '../../documents';
@@ -22,11 +35,11 @@ export function directPaymentMarks({ EFTPOS }: Shop, pspRef: string): Partial<Or
 }
 
 export function bookDirectPayment(batch: Writer, payment: DirectPayment) {
-  batch.set(`bill/${uuid()}`, billOf(payment));
-  batch.set(`list/${payment.order.detail.shopkey}/payout/${payment.pspReference}`, payoutEventOf(payment));
+  batch.set(billPath(uuid()), billOf(payment));
+  batch.set(docPath<object>('list', payment.order.detail.shopkey, 'payout', payment.pspReference), payoutEventOf(payment));
 }
 
-function billOf({ id, order, bill, pspReference, now }: DirectPayment) {
+function billOf({ id, order, bill, pspReference, now }: DirectPayment): Written<Bill> {
   const { orderinfo, detail } = order;
   const orders = { orderkeyArr: [id], ordernoArr: [orderinfo.orderno], stateArr: [detail.state] };
   const payResponse = { result: 'APPROVED', baseAmount: bill.total, transactionReference: pspReference };

@@ -1,9 +1,11 @@
+import { collectionPath, docIn } from '#records';
 import type { PaymentResult } from '#records/payment';
 import type { Reader, Writer } from '../../documents';
 import type { Card } from '../../outside';
 import type { AcceptedOrder } from '../orders/create-order';
 
-export const CHARGES = 'server/payments/charges';
+export const chargesPath = collectionPath<Charge>('server/payments/charges');
+export const chargePath = (attempt: string) => docIn(chargesPath, attempt);
 
 /** One attempt to pay for an order. Of all attempts under one reference, at most one is ever authorised. */
 export interface Charge {
@@ -41,13 +43,13 @@ export type OpenCharge = Charge & Required<Pick<Charge, 'purchase' | 'order'>>;
 export const isOpen = (charge: Charge | undefined): charge is OpenCharge =>
   !!charge && ['presented', 'challenged', 'pending'].includes(charge.status);
 
-export const chargeOf = (reader: Reader, attempt: string) => reader.get<Charge>(`${CHARGES}/${attempt}`);
+export const chargeOf = (reader: Reader, attempt: string) => reader.get(chargePath(attempt));
 
 export const chargesFor = async (reader: Reader, reference: string) =>
-  (await reader.list<Charge>({ collection: CHARGES, where: [['reference', '==', reference]] })).map(({ data }) => data);
+  (await reader.list({ collection: chargesPath, where: [['reference', '==', reference]] })).map(({ data }) => data);
 
 export function book(writer: Writer, charge: Charge) {
-  writer.set(`${CHARGES}/${charge.attempt}`, isOpen(charge) ? charge : { ...charge, order: undefined });
+  writer.set(chargePath(charge.attempt), isOpen(charge) ? charge : { ...charge, order: undefined });
 }
 
 export const cancel = (writer: Writer, charge: Charge) => book(writer, { ...charge, status: 'cancelled', result: undefined });

@@ -1,3 +1,4 @@
+import { collectionPath, docIn } from '#records';
 import { GUEST_CARD_MS } from '#records/payment';
 import type { Reader, Transaction } from '../../documents';
 import { isId } from '../../../input';
@@ -6,7 +7,7 @@ import type { Context, Resources } from '../../function';
 import type { Card } from '../../outside';
 import type { Purchase } from './ledger';
 
-const SHOPPERS = 'server/payments/shoppers';
+const shoppersPath = collectionPath<Shopper>('server/payments/shoppers');
 
 /** A stored card. A guest's belongs to whoever knows its reference, for a short while; anybody else's to their sign-in. */
 interface Shopper {
@@ -18,10 +19,10 @@ interface Shopper {
 
 const hasRunOut = ({ lastUsed }: Shopper, now: Date) => now.getTime() - lastUsed.getTime() >= GUEST_CARD_MS;
 
-export const shopperPath = (shopperRef: string) => `${SHOPPERS}/${shopperRef}`;
+export const shopperPath = (shopperRef: string) => docIn(shoppersPath, shopperRef);
 
 export async function callersShopper(shopperRef: unknown, context: Context): Promise<Shopper | undefined> {
-  const shopper = isId(shopperRef) ? await context.documents.get<Shopper>(shopperPath(shopperRef)) : undefined;
+  const shopper = isId(shopperRef) ? await context.documents.get(shopperPath(shopperRef)) : undefined;
   if (!shopper) return undefined;
   const isTheirs = shopper.uid ? shopper.uid === uidOf(context) : !hasRunOut(shopper, context.now);
   return isTheirs ? shopper : undefined;
@@ -33,7 +34,7 @@ export async function callersShopper(shopperRef: unknown, context: Context): Pro
  */
 export async function prepareToStoreCard({ card, uid, storedUnder }: Purchase, transaction: Transaction, { documents, now }: Resources) {
   if (card.type !== 'scheme') return undefined;
-  const known = storedUnder ? await transaction.get<Shopper>(shopperPath(storedUnder)) : undefined;
+  const known = storedUnder ? await transaction.get(shopperPath(storedUnder)) : undefined;
   const shopperRef = storedUnder && known ? storedUnder : documents.newId();
   // Guests' cards are read past the transaction, or every guest's payment would have to wait for all others.
   const replaced = await outdated(uid ? transaction : documents, uid, now);
@@ -48,6 +49,6 @@ export async function prepareToStoreCard({ card, uid, storedUnder }: Purchase, t
 
 /** A user's earlier cards; for a guest, whose earlier cards nobody can name, those of all guests that have run out. */
 async function outdated(reader: Reader, uid: string | undefined, now: Date) {
-  const shoppers = await reader.list<Shopper>({ collection: SHOPPERS, where: [['uid', '==', uid ?? null]] });
+  const shoppers = await reader.list({ collection: shoppersPath, where: [['uid', '==', uid ?? null]] });
   return uid ? shoppers : shoppers.filter(({ data }) => hasRunOut(data, now));
 }

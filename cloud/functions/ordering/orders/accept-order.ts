@@ -1,5 +1,5 @@
 import { geohashForLocation } from 'geofire-common';
-import { type CartEntry, type ClientInfo, inCents, type OrderType, type Shop, withZone } from '#records';
+import { type CartEntry, type ClientInfo, inCents, type OrderType, type Shop, shopPath, withZone } from '#records';
 import {
   buildOrder,
   isClosedToCustomers,
@@ -48,7 +48,7 @@ export async function acceptOrder(
   const sent = request.object('orderdata');
   const [info, detail] = [sent.object('orderinfo'), sent.object('detail')];
   const shopkey = detail.id('shopkey');
-  const stored = await documents.get<Shop>(`list/${shopkey}`);
+  const stored = await documents.get(shopPath(shopkey));
   if (!stored) throw notFound('There is no such shop.');
   const shop = withZone(stored, request.optionalText('timeZone'));
 

@@ -47,6 +47,7 @@ it("stores a guest's own order at the shop's prices, under its date and number, 
 it.each<[string, Shop, Parameters<typeof order>[0]]>([
   ['an item that the shop does not sell', {}, { item: [cheapLatte, soldOut] }],
   ['a million of one', {}, { item: [line({ quantity: 1e6 })] }],
+  ['options of no known shape', {}, { item: [{ ...cheapLatte, extra: [{ name: { toString: 1 }, items: 7, quantity: [] }] as never }] }],
   ['no lines', {}, { item: [] }],
   ['a made-up table', { gridSet: [{ tblno: 1 } as TableCell] }, { tableno: 1000 }],
   ['a card-only table', { gridSet: [{ tblno: 1, apppayRequired: true } as TableCell] }, { tableno: 1 }],

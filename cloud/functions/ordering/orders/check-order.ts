@@ -1,12 +1,12 @@
 // A customer's device writes its order itself when the order function cannot be reached. The access rules cannot look into
 // its lines, so it carries `orderinfo.unchecked` until it has been through the same acceptance as any other.
 import { isDeepStrictEqual } from 'node:util';
-import { isPaid, type Order, OrderState, toDate } from '#records';
+import { type Changes, isPaid, type Order, orderPath, ordersPath, OrderState, toDate } from '#records';
 import type { OrderDraft } from '#records/sale';
 import type { Caller } from '../../../caller';
 import { CloudError, invalid } from '../../../errors';
 import { Input } from '../../../input';
-import { type Data, deleteField, serverTime } from '../../documents';
+import { deleteField, serverTime } from '../../documents';
 import type { Job, Resources, Trigger } from '../../function';
 import { acceptOrder } from './accept-order';
 import { LAST_SHORT_NUMBER } from './create-order';
@@ -14,7 +14,7 @@ import { LAST_SHORT_NUMBER } from './create-order';
 const WITHOUT_MARK = { 'orderinfo.unchecked': deleteField() };
 
 export const checkNewOrder: Trigger<Order> = {
-  collection: 'order',
+  collection: ordersPath,
   created: async ({ id, after }, resources) => after.orderinfo?.unchecked && checkOrder(id, after, resources),
 };
 
@@ -22,8 +22,8 @@ export const checkNewOrder: Trigger<Order> = {
 export const checkWaitingOrders: Job = {
   schedule: { everyMinutes: 1 },
   async run(resources) {
-    const waiting = await resources.documents.list<Order>({
-      collection: 'order',
+    const waiting = await resources.documents.list({
+      collection: ordersPath,
       where: [['orderinfo.unchecked', '==', true]],
       limit: 100,
     });
@@ -35,8 +35,8 @@ export const checkWaitingOrders: Job = {
 async function checkOrder(id: string, written: Order, resources: Resources) {
   const verdict = await asTheShopSells(id, written, resources);
   await resources.documents.transaction(async transaction => {
-    const path = `order/${id}`;
-    const stored = await transaction.get<Order>(path);
+    const path = orderPath(id);
+    const stored = await transaction.get(path);
     if (!stored?.orderinfo.unchecked) return;
 
     const isSettled = isPaid(stored) || (stored.detail.state !== OrderState.new && stored.detail.state !== OrderState.preparing);
@@ -62,19 +62,24 @@ async function asTheShopSells(id: string, written: Order, resources: Resources):
     return { ...orderdata, orderinfo: { ...orderdata.orderinfo, ...kept } };
   } catch (error) {
     if (error instanceof CloudError && ['INVALID_ARGUMENT', 'NOT_FOUND', 'FAILED_PRECONDITION'].includes(error.status)) return error;
+    // Nothing has looked at the shape of what was written, and trying again would not mend it.
+    if (error instanceof TypeError) return invalid('The order cannot be read.');
     throw error;
   }
 }
 
 /** The checked order with every field that was changed between `written` and `stored`. */
-function withChanges(checked: OrderDraft, written: Order, stored: Order) {
+function withChanges(checked: OrderDraft, written: Order, stored: Order): Order {
   const changes = (before: object = {}, after: object = {}) =>
-    Object.fromEntries(Object.entries(after).filter(([name, value]) => !isDeepStrictEqual(value, (before as Data)[name])));
-  const part = (name: 'orderinfo' | 'detail' | 'itemstate') => ({ ...checked[name], ...changes(written[name], stored[name]) });
+    Object.fromEntries(
+      Object.entries(after).filter(([name, value]) => !isDeepStrictEqual(value, (before as Record<string, unknown>)[name])),
+    );
+  const part = <Name extends 'orderinfo' | 'detail' | 'itemstate'>(name: Name) =>
+    ({ ...checked[name], ...changes(written[name], stored[name]) }) as Order[Name];
   return { ...changes(written, stored), orderinfo: part('orderinfo'), detail: part('detail'), itemstate: part('itemstate') };
 }
 
-const cancellation = ({ message }: CloudError) => ({
+const cancellation = ({ message }: CloudError): Changes<Order> => ({
   ...WITHOUT_MARK,
   'orderinfo.systemcomment': `Cancelled automatically. ${message}`,
   'detail.state': OrderState.cancelled,

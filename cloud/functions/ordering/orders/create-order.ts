@@ -1,4 +1,15 @@
-import { businessDay, type DeliveryJob, type Order, type OrderInfo, type Shop, shopDate } from '#records';
+import {
+  billPath,
+  businessDay,
+  type DeliveryJob,
+  deliveryPath,
+  docIn,
+  docPath,
+  type OrderInfo,
+  orderPath,
+  shopDate,
+  shopPath,
+} from '#records';
 import { type BillDraft, billOfNewOrder, type OrderDraft, type PlacedOrder, sharedCartPath } from '#records/sale';
 import { type Reader, serverTime, type Transaction } from '../../documents';
 import type { Resources } from '../../function';
@@ -19,7 +30,7 @@ export interface AcceptedOrder {
 
 /** The answer that the first request under this id got. */
 export async function placedBefore(reader: Reader, id: string): Promise<PlacedOrder | undefined> {
-  const stored = await reader.get<Order>(`order/${id}`);
+  const stored = await reader.get(orderPath(id));
   return stored && { id, shortno: stored.orderinfo.shortno };
 }
 
@@ -44,20 +55,17 @@ export async function writeOrder(
   const { shopkey, tableno } = orderdata.detail;
   const orderinfo = { ...orderdata.orderinfo, ...marks };
   if (accepted.useshortno || orderinfo.autoshortno) orderinfo.shortno = await drawShortNumber(transaction, shopkey, now);
-  transaction.create(`order/${id}`, { ...orderdata, orderinfo: { ...orderinfo, orderdate: serverTime() } });
-  if (job) transaction.set(`delivery/${id}`, { ...job, paid: orderinfo.paid ?? null, createdDate: serverTime() });
-  if (bill) transaction.create(`bill/${bill.id}`, { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
-  if (tableno != null) for (const handover of handovers) transaction.delete(`${sharedCartPath(shopkey, tableno)}/${handover}`);
+  transaction.create(orderPath(id), { ...orderdata, orderinfo: { ...orderinfo, orderdate: serverTime() } });
+  if (job) transaction.set(deliveryPath(id), { ...job, paid: orderinfo.paid ?? null, createdDate: serverTime() });
+  if (bill) transaction.create(billPath(bill.id), { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
+  if (tableno != null) for (const handover of handovers) transaction.delete(docIn(sharedCartPath(shopkey, tableno), handover));
   return { ...orderdata, orderinfo };
 }
 
 /** Each shop counts from 1 on each of its business days. */
 async function drawShortNumber(transaction: Transaction, shopkey: string, now: Date): Promise<number> {
-  const path = `server/shortNumbers/shops/${shopkey}`;
-  const [shop = {}, counter] = await Promise.all([
-    transaction.get<Shop>(`list/${shopkey}`),
-    transaction.get<{ day: string; last: number }>(path),
-  ]);
+  const path = docPath<{ day: string; last: number }>('server/shortNumbers/shops', shopkey);
+  const [shop = {}, counter] = await Promise.all([transaction.get(shopPath(shopkey)), transaction.get(path)]);
   const day = businessDay(shopDate(shop, now), shop.resettime).start.toDateString();
   const next = counter?.day === day ? (counter.last % LAST_SHORT_NUMBER) + 1 : 1;
   transaction.set(path, { day, last: next });

@@ -169,6 +169,22 @@ describe('newOrderSupport', () => {
   });
 });
 
+describe('what a customer sends', () => {
+  it('is not trusted for being signed in', async () => {
+    const { post } = await cafe();
+    const orderdata = order({ item: [line({ menuprice: 1 })] });
+    expect((await refusalOf(() => post({ orderdata }, { uid: 'casey' })))?.reason).toBe('changed');
+  });
+
+  it("is priced for the guests that the shop has counted at the table, not for the customer's own count", async () => {
+    const { post, documents } = await cafe();
+    documents.update('list/cafe1/menu/latte', { optionsByPax: [{ paxArr: [6], price: 10 }] });
+    documents.set('list/cafe1/tableTimer/12', { pax: 6 });
+    const orderdata = order({ tableno: 12, item: [line({ appliedPax: 1 })], orderinfo: { pax: 1 } });
+    expect(await refusalOf(() => post({ orderdata }))).toMatchObject({ reason: 'changed', entry: { item: [{ total: 14.5 }] } });
+  });
+});
+
 describe('an order that a card pays', () => {
   it('is refused when the total is not the one shown', async () => {
     const { context } = await cafe({ customer_options: { addProcessingFee: true } });

@@ -1,13 +1,15 @@
 import {
   type CartEntry,
+  docIn,
   inCents,
   isPriceMissing,
   type MenuItem,
+  menuItemPath,
   type OrderLine,
   type OrderType,
   type Shop,
   shopClock,
-  type TableTimer,
+  tableTimersPath,
 } from '#records';
 import { cartEntryOf, DEFAULT_PAX, priceLines, splitLinesOf } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';
@@ -47,9 +49,9 @@ export async function shopsEntry(
   // An item whose price is settled at the counter is not for customers to order.
   const priced = (item?: MenuItem) => (item && !isPriceMissing(item, pickup) ? item : undefined);
   const menus = new Map(
-    await Promise.all([...menukeys].map(async key => [key, priced(await documents.get<MenuItem>(`list/${shopkey}/menu/${key}`))] as const)),
+    await Promise.all([...menukeys].map(async key => [key, priced(await documents.get(menuItemPath(shopkey, key)))] as const)),
   );
-  const timer = table === null ? undefined : await documents.get<TableTimer>(`list/${shopkey}/tableTimer/${table}`);
+  const timer = table === null ? undefined : await documents.get(docIn(tableTimersPath(shopkey), table));
   const pricings = HONOURED_MOMENTS.map(minutes => {
     const clock = shopClock(shop, new Date(now.getTime() + minutes * 60_000));
     return priceLines(lines, menus, { shop, type: pickup, now: clock, pax: timer?.pax || DEFAULT_PAX });

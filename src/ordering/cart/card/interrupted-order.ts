@@ -75,10 +75,10 @@ export class InterruptedOrder implements OnDestroy {
     return !stored;
   }
 
-  /** The next try takes this attempt's id, so that the shop gets only one of the two. */
+  /** The next try takes this attempt's id, so that the shop gets only one of the two. A card payment keeps its id to itself. */
   openAt(shopkey: string): Attempt | undefined {
     const attempt = this.open.get(shopkey);
-    return attempt && !this.placedOrders.has(attempt.id) ? attempt : undefined;
+    return attempt && !this.placedOrders.has(attempt.id) && !this.payments.isOpenFor(attempt.id) ? attempt : undefined;
   }
 
   /** Whoever sends the next try follows it from here. */
@@ -94,7 +94,7 @@ export class InterruptedOrder implements OnDestroy {
     const isToldByPayment = stored.orderinfo.paid === 'app-paid' && this.payments.isOpenFor(id);
     if (this.placedOrders.has(id) || isToldByPayment) return this.lines.recount();
 
-    const cartHadIt = inCart && this.gv.cart[0]?.shopkey === shopkey;
+    const cartHadIt = inCart && !this.gv.directorder && this.gv.cart[0]?.shopkey === shopkey;
     if (cartHadIt) this.lines.replace(numbered(unordered(this.lines.lines, item)));
     else this.lines.recount();
     const placed = { id, shortno: stored.orderinfo.shortno };

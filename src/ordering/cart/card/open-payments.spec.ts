@@ -5,6 +5,7 @@ import { deviceOn, type TestDevice, type TestProject } from '#testing';
 import { charges } from '../../../../cloud/control/panels/charges';
 import { Input } from '../../../../cloud/input';
 import { atTable, placed } from '../cart/cart.fixture';
+import { CartLines } from '../lines/cart-lines';
 import { atCardArea, cardCafe, cardOrCounter, chargesOf, latte, NOTHING, outcomeOf, PAID_ONCE } from './card.fixture';
 import { OpenPayments } from './open-payments';
 
@@ -136,6 +137,16 @@ describe('a pending payment', () => {
     decide(project, 'approve');
     await expect.poll(() => cart.orderDone, aWhile).toBe(true);
     expect(await outcomeOf(project)).toEqual(PAID_ONCE);
+  });
+
+  it('leaves a newer cart as it is when the bank agrees', async () => {
+    const project = await cardCafe();
+    const { device, gv, person, pay } = await atCardArea(project);
+    await pay('pending');
+    device.get(CartLines).replace([latte('for later')]);
+    await decide(project, 'approve');
+    await expect.poll(() => person.alerts.at(-1), aWhile).toContain('went through');
+    expect(gv.cart).toMatchObject([{ item: [{ comment: 'for later' }] }]);
   });
 
   it('lets the customer pay again when the bank refuses', async () => {

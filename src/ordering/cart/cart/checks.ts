@@ -27,7 +27,7 @@ export async function mayOrder(cart: CartScreen, { rules = true } = {}): Promise
   if (message) void cart.messages.alert({ message });
   if (message || cart.shopclosed) return false;
 
-  if (!(await cart.services.interrupted.isClear(entry.shopkey))) return false;
+  if (!cart.gv.directorder && !(await cart.services.interrupted.isClear(entry.shopkey))) return false;
   await cart.pricesChecked;
   if (cart.setTableorderPassword && tableno !== null && !(await cart.services.checks.acceptsCode(entry.shopkey, tableno, cart.tblpwd)))
     return false;

@@ -50,11 +50,13 @@ describe('paying', () => {
       .toMatchObject([{ data: { user: 'Sam' } }, { data: { giftcardId: 'g' } }]);
   });
 
-  it('takes no more than the card holds', async () => {
+  it('takes all that the card holds, and no more', async () => {
     const project = await cafeWithCard();
     const service = await till(project);
     await expect(service.pay('g', 'a', payment('20.01'))).rejects.toBeInstanceOf(InsufficientBalance);
     expect([await balance(project), await service.getGiftcardPaidLog('g')]).toEqual(['20.00', { isExist: false, data: null }]);
+    await service.pay('g', 'b', payment('20'));
+    expect(await balance(project)).toBe('0.00');
   });
 });
 

@@ -64,6 +64,20 @@ export class SimulatedShell implements Shell {
   };
 
   readonly sounds: Sounds = {
+    load: url => {
+      const file = url.split('/').pop()!;
+      let silence: (() => void) | undefined;
+      return {
+        play: () => {
+          if (!silence) this.sounds.play(file);
+        },
+        repeat: () => void (silence ??= this.sounds.play(file, { loop: true })),
+        stop: () => {
+          silence?.();
+          silence = undefined;
+        },
+      };
+    },
     play: (file, { loop } = {}) => {
       let looping = !!loop;
       if (looping) this.ringing.push(file);

@@ -1,9 +1,10 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { fetchedAhead, placeholder } from '#app';
+import { fetchedAhead } from '#app';
+import { OrderrecordsPage } from './orderrecords.page';
 
 const routes: Routes = [
-  placeholder('Orders'),
+  { path: '', component: OrderrecordsPage },
   {
     path: 'preparingtime',
     data: fetchedAhead,

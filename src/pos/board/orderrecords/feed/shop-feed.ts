@@ -1,0 +1,115 @@
+import { type Doc, keepWatching, type QueryResult } from '#platform';
+import {
+  categoriesOf,
+  flexGroupsPath,
+  type MenuItem,
+  menuPath,
+  printsDocketsAutomatically,
+  type Query,
+  sellsByUnit,
+  type Shop,
+  type TableCall,
+  tableCallsPath,
+} from '#records';
+import type { Board } from '../../board';
+import type { BoardState } from '../board-state';
+import * as events from '../events';
+import { boardMenu } from './board-menu';
+import { showToday } from './days';
+import { noteLive } from './stalled';
+
+/** Opens the feeds anew and shows today. What is on the screen stays until they have answered. */
+export function start(board: Board) {
+  const { shopkey, shopname } = board.gv.user ?? {};
+  if (!shopkey) return;
+  if (shopname) board.shopname = shopname;
+
+  let items: Doc<MenuItem>[] | undefined;
+  const buildMenu = () => {
+    if (!items || !board.shopdata) return;
+    Object.assign(board, boardMenu(items, board.shopdata));
+    board.menusLoading = false;
+  };
+
+  let isFirst = true;
+  board.held.release('buffets');
+  board.held.open('shop', () =>
+    board.authdata.shop$.subscribe(shop => {
+      if (shop === undefined || (shop && shop.id !== shopkey)) return;
+      const { resettime } = board;
+      takeShop(board, shopkey, shop?.data ?? {});
+      buildMenu();
+      if (isFirst || resettime !== board.resettime) showToday(board);
+      isFirst = false;
+    }),
+  );
+  follow(board, 'menu', { collection: menuPath(shopkey), orderBy: ['name'] }, ({ docs }) => {
+    items = docs;
+    buildMenu();
+  });
+  follow(board, 'table calls', { collection: tableCallsPath(shopkey) }, ({ docs }) => takeCalls(board, docs));
+  events.started(board);
+}
+
+function follow<T>(board: Board, name: string, query: Query<T>, next: (result: QueryResult<T>) => void) {
+  board.held.open(name, () => keepWatching(board.db, query, { next, live: isLive => noteLive(board, name, isLive) }));
+}
+
+/** A setting that is switched off goes off on the board at once. */
+function shopFields(shop: Shop) {
+  const POSTYPE = shop.POSTYPE || false;
+  const printers = Array.isArray(shop.printer_setting) ? shop.printer_setting : [];
+  return {
+    shopdata: shop,
+    POSTYPE,
+    KDS: !!shop.KDS,
+    POS_options: shop.POS_options,
+    addorder_option: shop.addorder_option ?? null,
+    printer_setting: printers,
+    printStatus: printers.some(printer => printer.docket),
+    autokitchenprint: !!POSTYPE && printsDocketsAutomatically(shop),
+    showcashdrawer: !!POSTYPE && !!shop.showcashdrawer,
+    lockCashdrawer: !!POSTYPE && !!shop.lockCashdrawer,
+    surchargerate: (POSTYPE && Number(shop.surcharge)) || 0,
+    favTools: shop.favTools ?? {},
+    market: sellsByUnit(shop),
+    setTableorderPassword: !!shop.setTableorderPassword,
+    preparingTime: shop.preparingTime,
+    preparingTimeDisplay: shop.preparingTimeDisplay ?? {},
+    timerServerOptions: shop.timerServerOptions ?? {},
+    orderedCategories: categoriesOf(shop),
+    groupfunc: !!shop.groupCateFunc,
+    limittime: shop.limittime,
+    happyhour: shop.happyhour,
+    plateitem: shop.plateitem ?? null,
+    plateitemList: shop.plateitemList ?? [],
+    plateitemGroupCate: shop.plateitemGroupCate ?? [],
+    resettime: Number(shop.resettime) || 0,
+  } satisfies Partial<BoardState>;
+}
+
+function takeShop(board: Board, shopkey: string, shop: Shop) {
+  Object.assign(board, shopFields(shop));
+  if (board.POSTYPE !== 'table') {
+    board.splitview = false;
+    board.selectedstate = board.selectedtable = board.filterType = null;
+    board.selectedtableName = '';
+  }
+  if ((shop.useFlexGroupCat || shop.testfeature?.flexgroupcat) && !board.held.has('buffets'))
+    follow(board, 'buffets', { collection: flexGroupsPath(shopkey) }, ({ docs }) => {
+      board.flexGroups = docs;
+      events.tableMarksChanged(board);
+    });
+  board.shopinfoLoading = false;
+  events.shopChanged(board);
+}
+
+function takeCalls(board: Board, calls: Doc<TableCall>[]) {
+  const hasNew = calls.some(({ id, data }) => {
+    const before = board.tablecalls.find(call => call.id === id)?.data;
+    return (data.call && !before?.call) || (data.checkout && !before?.checkout);
+  });
+  board.tablecalls = calls;
+  events.tableMarksChanged(board);
+  if (hasNew) events.tableCalled(board);
+}

@@ -1,0 +1,89 @@
+import { deviceKeys } from '#app';
+import type { StorageKey } from '#platform';
+import type { Board } from '../board';
+import type { DocketType } from './board-state';
+import * as events from './events';
+
+export const boardKeys = {
+  dockettype: { name: 'dockettype' } as StorageKey<DocketType>,
+  awakemode: { name: 'awakemode' } as StorageKey<boolean>,
+  showOngoingorder: { name: 'show_ongoingorder' } as StorageKey<boolean>,
+};
+
+const RELOAD_PAUSE_MS = 3000;
+
+export async function create(board: Board) {
+  const { gv, storage, authdata, held } = board;
+  board.POSTYPE = gv.POSTYPE || false;
+  board.splitview = !!gv.splitview;
+  board.shopinfoLoading = true;
+  measure(board);
+
+  const [user, dockettype, awakemode, showOngoingorder] = await held.latest(
+    'creation',
+    Promise.all([
+      authdata.knownUser(),
+      storage.get(boardKeys.dockettype),
+      storage.get(boardKeys.awakemode),
+      storage.get(boardKeys.showOngoingorder),
+    ]),
+  );
+  // Whoever loses this shop while the board is open must not go on working its orders.
+  held.open('session', () =>
+    authdata.user$.subscribe(now => {
+      if (now === undefined || (now?.shopkey && now.shopkey === user?.shopkey)) return;
+      held.releaseAll();
+      void board.navCtrl.navigateRoot('/home');
+    }),
+  );
+  if (!user?.shopkey) return;
+
+  board.dockettype = dockettype ?? board.dockettype;
+  board.awakemode = !!awakemode;
+  board.showOngoingorder = !!showOngoingorder;
+  events.created(board);
+  board.addAppListener();
+  board.start();
+}
+
+export function measure(board: Board) {
+  board.devWidth = board.platform.width();
+  board.devHeight = board.platform.height();
+}
+
+export async function show(board: Board) {
+  const { gv, storage } = board;
+  gv.billid = gv.billdata = null;
+  gv.tableDocketsAPADOrderkeys = [];
+  board.newordernoti_blocker = false;
+  void board.menuCtrl.enable(false);
+  events.shown(board);
+
+  const [user, billModes, beeps] = await Promise.all([
+    board.authdata.knownUser(),
+    storage.get(deviceKeys.viewbillmode),
+    storage.get(deviceKeys.printerBeepSound),
+  ]);
+  gv.viewbillmode = !!billModes?.find(mode => mode.shopkey === user?.shopkey)?.active;
+  board.printfunc.togglePrinterBeep(beeps ?? true);
+}
+
+export function leave(board: Board) {
+  board.newordernoti_blocker = true;
+  void board.menuCtrl.enable(true);
+  events.left(board);
+}
+
+export function destroy(board: Board) {
+  board.held.releaseAll();
+  board.heldInView.releaseAll();
+  if (board.awakemode) void board.shell.screen.keepAwake(false);
+}
+
+export function reload(board: Board) {
+  if (!board.held.has('reloaded')) {
+    board.held.after('reloaded', RELOAD_PAUSE_MS, () => undefined);
+    board.start();
+  }
+  // WIRE(floor): panelwidth 0, then "panelsize_table" read again
+}

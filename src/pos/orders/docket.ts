@@ -1,0 +1,58 @@
+import { type DriverAssignment, type Order, type OrderLine, roundToCent } from '#records';
+
+/** An order as the staff's screens hold it. It is never changed in place: a changed order is a new docket. */
+export interface Docket extends Order, DocketMarks {
+  orderkey: string;
+  /** Its place in the day, from 1. */
+  index: number;
+  /** The sum of all line totals. */
+  totalamount: number;
+  /** The sum and the number of the lines that are not cancelled. */
+  calcedtotal: number;
+  activeitem: number;
+  /** This device has placed it without a connection, and the server does not have it yet. */
+  pending?: boolean;
+}
+
+/** What the board notes on a docket beside the selected lines (`checked`, `detail.checkedcount`). None of it is stored. */
+export interface DocketMarks {
+  /** The driver of a delivery that the platform's own drivers bring. */
+  deliverydata?: DriverAssignment | null;
+  /** Its kitchen docket has just been printed. */
+  disabledPrint?: boolean;
+  /** What is unfolded: the table options, the cancellation details, the action bar's further options, the developer's block. */
+  moreon?: boolean;
+  tooltipon?: boolean;
+  isOpened?: boolean;
+  devTool?: boolean;
+  /** The note as it is being typed; unset while it is not edited. */
+  noteDraft?: string;
+}
+
+const isMap = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);
+const mapOf = <T>(value: T | undefined) => (isMap(value) ? value : {}) as T;
+const sumOf = (lines: OrderLine[]) => roundToCent(lines.reduce((sum, line) => sum + (Number(line.total) || 0), 0));
+
+/** A broken line keeps its place, because the line states go by position. */
+function readableLine(stored: OrderLine): OrderLine {
+  const line = mapOf(stored);
+  if (line.extra == null || (Array.isArray(line.extra) && line.extra.every(isMap))) return line;
+  return { ...line, extra: Array.isArray(line.extra) ? line.extra.filter(isMap) : [] };
+}
+
+/** Whatever is stored, the docket has its two maps and a list of lines, so that one broken order never blanks a screen. */
+export function docketOf(orderkey: string, order: Order, index = 0): Docket {
+  const detail = mapOf(order.detail);
+  const item = Array.isArray(detail.item) ? detail.item.map(readableLine) : [];
+  const active = item.filter(line => !line.canceled);
+  return {
+    ...order,
+    orderinfo: mapOf(order.orderinfo),
+    detail: { ...detail, item },
+    orderkey,
+    index,
+    totalamount: sumOf(item),
+    calcedtotal: sumOf(active),
+    activeitem: active.length,
+  };
+}
