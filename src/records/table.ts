@@ -48,6 +48,14 @@ export function findTable(gridSet: readonly TableCell[] | null | undefined, tabl
   return wanted === null ? undefined : gridSet?.find(cell => tableNumber(cell.tblno) === wanted);
 }
 
+/** Whether two keys mean the same cell: the number 5 and the text "5" do. No table is the same as nothing. */
+export const isSameTable = (one: number | string | null | undefined, other: number | string | null | undefined) =>
+  one != null && one !== '' && String(tableNumber(one) ?? one) === String(tableNumber(other) ?? other);
+
+/** "Window", or "Table.7" for a table that goes by its number. */
+export const tableLabel = ({ tblno, name }: { tblno: number | string; name?: string | number | null }, word = 'Table.') =>
+  name && !isSameTable(name, tblno) ? String(name) : `${word}${tblno}`;
+
 /** A table's name as orders keep it: null when it is only a number. */
 export const tableNickname = (name: string | number | null | undefined) => (name && !Number(name) ? String(name) : null);
 

@@ -1,5 +1,6 @@
 export * from './cart-entry';
 export * from './cart-line';
+export * from './divide';
 export * from './line-price';
 export * from './merge';
 export * from './option-choices';
