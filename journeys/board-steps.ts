@@ -26,7 +26,16 @@ export function storeOrder({ documents }: World, id: string, { orderinfo, detail
   const item = [{ menukey: 'latte', menuname: 'Latte', category: 'Hot Drinks', menuprice: 5.5, quantity: 1, total: 5.5 }];
   const pickup = detail?.tableno ? 'dinein' : 'pickup';
   documents.set(`order/${id}`, {
-    orderinfo: { orderno: '123456', orderdate: new Date(), pickup, customerorder: null, uid: null, paid: null, ordertotal: 5.5, ...orderinfo },
+    orderinfo: {
+      orderno: '123456',
+      orderdate: new Date(),
+      pickup,
+      customerorder: null,
+      uid: null,
+      paid: null,
+      ordertotal: 5.5,
+      ...orderinfo,
+    },
     detail: { shopkey: 'till-table', shopname: 'Harbour Table', state: OrderState.new, tableno: null, processdone: null, item, ...detail },
     itemstate: {},
   });

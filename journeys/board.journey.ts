@@ -23,7 +23,9 @@ it('staff page through a long tab, look at one bill, and write a note while othe
   await tab(page, 'Preparing 30').click();
   for (const count of [12, 24, 30]) {
     await expect.poll(() => cards(page).count()).toBe(count);
-    await cards(page).last().evaluate(last => last.scrollIntoView());
+    await cards(page)
+      .last()
+      .evaluate(last => last.scrollIntoView());
   }
   await tap(card(page, 'o2'), '2 / 3');
   await expect.poll(() => cards(page).count()).toBe(3);
@@ -100,7 +102,11 @@ it('broken orders show as well as they can, and the others as ever', async () =>
     },
     lines: {
       orderinfo: { orderdate },
-      detail: { shopkey, state: '1', item: [null, 'tea', { menuname: 'Soup', total: '4', extra: [null, { name: 'Hot', nameArr: 3 }], adjust: 1 }] },
+      detail: {
+        shopkey,
+        state: '1',
+        item: [null, 'tea', { menuname: 'Soup', total: '4', extra: [null, { name: 'Hot', nameArr: 3 }], adjust: 1 }],
+      },
     },
   };
   for (const [id, order] of Object.entries(broken)) world.documents.set(`order/${id}`, order);
@@ -119,7 +125,10 @@ it("a developer looks at another shop's orders, and at those of all", async () =
   storeOrder(world, 'a', { orderinfo: { orderdate: minutesBeforeNoon(2) } });
   storeOrder(world, 'b', { orderinfo: { orderdate: minutesBeforeNoon(1) }, detail: { shopkey: 'wattle' } });
   const page = await openBoard(world, { as: 'developer', time: noon });
-  for (const [choice, count] of [['Harbour Table', 1], ['No filter', 2]] as const) {
+  for (const [choice, count] of [
+    ['Harbour Table', 1],
+    ['No filter', 2],
+  ] as const) {
     await tap(page, 'Shop filter');
     await page.getByRole('radio', { name: choice }).click();
     await tap(page, 'OK');

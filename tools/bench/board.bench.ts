@@ -56,7 +56,15 @@ async function busyDay(browser: Browser) {
 
   const entered = await repeat(3, () => enterFromHome(world));
   const boards = entered.map(({ page }) => page);
-  report(`Board with ${ORDERS_A_DAY} orders: from the tap to its dockets, median`, percentile(entered.map(({ ms }) => ms), 50), 'ms', 1000);
+  report(
+    `Board with ${ORDERS_A_DAY} orders: from the tap to its dockets, median`,
+    percentile(
+      entered.map(({ ms }) => ms),
+      50,
+    ),
+    'ms',
+    1000,
+  );
   await sleep(5000);
 
   const delays = await repeat(30, async round => {
