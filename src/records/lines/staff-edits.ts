@@ -48,7 +48,9 @@ export function withOptionEdit(lines: readonly OrderLine[], line: OrderLine, edi
     modified: true,
   };
   const sepKey = freeSepKey(lines, now);
-  const combo = sepratedItems.length ? [{ ...edited, sepKey }, ...sepratedItems.map(split => ({ ...split, nosum: true, sepKey }))] : [edited];
+  const combo = sepratedItems.length
+    ? [{ ...edited, sepKey }, ...sepratedItems.map(split => ({ ...split, nosum: true, sepKey }))]
+    : [edited];
   const replaced = splitLinesOf(lines, line);
   return lines.flatMap(present => (present === line ? combo : replaced.includes(present) ? [] : present));
 }

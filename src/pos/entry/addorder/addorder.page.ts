@@ -9,7 +9,16 @@ import { StaffOrders } from '#ordering/cart/checkout';
 import { Database, DeviceStorage, Held } from '#platform';
 import { OrderLines } from '#pos/orders';
 import { PrinterService } from '#printing';
-import { deepCopy, type LimitTime, type MenuCategory, type OrderLine, type OrderType, type PlateItem, roundToCent, tableNumber } from '#records';
+import {
+  deepCopy,
+  type LimitTime,
+  type MenuCategory,
+  type OrderLine,
+  type OrderType,
+  type PlateItem,
+  roundToCent,
+  tableNumber,
+} from '#records';
 import { type KnownLine, withLineIds } from '#records/line-changes';
 import { cartEntryOf, storedLine, unitCount } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';

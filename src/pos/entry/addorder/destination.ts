@@ -24,7 +24,12 @@ export function cellOf({ parent, tableno, pickup, POSTYPE }: AddorderPage) {
 /** With `withType` the order also takes the cell's type. The lines in the cart keep their prices. */
 export async function pickTable(page: AddorderPage, withType: boolean) {
   if (page.modifying) return page.presentToast('Cannot move the table while modifying order.');
-  const inputs = { gridTables: page.parent.gridTables, realTables: page.shopdata.realTables, POSTYPE: page.POSTYPE, addorderOrdertype: withType };
+  const inputs = {
+    gridTables: page.parent.gridTables,
+    realTables: page.shopdata.realTables,
+    POSTYPE: page.POSTYPE,
+    addorderOrdertype: withType,
+  };
   const { data } = await page.dialogs.open(page.held, tablenumberModal, inputs, { animated: !withType });
   if (data?.item) {
     if (withType) page.pickup = isOrderType(data.item.tblno) ? data.item.tblno : orderTypeOf(data.item.ordertype || 'dinein');

@@ -66,7 +66,11 @@ export async function customColumns(page: AddorderPage) {
 }
 
 export async function titfuncSet(page: AddorderPage) {
-  const choice = (text: string, value: TitleFunction) => ({ text, value, role: value === page.titfunc ? ('selected' as const) : undefined });
+  const choice = (text: string, value: TitleFunction) => ({
+    text,
+    value,
+    role: value === page.titfunc ? ('selected' as const) : undefined,
+  });
   const chosen = await page.messages.sheet({
     subHeader: 'Touch the title to ...',
     cssClass: 'servoraTheme',

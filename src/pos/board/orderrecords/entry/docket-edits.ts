@@ -43,7 +43,7 @@ export async function editoption(board: Board, order: Docket) {
 export async function openCustomOption(board: Board, order: Docket) {
   const ids = lineIdsOf(order.detail.item, line => line.checked);
   if (!ids.length) return;
-  const inputs = { shopdata: board.shopdata, order };
+  const inputs = { shopdata: board.shopdata ?? {}, order };
   const { data } = await board.dialogs.open(board.heldInView, customoptionModal, inputs, { animated: false });
   const edit = data && addOnEdit(data, 'Custom');
   if (!edit) return;

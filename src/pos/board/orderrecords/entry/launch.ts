@@ -1,13 +1,6 @@
 import { addorderModal, bringBack, entryKeys, type Errand } from '#pos/entry';
 import type { Docket } from '#pos/orders';
-import {
-  countsGuestsByTable,
-  findTable,
-  type OrderType,
-  orderTypeNames,
-  orderTypeOf,
-  tableNumber,
-} from '#records';
+import { countsGuestsByTable, findTable, type OrderType, orderTypeNames, orderTypeOf, tableNumber } from '#records';
 import { askOnce } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import type { Board } from '../../board';
@@ -39,7 +32,7 @@ export async function addOrder(board: Board) {
 
 function guestsAt(board: Board, tableno: number | null) {
   if (tableno === null) return null;
-  const counted = countsGuestsByTable(board.shopdata ?? {}, board.tableTimerOptions) && board.getTablePax(tableno);
+  const counted = countsGuestsByTable(board.shopdata ?? {}, board.tableTimerOptions) && cellGuests(board, tableno);
   return counted || (board.addorder_option?.useCustomerNo ? board.getDocketPax(tableno) : null);
 }
 
@@ -74,3 +67,6 @@ export function resumeEntry({ gv, dialogs, held }: Board) {
   if (gv.cart.length) bringBack(gv.addorderModal);
   else dialogs.dismiss(held, addorderModal);
 }
+
+// WIRE(floor): getTablePax
+const cellGuests = (board: Board, tableno: number) => (findTable(board.gridTables, tableno) as { pax?: number } | undefined)?.pax;

@@ -21,7 +21,12 @@ export async function showDetail(page: AddorderPage, touched: PricedItem, isLong
   const ofShop = { shopkey, shopname, shopdata, POSTYPE, orderedCategories, categories: orderedCategories, menus: parent.menus };
   const before = page.lines;
   if (isLongPress) page.longpress = menu.id;
-  const { data, aborted } = await page.dialogs.open(page.held, detailModal, { ...ofShop, menu, menukey: menu.id, pax }, { animated: false });
+  const { data, aborted } = await page.dialogs.open(
+    page.held,
+    detailModal,
+    { ...ofShop, menu, menukey: menu.id, pax },
+    { animated: false },
+  );
   if (aborted) return;
   page.longpress = undefined;
   if (!data?.item) return;
@@ -54,7 +59,8 @@ function showAdded(page: AddorderPage, lines: OrderLine[], added: OrderLine) {
   if (page.categoryordering) page.autoReorder();
 }
 
-export const addOneUnit = (page: AddorderPage, item: PricedItem) => add(page, oneTouchLine(item, page.pickup, page.pax, page.plateitemList));
+export const addOneUnit = (page: AddorderPage, item: PricedItem) =>
+  add(page, oneTouchLine(item, page.pickup, page.pax, page.plateitemList));
 
 export const addPlate = (page: AddorderPage, plate: PlateItem) => add(page, plateLine(plate, page.pickup));
 
@@ -67,7 +73,11 @@ export function removePlate(page: AddorderPage, plate: PlateItem) {
 /** Asks until the line is good or the question is cancelled. It starts from the line that was typed last. */
 export async function instantmenu(page: AddorderPage) {
   const last = page.lines.findLast(line => line.quickmenu);
-  let typed = { itemname: last?.menuname ?? '', itemprice: last && last.menuprice > LOWEST_QUICK_PRICE ? String(last.menuprice) : '', quantity: '1' };
+  let typed = {
+    itemname: last?.menuname ?? '',
+    itemprice: last && last.menuprice > LOWEST_QUICK_PRICE ? String(last.menuprice) : '',
+    quantity: '1',
+  };
   for (;;) {
     const answer = await askForQuickLine(page, typed);
     if (!answer) return;
@@ -97,7 +107,13 @@ function askForQuickLine({ held, messages }: AddorderPage, typed: Record<'itemna
           value: typed.itemprice,
           attributes: { inputmode: 'decimal', step: 'any' },
         },
-        quantity: { label: 'Quantity', type: 'number', placeholder: 'Quantity*', value: typed.quantity, attributes: { inputmode: 'numeric' } },
+        quantity: {
+          label: 'Quantity',
+          type: 'number',
+          placeholder: 'Quantity*',
+          value: typed.quantity,
+          attributes: { inputmode: 'numeric' },
+        },
       },
       buttons: ['Cancel', 'Add'],
     }),

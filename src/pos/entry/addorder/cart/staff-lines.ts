@@ -138,6 +138,9 @@ export function withNewUnitsApart(lines: readonly OrderLine[], { detail, itemsta
     const isFinished = state === LineState.ready || state === LineState.served;
     if (!isFinished || line.sepKey || line.quantity <= detail.item[at].quantity) return line;
     const cooked = { ...line, ...withQuantity(line, detail.item[at].quantity) };
-    return [cooked, { ...line, lineId: undefined, quantity: line.quantity - cooked.quantity, total: roundToCent(line.total - cooked.total) }];
+    return [
+      cooked,
+      { ...line, lineId: undefined, quantity: line.quantity - cooked.quantity, total: roundToCent(line.total - cooked.total) },
+    ];
   });
 }

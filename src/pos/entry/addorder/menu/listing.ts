@@ -57,9 +57,9 @@ export const found = (items: readonly PricedItem[], key: string, fields: readonl
 export function sectionsOf(items: readonly PricedItem[], windows: readonly LimitTime[]): MenuSection[] {
   const sections = new Map<string, MenuSection>();
   for (const item of items.filter(({ menustatus }) => menustatus)) {
-    const { slug, category = '', limit, isLimittimeNow } = item;
+    const { slug, category, limit, isLimittimeNow } = item;
     const window = windows.find(({ label }) => label === limit);
-    if (!sections.has(slug)) sections.set(slug, { slug, category, window, isLimittimeNow, items: [] });
+    if (!sections.has(slug)) sections.set(slug, { slug, category: category || 'Other', window, isLimittimeNow, items: [] });
     sections.get(slug)?.items.push(item);
   }
   const offSale = items.filter(({ menustatus }) => !menustatus);
