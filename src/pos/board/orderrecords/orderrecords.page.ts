@@ -32,6 +32,8 @@ import { StateTabsComponent } from './list/state-tabs.component';
 // The floor
 
 // Order entry
+import * as docketEdits from './entry/docket-edits';
+import * as launch from './entry/launch';
 
 // Table service
 
@@ -351,6 +353,30 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   tableDocketsAPADOrderkeys: string[] = [];
 
   // Order entry
+
+  addOrder() {
+    return launch.addOrder(this);
+  }
+
+  addOrderPrepay(type: string) {
+    return launch.addOrderPrepay(this, type);
+  }
+
+  additionalMenu(order: Docket, modifying = false) {
+    return launch.additionalMenu(this, order, modifying);
+  }
+
+  additionalMenu_modify(order: Docket) {
+    return launch.additionalMenu_modify(this, order);
+  }
+
+  editoption(order: Docket) {
+    return docketEdits.editoption(this, order);
+  }
+
+  openCustomOption(order: Docket) {
+    return docketEdits.openCustomOption(this, order);
+  }
 
   // Table service
 
