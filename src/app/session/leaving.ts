@@ -49,8 +49,8 @@ export class Leaving {
 
   /** Saved bills stay: they can be the only record of money that a table has already paid. */
   async clearDevice() {
-    const saved = await this.storage.get<{ saveddate?: { time?: number } }[]>(deviceKeys.savedbill.name);
-    const unexpired = (saved ?? []).filter(bill => Date.now() - (bill.saveddate?.time ?? 0) < SAVED_BILL_LASTS_MS);
+    const saved = await this.storage.get(deviceKeys.savedbill);
+    const unexpired = (saved ?? []).filter(bill => isCurrentBill(bill, Date.now()));
     await this.gv.clearstorage();
     if (unexpired.length) this.storage.save(deviceKeys.savedbill, unexpired);
 
