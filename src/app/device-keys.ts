@@ -1,5 +1,5 @@
 import type { StorageKey } from '#platform';
-import type { TableOrderSession } from '#records';
+import type { TableOrderSession, TempBill } from '#records';
 import type { DeviceSettings } from './device-settings';
 
 export interface DeviceKey<T> extends StorageKey<T> {

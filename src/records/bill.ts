@@ -1,4 +1,4 @@
-import type { CartEntry, OrderLine } from './cart';
+import type { OrderLine } from './cart';
 import type { AmountUnit, PlateItem } from './menu-item';
 import type { Order, OrderState } from './order';
 import { collectionPath, docIn, docPath } from './paths';
@@ -37,8 +37,8 @@ export interface TempBill {
   plateitemList?: PlateItem[];
   location?: 'server';
   loaction?: 'storage';
-  /** What it takes to place an order that is paid first. */
-  unplaced?: { cart: CartEntry[]; billKey: string; orderkey: string };
+  /** Of an order that is paid first: the ids that it and its bill will have. */
+  unplaced?: { billKey: string; orderkey: string };
 }
 
 export const tempBillPath = (shopkey: string, tableno: number | string) => docPath<TempBill>('list', shopkey, 'tempbill', tableno);

@@ -75,6 +75,8 @@ interface ShopIdentity extends Pictured {
   /** The business number on receipts. */
   abn?: string;
   /** On receipts and tax invoices it stands in place of `contact`. */
+  /** The name on tax invoices, and the contact there. */
+  companyname?: string | null;
   companynumber?: string | null;
   /** A "market" sells by unit price. */
   businesstype?: string;
@@ -245,6 +247,8 @@ interface ShopTables {
   hideDeliveryCell?: boolean;
   timerServerOptions?: { showCustomerTablet?: boolean; buffetOnly?: boolean };
   /** Orders take their guest count from the table timer. */
+  /** A table's timer and guests outlast its payment. */
+  keepTableTimer?: boolean;
   useTablePax?: boolean;
   /** Ordering at a table needs its order code. */
   setTableorderPassword?: boolean;

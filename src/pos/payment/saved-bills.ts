@@ -53,7 +53,9 @@ export class SavedBills {
     if (isSameTable(to, from)) return;
     const isMoving = (saved: TempBill) => isOfTable(saved, shopkey, from);
     await this.rewrite(list =>
-      list.some(isMoving) ? list.flatMap(saved => (isMoving(saved) ? atTable(saved, to) : isOfTable(saved, shopkey, to) ? [] : saved)) : list,
+      list.some(isMoving)
+        ? list.flatMap(saved => (isMoving(saved) ? atTable(saved, to) : isOfTable(saved, shopkey, to) ? [] : saved))
+        : list,
     ).catch(warn);
 
     const saved = this.areOnServer && (await this.onServer(shopkey, from));

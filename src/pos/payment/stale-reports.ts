@@ -1,5 +1,14 @@
 import { type Database, deleteField } from '#platform';
-import { businessDay, cashupFields, type DailyReport, dailyReportsPath, docIn, monthkeyOf, monthlyReportsPath, plainShopkey } from '#records';
+import {
+  businessDay,
+  cashupFields,
+  type DailyReport,
+  dailyReportsPath,
+  docIn,
+  monthkeyOf,
+  monthlyReportsPath,
+  plainShopkey,
+} from '#records';
 
 /** A business day starts at six at the latest, and the shop may have had another hour when the report was made. */
 const LATEST_START = 6;

@@ -34,7 +34,7 @@ export class UnplacedOrders {
         ok: 'Open payment',
       };
       if (!(await askOnce(held, 'unplaced order', () => this.messages.confirm(question)))) return;
-      Object.assign(this.gv, { tbldata, cart: unplaced.cart, pickup: docket.orderinfo.pickup, directCheckout: true, billdata: null });
+      Object.assign(this.gv, { tbldata, directCheckout: true, billdata: null });
       return void this.nav.navigateForward('/orderrecords/payatshop');
     }
   }

@@ -93,7 +93,7 @@ const REFUND_FIELDS = ['refundcount', 'refundamount', 'refunded', 'refundreason'
 /** The refund figures of a bill's docket, as far as they differ from those `before`. Every order of the bill carries them. */
 export function refundFields(now: OrderInfo, before: Partial<OrderInfo>): Changes<Order> {
   const changed = REFUND_FIELDS.filter(field => now[field] !== undefined && now[field] !== before[field]);
-  return Object.fromEntries(changed.map(field => [`orderinfo.${field}`, now[field]]));
+  return Object.fromEntries(changed.map(field => [`orderinfo.${field}`, now[field]])) as Changes<Order>;
 }
 
 /** Takes an order off its table, or its dine-in number, without a payment. */

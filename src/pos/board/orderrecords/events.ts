@@ -24,6 +24,7 @@ export function shown(board: Board) {
   // WIRE(moves): uberLoginPeriodCheck
 
   resumeEntry(board);
+  if (board.shopkey) void board.unplacedOrders.offer(board.heldInView, board.shopkey);
   board.tableDocketsAPADOrderkeys = [];
 }
 

@@ -55,11 +55,17 @@ export function showCompleting(page: PayatshopPage) {
 }
 
 /** Money has moved: the stored bill learns of it, and an unfinished one is saved, so that it outlives a crash. */
-export const keepPayments = (page: PayatshopPage) => page.writes.take('bill', () => (page.storedBill ? amend(page) : saveUnfinished(page)));
+export function keepPayments(page: PayatshopPage) {
+  const store = () => (!page.storedBill ? saveUnfinished(page) : page.refundGiftcardArr.length ? update(page) : amend(page));
+  return page.writes.take('bill', store);
+}
 
-export async function settleTenders(_page: PayatshopPage, _orderkeyArr: string[], _ordernoArr: string[]): Promise<boolean> {
-  // WIRE(tender): return page.giftcardPay(orderkeyArr, ordernoArr, page.shop.name, page.docket.detail.shopkey)
-  return true;
+/** The bill is saved first, so that after a crash nothing is charged that no bill knows of. */
+export async function settleTenders(page: PayatshopPage, orderkeyArr: string[], ordernoArr: string[]): Promise<boolean> {
+  const isSaved = !page.storedBill && holdsGiftcardsOrVouchers(page) && (await save(page));
+  const isSettled = await page.giftcardPay(orderkeyArr, ordernoArr);
+  if (isSaved && !isSettled) await saveUnfinished(page);
+  return isSettled;
 }
 
 export const holdsGiftcardsOrVouchers = (page: PayatshopPage) =>
@@ -130,7 +136,7 @@ async function catchUpWithOrders(page: PayatshopPage, { orders, message }: BillO
     : holdsPayments(page.splitbill)
       ? 'Nothing was stored here. Please give back what was taken on this bill.'
       : 'Nothing was stored here.';
-  whileShown(page.held, 'outdated', page.messages.alert({ header: 'Payment not stored', message: `${message} ${advice}` }));
+  void askOnce(page.held, 'outdated', () => page.messages.alert({ header: 'Payment not stored', message: `${message} ${advice}` }));
 }
 
 /** For this bill only. */

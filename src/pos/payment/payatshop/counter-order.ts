@@ -1,9 +1,9 @@
 // An order that is paid before it is placed.
 import { errorText, serverTime, unlessSilent } from '#platform';
 import { deepCopy, orderCounterPath } from '#records';
-import { withCounterPrices } from '#records/bills';
+import { isCounterLine } from '#records/bills';
 import { buildStaffOrder, orderNumber } from '#records/sale';
-import { whileShown } from '#ui';
+import { askOnce } from '#ui';
 import { checkOut, holdsGiftcardsOrVouchers, pay, settleTenders, update } from './completion';
 import type { PayatshopPage } from './payatshop.page';
 import { save } from './saved-bill';
@@ -32,7 +32,7 @@ async function place(page: PayatshopPage): Promise<boolean> {
   } catch (error) {
     console.warn('The order was not placed.', error);
     if (holdsGiftcardsOrVouchers(page)) await save(page);
-    whileShown(page.held, 'failed', page.messages.alert({ message: 'Failed to place order. Please check your internet or try later.' }));
+    void askOnce(page.held, 'failed', () => page.messages.alert({ message: 'Failed to place order. Please check your internet or try later.' }));
     return false;
   }
   await page.clearSavedbill();
@@ -43,14 +43,13 @@ async function place(page: PayatshopPage): Promise<boolean> {
   return true;
 }
 
-function orderOf({ gv, docket: { orderinfo, detail }, tempSavedCart, shop, pickup, comment, allpaid, POS_options }: PayatshopPage) {
-  const entry = tempSavedCart[0] ?? detail;
+function orderOf({ gv, docket: { orderinfo, detail }, shop, pickup, comment, allpaid, POS_options }: PayatshopPage) {
   const { orderno, pax, shortno, refundcount, refundamount, refunded, refundreason } = orderinfo;
   const autoshortno = orderinfo.autoshortno || gv.selectedtable?.autoshortno;
   return buildStaffOrder(
     {
       from: 'payPage',
-      entry: { ...entry, item: withCounterPrices(entry.item, detail.item) },
+      entry: { ...detail, item: detail.item.filter(line => !isCounterLine(line)) },
       shop,
       pickup: orderinfo.pickup ?? pickup,
       by: gv.user,
@@ -58,7 +57,18 @@ function orderOf({ gv, docket: { orderinfo, detail }, tempSavedCart, shop, picku
       tableName: detail.tableName,
       dineinno: detail.dineinno,
       clearWhenPaid: !!POS_options.doneAndProcessdone,
-      info: { orderno, pax, shortno, autoshortno, comment, paid: allpaid ? 'paid' : null, refundcount, refundamount, refunded, refundreason },
+      info: {
+        orderno,
+        pax,
+        shortno,
+        autoshortno,
+        comment,
+        paid: allpaid ? 'paid' : null,
+        refundcount,
+        refundamount,
+        refunded,
+        refundreason,
+      },
     },
     new Date(),
   );

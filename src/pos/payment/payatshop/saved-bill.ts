@@ -1,12 +1,12 @@
 // A bill that is left before it is completed, and comes back when its orders are opened again.
 import { formatDate } from '@angular/common';
 import { keepWatchingDoc } from '#platform';
-import { deepCopy, isCurrentBill, isSameTable, type TempBill, tempBillPath } from '#records';
+import { deepCopy, isCurrentBill, isSameTable, type SubBill, type TempBill, tempBillPath } from '#records';
 import { billsOfOrders, holdsPayments, withPaidCheck } from '#records/bills';
 import { askOnce, tellFailure, whileShown } from '#ui';
 import { isOfDocket } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
-import { type EarlierBill, paymentsOf, restoredBill, restoredLines, tenderedSince, withPaymentsOf } from './rules/restore';
+import { type EarlierBill, paymentsOf, restoredBill, restoredLines, tenderedBeyond, withPaymentsOf } from './rules/restore';
 import { followStoredBill, noteStored } from './stored-bill';
 
 const SLOW_SAVE_MS = 1500;
@@ -24,7 +24,8 @@ export async function loadEarlier(page: PayatshopPage) {
   page.keptBill = page.splitbill;
   if (page.paidbefore) return followStoredBill(page);
   if (savesOnServer(page)) page.loadTempBill();
-  await Promise.all([page.loadbill(), loadUnfinished(page)]);
+  await page.loadbill();
+  await loadUnfinished(page);
 }
 
 export async function loadFromDevice(page: PayatshopPage) {
@@ -64,7 +65,10 @@ export function catchUp(page: PayatshopPage) {
 export function applySaved(page: PayatshopPage, saved: TempBill) {
   if (page.storedBill || !saved.bill?.length) return;
   const [docket] = saved.tbldata;
-  if (!takeUp(page, { lines: docket.detail.item, bills: saved.bill })) return;
+  // What was refunded or reversed here would come back as paid.
+  if (paymentsOf(tenderedBeyond(page.splitbill, page.keptBill)).length)
+    return page.presentToast('This bill was also saved on another device. Please check its payments there.', 5000);
+  takeUp(page, { lines: docket.detail.item, bills: saved.bill }, page.keptBill);
   const { refundcount, refundamount, refunded, refundreason } = docket.orderinfo;
   if (refundcount) Object.assign(page.docket.orderinfo, { refundcount, refundamount, refunded, refundreason });
   if (saved.unplaced) [page.billKey, page.newOrderKey] = [saved.unplaced.billKey, saved.unplaced.orderkey];
@@ -76,25 +80,25 @@ export function applySaved(page: PayatshopPage, saved: TempBill) {
 async function loadUnfinished(page: PayatshopPage) {
   const { orderkeyArr = [], detail } = page.docket;
   if (!orderkeyArr.length) return;
-  const found = await page.held.latest('unfinished bill', page.db.list(billsOfOrders(detail.shopkey, orderkeyArr)).catch(() => []));
+  const found = await page.held.latest(
+    'unfinished bill',
+    page.db.list(billsOfOrders(detail.shopkey, orderkeyArr)).catch(() => []),
+  );
   const own = found.filter(({ data }) => !data.onlinepay && data.orderkeyArr.every(orderkey => orderkeyArr.includes(orderkey)));
   if (!own.length || page.storedBill || page.onCheckout) return;
 
   const lines = own.flatMap(({ data }) => data.tbldata[0].detail.item);
-  if (!takeUp(page, { lines, bills: own.flatMap(({ data }) => data.data) })) return;
+  const bills = own.flatMap(({ data }) => data.data);
+  takeUp(page, { lines, bills }, bills);
   page.billKey = own[0].id;
   page.absorbedBills = own.slice(1).map(({ id }) => id);
   noteStored(page, { data: page.keptBill, tbldata: page.tbldata }, false);
   page.checkpaid();
 }
 
-/** Puts an earlier bill in place of the one in work, and onto it the tenders that were taken here since. */
-function takeUp(page: PayatshopPage, earlier: EarlierBill): boolean {
-  const tendered = tenderedSince(page.keptBill, page.splitbill);
-  if (!tendered) {
-    page.presentToast('This bill was also saved on another device. Please check its payments there.', 5000);
-    return false;
-  }
+/** Puts an earlier bill in place of the one in work, and onto it the tenders here that are not among the `known`. */
+function takeUp(page: PayatshopPage, earlier: EarlierBill, known: SubBill[]) {
+  const tendered = tenderedBeyond(known, page.splitbill);
   rebuild(page, earlier);
   page.keptBill = page.splitbill;
   const open = Math.max(
@@ -103,7 +107,6 @@ function takeUp(page: PayatshopPage, earlier: EarlierBill): boolean {
   );
   if (paymentsOf(tendered).length) page.setBill(open, withPaidCheck(withPaymentsOf(tendered, page.splitbill[open])));
   page.switchBill(open);
-  return true;
 }
 
 /** Fits the sub-bills to the lines that the docket has now. */
@@ -125,7 +128,7 @@ export async function save(page: PayatshopPage): Promise<boolean> {
     tableno,
     bill: splitbill,
     plateCounting: false,
-    ...(page.isNewOrder && { unplaced: { cart: page.tempSavedCart, billKey, orderkey: page.newOrderKey } }),
+    ...(page.isNewOrder && { unplaced: { billKey, orderkey: page.newOrderKey } }),
   });
   // Before the write, so that its echo is not taken for another till's.
   page.savedBill = entry;

@@ -1,10 +1,10 @@
 // A bill that is in the database already: opened again, completed by itself, or placed half paid.
 import { keepWatchingDoc, serverTime } from '#platform';
-import { type Bill, billPath, deepCopy, isEqual } from '#records';
+import { type Bill, billPath, deepCopy } from '#records';
 import { listsOf, refundFields, withPaidCheck } from '#records/bills';
 import { tellFailure } from '#ui';
 import type { PayatshopPage } from './payatshop.page';
-import { paymentsOf } from './rules/restore';
+import { haveSamePayments, paymentsOf } from './rules/restore';
 
 export interface StoredBill extends Pick<Bill, 'data' | 'tbldata'> {
   /** Its orders have been marked as paid. */
@@ -17,8 +17,7 @@ export function noteStored(page: PayatshopPage, { data, tbldata }: Pick<Bill, 'd
 
 /** Money has been taken or given back that the stored bill does not know of. A bill that was only reset has none. */
 export function hasUnstoredPayments({ storedBill, splitbill, previousbillid }: PayatshopPage) {
-  const payments = paymentsOf(splitbill);
-  return !!storedBill && !isEqual(payments, paymentsOf(storedBill.data)) && (!previousbillid || payments.length > 0);
+  return !!storedBill && !haveSamePayments(splitbill, storedBill.data) && (!previousbillid || paymentsOf(splitbill).length > 0);
 }
 
 /** A refund on another till shows here at once, so that nothing is given back twice. */
@@ -27,7 +26,7 @@ export function followStoredBill(page: PayatshopPage) {
   const next = (bill: Bill | undefined, { pending }: { pending: boolean }) => {
     const { storedBill, splitbill } = page;
     const isBusy = page.onCheckout || page.saving_tempbill || page.previousbillid || hasUnstoredPayments(page);
-    if (!bill?.data?.length || pending || isBusy || isEqual(paymentsOf(bill.data), paymentsOf(splitbill))) return;
+    if (!bill?.data?.length || pending || isBusy || haveSamePayments(bill.data, splitbill)) return;
     page.splitbill = bill.data.map(withPaidCheck);
     page.splitselected = Math.min(page.splitselected, bill.data.length);
     page.docket.orderinfo = deepCopy(bill.tbldata[0].orderinfo);

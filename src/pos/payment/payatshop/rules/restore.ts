@@ -1,15 +1,16 @@
 // A saved bill, brought up to date with what the table has ordered since.
-import { type BillAdjust, type BillDocket, deepCopy, isEqual, type OrderLine, roundToCent, type SubBill, sumOf } from '#records';
 import {
-  adjustShare,
-  isCounterLine,
-  isSameOrder,
-  subtotalOf,
-  unitKey,
-  withCounterPrices,
-  withPaidCheck,
-  withTotals,
-} from '#records/bills';
+  type BillAdjust,
+  type BillDocket,
+  deepCopy,
+  isEqual,
+  type OrderLine,
+  type PaidEntry,
+  roundToCent,
+  type SubBill,
+  sumOf,
+} from '#records';
+import { adjustShare, isCounterLine, isSameOrder, subtotalOf, unitKey, withCounterPrices, withPaidCheck, withTotals } from '#records/bills';
 import { activeLines } from '#records/lines';
 import { type Exemptions, isChargedFee, newSubBill, repriced } from '../percentages';
 import { withoutMarks } from './adjust';
@@ -25,6 +26,12 @@ export interface EarlierBill {
 const hasPayments = (bill: SubBill) => !!bill.paid?.length;
 
 export const paymentsOf = (bills: SubBill[]) => bills.flatMap(bill => bill.paid ?? []);
+
+/** Storing drops the fields without a value. */
+const isSameTender = (one: PaidEntry, other: PaidEntry) => isEqual(JSON.parse(JSON.stringify(one)), JSON.parse(JSON.stringify(other)));
+
+export const haveSamePayments = (one: SubBill[], other: SubBill[]) =>
+  paymentsOf(one).length === paymentsOf(other).length && !paymentsOf(tenderedBeyond(one, other)).length;
 
 /** The docket's lines with the prices, plates and extra charges of the earlier bill. */
 export const restoredLines = (earlier: EarlierBill, { detail }: BillDocket) => [
@@ -75,18 +82,23 @@ export function withPaymentsOf(others: SubBill[], bill: SubBill): SubBill {
   });
 }
 
-/** Each sub-bill with only the tenders that were added since `before`; nothing when one of those was refunded or taken off. */
-export function tenderedSince(before: SubBill[], bills: SubBill[]): SubBill[] | undefined {
-  const known = paymentsOf(before);
-  const added = bills.map(({ refundedFromTotal: _refunded, rounding: _rounding, ...bill }) => ({
-    ...bill,
-    paid: bill.paid?.filter(entry => {
-      const at = known.findIndex(other => isEqual(other, entry));
+/** Each sub-bill with only those of its tenders that are not on `others` too. */
+export function tenderedBeyond(others: SubBill[], bills: SubBill[]): SubBill[] {
+  const known = paymentsOf(others);
+  return bills.map(bill => {
+    const paid = bill.paid?.filter(entry => {
+      const at = known.findIndex(other => isSameTender(other, entry));
       if (at >= 0) known.splice(at, 1);
       return at < 0;
-    }),
-  }));
-  return known.length || paymentsOf(added).some(entry => entry.refunded) ? undefined : added;
+    });
+    const isRefunded = paid?.some(entry => entry.refunded);
+    return {
+      ...bill,
+      paid,
+      refundedFromTotal: isRefunded ? bill.refundedFromTotal : 0,
+      rounding: sumOf(paid, entry => entry.rounding ?? 0),
+    };
+  });
 }
 
 /** The lines less the units of `taken`; nothing unless all of them are there. */
