@@ -5,7 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { AuthDataService, GlobalVarService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell } from '#platform';
-import { type DayOrders, type Docket, type DocketMarks, OrderLines } from '#pos/orders';
+import { type DayOrders, type Docket, type DocketMarks, OrderLines, RunningDay } from '#pos/orders';
 import { PrinterService } from '#printing';
 import type { BillDocket, OrderLine, PseudoTable, TableCell, TableTimerOptions } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
@@ -32,6 +32,8 @@ import { StateTabsComponent } from './list/state-tabs.component';
 // The floor
 
 // Order entry
+import * as docketEdits from './entry/docket-edits';
+import * as launch from './entry/launch';
 
 // Table service
 
@@ -64,6 +66,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   readonly authdata = inject(AuthDataService);
   readonly db = inject(Database);
   readonly orderLines = inject(OrderLines);
+  readonly runningDay = inject(RunningDay);
   readonly affunction = inject(CloudFunctions);
   readonly printfunc = inject(PrinterService);
   readonly storage = inject(DeviceStorage);
@@ -135,10 +138,6 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     };
     this.held.open('resize', () => this.platform.resize.subscribe(fit));
     fit();
-  }
-
-  addAppListener() {
-    this.held.open('app', () => this.shell.app.paused$.subscribe(paused => paused || this.reloadDataWhenAwake()));
   }
 
   start() {
@@ -225,10 +224,6 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
 
   getDateString(dayStart: Date) {
     this.dateStr = days.dateString(dayStart, this.resettime, new Date());
-  }
-
-  reloadDataWhenAwake() {
-    days.dateChangeChecker(this);
   }
 
   // The list and its cards
@@ -351,6 +346,30 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   tableDocketsAPADOrderkeys: string[] = [];
 
   // Order entry
+
+  addOrder() {
+    return launch.addOrder(this);
+  }
+
+  addOrderPrepay(type: string) {
+    return launch.addOrderPrepay(this, type);
+  }
+
+  additionalMenu(order: Docket, modifying = false) {
+    return launch.additionalMenu(this, order, modifying);
+  }
+
+  additionalMenu_modify(order: Docket) {
+    return launch.additionalMenu_modify(this, order);
+  }
+
+  editoption(order: Docket) {
+    return docketEdits.editoption(this, order);
+  }
+
+  openCustomOption(order: Docket) {
+    return docketEdits.openCustomOption(this, order);
+  }
 
   // Table service
 

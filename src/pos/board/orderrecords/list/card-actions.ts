@@ -39,10 +39,10 @@ const cardActions = {
   changeCreatedDateOrder: wire<[localTime: string]>(), // WIRE(moves)
 
   // Its lines
-  additionalMenu: wire(), // WIRE(entry)
-  additionalMenu_modify: wire(), // WIRE(entry)
-  openCustomOption: wire(), // WIRE(entry)
-  editoption: wire(), // WIRE(entry)
+  additionalMenu: (board, order) => board.additionalMenu(order),
+  additionalMenu_modify: (board, order) => board.additionalMenu_modify(order),
+  openCustomOption: (board, order) => board.openCustomOption(order),
+  editoption: (board, order) => board.editoption(order),
 
   // Its table, and cancelling
   dineinNumber: wire(), // WIRE(floor): (order, order.detail.dineinno ?? null)
