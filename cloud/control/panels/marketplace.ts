@@ -25,7 +25,8 @@ export const marketplace: Panel = {
   }),
   actions: {
     clear: (cloud, project) => cloud.outbox.marketplace.clear(project),
-    send: (cloud, project, input) => sendOrder(cloud.runner.resources(project), input.id('shopkey'), input.oneOf('pickup', ['pickup', 'delivery'])),
+    send: (cloud, project, input) =>
+      sendOrder(cloud.runner.resources(project), input.id('shopkey'), input.oneOf('pickup', ['pickup', 'delivery'])),
   },
 };
 

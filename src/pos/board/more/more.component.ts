@@ -23,7 +23,7 @@ import { Database, DeviceStorage } from '#platform';
 import { fieldChange, type Shop } from '#records';
 import { customRefresh, Dialogs, type Inputs, Messages, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import { boardKeys } from '../orderrecords/lifecycle';
+import { boardKeys } from '../orderrecords/board-keys';
 import { changeShop } from '../orderrecords/tools/change-shop';
 import { starred, type Tool, type ToolRow, toolRows, ToolSettings } from './tool-rows';
 

@@ -1,9 +1,12 @@
 import type { Docket } from '#pos/orders';
-import { isPaid } from '#records';
+import { isPaid, OrderState } from '#records';
 import { whileShown } from '#ui';
 import type { Board } from '../../board';
 import { newordernotiModal } from '../../newordernoti/opening';
-import { isWaitingCustomerOrder } from '../feed/order-feed';
+
+/** From a customer or a table's guests, and not confirmed yet. */
+export const isWaitingCustomerOrder = ({ orderinfo, detail }: Docket) =>
+  orderinfo.customerorder !== false && detail.state === OrderState.new;
 
 /** For the orders that the board sees for the first time. */
 export function announce(board: Board, added: Docket[]) {

@@ -1,5 +1,5 @@
 /** What each of the board's buttons makes of an order. A move gives nothing when it no longer applies. */
-import { lineKey, LineState, type Order, OrderState, type ServerTime } from '#records';
+import { fieldChange, lineKey, LineState, type Order, OrderState, type ServerTime } from '#records';
 import { type Confirmation, confirmFields, doneFields, type OrderFields } from '#records/confirm';
 
 export type Move = (order: Order) => OrderFields | undefined;
@@ -45,7 +45,7 @@ export const servingLines =
   order => {
     const positions = positionsIn(order).filter(position => !order.detail.item[position].canceled);
     if (!positions.length || order.detail.state === OrderState.cancelled) return undefined;
-    return Object.fromEntries(positions.map(position => [`itemstate.${lineKey(position)}`, LineState.served]));
+    return Object.assign({}, ...positions.map(position => fieldChange<Order>(`itemstate.${lineKey(position)}`, LineState.served)));
   };
 
 /** Whether no line of an open order is left once `served` is stored. */

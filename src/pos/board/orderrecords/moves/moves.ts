@@ -142,5 +142,7 @@ function notify(board: Board, { orderinfo, detail, deliverydata }: Docket, { cus
 function tellMarketplace(board: Board, docket: Docket, path: string) {
   if (!isMarketplaceOrder(docket)) return;
   const { orderkey, orderinfo, detail, itemstate } = docket;
-  board.affunction.post(path, { orderkey, orderinfo, detail, itemstate }).catch(error => console.warn('The marketplace was not told.', error));
+  board.affunction
+    .post(path, { orderkey, orderinfo, detail, itemstate })
+    .catch(error => console.warn('The marketplace was not told.', error));
 }

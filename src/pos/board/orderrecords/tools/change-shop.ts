@@ -9,7 +9,11 @@ interface AtShop {
 }
 
 /** The board's fields follow by themselves, also back again. A refusal is told, beginning with `what`, and gives nothing. */
-export async function changeShop({ db, messages, shopkey }: AtShop, changes: Changes<Shop>, what: string): Promise<WriteOutcome | undefined> {
+export async function changeShop(
+  { db, messages, shopkey }: AtShop,
+  changes: Changes<Shop>,
+  what: string,
+): Promise<WriteOutcome | undefined> {
   try {
     return await db.update(shopPath(shopkey), changes);
   } catch (error) {

@@ -2,7 +2,7 @@
 import { deviceKeys } from '#app';
 import { askOnce, type Field } from '#ui';
 import type { Board } from '../../board';
-import { boardKeys } from '../lifecycle';
+import { boardKeys } from '../board-keys';
 import { changeShop } from './change-shop';
 
 const SHORT_NUMBER: Field = { type: 'number', min: 0, max: 9999 };

@@ -23,7 +23,9 @@ export async function pickTime(board: Board) {
   if (minutes === undefined || !(await save(board, minutes))) return;
   if (!minutes) return board.presentToast('Preparing Time for Customer has been set OFF');
   const types = ORDER_TYPES.filter(({ value }) => board.preparingTimeDisplay[value]).map(type => type.inToast);
-  board.presentToast(rich`Preparing Time for Customer has been set <b>${minutes} min</b> ${types.length ? 'for ' : ''}${types.join(' / ')}`);
+  board.presentToast(
+    rich`Preparing Time for Customer has been set <b>${minutes} min</b> ${types.length ? 'for ' : ''}${types.join(' / ')}`,
+  );
 }
 
 export async function typeTime(board: Board) {

@@ -45,8 +45,8 @@ export async function askForRate(board: Board) {
       buttons: ['Cancel', 'Set by Day', 'Confirm'],
     }),
   );
-  if (answer?.button === 'Set by Day') return askForWeek(board);
-  if (!answer?.values.val) return;
+  if (answer?.button === 'Set by Day') await askForWeek(board);
+  if (answer?.button !== 'Confirm' || !answer.values.val) return;
   const typed = Number(answer.values.val);
   if (Number.isNaN(typed)) board.presentToast(NUMBERS_ONLY);
   else await apply(board, typed, false);
@@ -78,12 +78,12 @@ export async function askForWeek(board: Board) {
       buttons: ['Cancel', 'Clear surcharge by day', 'Save'],
     }),
   );
-  if (!answer) return;
-  if (answer.button !== 'Save') return void (await changeShop(board, { surchargeByDay: null }, 'The surcharge'));
+  if (!answer) return undefined;
+  if (answer.button !== 'Save') return changeShop(board, { surchargeByDay: null }, 'The surcharge');
 
   const typed = WEEKDAYS.map(day => Number(answer.values[day.toLowerCase()]));
-  if (typed.some(Number.isNaN)) return void (await board.messages.alert({ message: NUMBERS_ONLY }));
+  if (typed.some(Number.isNaN)) return void board.messages.alert({ message: NUMBERS_ONLY });
   const surchargeByDay = typed.map(rate => wholePercent(rate) || null);
   const today = shopClock(board.shopdata ?? {}, new Date()).weekday;
-  await changeShop(board, { surcharge: surchargeByDay[today] ?? 0, surchargeByDay }, 'The surcharge');
+  return changeShop(board, { surcharge: surchargeByDay[today] ?? 0, surchargeByDay }, 'The surcharge');
 }

@@ -2,7 +2,6 @@ import type { Board } from '../../board';
 import { toolsPopover } from '../../more/opening';
 import type { Tool } from '../../more/tool-rows';
 import { switchOff } from '../alerts/auto-confirm';
-import * as events from '../events';
 import { toggleAwake, toggleHallMode } from './device-switches';
 
 const tools: Record<Tool, (board: Board) => unknown> = {
@@ -45,12 +44,12 @@ export async function showmore(board: Board, event?: Event) {
 }
 
 /** A till that has lost its network must still have its tools. */
-export function fetchAhead() {
+export function fetchTools() {
   toolsPopover.load().catch(() => undefined);
 }
 
 function refreshScreen(board: Board) {
-  events.resized(board);
+  board.beforeShow();
   board.start();
   board.presentToast('Refreshed Screen');
 }
