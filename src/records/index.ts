@@ -3,7 +3,7 @@ export * from './booking';
 export * from './business-day';
 export * from './cancelled-line';
 export * from './cart';
-export * from './cash-move';
+export * from './cash-drawer';
 export * from './changes';
 export * from './copy';
 export * from './delivery';

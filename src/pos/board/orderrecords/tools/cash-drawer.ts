@@ -1,5 +1,5 @@
 import { serverTime } from '#platform';
-import { cashMovesPath, typedAmount } from '#records';
+import { cashinoutPath, typedAmount } from '#records';
 import { askOnce, type Field, tellFailure } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import type { Board } from '../../board';
@@ -40,6 +40,6 @@ export async function recordCash(board: Board, purpose?: string) {
   if (!answer?.values.cashin && !answer?.values.cashout) return;
   const filled = Object.fromEntries(Object.entries(answer.values).filter(([, text]) => text));
   await board.db
-    .add(cashMovesPath(board.shopkey), { createdDate: serverTime(), ...filled })
+    .add(cashinoutPath(board.shopkey), { createdDate: serverTime(), ...filled })
     .catch(error => tellFailure(board.messages, 'The cash was not recorded.', error));
 }

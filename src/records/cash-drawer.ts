@@ -2,7 +2,7 @@ import { collectionPath } from './paths';
 import type { Stamp } from './stamp';
 
 /** `list/{shopkey}/cashinout/{id}`: cash that was put into the drawer or taken out, apart from sales. */
-export interface CashMove {
+export interface CashInOut {
   createdDate: Stamp;
   /** Dollars. The board stores both as they were typed. */
   cashin?: number | string;
@@ -10,4 +10,4 @@ export interface CashMove {
   reason?: string;
 }
 
-export const cashMovesPath = (shopkey: string) => collectionPath<CashMove>('list', shopkey, 'cashinout');
+export const cashinoutPath = (shopkey: string) => collectionPath<CashInOut>('list', shopkey, 'cashinout');
