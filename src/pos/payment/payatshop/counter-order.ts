@@ -32,7 +32,9 @@ async function place(page: PayatshopPage): Promise<boolean> {
   } catch (error) {
     console.warn('The order was not placed.', error);
     if (holdsGiftcardsOrVouchers(page)) await save(page);
-    void askOnce(page.held, 'failed', () => page.messages.alert({ message: 'Failed to place order. Please check your internet or try later.' }));
+    void askOnce(page.held, 'failed', () =>
+      page.messages.alert({ message: 'Failed to place order. Please check your internet or try later.' }),
+    );
     return false;
   }
   await page.clearSavedbill();
