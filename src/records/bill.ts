@@ -138,9 +138,9 @@ export interface PaidEntry {
   /** "unpaid" until the bill is completed, then "paid". */
   status?: string;
   /** The gift card's balance before and after. */
-  originAmount?: number;
-  calcPrice?: number;
-  /** The payment's entry in the gift card's log. */
+  originAmount?: number | string;
+  calcPrice?: number | string;
+  /** The payment's entry in the gift card's log. It is chosen with the tender, so that no till charges it twice. */
   paidLogId?: string;
   /** The bill that the gift card was refunded from. */
   billid?: string;
@@ -148,6 +148,8 @@ export interface PaidEntry {
   /** A voucher's code and rate. */
   code?: string;
   percentage?: number | null;
+  /** Marks the voucher as used by this tender. */
+  usageKey?: string;
 }
 
 export interface PayResponse {

@@ -1,4 +1,4 @@
-import { type DriverAssignment, type Order, type OrderLine, roundToCent } from '#records';
+import { type DeliveryJob, type DriverAssignment, type Order, type OrderLine, OrderState, roundToCent } from '#records';
 
 /** An order as the staff's screens hold it. It is never changed in place: a changed order is a new docket. */
 export interface Docket extends Order, DocketMarks {
@@ -12,6 +12,8 @@ export interface Docket extends Order, DocketMarks {
   activeitem: number;
   /** This device has placed it without a connection, and the server does not have it yet. */
   pending?: boolean;
+  /** Stored on a market's own delivery; the distance is in km. */
+  deliveryinfo?: Partial<Pick<DeliveryJob, 'customer' | 'customer_position'>> & { distance?: number; deliveryfee?: number };
 }
 
 /** What the board notes on a docket beside the selected lines (`checked`, `detail.checkedcount`). None of it is stored. */
@@ -33,6 +35,9 @@ const isMap = (value: unknown) => typeof value === 'object' && value !== null &&
 const mapOf = <T>(value: T | undefined) => (isMap(value) ? value : {}) as T;
 const sumOf = (lines: OrderLine[]) => roundToCent(lines.reduce((sum, line) => sum + (Number(line.total) || 0), 0));
 
+/** A state that is stored as text counts; one that does not exist is none, and the board then asks to confirm the order. */
+const stateOf = (stored: unknown) => Object.values(OrderState).find(state => state === stored || String(state) === stored)!;
+
 /** A broken line keeps its place, because the line states go by position. */
 function readableLine(stored: OrderLine): OrderLine {
   const line = mapOf(stored);
@@ -48,7 +53,7 @@ export function docketOf(orderkey: string, order: Order, index = 0): Docket {
   return {
     ...order,
     orderinfo: mapOf(order.orderinfo),
-    detail: { ...detail, item },
+    detail: { ...detail, item, state: stateOf(detail.state) },
     orderkey,
     index,
     totalamount: sumOf(item),

@@ -27,7 +27,7 @@ export const typedCount = (typed: string | number | null | undefined, max: numbe
       <ion-icon slot="icon-only" [name]="count() ? 'checkmark-circle' : 'checkmark-circle-outline'" />
     </ion-button>
   `,
-  styles: ':host { display: flex; gap: var(--sv-4); }',
+  styles: ':host { display: grid; grid-template-columns: 1fr auto; } ion-icon { font-size: var(--sv-2xl); }',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CountFieldComponent {

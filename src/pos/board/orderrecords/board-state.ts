@@ -78,8 +78,6 @@ export class BoardState {
   finalEnd = businessDay(new Date()).end;
   isToday = true;
   dateStr = '';
-  /** When the present business day ends, in ms. */
-  nextResetTime?: number;
   /** Its orders, newest first. */
   data: Docket[] = [];
   loading = true;
@@ -105,6 +103,8 @@ export class BoardState {
   payArr: string[] = [];
   dockettype: DocketType = 'docketsview';
   loadCount = PAGE_SIZE;
+  /** The side menu's choice; 0 for as many as fit. */
+  docketColumns = 0;
   /** How many orders are in the states 0 to 3. */
   ordercount = [0, 0, 0, 0];
   /** The state whose tab has just received an order. */

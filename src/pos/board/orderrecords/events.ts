@@ -1,6 +1,7 @@
 /** What happens on the board, and which of its concerns hear of it. */
 import type { DayOrders } from '#pos/orders';
 import type { Board } from '../board';
+import { resumeEntry } from './entry/launch';
 
 /** Once, when the user and the device's settings are known, just before the feeds open. */
 export function created(board: Board) {
@@ -11,7 +12,7 @@ export function created(board: Board) {
   void board.shell.screen.keepAwake(board.awakemode);
 }
 
-/** The feeds were opened, or opened anew. */
+/** The feeds were opened or opened anew, or a new business day has begun. */
 export function started(_board: Board) {
   // WIRE(moves): the bookings count
 }
@@ -22,6 +23,7 @@ export function shown(board: Board) {
 
   // WIRE(moves): uberLoginPeriodCheck
 
+  resumeEntry(board);
   board.tableDocketsAPADOrderkeys = [];
 }
 
@@ -52,7 +54,7 @@ export function dayOpened(_board: Board) {
 
 /** `data` is new. An order is in `added` once, however often its day is opened again; unsent ones have `pending`. */
 export function ordersChanged(board: Board, { dockets }: DayOrders) {
-  board.ordercount = [0, 1, 2, 3].map(state => dockets.filter(docket => docket.detail.state === state).length);
+  board.ordercount = [0, 1, 2, 3].map(state => dockets.filter(docket => (docket.detail.state ?? 1) === state).length);
 
   // WIRE(floor): fillTable
 
@@ -71,4 +73,9 @@ export function tableMarksChanged(_board: Board) {
 /** A table has newly asked for staff or for its bill. */
 export function tableCalled(_board: Board) {
   // WIRE(moves): the sound "clientcallsound"
+}
+
+/** Staff have gone to the tab of the new orders. */
+export function newOrdersSeen(_board: Board) {
+  // WIRE(moves): stop the new-order sound
 }

@@ -46,6 +46,9 @@ import * as splitting from './splitting';
 // Storing, saving and printing
 
 // Cards, gift cards, vouchers and refunds
+import { GiftcardService } from '#ordering/cart/giftcard';
+import { VoucherService } from '../voucher-pay/voucher.service';
+import { mayBeCharged, settle, tendersOf } from './tenders/settling';
 
 /** The counter: turns a docket into a bill, takes the money and stores the payment. */
 @Component({
@@ -131,6 +134,14 @@ export class PayatshopPage implements OnInit, OnDestroy {
 
   /** The card dialog is opening, or open. */
   cardPayClicked = false;
+  /** Gift-card payments that were taken off the bill. They go back to their cards when it is stored. */
+  refundGiftcardArr: PaidEntry[] = [];
+  /** The keys of the gift-card and voucher tenders that this page has sent to the server. */
+  readonly presentedTenders = new Set<string>();
+  /** A refund was booked on this visit. */
+  hasRefund = false;
+  /** The reason given for the latest refund. */
+  refundReason: string | null = null;
 
   constructor(
     readonly gv: GlobalVarService,
@@ -147,6 +158,8 @@ export class PayatshopPage implements OnInit, OnDestroy {
     // Storing, saving and printing
 
     // Cards, gift cards, vouchers and refunds
+    readonly giftcardService: GiftcardService,
+    readonly voucherService: VoucherService,
   ) {
     const state = injector.get(Router).currentNavigation()?.extras.state;
     this.clearTablePax = state?.['clearTablePax'];
@@ -432,7 +445,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   }
 
   runDivide(line: OrderLine, event?: Event) {
-    return splitting.divideLine(this, line, event);
+    return splitting.divideQty(this, line, event);
   }
 
   // Cash
@@ -514,4 +527,19 @@ export class PayatshopPage implements OnInit, OnDestroy {
   // Storing, saving and printing
 
   // Cards, gift cards, vouchers and refunds
+
+  /** Settles gift cards and vouchers before the bill is stored. False when it must not be stored; staff have been told why. */
+  giftcardPay(orderkeyArr: string[], ordernoArr: string[], shopName = this.shop.name, shopkey = this.docket.detail.shopkey) {
+    return settle(this, { orderkeyArr, ordernoArr, shopName, shopkey });
+  }
+
+  /** How many gift-card payments were added on this visit. */
+  get giftcardPayCount() {
+    return this.paidbefore ? 0 : tendersOf(this.splitbill, 'GiftCard').length;
+  }
+
+  /** Before a reset: queues what was charged to gift cards. */
+  checkGiftcardPayExist() {
+    this.refundGiftcardArr.push(...tendersOf(this.splitbill, 'GiftCard').filter(entry => mayBeCharged(this, entry)));
+  }
 }

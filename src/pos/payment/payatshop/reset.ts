@@ -14,7 +14,7 @@ export function resetBill(page: PayatshopPage) {
   const { gv, docket } = page;
   page.previousbillid = gv.billid ?? page.previousbillid;
   gv.billid = null;
-  // WIRE(tender): queue the charged gift-card payments of page.splitbill for their refund
+  page.checkGiftcardPayExist();
   docket.detail.item = asOrdered(docket.detail.item);
   page.splitbill = [newSubBill(docket.detail.item, docket.orderinfo.surcharge, page.exemptions)];
   page.switchBill(0);

@@ -1,4 +1,4 @@
-import { type Doc, keepWatching, type QueryResult } from '#platform';
+import { type Doc, keepWatching, keepWatchingDoc, type QueryResult } from '#platform';
 import {
   categoriesOf,
   flexGroupsPath,
@@ -8,6 +8,7 @@ import {
   type Query,
   sellsByUnit,
   type Shop,
+  shopPath,
   type TableCall,
   tableCallsPath,
 } from '#records';
@@ -15,7 +16,7 @@ import type { Board } from '../../board';
 import type { BoardState } from '../board-state';
 import * as events from '../events';
 import { boardMenu } from './board-menu';
-import { showToday } from './days';
+import { dateChangeChecker } from './days';
 import { noteLive } from './stalled';
 
 /** Opens the feeds anew and shows today. What is on the screen stays until they have answered. */
@@ -39,16 +40,19 @@ export function start(board: Board) {
       const { resettime } = board;
       takeShop(board, shopkey, shop?.data ?? {});
       buildMenu();
-      if (isFirst || resettime !== board.resettime) showToday(board);
+      if (isFirst || resettime !== board.resettime) dateChangeChecker(board);
       isFirst = false;
     }),
+  );
+  // The session delivers the shop; this only hears whether the server still answers for it.
+  board.held.open('settings', () =>
+    keepWatchingDoc(board.db, shopPath(shopkey), { next: () => undefined, live: isLive => noteLive(board, 'settings', isLive) }),
   );
   follow(board, 'menu', { collection: menuPath(shopkey), orderBy: ['name'] }, ({ docs }) => {
     items = docs;
     buildMenu();
   });
   follow(board, 'table calls', { collection: tableCallsPath(shopkey) }, ({ docs }) => takeCalls(board, docs));
-  events.started(board);
 }
 
 function follow<T>(board: Board, name: string, query: Query<T>, next: (result: QueryResult<T>) => void) {
