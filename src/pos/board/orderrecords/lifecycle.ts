@@ -3,6 +3,7 @@ import type { StorageKey } from '#platform';
 import type { Board } from '../board';
 import type { DocketType } from './board-state';
 import * as events from './events';
+import { restorePanelwidth } from './floor/split-view';
 
 export const boardKeys = {
   dockettype: { name: 'dockettype' } as StorageKey<DocketType>,
@@ -85,5 +86,5 @@ export function reload(board: Board) {
     board.held.after('reloaded', RELOAD_PAUSE_MS, () => undefined);
     board.start();
   }
-  // WIRE(floor): panelwidth 0, then "panelsize_table" read again
+  void restorePanelwidth(board);
 }

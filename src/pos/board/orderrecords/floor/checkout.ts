@@ -52,7 +52,9 @@ async function openPayPage(board: Board, table: number) {
 
 /** The payment does not wait for the lock, which ends when the board is back. */
 function lockTablet(board: Board, table: number) {
-  board.storedLayout.lockForCheckout(board.shopkey, table, true).catch(error => tellFailure(board.messages, "The table's tablet was not locked.", error));
+  board.storedLayout
+    .lockForCheckout(board.shopkey, table, true)
+    .catch(error => tellFailure(board.messages, "The table's tablet was not locked.", error));
   board.lockedForCheckout = table;
 }
 

@@ -3,13 +3,10 @@ import { docIn, isSameTable, type PseudoTable, tableCallsPath, tableLabel, table
 import { findCell, isBrick, isPseudoCell } from '#records/layout';
 import { tellFailure } from '#ui';
 import type { Board } from '../../board';
-import type { DocketType } from '../board-state';
-import { boardKeys } from '../lifecycle';
 import type { FloorCell } from './rules/live-cells';
 import { tableOrders } from './rules/table-orders';
 
 const filterNames: Record<PseudoTable, string> = { dinein: 'Dine-in', pickup: 'Takeaway', delivery: 'Delivery', all: '' };
-const views: DocketType[] = ['docketsview', 'combinedview', 'simpleview'];
 
 export function selectTablecell(board: Board, cell: FloorCell) {
   if (board.gridEditmode || isBrick(cell)) return;
@@ -26,7 +23,8 @@ export function selectTablecell(board: Board, cell: FloorCell) {
 
 function chooseTarget(board: Board, cell: FloorCell) {
   if (isPseudoCell(cell)) return;
-  if (board.selectmode === 'merge' && cell.mergeTableNo) return board.presentToast('The table is already merged.', undefined, undefined, 'red');
+  if (board.selectmode === 'merge' && cell.mergeTableNo)
+    return board.presentToast('The table is already merged.', undefined, undefined, 'red');
   // WIRE(tables): movetoTable(cell.tblno, board.selectedtable) or doMergeTable(cell.tblno, board.selectedtable), by board.selectmode
 }
 
@@ -85,12 +83,6 @@ export function selectTargetTable(board: Board, table: number | string) {
 
 export function getMergeTableNo({ selectedGridItem: cell }: Board) {
   return cell?.mergeTableNo ? tableLabel({ tblno: cell.mergeTableNo, name: cell.mergeTableName }) : undefined;
-}
-
-export function totalTableSeg(board: Board, view = views[(views.indexOf(board.dockettype) + 1) % views.length]) {
-  board.dockettype = view;
-  board.contentResetScroll();
-  board.storage.save(boardKeys.dockettype, view);
 }
 
 export function mergeTableLabel({ selectedGridItem: cell }: Board) {

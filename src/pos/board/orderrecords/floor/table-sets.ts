@@ -1,5 +1,4 @@
-import { type TableSet, tableSetsPath } from '#records';
-import { findCell } from '#records/layout';
+import { findCell, type TableSet, tableSetsPath } from '#records/layout';
 import { tellFailure } from '#ui';
 import type { Board } from '../../board';
 import { storeLayout } from './editing';

@@ -12,8 +12,9 @@ import { offersCheckout } from '../checkout';
     @if (offersOrder || offersCheckout) {
       <div class="sv-bar">
         @if (offersOrder) {
-          <!-- WIRE(entry): (click)="page.addOrder()" -->
-          <ion-button size="large" [color]="offersCheckout ? 'dark' : 'danger'" [disabled]="page.isLoading">{{ orderLabel }}</ion-button>
+          <ion-button (click)="page.addOrder()" size="large" [color]="offersCheckout ? 'dark' : 'danger'" [disabled]="page.isLoading">{{
+            orderLabel
+          }}</ion-button>
         }
         @if (offersCheckout) {
           <ion-button size="large" color="danger" [disabled]="page.isLoading" (click)="page.checkout()">Check Out</ion-button>
