@@ -10,4 +10,3 @@ export function totalTableSeg(board: Board, view = views[(views.indexOf(board.do
   board.contentResetScroll();
   board.storage.save(boardKeys.dockettype, view);
 }
-
