@@ -2,6 +2,9 @@
 import { tablenumberModal } from '#pos/entry';
 import type { DayOrders } from '#pos/orders';
 import type { Board } from '../board';
+import { announce } from './alerts/new-orders';
+import { followWaitlistStar } from './tools/counts';
+import { fetchTools } from './tools/tools-menu';
 import { resumeEntry } from './entry/launch';
 import { markCallsAndBuffets } from './floor/cells';
 import { backFromCheckout } from './floor/checkout';
@@ -17,11 +20,12 @@ export function created(board: Board) {
   // WIRE(hall): "hallMode" and "hallSetting" from the device
 
   void board.shell.screen.keepAwake(board.awakemode);
+  fetchTools();
 }
 
 /** The feeds were opened or opened anew, or a new business day has begun. */
-export function started(_board: Board) {
-  // WIRE(moves): the bookings count
+export function started(board: Board) {
+  board.getbooking();
 }
 
 /** Each time the board has come into view. What must end when it is left goes into `heldInView`. */
@@ -29,7 +33,7 @@ export function shown(board: Board) {
   backFromCheckout(board);
   void restorePanelwidth(board);
 
-  // WIRE(moves): uberLoginPeriodCheck
+  board.uberLoginPeriodCheck = board.uberLoginCheck();
 
   resumeEntry(board);
 }
@@ -50,23 +54,26 @@ export function shopChanged(board: Board) {
   deviceWidthFunc(board);
   board.initGridTable();
 
+  board.uberLoginPeriodCheck = board.uberLoginCheck();
+  followWaitlistStar(board);
+
   // WIRE(tables): tableTimerOptions, getUniqueQRlist
 
   // WIRE(hall): hallShopCate
 }
 
 /** The orders of `finalStart` to `finalEnd` were asked for. */
-export function dayOpened(_board: Board) {
-  // WIRE(moves): getWaitlist
+export function dayOpened(board: Board) {
+  board.getWaitlist();
 }
 
 /** `data` is new. An order is in `added` once, however often its day is opened again; unsent ones have `pending`. */
-export function ordersChanged(board: Board, { dockets }: DayOrders) {
+export function ordersChanged(board: Board, { dockets, added }: DayOrders) {
   board.ordercount = [0, 1, 2, 3].map(state => dockets.filter(docket => (docket.detail.state ?? 1) === state).length);
 
   board.fillTable();
 
-  // WIRE(moves): for `added`: checkAutoConfirm; sound and create_newordernoti where isWaitingCustomerOrder
+  announce(board, added);
 
   // WIRE(hall): the serving lists
 }
@@ -79,11 +86,11 @@ export function tableMarksChanged(board: Board) {
 }
 
 /** A table has newly asked for staff or for its bill. */
-export function tableCalled(_board: Board) {
-  // WIRE(moves): the sound "clientcallsound"
+export function tableCalled(board: Board) {
+  board.alarm.ringCall();
 }
 
 /** Staff have gone to the tab of the new orders. */
-export function newOrdersSeen(_board: Board) {
-  // WIRE(moves): stop the new-order sound
+export function newOrdersSeen(board: Board) {
+  board.alarm.newOrdersSeen();
 }

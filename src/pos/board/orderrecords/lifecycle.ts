@@ -1,15 +1,8 @@
 import { deviceKeys } from '#app';
-import type { StorageKey } from '#platform';
 import type { Board } from '../board';
-import type { DocketType } from './board-state';
+import { boardKeys } from './board-keys';
 import * as events from './events';
 import { restorePanelwidth } from './floor/split-view';
-
-export const boardKeys = {
-  dockettype: { name: 'dockettype' } as StorageKey<DocketType>,
-  awakemode: { name: 'awakemode' } as StorageKey<boolean>,
-  showOngoingorder: { name: 'show_ongoingorder' } as StorageKey<boolean>,
-};
 
 const RELOAD_PAUSE_MS = 3000;
 

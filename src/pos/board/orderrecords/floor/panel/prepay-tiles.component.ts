@@ -2,11 +2,12 @@ import { Component, input } from '@angular/core';
 import { UiModule } from '#ui/controls';
 import type { Board } from '../../../board';
 import '../icons';
+import { LoginDateComponent } from '../login-date.component';
 
 /** Where a prepay shop's orders begin. */
 @Component({
   selector: 'app-prepay-tiles',
-  imports: [UiModule],
+  imports: [UiModule, LoginDateComponent],
   templateUrl: './prepay-tiles.component.html',
   styleUrl: './prepay-tiles.component.scss',
 })

@@ -3,11 +3,12 @@ import { isSameTable } from '#records';
 import { UiModule } from '#ui/controls';
 import type { Board } from '../../../board';
 import '../icons';
+import { LoginDateComponent } from '../login-date.component';
 
 /** Below the selected table's dockets: its history, its QR link, its order code, its tablet and the marketplace. */
 @Component({
   selector: 'app-table-tool-cards',
-  imports: [UiModule],
+  imports: [UiModule, LoginDateComponent],
   templateUrl: './tool-cards.component.html',
   styleUrl: './cards.scss',
 })
