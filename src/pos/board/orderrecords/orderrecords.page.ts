@@ -54,7 +54,6 @@ import { StoredLayout } from '#pos/entry/layout';
 import { findCell, type GridLimits, gridLimits, type TableSet } from '#records/layout';
 import * as cells from './floor/cells';
 import { checkout } from './floor/checkout';
-import { totalTableSeg } from './floor/docket-view';
 import * as editing from './floor/editing';
 import { TablePanelComponent } from './floor/panel/table-panel.component';
 import { type FloorCell, LiveCells, type MarksByTable, type MarkSource } from './floor/rules/live-cells';
@@ -715,7 +714,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   }
 
   totalTableSeg(view?: DocketType) {
-    totalTableSeg(this, view);
+    tableSelection.totalTableSeg(this, view);
   }
 
   toggleUniqueQRControl() {

@@ -3,6 +3,8 @@ import { docIn, isSameTable, type PseudoTable, tableCallsPath, tableLabel, table
 import { findCell, isBrick, isPseudoCell } from '#records/layout';
 import { tellFailure } from '#ui';
 import type { Board } from '../../board';
+import type { DocketType } from '../board-state';
+import { boardKeys } from '../board-keys';
 import type { FloorCell } from './rules/live-cells';
 import { tableOrders } from './rules/table-orders';
 
@@ -88,4 +90,13 @@ export function getMergeTableNo({ selectedGridItem: cell }: Board) {
 export function mergeTableLabel({ selectedGridItem: cell }: Board) {
   if (cell?.mergedTarget?.length) return { icon: 'unmerge', label: 'Unmerge All' };
   return cell?.mergeTableNo ? { icon: 'unmerge', label: 'Undo Merge' } : { icon: 'merge', label: 'Merge Table' };
+}
+
+const views: DocketType[] = ['docketsview', 'combinedview', 'simpleview'];
+
+/** How the selected table's dockets are shown; without a view, the next one. */
+export function totalTableSeg(board: Board, view = views[(views.indexOf(board.dockettype) + 1) % views.length]) {
+  board.dockettype = view;
+  board.contentResetScroll();
+  board.storage.save(boardKeys.dockettype, view);
 }
