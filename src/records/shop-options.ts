@@ -210,6 +210,7 @@ export type TestFeature =
   | 'flexgroupcat'
   | 'giftcard'
   | 'gridSet'
+  | 'KDStableColor'
   | 'lastOrderClientTablet'
   | 'mergeTable'
   | 'nosales'
