@@ -73,3 +73,54 @@ it('a plate that is dragged to the end keeps its items', async () => {
     selectedPlate: { price: 3, color: '#aa0000' },
   });
 });
+
+async function addItem(page: Page, name: string, category: string, price: number) {
+  await button(page, 'Add menu item').click();
+  const editor = page.locator('app-addmenu');
+  await editor.getByLabel('Menu Name').fill(name);
+  await editor.getByRole('textbox', { name: '* Category' }).fill(category);
+  await editor.getByLabel('Takeaway price').fill(String(price));
+  await button(editor, 'Save').click();
+  await editor.waitFor({ state: 'detached' });
+}
+
+it('new categories keep the order in which they were made, and what is saved without a network shows at once', async () => {
+  const world = await openWorld();
+  const page = await world.open(SHOP, { as: 'owner', screen: 'tablet', shell: 'android' });
+  const before = await categoriesShown(page);
+  await addItem(page, 'Oysters', 'Starters', 30);
+  await addItem(page, 'Fries', 'Sides', 6);
+  await expect.poll(() => categoriesShown(page)).toEqual([...before, 'Starters', 'Sides']);
+
+  await page.evaluate('shell.setConnected(false)');
+  await addItem(page, 'Mint', 'Extras', 1);
+  await expect.poll(() => categoriesShown(page)).toEqual([...before, 'Starters', 'Sides', 'Extras']);
+});
+
+it('the manager and the editor start from what another device has stored, and a new name reaches a code', async () => {
+  const world = await openWorld();
+  const { documents } = world;
+  const page = await world.open(SHOP, { as: 'owner', screen: 'tablet' });
+  await categoriesShown(page);
+  const categories = () => documents.get<Shop>('list/wattle')?.newOrderedCate ?? [];
+  const alert = { type: 'information', title: 'Nuts', message: 'May contain nuts.' };
+  documents.update('list/wattle', { newOrderedCate: categories().map(category => ({ ...category, alert })) });
+  documents.update('list/wattle/menu/flatwhite', { price_pickup: 7.7 });
+  documents.update('qrlink/takeaway', { specificCategoryToDisplay: 'Burgers' });
+
+  await button(page, 'Edit Flat White').click();
+  const editor = page.locator('app-addmenu');
+  await expect.poll(async () => Number(await editor.getByLabel('Takeaway price').inputValue())).toBe(7.7);
+  await button(editor, 'Close').click();
+  await editor.waitFor({ state: 'detached' });
+
+  const manager = await openManager(page);
+  await tab(manager, 'Name/Desc');
+  await manager.getByRole('textbox', { name: 'Category name' }).nth(1).fill('Buns');
+  await button(manager, 'Save').click();
+  await manager.waitFor({ state: 'detached' });
+  expect(categories().map(category => category.alert?.title)).toEqual(categories().map(() => 'Nuts'));
+  const guest = await world.open('/q/takeaway');
+  await guest.getByText('Classic Cheeseburger').first().waitFor();
+  expect(documents.get('qrlink/takeaway')).toMatchObject({ specificCategoryToDisplay: 'Buns' });
+});

@@ -16,7 +16,7 @@ async function addSet(editor: Locator, title: string, choices: [name: string, co
   for (const [at, [name, cost]] of choices.entries()) {
     if (at > 1) await tap(set, 'Add selection');
     await set.getByLabel('Choice name').nth(at).fill(name);
-    if (cost) await set.getByLabel('Takeaway cost').nth(at).fill(String(cost));
+    if (cost) await set.getByLabel('Takeaway cost', { exact: true }).nth(at).fill(String(cost));
   }
   return set;
 }
@@ -50,7 +50,7 @@ it('an owner makes an item with every kind of option set, and a guest orders it'
     .first()
     .dragTo(size.getByLabel('Choice name').first(), { steps: 12, targetPosition: { x: 5, y: 0 } });
   await owner.getByText('The price of default item has been set to 0').waitFor();
-  await size.getByLabel('Takeaway cost').nth(1).fill('1');
+  await size.getByLabel('Takeaway cost', { exact: true }).nth(1).fill('1');
 
   const spices = await addSet(editor, 'Spices', [['Ginger'], ['Clove', 0.5], ['Pepper', 0.25]]);
   await spices.getByRole('checkbox', { name: 'Multi-selectable option' }).click();
@@ -63,8 +63,8 @@ it('an owner makes an item with every kind of option set, and a guest orders it'
   await tap(editor, 'Option by day');
   const daily = editor.getByRole('group', { name: 'Option 4' });
   await daily.getByLabel('Option name').fill('Every day');
-  await daily.getByLabel('Takeaway cost').fill('');
-  await daily.getByLabel('Takeaway cost').pressSequentially('-1');
+  await daily.getByLabel('Takeaway cost', { exact: true }).fill('');
+  await daily.getByLabel('Takeaway cost', { exact: true }).pressSequentially('-1');
   for (const day of await daily.locator('.day').all()) await day.click();
 
   await tap(editor, 'Copy from others');

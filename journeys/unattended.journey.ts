@@ -106,3 +106,16 @@ it("with the order function refused, a guest's order at his own prices reaches t
   await expect.poll(() => cloud.paperPrinter.jobs.map(({ bytes }) => textOf(bytes).join())).toEqual([expect.stringMatching(/latte/i)]);
   expect(totals[0]).toBe(0.1);
 });
+
+it('a sticker that is asked for while the relay is away comes out when it is back', async () => {
+  const world = await openWorld();
+  const [counter] = world.documents.get<Shop>('list/wattle')?.printer_setting ?? [];
+  world.documents.update('list/wattle', { printer_setting: [{ ...counter, sticker: true }] });
+  const till = await world.open('/home', { as: 'owner', stored: { autoorderconfirm: '2', autoorderconfirmTime: '15' } });
+  let refusals = 3;
+  await till.routeWebSocket(/printers\/relay/, socket => (refusals-- > 0 ? socket.close() : void socket.connectToServer()));
+  await till.reload();
+  const id = placeOrder(world, 1);
+  await expect.poll(() => docketsOf(world)).toEqual([id]);
+  expect(refusals).toBeLessThan(0);
+});

@@ -42,6 +42,8 @@ export const deviceKeys = {
   fontSize: plain<number>('fontSize'),
   fontLevel: plain<number>('fontLevel'),
   docketColumns: plain<number>('docketColumns'),
+  /** The short order numbers that this device hands out; 0 to 0 means none. */
+  shortno: plain<{ start: number; end: number; current?: number }>('shortno'),
   lock_clientTablet: plain<boolean>('lock_clientTablet'),
   lock_waitlist: plain<boolean>('lock_waitlist'),
   clientTablet_number: plain<number>('clientTablet_number'),

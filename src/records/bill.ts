@@ -1,7 +1,7 @@
 import type { OrderLine } from './cart';
 import type { AmountUnit, PlateItem } from './menu-item';
 import type { Order, OrderState } from './order';
-import { collectionPath, docIn } from './paths';
+import { collectionPath, docIn, docPath } from './paths';
 import type { Stamp } from './stamp';
 
 /** `bill/{uuid}`: one payment at the counter. Money is dollars. */
@@ -25,6 +25,20 @@ export interface Bill {
 export const billsPath = collectionPath<Bill>('bill');
 export const billPath = (uuid: string) => docIn(billsPath, uuid);
 
+/** `list/{shopkey}/screen/customer`: what the screen that faces the customer shows. The last till to write it wins. */
+export interface CustomerScreen {
+  /** The bill shows while this is "bill" and `showbill` is set. */
+  mode?: string;
+  showbill?: boolean;
+  tbldata?: BillDocket[];
+  splitbill?: SubBill[];
+  /** Counted from 1. */
+  splitselected?: number;
+  updatedDate?: Stamp;
+}
+
+export const customerScreenPath = (shopkey: string) => docPath<CustomerScreen>('list', shopkey, 'screen/customer');
+
 /** A table's unpaid orders as one: a copy of the newest, holding the lines of all. */
 export interface BillDocket extends Order {
   /** The orders' ids joined by ",". */
@@ -34,6 +48,9 @@ export interface BillDocket extends Order {
   ordernoArr?: string[];
   stateArr?: OrderState[];
   indexArr?: number[];
+  /** The newest order's position in the day, and how many of its lines are not cancelled. */
+  index?: number;
+  activeitem?: number;
   /** Both are the sum of the line totals. */
   totalamount?: number;
   calcedtotal?: number;
@@ -101,6 +118,8 @@ export interface PaidEntry {
   payResponse?: PayResponse;
   /** Keys of the card fees it caused, which go when it is cancelled. */
   adjustkey?: string[];
+  /** Older bills only: the card fee in percent. */
+  cardSurcharge?: number;
 
   /** The amount refunded so far. */
   refunded?: number;
@@ -119,9 +138,9 @@ export interface PaidEntry {
   /** "unpaid" until the bill is completed, then "paid". */
   status?: string;
   /** The gift card's balance before and after. */
-  originAmount?: number;
-  calcPrice?: number;
-  /** The payment's entry in the gift card's log. */
+  originAmount?: number | string;
+  calcPrice?: number | string;
+  /** The payment's entry in the gift card's log. It is chosen with the tender, so that no till charges it twice. */
   paidLogId?: string;
   /** The bill that the gift card was refunded from. */
   billid?: string;
@@ -129,6 +148,8 @@ export interface PaidEntry {
   /** A voucher's code and rate. */
   code?: string;
   percentage?: number | null;
+  /** Marks the voucher as used by this tender. */
+  usageKey?: string;
 }
 
 export interface PayResponse {
@@ -162,5 +183,6 @@ export interface RefundResult {
   customerReceipt?: string;
   transactionAmount?: number | string;
   payType?: string;
+  elidedPan?: string | null;
   tip?: boolean;
 }

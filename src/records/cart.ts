@@ -152,3 +152,8 @@ export const isOptionShown = (extra: OrderLineExtra | null | undefined) =>
   !!extra && (!!Number(extra.price) || (!!extra.name && !placeholderNames.includes(extra.name)));
 
 export const shownOptions = (line: Pick<OrderLine, 'extra'>) => (line.extra ?? []).filter(isOptionShown);
+
+/** The position, from 1, of the line that the options with this key were split off from. */
+export function comboNumber(lines: readonly OrderLine[], sepKey: string | undefined): number | undefined {
+  return (sepKey && lines.findLastIndex(line => line.sepKey === sepKey && !line.printSeparateItem) + 1) || undefined;
+}

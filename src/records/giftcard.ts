@@ -15,6 +15,8 @@ export interface Giftcard {
   isActivated?: boolean;
   activatedAt?: StoredTime | null;
   activatedBy?: string;
+  /** Why it was deactivated. */
+  deactivatedDetail?: string | null;
   /** Its holder has confirmed it. */
   userActivated?: boolean;
   name?: string | null;

@@ -43,3 +43,4 @@ export * from './table-order-session';
 export * from './time-text';
 export * from './time-words';
 export * from './user';
+export * from './voucher';

@@ -169,8 +169,7 @@ interface ShopPos {
   surchargeHistory?: { uid: string; name: string; date: Stamp | Date; value: number | null; direct: boolean }[];
   /** Seven percentages, Sunday first. */
   surchargeByDay?: (number | null)[] | null;
-  /** The adjustments last used at the counter; a negative rate is a surcharge. */
-  discountList?: { name: string; rate: number; type: AmountUnit; pinned?: boolean }[];
+  discountList?: SavedAdjust[];
   /** Which tools the order board's header shows, by name. */
   favTools?: Partial<Record<string, boolean>>;
 
@@ -195,6 +194,16 @@ interface ShopPos {
   autoBackWhenAllPaid?: boolean;
   print_largekitchen?: boolean;
   print_category?: boolean;
+}
+
+/** A named adjustment that the counter keeps for one tap. */
+export interface SavedAdjust {
+  name: string;
+  /** Negative for a surcharge. */
+  rate: number;
+  type: AmountUnit;
+  /** The panel stays open after it. */
+  pinned?: boolean;
 }
 
 interface ShopMenu {

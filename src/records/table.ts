@@ -1,5 +1,6 @@
 import type { ServiceType } from './order-type';
-import { collectionPath } from './paths';
+import { collectionPath, docPath } from './paths';
+import type { Shop } from './shop';
 import type { Stamp } from './stamp';
 
 /** The four cells that end every layout and filter the dockets. */
@@ -47,6 +48,14 @@ export function findTable(gridSet: readonly TableCell[] | null | undefined, tabl
   return wanted === null ? undefined : gridSet?.find(cell => tableNumber(cell.tblno) === wanted);
 }
 
+/** Whether two keys mean the same cell: the number 5 and the text "5" do. No table is the same as nothing. */
+export const isSameTable = (one: number | string | null | undefined, other: number | string | null | undefined) =>
+  one != null && one !== '' && String(tableNumber(one) ?? one) === String(tableNumber(other) ?? other);
+
+/** "Window", or "Table.7" for a table that goes by its number. */
+export const tableLabel = ({ tblno, name }: { tblno: number | string; name?: string | number | null }, word = 'Table.') =>
+  name && !isSameTable(name, tblno) ? String(name) : `${word}${tblno}`;
+
 /** A table's name as orders keep it: null when it is only a number. */
 export const tableNickname = (name: string | number | null | undefined) => (name && !Number(name) ? String(name) : null);
 
@@ -82,3 +91,25 @@ export interface TableTimer {
 }
 
 export const tableTimersPath = (shopkey: string) => collectionPath<TableTimer>('list', shopkey, 'tableTimer');
+
+/** How one device runs the table timers. */
+export interface TableTimerOptions {
+  /** Minutes of the timer that was started last. */
+  lastValue?: number | null;
+  /** Timers are kept in the database, for all devices to see. */
+  syncTimer?: boolean;
+  /** The timer's card counts the guests too. */
+  paxControl?: boolean;
+}
+
+/** Whether the number of guests is kept with the table, beside its orders. */
+export const countsGuestsByTable = ({ useTablePax, testfeature }: Shop, options?: TableTimerOptions) =>
+  !!(useTablePax || testfeature?.tablePax || (testfeature?.tableTimer && options?.paxControl));
+
+/** `list/{shopkey}/tableOrder/{tblno}`: what a table's guests must enter to order. Only staff can read it. */
+export interface TableOrderCode {
+  /** Four digits; null while the shop asks for no codes. Older ones are numbers. */
+  pwd?: string | number | null;
+}
+
+export const tableCodePath = (shopkey: string, tableno: number) => docPath<TableOrderCode>('list', shopkey, 'tableOrder', tableno);

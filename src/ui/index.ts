@@ -9,6 +9,7 @@ export type * from './messages/views';
 export { askOnce, whileShown } from './messages/while-shown';
 export { tellFailure, tellIfQueued } from './messages/write-notices';
 export { htmlOf, rich, type Wording } from '#records/markup';
+export { ComboNumPipe } from './pipes/combo-num.pipe';
 export { DateAgoPipe } from './pipes/date-ago.pipe';
 export { CatgoryPipe, MatchPF, MatchPipe } from './pipes/match.pipes';
 export { orderBy, OrderByPF, OrderByPipe } from './pipes/order-by.pipes';

@@ -1,5 +1,5 @@
-import { type ShopCodes, shopCodesPath, shopPath } from '#records';
-import { opensTable, tableCodePath } from '#records/sale';
+import { type ShopCodes, shopCodesPath, shopPath, tableCodePath } from '#records';
+import { opensTable } from '#records/sale';
 import { notFound } from '../../errors';
 import type { Allowance, CloudFunction, Resources } from '../function';
 import { limitGuesses } from '../guesses';

@@ -1,6 +1,7 @@
 import type { Backend } from '../function';
+import { checkVoucher } from './check-voucher';
 import { uberAcceptOrder } from './marketplace';
 
 export const pos: Backend = {
-  functions: { uberAcceptOrder },
+  functions: { checkVoucher, uberAcceptOrder },
 };

@@ -60,6 +60,26 @@ describe('saving', () => {
     expect(stored()).toMatchObject({ ...elsewhere, menustatus: false, soldout: 'Sold Out', shortinfo: 'Mine' });
   });
 
+  it('starts from the item and the categories as they are stored now', async () => {
+    const meanwhile = { category: 'Coffee', price_pickup: 9 };
+    const { page } = await openEditor({
+      latte: { vegan: true },
+      shop: { newOrderedCate: [{ name: 'Coffee', slug: 'coffee' }] },
+      inputs: { categories: [hotDrinks] },
+      meanwhile,
+    });
+    expect(page.item).toMatchObject({ ...meanwhile, vegan: true, id: 'latte' });
+    expect(page.categoryTags.map(({ name }) => name)).toEqual(['Coffee']);
+  });
+
+  it('leaves a choice sold out that was marked while a cost was edited', async () => {
+    const { page, project, stored } = await openEditor({ latte: { options: [optionSet('Milk', ['Full', 'Oat'])] } });
+    await project.db.update('list/cafe1/menu/latte', { options: [optionSet('Milk', ['Full', { name: 'Oat', soldout: true }])] });
+    page.sets[0].items[0].name = 'Whole';
+    await page.save();
+    expect(stored()?.options?.[0].items).toMatchObject([{ name: 'Whole' }, { name: 'Oat', soldout: true }]);
+  });
+
   it('carries an older shop’s categories over with the new one', async () => {
     const { page, storedShop } = await openEditor({ shop: { newOrderedCate: undefined, orderedCategories: [hotDrinks] } });
     Object.assign(page.item, mocha, { category: 'Cakes' });

@@ -4,7 +4,6 @@ import { ImageUploadService } from '#app/image-upload';
 import { Database, Held } from '#platform';
 import {
   categoriesOf,
-  deepCopy,
   docIn,
   type OrderType,
   type Pictured,
@@ -32,6 +31,7 @@ import * as images from './images/images';
 import { KitchenComponent } from './labels/kitchen.component';
 import * as labels from './labels/labels';
 import { LabelsComponent } from './labels/labels.component';
+import { startFrom, takeStoredCategories, takeStoredItem } from './opening';
 import * as choices from './options/choice-actions';
 import { OptionsComponent } from './options/options.component';
 import * as options from './options/set-actions';
@@ -71,6 +71,10 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
 
   initLoading = true;
   entered = false;
+  /** The stored item is on its way, and the form shows the opener's copy. */
+  reading = false;
+  /** Settles when all that is read at the opening has come, or failed. */
+  loaded: Promise<unknown> = Promise.resolve();
   /** Images are being uploaded. */
   loading = false;
   nowsaving = false;
@@ -135,13 +139,11 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
     this.menukey ||= this.menu?.id;
     this.initLoading = !!this.menu;
     this.held.after('opening', 150, () => (this.initLoading = false));
-    this.menu ??= draft.newItem(this);
-    this.snapshot = deepCopy(this.menu);
-    this.item = draft.prepareDraft(this.menu, this);
-    Object.assign(this, discountOf(this.item));
-    this.discountrateToggle = !!this.discountrate;
+    startFrom(this, (this.menu ??= draft.newItem(this)));
     this.categoryTags = this.categories ?? [];
-    if (!this.key) void this.takeCurrentShop();
+    this.reading = !!this.menukey;
+    const item = this.menukey && takeStoredItem(this).then(() => (this.reading = false));
+    this.loaded = Promise.all([item, this.key ? takeStoredCategories(this) : this.takeCurrentShop()]);
   }
 
   ionViewDidEnter() {

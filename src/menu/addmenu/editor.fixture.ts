@@ -20,11 +20,13 @@ interface Opening {
   latte?: Partial<MenuItem>;
   others?: Record<string, Partial<MenuItem>>;
   shop?: Shop;
+  /** What another device writes to the latte after the opener has read it. */
+  meanwhile?: Partial<MenuItem>;
   inputs?: Partial<AddmenuPage>;
 }
 
 /** The editor of the owner of `cafe1`, opened with the shop's items as a screen lists them. */
-export async function openEditor({ latte, others, shop: settings, inputs }: Opening = {}) {
+export async function openEditor({ latte, others, shop: settings, inputs, meanwhile }: Opening = {}) {
   const items = Object.entries({ ...(latte && { latte }), ...others }).map(([id, fields]) => [`list/cafe1/menu/${id}`, menuItem(fields)]);
   const project = await projectWith({
     'list/cafe1': shop({ uid: 'owner', members: ['owner'], itemcount: items.length, newOrderedCate: [hotDrinks], ...settings }),
@@ -39,7 +41,9 @@ export async function openEditor({ latte, others, shop: settings, inputs }: Open
   const menus = listed.map(({ id, data }) => ({ ...data, id, finalPrice_takeaway: 1, slug: 'hotdrinks' }));
   const menu = menus.find(({ id }) => id === 'latte');
   const page = device.make(AddmenuPage, { key: 'cafe1', menu, menus, menulist: menus, ...inputs });
+  if (meanwhile) await project.db.update('list/cafe1/menu/latte', meanwhile);
   page.ngOnInit();
+  if (latte) await page.loaded;
   return {
     page,
     project,

@@ -40,7 +40,7 @@ export async function removeAlert(page: AddmenuPage) {
   page.nowsaving = true;
   try {
     // Somebody else may have deleted it, and counted it off, meanwhile.
-    const stillThere = await page.db.get(page.itemPath).then(Boolean, () => true);
+    const stillThere = await page.db.current(page.itemPath).then(Boolean, () => true);
     await page.db.batch(writes => {
       writes.delete(page.itemPath);
       if (stillThere) writes.update(page.shopPath, { itemcount: increment(-1) });
@@ -100,8 +100,7 @@ async function store(page: AddmenuPage) {
 /** Gives the item the shop's own spelling of its category, or else answers with what the shop's list has to gain. */
 async function settleCategory(page: AddmenuPage): Promise<MenuCategory[]> {
   const { item } = page;
-  if (page.orderedCategories?.some(({ name }) => name === item.category)) return [];
-  const shop = await page.db.get(page.shopPath).catch(() => undefined);
+  const shop = await page.db.current(page.shopPath).catch(() => undefined);
   const listed = shop ? categoriesOf(shop) : page.orderedCategories;
   // Unknown: an item may well be in a category that the list lacks, but the list must not hold one twice.
   if (!listed) return [];

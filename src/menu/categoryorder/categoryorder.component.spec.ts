@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { QrLink, Shop } from '#records';
+import { printer, type TestProject } from '#testing';
 import { category, openManager } from './manager.fixture';
 
 const names = (shop: Shop) => shop.newOrderedCate?.map(({ name }) => name);
@@ -15,7 +16,7 @@ const grouped: Shop = {
 describe('saving the categories', () => {
   it('writes whole records, the default limits and no happy hours', async () => {
     const newOrderedCate = [category('Hot Drinks', { visible: 1, happyhour: 'Old' }), category('Mains', { visible: false, desc: 'Big' })];
-    const { manager, person, storedShop, drag } = await openManager({ shop: { newOrderedCate, happyhour: [{ label: 'Old' }] } });
+    const { manager, person, storedShop, drag } = await openManager({ shop: { newOrderedCate, happyhour: [] } });
     drag(0, 1);
     manager.limitClicked(manager.entries[1], manager.limits[0]);
     await manager.save_close();
@@ -107,6 +108,53 @@ describe('saving the categories', () => {
     const stored = await storedShop();
     expect(names(stored)).toEqual(['Sweets', 'Mains', 'Hot Drinks', 'Bar']);
     expect(stored.newOrderedCate?.[1]).toMatchObject({ desc: 'Big', alert, limit: 'Noon' });
+  });
+
+  const alert = { type: 'information', title: 'Nuts', message: 'Careful' } as const;
+  const newer = {
+    newOrderedCate: [category('Sweets', { alert }), category('Dinner', { limit: 'Happy' }), category('Hot Drinks')],
+    limittime: [{ label: 'Happy', text: 'PM 4:00~PM 6:00', rate: 10 }],
+  };
+  const changeElsewhere = async ({ db }: TestProject) => {
+    await db.update('list/cafe1', newer);
+    await db.update('list/cafe1/menu/pie', { category: 'Dinner' });
+  };
+
+  it.each(['before it opens', 'while it is open'])('keeps what another device stores %s', async when => {
+    const before = when === 'before it opens';
+    const shop = { limittime: [{ ...newer.limittime[0], rate: 50 }] };
+    const { manager, project, storedShop } = await openManager({ shop, meanwhile: before ? changeElsewhere : undefined });
+    if (before) expect(manager.entries).toMatchObject(newer.newOrderedCate);
+    else await changeElsewhere(project);
+    manager.entries.find(({ name }) => name === 'Sweets')!.desc = 'Mine';
+    await manager.save_close();
+    expect(await storedShop()).toMatchObject(newer);
+    expect((await storedShop()).newOrderedCate?.[0].desc).toBe('Mine');
+  });
+
+  it('carries a new name to whatever names the category, and writes nothing else', async () => {
+    const choices = (printCategory: string) => [
+      { randomkey: 'k', name: 'Side', items: [{ name: 'None' }, { name: 'Pie', printCategory }] },
+    ];
+    const naming = (name: string): Shop => ({
+      skipStatusCategory: `Sweets,${name}`,
+      printer_setting: [printer({ exceptPrintCategory: [name, 'Sweets'] }), printer({ name: 'Bar' })],
+      kitchenList: [{ name: 'Grill', shopCate: [category(name), category('Sweets')], activeCate: [category(name)] }],
+    });
+    const { manager, project, rename, storedShop, storedItem } = await openManager({
+      shop: naming('mains'),
+      items: { combo: { category: 'Sweets', options: choices('Mains'), requireSpecificOrder: 'Mains,Sweets' } },
+      documents: {
+        'qrlink/menu': { shopkey: 'cafe1', specificCategoryToDisplay: 'Mains' },
+        'qrlink/other': { shopkey: 'cafe1', do: '2', specificCategoryToDisplay: 'Sweets' },
+      },
+    });
+    rename(1, 'Dinner');
+    await manager.save_close();
+    expect(await storedShop()).toMatchObject(naming('Dinner'));
+    expect(await storedItem('combo')).toMatchObject({ options: choices('Dinner'), requireSpecificOrder: 'Dinner,Sweets' });
+    expect(await project.db.get('qrlink/menu')).toMatchObject({ specificCategoryToDisplay: 'Dinner' });
+    expect(project.writes.at(-1)?.paths).toEqual(['list/cafe1', 'list/cafe1/menu/combo', 'list/cafe1/menu/pie', 'qrlink/menu']);
   });
 
   it('refuses a name that another category has', async () => {

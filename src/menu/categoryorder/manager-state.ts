@@ -1,5 +1,6 @@
 import type { Shop, GroupCategory } from '#records';
 import type { Notice } from '#ui';
+import type { Shown } from './edits';
 import type { CategoryEntry } from './entries';
 import type { LimitRow } from './limits/limit-rows';
 import { ManagerInputs } from './manager-inputs';
@@ -33,6 +34,9 @@ export abstract class ManagerState extends ManagerInputs {
 
   /** The shop's document as it was last read. */
   shop?: Shop;
+  shopAtOpening?: Shop;
+  /** What was shown at the opening, or was stored from here since. What still equals it was not edited. */
+  unedited?: Shown;
   /** Settles when the first read has ended, well or badly. */
   loaded: Promise<void> = Promise.resolve();
   loading = true;

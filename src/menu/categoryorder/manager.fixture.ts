@@ -20,6 +20,8 @@ interface Setting {
   providers?: Provider[];
   /** Runs just before the manager opens, which is then not waited for. */
   trouble?: (project: TestProject) => unknown;
+  /** What another device does after the opener has read the shop. */
+  meanwhile?: (project: TestProject) => Promise<unknown>;
 }
 
 /** The manager as the shop's owner has just opened it. */
@@ -41,6 +43,7 @@ export async function openManager(setting: Setting = {}) {
     menus: items.map(([id, item]) => ({ ...item, id })),
     ...setting.inputs,
   });
+  await setting.meanwhile?.(project);
   setting.trouble?.(project);
   manager.ngOnInit();
   if (!setting.trouble) await manager.loaded;

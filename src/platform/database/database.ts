@@ -21,6 +21,8 @@ export interface ReadOptions {
 
 /** The SDK does nothing at all, not even on the device, until it has checked its sign-in. */
 const DISK_PATIENCE_MS = 2000;
+/** How long a dialog that is opening waits for the server before the device's copy will do. */
+const OPENING_PATIENCE_MS = 2000;
 
 /** The SDK's word for a failure: "permission-denied", "not-found", "unavailable" and so on. */
 export const errorCode = (error: unknown) => (error as { code?: string } | undefined)?.code;
@@ -79,6 +81,20 @@ export class Database {
     if (snapshot.empty && snapshot.metadata.fromCache)
       throw Object.assign(new Error(`"${query.collection}" cannot be read without a connection.`), { code: 'unavailable' });
     return snapshot.docs.map(doc => ({ id: doc.id, data: dataOf<T>(doc) }));
+  }
+
+  /** What a dialog starts from: the stored document, or, when the server is away or slow, the device's copy with its queued writes. */
+  current<T>(path: DocPath<T>): Promise<T | undefined> {
+    return this.orCached(this.get(path), () => this.cached(path));
+  }
+
+  /** As `current`. The device's copy is whole only while a live query covers it. */
+  currentList<T>(query: Query<T>): Promise<Doc<T>[]> {
+    return this.orCached(this.list(query), async () => {
+      const { docs } = await this.quietly(() => sdk.getDocsFromCache(toSdkQuery(this.client, query)));
+      if (!docs.length) throw new Error(`The device knows nothing of "${query.collection}".`);
+      return docs.map(doc => ({ id: doc.id, data: dataOf<T>(doc) }));
+    });
   }
 
   watch<T>(query: Query<T>, watcher: QueryWatcher<T>): Release {
@@ -160,6 +176,13 @@ export class Database {
     this.closed = true;
     this.reconnect.stop();
     return sdk.terminate(this.client);
+  }
+
+  /** Without a copy on the device there is nothing for it but to wait. */
+  private orCached<T>(reading: Promise<T>, cached: () => Promise<T>): Promise<T> {
+    let timer: ReturnType<typeof setTimeout>;
+    const impatience = new Promise(resolve => (timer = setTimeout(resolve, this.offline ? 0 : OPENING_PATIENCE_MS)));
+    return Promise.race([reading, impatience.then(cached).catch(() => reading)]).finally(() => clearTimeout(timer));
   }
 
   /** The SDK does not tell when a write is on the device's disk. But it works in order, so a read of its cache ends only after that. */

@@ -32,6 +32,7 @@ export function browserShell(): Shell {
     device: { info: async () => describe(navigator.userAgent, navigator.vendor), id: async () => 'web' },
     push: noPush,
     sounds: browserSounds,
+    scanner: { scan: () => Promise.reject(new Error('A browser has no scanner.')) },
   };
 }
 

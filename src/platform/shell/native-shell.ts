@@ -2,7 +2,7 @@ import type { PluginListenerHandle } from '@capacitor/core';
 import type { PushNotificationSchema } from '@capacitor/push-notifications';
 import { Observable } from 'rxjs';
 import { pageSound } from './page-sound';
-import type { Enter, Outside, Push, PushMessage, Screen, Sounds } from './parts';
+import type { Enter, Outside, Push, PushMessage, Scanner, Screen, Sounds } from './parts';
 import type { Shell } from './shell';
 import type { ShellPlatform } from './shell-kind';
 import { launchId, openable, unclaimedBackPresses } from './web-view';
@@ -51,6 +51,7 @@ export function nativeShell(platform: ShellPlatform, enter: Enter): Shell {
     },
     push: push(enter),
     sounds,
+    scanner: scanner(platform),
   };
 }
 
@@ -77,6 +78,17 @@ const outside: Outside = {
     withPlugins(({ Browser }) => Browser.open({ url: openable(url), presentationStyle: 'fullscreen', toolbarColor: '#000000' })),
   openInSystem: async url => void window.open(openable(url), '_system', 'location=no'),
 };
+
+// The plug-in shows the system's own scanner, which takes no prompt, and tells that it was closed by failing.
+const scanner = (platform: ShellPlatform): Scanner => ({
+  scan: () =>
+    withPlugins(async ({ BarcodeScanner }) => {
+      if (platform === 'android' && !(await BarcodeScanner.isGoogleBarcodeScannerModuleAvailable()).available)
+        await BarcodeScanner.installGoogleBarcodeScannerModule();
+      const [found] = (await BarcodeScanner.scan()).barcodes;
+      return found && { text: found.rawValue ?? found.displayValue, format: found.format };
+    }).catch((error: Error) => (/cancel/i.test(error.message) ? undefined : Promise.reject(error))),
+});
 
 const messageOf = ({ title, body, data }: PushNotificationSchema): PushMessage => ({ title, body, data: data ?? {} });
 

@@ -126,3 +126,14 @@ export interface PageSound {
 
 /** Brings a callback from outside into Angular's zone, so that the screen follows what it changes. */
 export type Enter = (work: () => void) => void;
+
+export interface Barcode {
+  text: string;
+  /** "CODE_128", "CODE_93", "QR_CODE" … */
+  format: string;
+}
+
+export interface Scanner {
+  /** Opens the camera. Nothing when the person closes it; fails when there is none, or it is refused. */
+  scan(prompt: string): Promise<Barcode | undefined>;
+}

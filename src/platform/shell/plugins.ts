@@ -2,6 +2,7 @@
 export { FCM } from '@capacitor-community/fcm';
 export { KeepAwake } from '@capacitor-community/keep-awake';
 export { NativeAudio } from '@capacitor-community/native-audio';
+export { BarcodeScanner } from '@capacitor-mlkit/barcode-scanning';
 export { App } from '@capacitor/app';
 export { Browser } from '@capacitor/browser';
 export { Clipboard } from '@capacitor/clipboard';

@@ -1,4 +1,4 @@
-import { type DriverAssignment, type Order, type OrderLine, roundToCent } from '#records';
+import { type DeliveryJob, type DriverAssignment, type Order, type OrderLine, roundToCent } from '#records';
 
 /** An order as the staff's screens hold it. It is never changed in place: a changed order is a new docket. */
 export interface Docket extends Order, DocketMarks {
@@ -12,6 +12,8 @@ export interface Docket extends Order, DocketMarks {
   activeitem: number;
   /** This device has placed it without a connection, and the server does not have it yet. */
   pending?: boolean;
+  /** Stored on a market's own delivery; the distance is in km. */
+  deliveryinfo?: Partial<Pick<DeliveryJob, 'customer' | 'customer_position'>> & { distance?: number; deliveryfee?: number };
 }
 
 /** What the board notes on a docket beside the selected lines (`checked`, `detail.checkedcount`). None of it is stored. */

@@ -5,8 +5,11 @@ import { inCents, roundToCent, sumOf } from '../money';
 export const ROUNDING_CENTS = 2;
 
 /** What is left of a tender after change and refunds. Older bills hold some amounts as text. */
-export const keptOf = ({ received, refunded, change }: PaidEntry) =>
-  Math.max(0, roundToCent((Number(received) || 0) - (Number(refunded) || 0) - (Number(change) || 0)));
+export function keptOf({ received, refunded, change }: PaidEntry) {
+  const kept = roundToCent((Number(received) || 0) - (Number(refunded) || 0) - (Number(change) || 0));
+  // The change itself may exceed a small tender, when that brought a cash discount.
+  return refunded ? Math.max(kept, 0) : kept;
+}
 
 /** What a tender pays of the bill; a tip pays nothing. */
 export const netOf = (entry: PaidEntry) => (entry.tip ? 0 : keptOf(entry));

@@ -1,5 +1,5 @@
 import { lineKey, LineState, type Order, OrderState } from '../order';
-import { finishFields, type OrderFields } from './order-fields';
+import { finishFields, needsNoPayment, type OrderFields } from './order-fields';
 
 /** What a screen waits for before it moves an order on. */
 export interface Goal {
@@ -25,7 +25,7 @@ export function lastLineFields(order: Order, { when, becomes, autoRemovePaidDock
   if (state <= OrderState.done || state === OrderState[becomes] || (when === 'bumped' && !order.nextstate)) return undefined;
   if (item.some((_, index) => isOpen(lineStateOf(order, index)))) return undefined;
 
-  const releases = becomes === 'done' && !!order.orderinfo.paid;
+  const releases = becomes === 'done' && needsNoPayment(order);
   return {
     ...(when === 'cooked' && { nextstate: true }),
     ...(releases ? finishFields(order, autoRemovePaidDocketWhenDone) : { 'detail.state': OrderState[becomes] }),

@@ -43,3 +43,15 @@ export function finishFields({ detail: { tableno } }: Order, autoRemovePaidDocke
     ? { ...done, 'detail.processdone': true, 'detail.tablenowas': tableno, 'detail.tableno': null }
     : done;
 }
+
+/** Whether nobody has to collect money for it once it is done. A card that was refused keeps it in sight until it is marked as paid. */
+export const needsNoPayment = ({ orderinfo: { paid } }: Pick<Order, 'orderinfo'>) => !!paid && paid !== 'pay-failed';
+
+/** Makes any order done. One that is yet to be paid stays on the board and on its table. */
+export function doneFields(order: Order, autoRemovePaidDocketWhenDone: boolean): OrderFields {
+  if (!needsNoPayment(order)) return { 'detail.state': OrderState.done };
+  const finished = finishFields(order, autoRemovePaidDocketWhenDone);
+  // An order that has left already keeps the number of the table that it was at.
+  const hasNoTable = !order.detail.tableno && !order.detail.processdone;
+  return hasNoTable ? { ...finished, 'detail.tableno': null, 'detail.tablenowas': null } : finished;
+}

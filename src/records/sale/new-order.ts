@@ -3,12 +3,12 @@ import { deepCopy } from '../copy';
 import { type DeliveryJob, DeliveryStatus } from '../delivery';
 import { lineKey, LineState, type Order, type OrderInfo, OrderState } from '../order';
 import type { OrderType, ServiceType } from '../order-type';
-import { collectionPath, docPath } from '../paths';
+import { collectionPath } from '../paths';
 import type { GeoPosition } from '../position';
 import { feeSettings, type Sale, saleTotals } from './totals';
 import type { Shop } from '../shop';
 import type { StoredTime } from '../stamp';
-import { findTable, tableNickname, tableNumber } from '../table';
+import { findTable, tableCodePath, tableNickname, tableNumber } from '../table';
 
 /** An order before it is stored. Whoever writes it adds the date. */
 export interface OrderDraft extends Omit<Order, 'orderinfo'> {
@@ -72,9 +72,6 @@ export function takesOrderType(
 ) {
   return !!type && ({ pickup: settings.takeawayable, dinein: settings.dineinable, delivery: settings.deliverable }[type] ?? true);
 }
-
-export const tableCodePath = (shopkey: string, tableno: number) =>
-  docPath<{ pwd?: string | number | null }>('list', shopkey, 'tableOrder', tableno);
 
 /** `list/{shopkey}/tableOrder/{tableno}/item/{id}`: one guest's lines, or word to a guest. */
 export interface Handover {

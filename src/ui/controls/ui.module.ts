@@ -30,6 +30,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import {
   CatgoryPipe,
+  ComboNumPipe,
   DateAgoPipe,
   LongPressDirective,
   MatchPF,
@@ -79,6 +80,7 @@ const everyday = [
   IonToggle,
   IonToolbar,
   CatgoryPipe,
+  ComboNumPipe,
   DateAgoPipe,
   LongPressDirective,
   MatchPF,

@@ -116,7 +116,7 @@ export async function saveNewKitchen(page: KdsPage): Promise<void> {
     page.messages.form({
       header: 'Save New Kitchen',
       fields: { name: { label: 'kitchen name', placeholder: 'Kitchen Name' } },
-      buttons: [{ text: 'Back', cssClass: 'quiet' }, 'Save'],
+      buttons: [{ text: 'Back' }, 'Save'],
       check: ({ name }, button) => {
         if (button === 'Back') return true;
         return name.trim() ? !isTaken(stations(page), name.trim()) || SAME_NAME : 'Please input kitchen name';
@@ -131,7 +131,10 @@ export async function saveNewKitchen(page: KdsPage): Promise<void> {
   const setup = page.editedSetup ?? page.station.setup;
   const station: KitchenStation = { name, shopkey: page.shopkey, ...setup, activeCate: selectedOf(setup.shopCate), selected: true };
   let wasTaken = false;
-  await changeList(page, list => ((wasTaken = isTaken(list, name)) ? list : [...list, station]));
+  await changeList(page, list => {
+wasTaken = isTaken(list, name);
+return wasTaken ? list : [...list, station];
+});
   if (!wasTaken) return choose(page, station);
   page.presentToast(SAME_NAME);
   return saveNewKitchen(page);

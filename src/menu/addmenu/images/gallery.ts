@@ -1,4 +1,4 @@
-import type { ImagePair, MenuItem, Pictured } from '#records';
+import { type ImagePair, isEqual, type MenuItem, type Pictured } from '#records';
 
 export type ImageFields = Pick<MenuItem, 'img' | 'imgthumb' | 'imglist' | 'imgthumblist'>;
 
@@ -17,3 +17,11 @@ export const fieldsOf = (gallery: readonly ImagePair[]): ImageFields => ({
 });
 
 export const featured = ({ img = null, imgthumb = null }: Pictured = {}): Pictured => ({ img, imgthumb });
+
+/** `own`, less what another device has deleted since `opened` and with what it has added. */
+export function withOthersPictures(own: ImageFields, opened: ImageFields, stored: ImageFields): ImageFields {
+  if (!own.imglist || isEqual(galleryOf(opened), galleryOf(stored))) return own;
+  const isIn = (fields: ImageFields, { img }: ImagePair) => !!fields.imglist?.some(({ url }) => url === img.url);
+  const kept = galleryOf(own).filter(picture => isIn(stored, picture) || !isIn(opened, picture));
+  return fieldsOf([...kept, ...galleryOf(stored).filter(picture => !isIn(opened, picture) && !isIn(own, picture))]);
+}

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { ImageRef } from '#records';
 import { pictureFile } from '#testing';
 import { openEditor } from '../editor.fixture';
+import { fieldsOf, withOthersPictures } from './gallery';
 
 const picker = (...names: string[]) => ({ files: names.map(pictureFile), value: '', click() {} });
 const nameOf = (image?: ImageRef | null) => image?.path?.replace(/^\/menu\/\d+/, '');
@@ -53,4 +54,9 @@ it('stores a newly featured picture when all the others are removed', async () =
   page.makeFeaturedImage(2);
   await Promise.all([page.removeImage_list(), person.tap('Remove')]);
   expect([nameOf(stored()?.img), stored()?.imglist, filesLeft()]).toEqual(['a', null, ['a', 'tb_a']]);
+});
+
+it('brings back no picture that another device has deleted, and keeps one that it has added', () => {
+  const gallery = (...urls: string[]) => fieldsOf(urls.map(url => ({ img: { url }, imgthumb: { url } })));
+  expect(withOthersPictures(gallery('mine', 'a', 'b'), gallery('a', 'b'), gallery('theirs', 'b'))).toEqual(gallery('mine', 'b', 'theirs'));
 });

@@ -1,7 +1,7 @@
 import { deepCopy, type ImagePair, type Pictured } from '#records';
 import { type FilePicker, takeFiles } from '#ui/editing';
 import type { AddmenuPage } from '../addmenu.page';
-import { featured, fieldsOf, galleryOf, type ImageFields, MOST_IMAGES } from './gallery';
+import { featured, fieldsOf, galleryOf, type ImageFields, MOST_IMAGES, withOthersPictures } from './gallery';
 
 export type ImagePicker = FilePicker & { click(): void };
 
@@ -104,6 +104,8 @@ async function remove(page: AddmenuPage, pictures: Pictured[], remaining: ImageF
 /** A stored item's images are written at once, and stay when the editor is closed without saving. */
 async function keep(page: AddmenuPage, fields: ImageFields) {
   if (page.menukey) {
+    const stored = await page.db.current(page.itemPath).catch(() => undefined);
+    if (stored) fields = withOthersPictures(fields, page.snapshot, stored);
     await page.db.update(page.itemPath, fields);
     Object.assign(page.snapshot, deepCopy(fields));
     page.menuChanged = true;

@@ -11,9 +11,10 @@ const withGroups = () =>
   openManager({
     shop: {
       groupCateFunc: true,
+      plateitemGroupCate: [drinks],
       newOrderedCate: [category('Hot Drinks', { groupCate: [drinks] }), category('Mains', { groupCate: [food, drinks] })],
     },
-    inputs: { plateitem: true, plateitemGroupCate: [drinks], useFlexGroupCat: true },
+    inputs: { plateitem: true, useFlexGroupCat: true },
   });
 
 describe('groups', () => {

@@ -107,12 +107,13 @@ export abstract class CartForm {
     return takesOrderType(this.entry, this.gv.pickup) ? this.pickup : null;
   }
 
+  /** This and the table's order code are terms for guests, not for staff who take their order. */
   get tableOrderPayMode() {
-    return tablePayMode(this.sale());
+    return this.gv.directorder ? undefined : tablePayMode(this.sale());
   }
 
   get setTableorderPassword() {
-    return this.fromTable && !!this.entry.setTableorderPassword;
+    return this.fromTable && !this.gv.directorder && !!this.entry.setTableorderPassword;
   }
 
   get useshortno() {

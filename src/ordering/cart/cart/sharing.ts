@@ -11,7 +11,7 @@ import { backToCart, openDonePageModal, takeEntry } from './placing';
 import { goneText, tellRefusal } from './refusals';
 import { initorderdata, noteOf, requestOf } from './request';
 
-export const ordersTogether = (cart: CartScreen) => cart.setTableorderPassword && !!cart.cart_option.sumorder && !cart.gv.directorder;
+export const ordersTogether = (cart: CartScreen) => cart.setTableorderPassword && !!cart.cart_option.sumorder;
 
 /** Puts the guest's lines into the table's cart. The shop's rules are for the table's order as a whole. */
 export async function handOver(cart: CartScreen) {

@@ -13,6 +13,8 @@ export class DetailInputs {
   POSTYPE?: Shop['POSTYPE'];
   KDS?: boolean;
   categories?: MenuCategory[];
+  /** The guests that order entry has counted; otherwise the table's count is read. */
+  pax?: number | null;
   /** The shop collects votes for online ordering in place of orders. */
   orderVote?: boolean;
 

@@ -17,7 +17,8 @@ export async function readItem(page: DetailPage, route?: ActivatedRouteSnapshot)
 }
 
 /** The guests that staff have counted at the table; read only for an item whose price depends on them. */
-export async function guestsAtTable({ db, gv, shopkey }: DetailPage, menu: MenuItem): Promise<number | undefined> {
+export async function guestsAtTable({ db, gv, shopkey, pax }: DetailPage, menu: MenuItem): Promise<number | undefined> {
+  if (pax) return pax;
   const table = tableNumber(gv.directorderTable);
   if (!menu.optionsByPax?.length || table === null) return undefined;
   return Number((await db.get(docIn(tableTimersPath(shopkey), table)))?.pax) || undefined;

@@ -110,6 +110,7 @@ export class GiftcardService {
     const entryPath = docIn(giftcardLogPath(id), paidLogId);
     await this.db.transaction(async transaction => {
       const entry = await transaction.get(entryPath);
+      if (!entry && status === 'unpaid') return;
       if (!entry) throw new Error('The gift card has no record of this payment.');
       if (entry.status === 'cancel') return;
 

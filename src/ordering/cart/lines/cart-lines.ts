@@ -14,7 +14,12 @@ import {
   unitCount,
   withQuantity,
 } from '#records/lines';
-import { Messages } from '#ui';
+import { type AlertOptions, Messages } from '#ui';
+
+const ONE_SHOP_ONLY = {
+  subHeader: 'Ordering is available with one restaurant only',
+  message: 'Do you want to empty the cart and proceed?',
+};
 
 /** Changes the lines of `gv.cart`, and keeps `gv.cartcount` and the tab's copy in step with them. */
 @Injectable({ providedIn: 'root' })
@@ -31,17 +36,10 @@ export class CartLines {
   }
 
   /** Whether lines of this shop may go into the cart. Another shop's lines leave it first, if the customer agrees. */
-  async makeRoomFor(shopkey: string): Promise<boolean> {
+  async makeRoomFor(shopkey: string, question: AlertOptions = ONE_SHOP_ONLY): Promise<boolean> {
     const others = this.gv.cart.filter(entry => entry.shopkey !== shopkey);
     if (!others.length) return true;
-    const agreed =
-      others.every(entry => !entry.item.length) ||
-      (await this.messages.confirm({
-        subHeader: 'Ordering is available with one restaurant only',
-        message: 'Do you want to empty the cart and proceed?',
-        cancel: 'No',
-        ok: 'Yes',
-      }));
+    const agreed = others.every(entry => !entry.item.length) || (await this.messages.confirm({ ...question, cancel: 'No', ok: 'Yes' }));
     if (agreed) this.clear();
     return agreed;
   }

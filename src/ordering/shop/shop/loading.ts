@@ -1,6 +1,6 @@
 import { ORDER_TYPE } from '#ordering/cart';
 import { type Doc, isUnreachable } from '#platform';
-import { describeTable, docIn, type MenuItem, menuPath, type Shop, shopPath, tableTimersPath, windowsOf } from '#records';
+import { describeTable, docIn, type MenuItem, menuPath, type Query, type Shop, shopPath, tableTimersPath, windowsOf } from '#records';
 import { whileShown } from '#ui';
 import { fetchNextScreens } from './hand-off';
 import { takeGroups, watchBuffet } from './menu/group-bar';
@@ -11,7 +11,10 @@ import type { ShopPage } from './shop.page';
 /** How long the first pictures have the connection to themselves. */
 const PICTURES_FIRST_MS = 600;
 
-/** Reads a shop's document and its menu. Without a connection, what was read before on this page will do. */
+/**
+ * Reads a shop's document and its menu. Without a connection, what was read before on this page will do.
+ * Whoever edits the menu then gets the device's copy, which holds the edits that are still queued.
+ */
 export class ShopReader {
   private readonly known = new Map<string, unknown>();
 
@@ -19,12 +22,30 @@ export class ShopReader {
 
   shop() {
     const path = shopPath(this.page.key);
-    return this.read(path, this.page.db.get(path, { serverOnly: true }));
+    const { db } = this.page;
+    return this.read(path, this.keepsCopy ? db.current(path) : db.get(path, { serverOnly: true }));
   }
 
   menu() {
     const collection = menuPath(this.page.key);
-    return this.read(collection, this.page.db.list({ collection, orderBy: ['price_pickup', 'name'] }, { serverOnly: true }));
+    const query: Query<MenuItem> = { collection, orderBy: ['price_pickup', 'name'] };
+    const { db } = this.page;
+    return this.read(collection, this.keepsCopy ? db.currentList(query) : db.list(query, { serverOnly: true }));
+  }
+
+  /** A cache that lives in memory keeps only what a live query covers. */
+  keepCopy() {
+    const { db, held, key } = this.page;
+    if (held.has('menuCopy')) return;
+    const error = (error: Error) => {
+      console.warn('Edits made without a connection will show only later.', error);
+      held.release('menuCopy');
+    };
+    held.open('menuCopy', () => db.watch({ collection: menuPath(key) }, { next: () => undefined, error }));
+  }
+
+  private get keepsCopy() {
+    return this.page.held.has('menuCopy');
   }
 
   private async read<T>(path: string, reading: Promise<T>): Promise<T> {
@@ -40,7 +61,7 @@ export class ShopReader {
 /** A later load takes over from this one, whose answers are then dropped. */
 export async function loadShop(page: ShopPage) {
   const { gv, held, reader } = page;
-  held.release('menu', 'flexgroupcatsnap', 'pax', 'limittimeLiveCheckInterval');
+  held.release('menu', 'menuCopy', 'flexgroupcatsnap', 'pax', 'limittimeLiveCheckInterval');
   page.startLoading();
 
   // Asked for at once, as every round trip counts on a phone. Its failure is heard when its turn comes.
@@ -77,6 +98,7 @@ export async function refreshShop(page: ShopPage) {
 export async function loadMenu(page: ShopPage, reading: Promise<Doc<MenuItem>[]>) {
   const documents = await page.held.latest('menu', reading).catch(error => page.fail('unreadable', error));
   if (!documents) return;
+  if (page.viewer.member || page.viewer.admin) page.reader.keepCopy();
   showMenu(page, documents);
   page.loading = false;
   page.failure = undefined;

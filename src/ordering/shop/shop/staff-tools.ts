@@ -10,7 +10,8 @@ export async function editItem(page: ShopPage, item?: ListedItem) {
   const ofShop = { key, POSTYPE, market, plateitem, plateitemList, commonOptions: addorder_option?.commonOptions };
   const ofMenu = { menu: item ? deepCopy(item) : null, menukey: item?.id, menus, menulist: menus, categories, orderedCategories };
   const closed = await page.dialogs.open(page.held, addmenuModal, { ...ofShop, ...ofMenu });
-  if (closed.data?.reload) await page.getmenu();
+  // The shop too: a new category has its place in the shop's list.
+  if (closed.data?.reload) await refreshShop(page);
 }
 
 export async function arrangeCategories(page: ShopPage) {

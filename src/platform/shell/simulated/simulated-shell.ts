@@ -1,7 +1,7 @@
 import { type Observable, Subject } from 'rxjs';
 import type { Cloud } from '../../cloud';
 import type { Database } from '../../database/database';
-import type { AppLife, Device, Enter, Network, NetworkStatus, Outside, PushMessage, Screen, Sounds } from '../parts';
+import type { AppLife, Device, Enter, Network, NetworkStatus, Outside, PushMessage, Scanner, Screen, Sounds } from '../parts';
 import type { Shell } from '../shell';
 import type { ShellPlatform } from '../shell-kind';
 import { APP_VERSION, openable } from '../web-view';
@@ -20,6 +20,8 @@ export interface Simulation {
   /** For Node, which has no WebSocket of its own. */
   openSocket?: (url: string) => WebSocket;
   enter?: Enter;
+  /** Answers in place of the browser's prompt when the app scans. */
+  typeBarcode?: (prompt: string) => string | null;
   /** A page's dialogs get the first turn at the back button. */
   backButton?: { press(): void; unclaimed$: Observable<void> };
 }
@@ -61,6 +63,16 @@ export class SimulatedShell implements Shell {
     copy: async text => this.journal.note('copied', text),
     openInApp: async url => this.journal.note('opened', openable(url)),
     openInSystem: async url => this.journal.note('opened', openable(url)),
+  };
+
+  /** What is typed stands for what the camera sees. A word before a colon names the format, else a blank makes it CODE_128. */
+  readonly scanner: Scanner = {
+    scan: async prompt => {
+      const typed = (this.simulation.typeBarcode ?? globalThis.prompt)(prompt);
+      if (!typed) return undefined;
+      const [, format = typed.includes(' ') ? 'CODE_128' : 'CODE_93', text] = /^(?:(\w+):)?(.*)$/s.exec(typed)!;
+      return { text, format };
+    },
   };
 
   readonly sounds: Sounds = {

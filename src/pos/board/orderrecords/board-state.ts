@@ -105,6 +105,8 @@ export class BoardState {
   payArr: string[] = [];
   dockettype: DocketType = 'docketsview';
   loadCount = PAGE_SIZE;
+  /** The side menu's choice; 0 for as many as fit. */
+  docketColumns = 0;
   /** How many orders are in the states 0 to 3. */
   ordercount = [0, 0, 0, 0];
   /** The state whose tab has just received an order. */

@@ -1,6 +1,7 @@
 /** What happens on the board, and which of its concerns hear of it. */
 import type { DayOrders } from '#pos/orders';
 import type { Board } from '../board';
+import { resumeEntry } from './entry/launch';
 
 /** Once, when the user and the device's settings are known, just before the feeds open. */
 export function created(board: Board) {
@@ -22,6 +23,7 @@ export function shown(board: Board) {
 
   // WIRE(moves): uberLoginPeriodCheck
 
+  resumeEntry(board);
   board.tableDocketsAPADOrderkeys = [];
 }
 
@@ -71,4 +73,9 @@ export function tableMarksChanged(_board: Board) {
 /** A table has newly asked for staff or for its bill. */
 export function tableCalled(_board: Board) {
   // WIRE(moves): the sound "clientcallsound"
+}
+
+/** Staff have gone to the tab of the new orders. */
+export function newOrdersSeen(_board: Board) {
+  // WIRE(moves): stop the new-order sound
 }

@@ -59,11 +59,13 @@ export async function show(board: Board) {
   void board.menuCtrl.enable(false);
   events.shown(board);
 
-  const [user, billModes, beeps] = await Promise.all([
+  const [user, billModes, beeps, columns] = await Promise.all([
     board.authdata.knownUser(),
     storage.get(deviceKeys.viewbillmode),
     storage.get(deviceKeys.printerBeepSound),
+    storage.get(deviceKeys.docketColumns),
   ]);
+  board.docketColumns = columns ?? 0;
   gv.viewbillmode = !!billModes?.find(mode => mode.shopkey === user?.shopkey)?.active;
   board.printfunc.togglePrinterBeep(beeps ?? true);
 }

@@ -7,25 +7,33 @@ import { AuthDataService, GlobalVarService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell } from '#platform';
 import { type DayOrders, type Docket, type DocketMarks, OrderLines } from '#pos/orders';
 import { PrinterService } from '#printing';
-import type { BillDocket, OrderLine, PseudoTable, TableCell } from '#records';
+import type { BillDocket, OrderLine, PseudoTable, TableCell, TableTimerOptions } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
 import { UiModule } from '#ui/controls';
 
 // Frame, feed and list
-import { BoardState } from './board-state';
+import { BoardState, PAGE_SIZE } from './board-state';
 import * as events from './events';
 import * as days from './feed/days';
 import { MarkedDockets } from './feed/marked-dockets';
 import * as orderFeed from './feed/order-feed';
 import * as shopFeed from './feed/shop-feed';
+import { BoardHeaderComponent } from './header/board-header.component';
+import * as dayChoice from './header/day-choice';
+import { getShoplist } from './header/shop-filter';
 import * as lifecycle from './lifecycle';
+import * as card from './list/card-operations';
+import { DocketListComponent } from './list/docket-list.component';
 import * as selection from './list/selection';
+import { StateTabsComponent } from './list/state-tabs.component';
 
 // Moving orders, alerts and tools
 
 // The floor
 
 // Order entry
+import * as docketEdits from './entry/docket-edits';
+import * as launch from './entry/launch';
 
 // Table service
 
@@ -42,6 +50,9 @@ const SHORT_ALERT_MS = 1500;
   imports: [
     // Frame, feed and list
     UiModule,
+    BoardHeaderComponent,
+    DocketListComponent,
+    StateTabsComponent,
 
     // The floor
 
@@ -149,6 +160,28 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     this.scrollable_content?.nativeElement.scrollTo({ top: 0 });
   }
 
+  /** Lets the table panel leave the screen, all but its tabs. */
+  scrollToDockets() {
+    const page = this.content?.nativeElement;
+    const dockets = page?.querySelector<HTMLElement>('.dockets');
+    const tabs = page?.querySelector('app-state-tabs');
+    if (page && dockets && tabs) page.scrollTo({ top: dockets.offsetTop - tabs.clientHeight, behavior: 'smooth' });
+  }
+
+  logScrolling({ target }: Event) {
+    this.scrollable_content_scrolled = this.isSplit ? (target as HTMLElement).scrollTop : 0;
+  }
+
+  getShoplist() {
+    return getShoplist(this);
+  }
+
+  shopfiltering({ shopkey, name }: { shopkey: string; name: string }) {
+    this.shoptofilter = shopkey;
+    this.shoptofilterName = name;
+    this.getdata(this.finalStart);
+  }
+
   presentToast(message: Wording, duration = 2500, position: ToastOptions['position'] = 'bottom', color = 'dark') {
     this.messages.toast(message, { duration, position, color });
   }
@@ -179,6 +212,19 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     days.stepDay(this, 1);
   }
 
+  dateView(event?: Event) {
+    return dayChoice.dateView(this, event);
+  }
+
+  openDatepicker() {
+    return dayChoice.openDatepicker(this);
+  }
+
+  /** "2024-05-06" */
+  dateSelected(date: string) {
+    days.showDate(this, new Date(`${date}T12:00`));
+  }
+
   getDateString(dayStart: Date) {
     this.dateStr = days.dateString(dayStart, this.resettime, new Date());
   }
@@ -201,8 +247,41 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     this.data = this.dockets.newestFirst();
   }
 
+  checkToggleMenuitem(order: Docket, line: OrderLine) {
+    card.checkToggleMenuitem(this, order, line);
+  }
+
   clearCheckItem(order: Pick<Docket, 'orderkey'>) {
     this.checkLines(order, () => false);
+  }
+
+  moreoption(order: Docket) {
+    card.unfold(this, order, 'moreon');
+    this.selecteditem = order;
+  }
+
+  tooltipToggle(order: Docket) {
+    card.unfold(this, order, 'tooltipon');
+  }
+
+  ionitemSlide(order: Docket) {
+    this.mark(order, { isOpened: !order.isOpened, tooltipon: false });
+  }
+
+  ionitemSlideDrag(ratio: number, order: Docket) {
+    this.mark(order, { isOpened: Math.abs(ratio) >= 0.5 });
+  }
+
+  toggleEditOrdernote(order: Docket) {
+    this.mark(order, { noteDraft: order.noteDraft === undefined ? (order.orderinfo.comment ?? '') : undefined });
+  }
+
+  editordernote(order: Docket) {
+    return card.editordernote(this, order);
+  }
+
+  filterorderManually(order: Docket) {
+    return card.filterorderManually(this, order);
   }
 
   closeMorePanels() {
@@ -212,6 +291,38 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   getDocketPax(table: number | string) {
     const seated = this.data.filter(({ detail }) => String(detail.tableno) === String(table) && !detail.processdone);
     return seated.find(docket => docket.orderinfo.pax)?.orderinfo.pax ?? null;
+  }
+
+  loadMore() {
+    this.loadCount += PAGE_SIZE;
+  }
+
+  setPayArr(ordernumbers: string[]) {
+    this.payArr = ordernumbers;
+  }
+
+  POSONtabClick(tab: selection.StateTab) {
+    selection.POSONtabClick(this, tab);
+  }
+
+  prepayPOStabclick(tab: selection.StateTab) {
+    selection.prepayPOStabclick(this, tab);
+  }
+
+  filteringAction(store = false) {
+    selection.filteringAction(this, store);
+  }
+
+  toggleDoneFilter() {
+    selection.toggleDoneFilter(this);
+  }
+
+  selectDoneFilter(kind: 'done' | 'cancelled') {
+    selection.selectDoneFilter(this, kind);
+  }
+
+  selectPayFilter() {
+    selection.selectPayFilter(this);
   }
 
   filterChanged(type: PseudoTable, cell: PseudoTable) {
@@ -243,7 +354,33 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
 
   // Order entry
 
+  addOrder() {
+    return launch.addOrder(this);
+  }
+
+  addOrderPrepay(type: string) {
+    return launch.addOrderPrepay(this, type);
+  }
+
+  additionalMenu(order: Docket, modifying = false) {
+    return launch.additionalMenu(this, order, modifying);
+  }
+
+  additionalMenu_modify(order: Docket) {
+    return launch.additionalMenu_modify(this, order);
+  }
+
+  editoption(order: Docket) {
+    return docketEdits.editoption(this, order);
+  }
+
+  openCustomOption(order: Docket) {
+    return docketEdits.openCustomOption(this, order);
+  }
+
   // Table service
+
+  tableTimerOptions: TableTimerOptions = {};
 
   // Paper, payment, contact and the hall
 }

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { AddplatePage } from './addplate.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Plates')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: AddplatePage }])] })
 export class AddplatePageModule {}

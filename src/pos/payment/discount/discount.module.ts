@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { DiscountPage } from './discount.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Discount')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: DiscountPage }])] })
 export class DiscountPageModule {}

@@ -1,16 +1,26 @@
+import { Platform } from '@ionic/angular/platform';
+import { divideitemPopover } from '#pos/entry/divideitem';
 import { type Bill, type BillDocket, deepCopy, uuid } from '#records';
+import { withPaidCheck } from '#records/bills';
 import type { PayatshopPage } from './payatshop.page';
 import { newSubBill } from './percentages';
+import { dividePopover } from './small-dialogs';
+
+/** Between these widths, in px, the device's own choice of layout holds. */
+const SPLIT_VIEW = { from: 1000, always: 1400 };
 
 /** Makes the bill in work of what another screen has left in `gv`. */
 export function enter(page: PayatshopPage) {
   const { gv } = page;
   if (gv.billdata) reopen(page, gv.billdata);
   else begin(page, gv.tbldata ?? []);
-  if (!page.tbldata.length) return void page.nav.navigateBack('/orderrecords');
+  if (!page.tbldata.length || !page.splitbill.length) return void page.nav.navigateBack('/orderrecords');
 
   const { doneAndProcessdone, dineinOnlyCAP } = page.POS_options;
   if (doneAndProcessdone && dineinOnlyCAP && page.docket.orderinfo.pickup !== 'dinein') page.POS_options.doneAndProcessdone = false;
+  const countsPlates = !page.paidbefore && page.POS_options.autoCountPlates && page.docket.orderinfo.pickup === 'pickup';
+  if (countsPlates) page.autoCountPlates();
+  page.checkUpdateCount = 0;
   page.updateCustomserScreen();
   // WIRE(bills): look for the table's saved bill, or the order's unfinished one
 }
@@ -19,7 +29,7 @@ function reopen(page: PayatshopPage, bill: Bill) {
   const { gv } = page;
   const { orderkeyArr, ordernoArr } = bill;
   page.tbldata = gv.tbldata = deepCopy(bill.tbldata ?? []).map(docket => ({ orderkeyArr, ordernoArr, ...docket }));
-  page.splitbill = deepCopy(bill.data);
+  page.splitbill = deepCopy(bill.data ?? []).map(part => (part.paydone === undefined ? withPaidCheck(part) : part));
   page.splitselected = 1;
   page.paidbefore = true;
   page.billKey = gv.billid ?? page.billKey;
@@ -43,4 +53,19 @@ function begin(page: PayatshopPage, dockets: BillDocket[]) {
   page.comment = orderinfo.comment;
   page.splitbill = [newSubBill(deepCopy(detail.item), orderinfo.surcharge, page.exemptions)];
   page.splitselected = 1;
+  page.platePanelOpened = page.plateitemList.length > 0 && detail.item.some(line => line.selectedPlate);
+}
+
+export async function followWidth(page: PayatshopPage) {
+  const platform = page.injector.get(Platform);
+  let chosen = false;
+  const measure = () => (page.splitview = platform.width() > SPLIT_VIEW.always || (chosen && platform.width() >= SPLIT_VIEW.from));
+  page.held.open('resize', () => platform.resize.subscribe(measure));
+  chosen = (await page.storage.get('splitview')) === true;
+  measure();
+}
+
+/** A bill must still be split when the network goes in the middle of it. */
+export function fetchDialogsAhead() {
+  for (const dialog of [dividePopover, divideitemPopover]) dialog.load().catch(() => undefined);
 }

@@ -43,13 +43,14 @@ export function amountOn(bill: SubBill, terms: Terms, exemptions: Exemptions) {
 export const withAdjust = (bill: SubBill, adjust: BillAdjust) =>
   withTotals({ ...bill, adjusttotal: [...(bill.adjusttotal ?? []), adjust] });
 
+export const isChargedFee = (bill: SubBill, { key }: BillAdjust) => !!key && !!bill.paid?.some(entry => entry.adjustkey?.includes(key));
+
 /** The sub-bill after its lines have changed: its adjustments are taken again, in their order. Card fees that were charged stay. */
 export function repriced(bill: SubBill, exemptions: Exemptions): SubBill {
   if (!bill.adjusttotal) return withTotals(bill);
-  const charged = new Set(bill.paid?.flatMap(entry => entry.adjustkey ?? []));
   let taken: SubBill = { ...bill, adjusttotal: [], refundedFromTotal: 0 };
   for (const adjust of bill.adjusttotal) {
-    const stays = adjust.inherit === 'yes' || charged.has(adjust.key ?? '');
+    const stays = adjust.inherit === 'yes' || isChargedFee(bill, adjust);
     taken = withAdjust(taken, stays ? adjust : { ...adjust, amount: amountOn(taken, adjust, exemptions) });
   }
   return withTotals({ ...bill, adjusttotal: taken.adjusttotal });

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { PaydonePage } from './paydone.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Payment result')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: PaydonePage }])] })
 export class PaydonePageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { SplitpayPage } from './splitpay.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Split payment')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: SplitpayPage }])] })
 export class SplitpayPageModule {}

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { isOutOfHours } from '#menu/listing';
-import { type CategoryAlert, type GroupCategory, type MenuCategory, slugOf } from '#records';
+import { type CategoryAlert, type GroupCategory, type MenuCategory, shopPath, slugOf } from '#records';
 import { line, user } from '#testing/records';
 import { cafe, clockAt, phoneOn, visit } from '../shop.fixture';
 
@@ -184,10 +184,10 @@ describe("the shop's manager", () => {
   });
 
   it('sees the categories as they were just saved', async () => {
-    const { project, person, page } = await atWork();
+    const { person, page } = await atWork();
     const arranging = page.categoryOrderModal();
     const groupCategories = [group('Cafe')];
-    await project.db.update('list/cafe1', {
+    await page.db.update(shopPath('cafe1'), {
       groupfunc_client: true,
       groupCategories,
       newOrderedCate: [category('Hot Drinks', { groupCate: groupCategories, desc: 'Fresh' })],

@@ -3,16 +3,13 @@ import { type DayOrders, type Docket, followOrders } from '#pos/orders';
 import { businessDay, businessDayOn, deliveriesPath, OrderState } from '#records';
 import type { Board } from '../../board';
 import { PAGE_SIZE } from '../board-state';
+import { needsDriver } from '../docket/card-rules';
 import * as events from '../events';
 import { noteLive } from './stalled';
 
 /** From a customer or a table's guests, and not confirmed yet. */
 export const isWaitingCustomerOrder = ({ orderinfo, detail }: Docket) =>
   orderinfo.customerorder !== false && detail.state === OrderState.new;
-
-/** A delivery that one of the platform's own drivers brings. */
-export const needsDriver = ({ orderinfo, detail }: Docket) =>
-  orderinfo.pickup === 'delivery' && orderinfo.customerorder !== false && !detail.market;
 
 export function getdata(board: Board, dayStart: Date) {
   const shopkey = board.shoptofilter ?? board.gv.user?.shopkey;

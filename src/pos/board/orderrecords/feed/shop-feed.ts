@@ -1,4 +1,4 @@
-import { type Doc, keepWatching, type QueryResult } from '#platform';
+import { type Doc, keepWatching, keepWatchingDoc, type QueryResult } from '#platform';
 import {
   categoriesOf,
   flexGroupsPath,
@@ -8,6 +8,7 @@ import {
   type Query,
   sellsByUnit,
   type Shop,
+  shopPath,
   type TableCall,
   tableCallsPath,
 } from '#records';
@@ -42,6 +43,10 @@ export function start(board: Board) {
       if (isFirst || resettime !== board.resettime) showToday(board);
       isFirst = false;
     }),
+  );
+  // The session delivers the shop; this only hears whether the server still answers for it.
+  board.held.open('settings', () =>
+    keepWatchingDoc(board.db, shopPath(shopkey), { next: () => undefined, live: isLive => noteLive(board, 'settings', isLive) }),
   );
   follow(board, 'menu', { collection: menuPath(shopkey), orderBy: ['name'] }, ({ docs }) => {
     items = docs;

@@ -1,0 +1,50 @@
+import { categoriesOf, deepCopy, type MenuItem, slugOf } from '#records';
+import type { AddmenuPage } from './addmenu.page';
+import { discountOf, type DraftItem, prepareDraft, putBack } from './draft';
+import { editedFields } from './edits';
+import { itemRecord } from './record';
+
+/** Makes `menu`, as it stands, the item from which the editing starts. */
+export function startFrom(page: AddmenuPage, menu: DraftItem) {
+  page.snapshot = deepCopy(menu);
+  page.item = prepareDraft(menu, page);
+  Object.assign(page, discountOf(page.item));
+  page.discountrateToggle = !!page.discountrate;
+}
+
+/** The opener's copy may be hours old. When the item cannot be read, it has to do. */
+export async function takeStoredItem(page: AddmenuPage) {
+  try {
+    const stored = await page.held.latest('item', page.db.current(page.itemPath));
+    if (page.closed || editedFields(page).length) return;
+    if (stored) return replaceItem(page, stored);
+    page.presentToast('This item is no longer on the menu.');
+    page.menuChanged = true;
+    page.close(false);
+  } catch (error) {
+    console.warn('The editor works with what its opener had.', error);
+  }
+}
+
+/** What screens have hung on their copy stays on it. */
+function replaceItem(page: AddmenuPage, stored: MenuItem) {
+  const handled = itemRecord(page.item, page);
+  const hungOn = Object.fromEntries(Object.entries(page.snapshot).filter(([field]) => !(field in handled)));
+  putBack(page.item, { ...hungOn, ...stored });
+  startFrom(page, page.item);
+}
+
+/** Offers the categories that items have now, in the shop's order: a former name would come back as a new category. */
+export async function takeStoredCategories(page: AddmenuPage) {
+  try {
+    const reading = Promise.all([page.db.current(page.shopPath), page.db.currentList({ collection: page.menuPath })]);
+    const [shop, items] = await page.held.latest('categories', reading);
+    const inUse = new Set(items.map(({ data }) => slugOf(data.category)));
+    const known = [...categoriesOf(shop ?? {}), ...(page.categories ?? [])];
+    const tags = known.filter(({ name }) => inUse.delete(slugOf(name))).map(({ name }) => ({ name, slug: slugOf(name) }));
+    if (page.categoryTags === page.categories) page.categoryTags = tags;
+    page.categories = tags;
+  } catch (error) {
+    console.warn('The editor offers the categories that its opener had.', error);
+  }
+}

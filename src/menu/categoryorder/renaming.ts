@@ -1,0 +1,57 @@
+import { isEqual, type MenuCategory, type MenuItem, type QrLink, type Shop, slugOf } from '#records';
+import type { Renames } from './entries';
+import { renamedDisplay } from './table-qr';
+
+// Records name a category by its name. Each function answers with the fields of one record that the new names change.
+
+export function renamedInShop(shop: Shop, renames: Renames): Partial<Shop> {
+  const categories = (list?: MenuCategory[]) =>
+    list?.map(category => {
+      const name = renames.get(slugOf(category.name));
+      return name ? { ...category, name, slug: slugOf(name) } : category;
+    });
+  return changed(shop, {
+    skipStatusCategory: renamedList(shop.skipStatusCategory, renames),
+    printer_setting: shop.printer_setting?.map(printer =>
+      withChanges(printer, { exceptPrintCategory: printer.exceptPrintCategory?.map(name => renamed(name, renames)) }),
+    ),
+    kitchenList: shop.kitchenList?.map(station =>
+      withChanges(station, { shopCate: categories(station.shopCate), activeCate: categories(station.activeCate) }),
+    ),
+  });
+}
+
+export function renamedInItem(item: MenuItem, renames: Renames): Partial<MenuItem> {
+  const category = renames.get(slugOf(item.category));
+  return changed(item, {
+    ...(category && { category, category_slug: slugOf(category) }),
+    requireSpecificOrder: renamedList(item.requireSpecificOrder, renames),
+    options: item.options?.map(set =>
+      withChanges(set, {
+        items: set.items?.map(choice => withChanges(choice, { printCategory: renames.get(slugOf(choice.printCategory)) })),
+      }),
+    ),
+  });
+}
+
+export function renamedInLink(link: QrLink, renames: Renames): Partial<QrLink> {
+  return changed(link, {
+    displayCategory: renamedDisplay(link, renames),
+    specificCategoryToDisplay: renamedList(link.specificCategoryToDisplay, renames),
+  });
+}
+
+const renamed = (name: string, renames: Renames) => renames.get(slugOf(name)) ?? name;
+
+const renamedList = (commaList: string | null | undefined, renames: Renames) =>
+  commaList
+    ?.split(',')
+    .map(name => renamed(name, renames))
+    .join();
+
+function changed<T extends object>(record: T, fields: Partial<T>): Partial<T> {
+  const differing = Object.entries(fields).filter(([field, value]) => value !== undefined && !isEqual(value, record[field as keyof T]));
+  return Object.fromEntries(differing) as Partial<T>;
+}
+
+const withChanges = <T extends object>(record: T, fields: Partial<T>): T => ({ ...record, ...changed(record, fields) });

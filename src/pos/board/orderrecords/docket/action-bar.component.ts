@@ -1,0 +1,40 @@
+import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
+import { CountdownDirective } from '#ui/clock';
+import { UiModule } from '#ui/controls';
+import type { CardAction } from '../list/card-actions';
+import { CardPart } from './card-part';
+import { actionsOf } from './card-rules';
+
+/** Px that a finger travels to slide the bar all the way. */
+const FULL_SLIDE = 120;
+
+/** The buttons that move an order on. Its rarer ones are revealed by the slide button, or by a swipe. */
+@Component({
+  selector: 'app-action-bar',
+  imports: [UiModule, CountdownDirective],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './action-bar.component.html',
+  styleUrl: './action-bar.component.scss',
+})
+export class ActionBarComponent extends CardPart {
+  protected readonly offers = computed(() => actionsOf(this.docket(), this.setting()));
+  protected readonly slides = computed(() => this.offers().slides && (this.offers().complete || this.offers().cancel));
+  protected readonly cookTimes = [10, 15, 20, 'asrequest', 30, 40] as const;
+  private touchedAt?: Touch;
+
+  /** A card that is moved on gives its place to the next, which the second half of a double tap would hit. */
+  protected once({ detail: taps }: MouseEvent, ...action: CardAction) {
+    if (taps <= 1) this.ask(...action);
+  }
+
+  protected touch({ changedTouches }: TouchEvent) {
+    this.touchedAt = changedTouches[0];
+  }
+
+  protected lift({ changedTouches: [end] }: TouchEvent) {
+    if (!this.touchedAt || !this.slides()) return;
+    const across = Math.abs(end.clientX - this.touchedAt.clientX);
+    if (across < Math.max(FULL_SLIDE / 2, Math.abs(end.clientY - this.touchedAt.clientY))) return;
+    this.ask('ionitemSlideDrag', this.docket().isOpened ? 0 : across / FULL_SLIDE);
+  }
+}

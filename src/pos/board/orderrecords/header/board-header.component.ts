@@ -1,0 +1,29 @@
+import { Component, input } from '@angular/core';
+import { calendar, cashOutline, fileTray, flash, grid, home, storefront, tv } from 'ionicons/icons';
+import { customRefresh, lineIcon, useIcons } from '#ui';
+import { UiModule } from '#ui/controls';
+import type { Board } from '../../board';
+
+const frame = 'M96 96h320a40 40 0 0 1 40 40v240a40 40 0 0 1-40 40H96a40 40 0 0 1-40-40V136a40 40 0 0 1 40-40z';
+const customSplit = lineIcon(`${frame}M208 96v320`);
+const customStacked = lineIcon(`${frame}M56 224h400`);
+
+useIcons({ calendar, cashOutline, customRefresh, customSplit, customStacked, fileTray, flash, grid, home, storefront, tv });
+
+/** On a narrower screen there is no room for split view, and on a wider one no reason to do without. */
+const SPLIT_CHOICE = { above: 740, below: 1400 };
+
+@Component({
+  selector: 'app-board-header',
+  imports: [UiModule],
+  templateUrl: './board-header.component.html',
+  styleUrl: './board-header.component.scss',
+})
+export class BoardHeaderComponent {
+  readonly board = input.required<Board>();
+
+  protected get offersSplitView() {
+    const { POSTYPE, devWidth, favTools } = this.board();
+    return POSTYPE === 'table' && devWidth > SPLIT_CHOICE.above && devWidth < SPLIT_CHOICE.below && (favTools['splitview'] ?? true);
+  }
+}

@@ -1,0 +1,33 @@
+import { formatDate } from '@angular/common';
+import { businessDay } from '#records';
+import { modal, popover } from '#ui';
+import type { Board } from '../../board';
+import * as events from '../events';
+import { DateviewComponent } from './dateview.component';
+
+const dateviewPopover = popover(() => Promise.resolve(DateviewComponent), { cssClass: 'wide' });
+const datepickerModal = modal(() => import('./datepicker.component').then(m => m.DatepickerComponent), {
+  cssClass: 'panel_modal auto-height',
+});
+
+const isoDate = (date: Date) => formatDate(date, 'yyyy-MM-dd', 'en-US');
+
+export async function dateView(board: Board, event?: Event) {
+  const { resettime, finalStart, finalEnd, shownext } = board;
+  const inputs = { resettime, finalStart, finalEnd, shownext };
+  const { role } = await board.dialogs.open(board.heldInView, dateviewPopover, inputs, { event });
+  if (role === 'prev') board.yesterday();
+  if (role === 'next') board.tomorrow();
+  if (role === 'calendar') await board.openDatepicker();
+  if (role === 'refresh') {
+    events.resized(board);
+    board.start();
+    board.presentToast('Refreshed Screen');
+  }
+}
+
+export async function openDatepicker(board: Board) {
+  const inputs = { shown: isoDate(board.finalStart), latest: isoDate(businessDay(new Date(), board.resettime).start) };
+  const { data } = await board.dialogs.open(board.heldInView, datepickerModal, inputs);
+  if (data) board.dateSelected(data);
+}

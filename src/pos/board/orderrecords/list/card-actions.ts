@@ -1,0 +1,84 @@
+import type { Docket } from '#pos/orders';
+import type { OrderLine } from '#records';
+import type { Board } from '../../board';
+
+type Action<More extends unknown[] = []> = (board: Board, order: Docket, ...more: More) => unknown;
+const wire =
+  <More extends unknown[] = []>(): Action<More> =>
+  () =>
+    undefined;
+
+/** What each control of a docket card has the board do. */
+const cardActions = {
+  // The card itself
+  moreoption: (board, order) => board.moreoption(order),
+  toggleBill: (board, order) => board.setPayArr(board.payArr.length ? [] : (order.orderinfo.ordernoArr ?? [])),
+  checkToggleMenuitem: (board, order, line: OrderLine) => board.checkToggleMenuitem(order, line),
+  clearCheckItem: (board, order) => board.clearCheckItem(order),
+  toggleEditOrdernote: (board, order) => board.toggleEditOrdernote(order),
+  typeOrdernote: (board, order, noteDraft: string) => board.mark(order, { noteDraft }),
+  editordernote: (board, order) => board.editordernote(order),
+  tooltipToggle: (board, order) => board.tooltipToggle(order),
+  ionitemSlide: (board, order) => board.ionitemSlide(order),
+  ionitemSlideDrag: (board, order, ratio: number) => board.ionitemSlideDrag(ratio, order),
+  toggleDevTool: (board, order) => board.mark(order, { devTool: !order.devTool }),
+  filterorderManually: (board, order) => board.filterorderManually(order),
+
+  // Moving it on
+  instantConfirm: wire<[time?: number | 'asrequest']>(), // WIRE(moves): instantConfirm(order, time)
+  instantConfirm_done: wire(), // WIRE(moves)
+  instantDone: wire(), // WIRE(moves)
+  delay: wire(), // WIRE(moves)
+  cookdone: wire(), // WIRE(moves)
+  readytopickup: wire(), // WIRE(moves)
+  checkedItemstateChange: wire(), // WIRE(moves): (order, 'served')
+  clearcancelledorder: wire(), // WIRE(moves)
+  printShortNo: wire(), // WIRE(moves): (order.orderinfo.shortno)
+  doubleCheck: wire(), // WIRE(moves): sendNoti('main', `Order check request for [${orderno}]`, 'Please press confirm button and select cook time for your customer', shopkey)
+  changeOrderStateManually: wire(), // WIRE(moves)
+  changeCreatedDateOrder: wire<[localTime: string]>(), // WIRE(moves)
+
+  // Its lines
+  additionalMenu: (board, order) => board.additionalMenu(order),
+  additionalMenu_modify: (board, order) => board.additionalMenu_modify(order),
+  openCustomOption: (board, order) => board.openCustomOption(order),
+  editoption: (board, order) => board.editoption(order),
+
+  // Its table, and cancelling
+  dineinNumber: wire(), // WIRE(floor): (order, order.detail.dineinno ?? null)
+
+  setTable: wire(), // WIRE(tables)
+  settakeaway: wire(), // WIRE(tables)
+  undoTableMove: wire(), // WIRE(tables)
+  setpax: wire<[event: Event]>(), // WIRE(tables)
+  checkCancelLock: wire<[kind: 'item' | 'all']>(), // WIRE(tables): first board.mark(order, { isOpened: false })
+
+  // Paper, payment and contact
+  controlPrint: wire(), // WIRE(hall)
+  controlPrint_longpress: wire(), // WIRE(hall)
+  printdocket: wire(), // WIRE(hall)
+  appPaidInvoice: wire(), // WIRE(hall)
+  showpaydata: wire(), // WIRE(hall)
+  singlepay: wire(), // WIRE(hall)
+  markAsPaid: wire(), // WIRE(hall)
+  getiteminfo: wire(), // WIRE(hall): (order.detail.item)
+  getdocketinfo: wire(), // WIRE(hall)
+  contactToCustomer: wire(), // WIRE(hall): (name, contact, email)
+  contactTo: wire<[contact: string]>(), // WIRE(hall)
+  call: wire<[contact: string | null | undefined]>(), // WIRE(hall)
+  sms: wire<[contact: string | null | undefined]>(), // WIRE(hall)
+  gotomap: wire(), // WIRE(hall): from order.deliveryinfo
+  callshop: wire(), // WIRE(hall): (order.detail.shopkey)
+} satisfies Record<string, Action<never[]>>;
+
+type Actions = typeof cardActions;
+type MoreOf<Handler> = Handler extends (board: never, order: never, ...more: infer More) => unknown ? More : never;
+
+/** A control's name, and what it hands over beside its order. */
+export type CardAction = { [Name in keyof Actions]: [name: Name, ...more: MoreOf<Actions[Name]>] }[keyof Actions];
+
+export function runCardAction(board: Board, { orderkey }: Docket, [name, ...more]: CardAction) {
+  // The card may have been drawn a moment before the last keystroke or change.
+  const order = board.dockets.get(orderkey);
+  if (order) void (cardActions[name] as Action<unknown[]>)(board, order, ...more);
+}

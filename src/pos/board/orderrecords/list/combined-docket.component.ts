@@ -1,0 +1,99 @@
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import type { Docket } from '#pos/orders';
+import { type BillDocket, placeLabel } from '#records';
+import { UiModule } from '#ui/controls';
+import { type CardSetting, payChip, shownTotal } from '../docket/card-rules';
+import { DocketLinesComponent } from '../docket/docket-lines.component';
+import { NoteFieldComponent } from '../docket/note-field.component';
+import type { CardAction } from './card-actions';
+
+/** "#482100", or "#482100 ~ #482151 (3)" */
+function numbersOf({ ordernoArr = [], orderinfo }: BillDocket) {
+  if (ordernoArr.length <= 1) return `#${orderinfo.orderno}`;
+  return `#${ordernoArr[0] || '####'} ~ #${ordernoArr.at(-1) || '####'} (${ordernoArr.length})`;
+}
+
+/** A table's unpaid orders as one docket. A note that is typed here goes to the newest of them. */
+@Component({
+  selector: 'app-combined-docket',
+  imports: [UiModule, DocketLinesComponent, NoteFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let docket = merged();
+    @let order = newest();
+    <article class="sv-docket state0">
+      <header>
+        <h3>{{ place() }}</h3>
+        @if (docket.indexArr?.at(0); as index) {
+          <span class="sv-mark">{{ index }}</span>
+        }
+        <small>{{ numbers() }}</small>
+      </header>
+      <app-docket-lines [lines]="docket.detail.item" [showsCategories]="!!setting().user?.admin" />
+
+      @if (notes().length || docket.orderinfo.systemcomment || order?.noteDraft !== undefined) {
+        <div class="sv-remark">
+          <b>Order note</b>
+          @for (note of notes(); track $index) {
+            <span>- {{ note }}</span>
+          }
+          @if (docket.orderinfo.systemcomment; as note) {
+            <span>{{ note }}</span>
+          }
+        </div>
+        @if (order && order.noteDraft !== undefined) {
+          <app-note-field
+            [text]="order.noteDraft"
+            (typed)="act.emit({ order, action: ['typeOrdernote', $event] })"
+            (saved)="act.emit({ order, action: ['editordernote'] })"
+          />
+        }
+      }
+
+      <div class="sv-tear"></div>
+      <footer>
+        <span class="sv-pay" [class]="chip().class"><ion-icon aria-hidden="true" [name]="chip().icon" />{{ chip().text }}</span>
+        @if (total()) {
+          <strong class="sv-money"> Total : {{ total() | price }}</strong>
+        } @else if (!docket.detail.item.length) {
+          <strong class="canceled">Cancelled</strong>
+        }
+      </footer>
+    </article>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    h3 {
+      margin: 0;
+    }
+    .sv-remark {
+      display: grid;
+      gap: var(--sv-4);
+      margin: var(--sv-8) 14px;
+      overflow-wrap: anywhere;
+    }
+    footer {
+      align-items: center;
+      justify-content: space-between;
+    }
+    strong {
+      font-size: var(--sv-xl);
+    }
+  `,
+})
+export class CombinedDocketComponent {
+  readonly merged = input.required<BillDocket>();
+  /** All of the table's orders, newest first. */
+  readonly dockets = input.required<Docket[]>();
+  readonly setting = input.required<CardSetting>();
+  readonly act = output<{ order: Docket; action: CardAction }>();
+
+  protected readonly place = computed(() => placeLabel(this.merged(), { noType: 'No Type', market: this.setting().market }));
+  protected readonly numbers = computed(() => numbersOf(this.merged()));
+  protected readonly chip = computed(() => payChip(this.merged().orderinfo.paid));
+  protected readonly total = computed(() => shownTotal({ calcedtotal: this.merged().calcedtotal, totalamount: this.merged().totalamount }));
+  protected readonly notes = computed(() => this.dockets().flatMap(({ orderinfo }) => orderinfo.comment || []));
+  protected readonly newest = computed(() => this.dockets().find(({ orderkey }) => orderkey === this.merged().orderkeyArr?.at(-1)));
+}

@@ -1,0 +1,51 @@
+import { Component, input } from '@angular/core';
+import { UiModule } from '#ui/controls';
+import type { Board } from '../../board';
+import { type StateTab, stateTabs } from './selection';
+
+@Component({
+  selector: 'app-state-tabs',
+  imports: [UiModule],
+  template: `
+    @let page = board();
+    <div class="sv-tabs" role="tablist" [class.disabled]="page.selectedtable">
+      @for (tab of tabs; track tab.key) {
+        @let isOn = !page.selectedtable && page.selectedstate === tab.states;
+        <button
+          role="tab"
+          [class]="'state' + tab.state"
+          [class.on]="isOn"
+          [class.blinking]="tab.key === 'neworder' ? page.customerorder_count.total > 0 : page.blinkingTab === tab.state"
+          [attr.aria-selected]="isOn"
+          (click)="choose(tab.key)"
+        >
+          <ion-icon aria-hidden="true" [name]="tab.icon" />
+          <span>{{ tab.label }}</span>
+          <b>{{ page.ordercount[tab.state] || '_' }}</b>
+        </button>
+      }
+    </div>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    button {
+      min-width: 0;
+      padding-inline: var(--sv-8);
+    }
+    span {
+      overflow: hidden;
+      text-overflow: ellipsis;
+    }
+  `,
+})
+export class StateTabsComponent {
+  readonly board = input.required<Board>();
+  protected readonly tabs = Object.entries(stateTabs).map(([key, tab]) => ({ ...tab, key: key as StateTab }));
+
+  protected choose(tab: StateTab) {
+    if (this.board().POSTYPE === 'prepay') this.board().prepayPOStabclick(tab);
+    else this.board().POSONtabClick(tab);
+  }
+}

@@ -1,0 +1,1 @@
+export { type CellsChange, StoredLayout } from './stored-layout';

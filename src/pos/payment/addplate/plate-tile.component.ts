@@ -1,0 +1,63 @@
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import type { PlateItem } from '#records';
+import { MAX_QUANTITY } from '#records/lines';
+import { UiModule } from '#ui/controls';
+import { typedCount } from '#ui/count-field';
+
+/** One kind of plate with its count, which is stepped or typed onto the plate. */
+@Component({
+  selector: 'app-plate-tile',
+  imports: [UiModule],
+  template: `
+    @let name = plate().name;
+    <label class="plate" [style.background]="plate().color || '#dfdfdf'">
+      <input
+        #field
+        inputmode="numeric"
+        [attr.aria-label]="name + ' plates'"
+        [value]="count() || ''"
+        (focus)="field.value = ''"
+        (input)="plateChanged(field)"
+        (keyup.enter)="field.blur()"
+        (blur)="inputBlur(field)"
+      />
+    </label>
+    @if (named()) {
+      <span class="name">{{ plate().showname ? name : '' }}</span>
+    }
+    <b class="sv-money">\${{ plate().price || 0 }}</b>
+    <div class="sv-step">
+      <ion-button color="light" [attr.aria-label]="'Fewer ' + name" (click)="counted.emit(fewer())">
+        <ion-icon slot="icon-only" name="remove" />
+      </ion-button>
+      <ion-button color="dark" [attr.aria-label]="'More ' + name" (click)="counted.emit(more())">
+        <ion-icon slot="icon-only" name="add" />
+      </ion-button>
+    </div>
+  `,
+  styleUrl: './plate-tile.component.scss',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+export class PlateTileComponent {
+  readonly plate = input.required<PlateItem>();
+  readonly count = input.required<number>();
+  /** Keeps room for a name, so that the tiles of a row line up. */
+  readonly named = input(false);
+  readonly counted = output<number>();
+
+  protected fewer() {
+    return Math.max(this.count() - 1, 0);
+  }
+
+  protected more() {
+    return Math.min(this.count() + 1, MAX_QUANTITY);
+  }
+
+  protected plateChanged(field: HTMLInputElement) {
+    field.value = String(typedCount(field.value.replace(/\D/g, ''), MAX_QUANTITY) || '');
+  }
+
+  protected inputBlur(field: HTMLInputElement) {
+    this.counted.emit(Number(field.value));
+  }
+}

@@ -1,0 +1,46 @@
+import { Component, type OnDestroy } from '@angular/core';
+import { Held } from '#platform';
+import { askOnce, Dialogs, Messages } from '#ui';
+import { CountFieldComponent } from '#ui/count-field';
+import { MAX_SHARES } from '../payatshop/rules/split';
+
+const ASKED_AGAIN_ABOVE = 20;
+
+/** Asks how many people share a bill. */
+@Component({
+  selector: 'app-divide',
+  imports: [CountFieldComponent],
+  template: `
+    <div class="sv-keys">
+      @for (people of [2, 3, 4, 5]; track people) {
+        <button (click)="select(people)">{{ people }}</button>
+      }
+    </div>
+    <app-count-field placeholder="custom" [max]="most" (chosen)="select($event)" />
+  `,
+  styles: ':host { --keys: 4; display: grid; gap: var(--sv-12); padding: var(--sv-12); }',
+})
+export class DividePage implements OnDestroy {
+  declare readonly closesWith: { val: number };
+
+  protected readonly most = MAX_SHARES;
+  private readonly held = new Held();
+
+  constructor(
+    private readonly dialogs: Dialogs,
+    private readonly messages: Messages,
+  ) {}
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  async select(val: number) {
+    if (val <= ASKED_AGAIN_ABOVE || (await this.doublecheck(val))) await this.dialogs.close(this, { val });
+  }
+
+  doublecheck(people: number) {
+    const message = `You're trying to split by ${people}`;
+    return askOnce(this.held, 'sure', () => this.messages.confirm({ header: 'Are you sure?', message, ok: 'Split' }));
+  }
+}

@@ -1,0 +1,68 @@
+import { expect } from 'vitest';
+import { AuthDataService, GlobalVarService } from '#app';
+import { type BillDocket, type OrderInfo, type OrderLine, type PlateItem, type Shop } from '#records';
+import { deviceOn, line, order, type Prepared, projectWith, shop, user } from '#testing';
+import { PayatshopPage } from './payatshop.page';
+
+export const redPlate: PlateItem = { key: 'red', name: 'Red', price: 4.5, color: '#cf2a1a' };
+
+/** "Wine" gets no discounts, "Tobacco" bears no surcharges. */
+export const dish = (menuname: string, menuprice: number, fields: Partial<OrderLine> = {}) =>
+  line({ menuname, menuprice, category: 'Food', ...fields });
+
+/** Order `o1` of table 12, as "Check Out" hands it over. */
+export function docketOf(item: OrderLine[], orderinfo: Partial<OrderInfo> = {}): BillDocket {
+  const placed = order({ state: 2, tableno: 12, item, orderno: '123456', orderinfo });
+  return { ...placed, orderkey: 'o1', orderkeyArr: ['o1'], ordernoArr: ['123456'], stateArr: [2], indexArr: [1] };
+}
+
+/** A member of staff at the till of a table shop. */
+export async function tillOf(fields: Shop = {}, documents: Prepared = {}) {
+  const newOrderedCate = [
+    { name: 'Food', slug: 'food' },
+    { name: 'Wine', slug: 'wine', nodiscount: true },
+    { name: 'Tobacco', slug: 'tobacco', nosurcharge: true },
+  ];
+  const project = await projectWith({
+    'list/cafe1': shop({ POSTYPE: 'table', members: ['sam'], newOrderedCate, plateitem: true, plateitemList: [redPlate], ...fields }),
+    'list/cafe1/private/roles': { sam: 'staff' },
+    'user/sam': user({ shopkey: 'cafe1', shopowner: 'staff' }),
+    ...documents,
+  });
+  const device = await deviceOn(project, { uid: 'sam' });
+  await device.get(AuthDataService).inituser();
+  const gv = device.get(GlobalVarService);
+  await expect.poll(() => gv.shoptemp?.id).toBe('cafe1');
+
+  function checkOut(docket: BillDocket) {
+    gv.tbldata = [docket];
+    const page = device.make(PayatshopPage);
+    page.ngOnInit();
+    return page;
+  }
+  return { project, device, gv, person: device.person, checkOut };
+}
+
+export type Till = Awaited<ReturnType<typeof tillOf>>;
+
+// What staff do, each as the taps that it takes.
+
+export function adjust(page: PayatshopPage, type: PayatshopPage['adjusttype'], rate: `${number}%` | `$${number}`, marked: number[] = []) {
+  page.showadjust = true;
+  for (const at of marked) page.selectMenu(page.bill.item[at]);
+  Object.assign(page, { adjusttype: type, adjustunit: rate.endsWith('%') ? '%' : '$', adjustrate: rate.replace(/[$%]/, '') });
+  page.applyadjust();
+}
+
+export function separate(page: PayatshopPage, ...marked: number[]) {
+  page.toggleSeparate();
+  for (const at of marked) page.selectMenu(page.bill.item[at]);
+  page.separate();
+  page.leaveModes();
+}
+
+export function payCash(page: PayatshopPage, amount: number | string = '') {
+  page.typed(String(amount));
+  page.doneReceived();
+  page.paycash();
+}

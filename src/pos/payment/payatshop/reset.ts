@@ -1,0 +1,23 @@
+import { askOnce } from '#ui';
+import type { PayatshopPage } from './payatshop.page';
+import { newSubBill } from './percentages';
+import { asOrdered } from './rules/counter-lines';
+
+export async function askToReset(page: PayatshopPage) {
+  if (!page.chkResetClearAvailable()) return;
+  const question = { header: 'Would you like to reset?', message: 'All changes will be removed.', ok: 'Reset' };
+  if (await askOnce(page.held, 'reset', () => page.messages.confirm(question))) page.resetFunc();
+}
+
+/** Back to the docket as it was ordered. */
+export function resetBill(page: PayatshopPage) {
+  const { gv, docket } = page;
+  page.previousbillid = gv.billid ?? page.previousbillid;
+  gv.billid = null;
+  page.checkGiftcardPayExist();
+  docket.detail.item = asOrdered(docket.detail.item);
+  page.splitbill = [newSubBill(docket.detail.item, docket.orderinfo.surcharge, page.exemptions)];
+  page.switchBill(0);
+  // WIRE(bills): remove the table's saved bill from device and server
+  page.checkUpdateCount = 2;
+}

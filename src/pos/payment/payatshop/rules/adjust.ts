@@ -1,0 +1,51 @@
+import { type AmountUnit, type BillAdjust, type OrderLine, randomKey, type SavedAdjust, type SubBill } from '#records';
+import { lineValue, withTenders, withTotals } from '#records/bills';
+import { amountOf, amountOn, type Exemptions, withAdjust } from '../percentages';
+
+/** A discount, surcharge or tip as staff ask for it. */
+export interface Adjustment {
+  title: BillAdjust['title'];
+  name: string;
+  rate: number;
+  type: AmountUnit;
+}
+
+export const MAX_HISTORY = 15;
+
+export const hasMarks = (bill: SubBill) => bill.item.some(line => line.selected);
+
+export const withoutMarks = (bill: SubBill): SubBill =>
+  hasMarks(bill) ? { ...bill, item: bill.item.map(line => (line.selected ? { ...line, selected: false } : line)) } : bill;
+
+/** On the marked lines, or else on the whole sub-bill. There a tip is a tender of its own, and no part of the total. */
+export function adjusted(bill: SubBill, adjustment: Adjustment, exemptions: Exemptions, tipBy: 'Cash' | 'Card' = 'Cash'): SubBill {
+  const terms = { ...adjustment, key: randomKey() };
+  if (hasMarks(bill)) {
+    const item = bill.item.map(line => (line.selected ? { ...withLineAdjust(line, terms), selected: false } : line));
+    return withTotals({ ...bill, item });
+  }
+  const amount = amountOn(bill, terms, exemptions);
+  if (terms.title === 'tip') return withTenders(bill, { type: tipBy, received: amount, tip: true });
+  return withAdjust(bill, { ...terms, inherit: '', amount });
+}
+
+export const withLineAdjust = (line: OrderLine, terms: Omit<BillAdjust, 'amount'>): OrderLine => ({
+  ...line,
+  adjust: [...(line.adjust ?? []), { ...terms, amount: amountOf(terms, lineValue(line)) }],
+});
+
+/** The history tells a surcharge from a discount by its sign. */
+export const savedFrom = ({ title, name, rate, type }: Adjustment): SavedAdjust => ({
+  name,
+  type,
+  rate: title === 'discount' ? Math.abs(rate) : -Math.abs(rate),
+});
+
+export const isSameSaved = (one: SavedAdjust, other: SavedAdjust) =>
+  one.name === other.name && Number(one.rate) === Number(other.rate) && one.type === other.type;
+
+/** The history as it is stored now, in the order that staff gave it. What another till has added meanwhile comes last. */
+export function inOrderOf(sorted: SavedAdjust[], stored: SavedAdjust[]) {
+  const placeOf = (entry: SavedAdjust) => sorted.findIndex(other => isSameSaved(entry, other)) + 1 || sorted.length + 1;
+  return [...stored].sort((one, other) => placeOf(one) - placeOf(other));
+}

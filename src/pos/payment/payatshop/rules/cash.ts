@@ -1,0 +1,31 @@
+import { inCents, type PaidEntry, randomKey, roundToCent, type SubBill } from '#records';
+import { dueOn, ROUNDING_CENTS, withTenders } from '#records/bills';
+
+/** To the nearest five cents, the smallest coin. */
+export const inCoins = (dollars: number) => roundToCent(Math.round(inCents(dollars) / 5) / 20);
+
+/** The sub-bill with a cash tender. What is too much goes back as change, or stays as a tip. */
+export function withCash(bill: SubBill, received: number, keepsChange = false): SubBill {
+  const over = roundToCent(received - dueOn(bill));
+  const payResponse = { result: 'APPROVED', baseAmount: received, transactionReference: randomKey() };
+  const entry: PaidEntry = { type: 'Cash', received, payResponse };
+  if (inCents(over) < -ROUNDING_CENTS) return withTenders(bill, entry);
+
+  const change = inCoins(over);
+  const rounding = roundToCent(over - change);
+  const kept = roundToCent(received - change);
+  const rounded = { ...bill, rounding };
+  if (!change) return withTenders(rounded, { ...entry, rounding });
+  if (keepsChange) return withTenders(rounded, { ...entry, received: kept, rounding }, { ...entry, received: change, tip: true });
+  const baseAmount = bill.paid?.length ? received : kept;
+  return withTenders(rounded, { ...entry, change, rounding, payResponse: { ...payResponse, baseAmount } });
+}
+
+/** The guest leaves the change of an earlier tender after all. */
+export function withChangeAsTip(bill: SubBill, index: number): SubBill {
+  const tender = bill.paid?.[index];
+  if (!tender?.change) return bill;
+  const { change, ...entry } = tender;
+  const paid = bill.paid?.map(other => (other === tender ? { ...entry, received: roundToCent(entry.received - change) } : other));
+  return withTenders({ ...bill, paid }, { type: entry.type, received: change, tip: true });
+}

@@ -1,0 +1,73 @@
+// The lines that the counter itself adds or prices: plates, extra charges, dishes without a price.
+import { type OrderLine, type PlateItem, randomKey, roundToCent, sumOf } from '#records';
+import { activeLines, lineTotal } from '#records/lines';
+import { withLineAdjust } from './adjust';
+
+const isOfPlate = (line: OrderLine, { key }: PlateItem) => !!line.plateitem && line.menukey === key;
+
+export const plateCount = (lines: OrderLine[], plate: PlateItem) => sumOf(lines, line => (isOfPlate(line, plate) ? line.quantity : 0));
+
+/** How many of the dishes came on this plate. */
+export const servedOn = (lines: OrderLine[], { key }: PlateItem) =>
+  sumOf(activeLines(lines), line => (line.selectedPlate?.key === key ? line.quantity : 0));
+
+/** The lines with one line of that many plates, or none. */
+export function withPlates(lines: OrderLine[], plate: PlateItem, quantity: number): OrderLine[] {
+  if (quantity === plateCount(lines, plate)) return lines;
+  const present = lines.find(line => isOfPlate(line, plate));
+  const line = present ?? plateLine(plate);
+  const counted = quantity > 0 ? [retaken({ ...line, quantity, total: roundToCent(line.menuprice * quantity) })] : [];
+  return present ? lines.flatMap(other => (other === present ? counted : isOfPlate(other, plate) ? [] : [other])) : [...lines, ...counted];
+}
+
+const plateLine = ({ key, name, price, color }: PlateItem): OrderLine => ({
+  menukey: key,
+  menuname: name,
+  menuprice: Number(price) || 0,
+  requirePrice: false,
+  total: 0,
+  category: 'Plate Item',
+  category_slug: 'plateitem',
+  extra: [],
+  quantity: 0,
+  comment: null,
+  imgthumb: null,
+  plateitem: true,
+  platecolor: color,
+});
+
+/** The line's own adjustments, taken again of its new total. */
+const retaken = (line: OrderLine) => line.adjust?.reduce<OrderLine>(withLineAdjust, { ...line, adjust: [] }) ?? line;
+
+export const extraCharge = (name: string, price: number, num: number): OrderLine => ({
+  randomkey: randomKey(),
+  menuname: name || 'Additional Charge',
+  category: 'Additional Charge',
+  category_slug: 'additionalcharge',
+  menuprice: price,
+  num,
+  quantity: 1,
+  total: price,
+  addlcharge: true,
+});
+
+export const needsPrice = (line: OrderLine) => !!line.requirePrice && line.totalWas == null && !line.canceled;
+
+/** `amount` is for all units of `line`, without options. Whatever was cut from the same ordered line costs the same a unit. */
+export function withPrice(lines: OrderLine[], line: OrderLine, amount: number): OrderLine[] {
+  const menuprice = amount / (line.quantity || 1);
+  const isSame = (other: OrderLine) =>
+    needsPrice(other) && other.requirePriceKey === line.requirePriceKey && (!!line.requirePriceKey || other.menuname === line.menuname);
+  if (!lines.some(isSame)) return lines;
+  return lines.map(other =>
+    isSame(other) ? { ...other, menuprice, totalWas: other.total, total: lineTotal(menuprice, other.extra ?? [], other.quantity) } : other,
+  );
+}
+
+/** The lines without anything that the counter did to them. */
+export const asOrdered = (lines: OrderLine[]): OrderLine[] =>
+  lines
+    .filter(line => !line.addlcharge && !line.plateitem)
+    .map(({ adjust: _adjust, selected: _selected, totalWas, ...line }) =>
+      line.requirePrice && totalWas != null ? { ...line, menuprice: 0, total: 0 } : line,
+    );

@@ -1,0 +1,46 @@
+import { Component, input } from '@angular/core';
+import { IonItemOption } from '@ionic/angular/ion-item-option';
+import { IonItemOptions } from '@ionic/angular/ion-item-options';
+import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
+import { IonReorder } from '@ionic/angular/ion-reorder';
+import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
+import { type SavedAdjust, typedAmount } from '#records';
+import { UiModule } from '#ui/controls';
+import { type Dragged, followDrag } from '#ui/editing';
+import type { PayatshopPage } from '../payatshop.page';
+import { MAX_HISTORY } from '../rules/adjust';
+import { rateText } from './wording';
+
+/** Discounts, surcharges and tips: typed, or taken from the shop's history. */
+@Component({
+  selector: 'app-adjust-panel',
+  imports: [UiModule, IonItemOption, IonItemOptions, IonItemSliding, IonReorder, IonReorderGroup],
+  templateUrl: './adjust-panel.component.html',
+  styleUrl: './adjust-panel.component.scss',
+})
+export class AdjustPanelComponent {
+  readonly page = input.required<PayatshopPage>();
+  protected readonly kinds = [
+    { type: 'discount', text: 'Discount' },
+    { type: 'addlcharge', text: 'Surcharge' },
+    { type: 'tip', text: 'Tip' },
+  ] as const;
+  protected readonly most = MAX_HISTORY;
+  protected readonly rateText = rateText;
+  /** The history while it is being put in order. */
+  protected historysorting?: SavedAdjust[];
+
+  protected get hasRate() {
+    return !!typedAmount(this.page().adjustrate);
+  }
+
+  protected toggleSorting() {
+    const sorted = this.historysorting;
+    this.historysorting = sorted ? undefined : [...this.page().discountList];
+    if (sorted) void this.page().saveHistory(sorted);
+  }
+
+  protected doReorder(drag: Dragged) {
+    followDrag(this.historysorting ?? [], drag);
+  }
+}

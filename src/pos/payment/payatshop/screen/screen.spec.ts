@@ -1,0 +1,76 @@
+import { expect, it } from 'vitest';
+import type { PaidEntry, SubBill } from '#records';
+import { dish, docketOf } from '../pay.fixture';
+import { canReverse, type FinishingFacts, finishingOf } from './controls';
+import { compact, orderNumbers, paymentRows, type SumRow, totalRows } from './wording';
+
+type Facts = Partial<Omit<FinishingFacts, 'gv'> & FinishingFacts['gv']>;
+
+it.each<[Facts, string | undefined]>([
+  [{}, 'Done'],
+  [{ allpaid: false, POSTYPE: 'prepay' }, undefined],
+  [{ POS_options: { finaliseCheckout: true } }, 'Done & Clear'],
+  [{ POSTYPE: 'prepay', POS_options: { doneAndProcessdone: true } }, 'Done'],
+  [{ POSTYPE: 'prepay', docket: {} }, 'Place Order'],
+  [{ POSTYPE: 'prepay', docket: {}, billid: 'b1' }, 'Done'],
+  [{ directCheckout: true, POS_options: { doneAndProcessdone: true } }, 'Place Order & Clear'],
+  [{ directCheckout: true, paidbefore: true }, 'Payment Update'],
+  [{ saveDocketAndBillWhenAllPaid: true }, 'Done & Back'],
+])('a bill with %j ends with %s', (facts, text) => {
+  const gv = { directCheckout: false, saveDocketAndBillWhenAllPaid: false, ...facts };
+  const page = { allpaid: true, paidbefore: false, POSTYPE: 'table', POS_options: {}, docket: { orderkey: 'o1' }, ...facts, gv } as const;
+  expect(finishingOf(page)?.text).toBe(text);
+});
+
+const payResponse = { result: 'APPROVED', eftPOSType: 'tyro', baseAmount: '30.00', elidedPan: '5163xxxxxx4242' } as const;
+const byTerminal: PaidEntry = { type: 'Card', received: 30, payResponse };
+const refundResponse = { result: 'APPROVED' };
+
+it.each<[string, PaidEntry, boolean]>([
+  ['cash', { type: 'Cash', received: 5 }, true],
+  ["a terminal's payment", byTerminal, false],
+  ['one that is partly refunded', { ...byTerminal, refunded: 10, refundResponse }, false],
+  ['one that is wholly refunded', { ...byTerminal, refunded: 30, refundResponse }, true],
+  ['a tip that came with a payment', { ...byTerminal, tip: true }, false],
+])('%s can be reversed: %#', (_, entry, expected) => {
+  expect(canReverse(entry, { onlinepay: false, refundIgnoreFeature: false })).toBe(expected);
+  expect(canReverse(entry, { onlinepay: true, refundIgnoreFeature: false })).toBe(false);
+});
+
+it('words a share with its payments', () => {
+  const bill: SubBill = {
+    item: [dish('Steak', 80), dish('Shiraz', 20, { category: 'Wine' })],
+    ...{ subtotal: 100, carryout: 20, splitby: 2, total: 26.45, refundedFromTotal: 10, paidonbill: 26.45, tiptotal: 2 },
+    adjusttotal: [
+      { title: 'discount', name: 'Staff', rate: 10, type: '%', amount: -8, inherit: 'yes' },
+      { title: 'addlcharge', name: 'Card surcharge', rate: -1.5, type: '%', amount: 0.45, inherit: '' },
+    ],
+    paid: [
+      { ...byTerminal, refunded: 10, refundRecord: [{ result: 'APPROVED', appliedrefund: 10, transactionAmount: '10', payType: 'Card' }] },
+      { type: 'Cash', received: 2, tip: true },
+      { type: 'Cash', received: 10, change: 3.55 },
+    ],
+  };
+  const rows: SumRow[] = [...totalRows(bill, { nodiscount: ['Wine'], nosurcharge: [], allExempt: false }), ...paymentRows(bill, true)];
+  expect(rows.map(({ label, amount }) => `${label} ${amount}`)).toEqual([
+    'Sub total $100.00',
+    'Discount * (Staff 10%) -$8.00',
+    'Pay at other bill -$20.00',
+    'Split ÷ 2',
+    'Surcharge (Card surcharge 1.5%) +$0.45',
+    'Total $36.45',
+    'Card (xxxx4242) $30.00',
+    'Refunded to Card -$10.00',
+    'Cash $10.00',
+    'Change $3.55',
+    'Tip (Cash) $2.00',
+    'Paid Total $28.45',
+  ]);
+  expect(rows.flatMap(({ tender }) => tender ?? [])).toEqual([0, 2, 1]);
+});
+
+it('shortens numbers and small amounts', () => {
+  const docket = { ...docketOf([]), ordernoArr: ['101', '103', '105'] };
+  expect([false, true].map(inFull => orderNumbers(docket, undefined, inFull))).toEqual(['#101 ~ #105 (3)', '101, 103, 105']);
+  expect([0.5, 10.5, 1234].map(compact)).toEqual(['$.50', '$10.50', '$1,234.00']);
+});

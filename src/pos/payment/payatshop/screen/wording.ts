@@ -1,0 +1,117 @@
+// How the pay page words a bill.
+import { type BillAdjust, type BillDocket, type PaidEntry, type RefundResult, type SubBill } from '#records';
+import { grandTotalOf } from '#records/bills';
+import { PricePipe } from '#ui';
+import type { Exemptions } from '../percentages';
+
+const price = (dollars: number | string | undefined) => new PricePipe().transform(dollars ?? 0);
+
+export const signed = (dollars: number) => (dollars < 0 ? price(dollars) : `+${price(dollars)}`);
+
+/** A tab has little room: "$.50". */
+export const compact = (dollars: number) => price(dollars).replace('$0.', '$.');
+
+export const rateText = ({ rate, type }: Pick<BillAdjust, 'rate' | 'type'>) =>
+  `${type === '$' ? '$' : ''}${Math.abs(Number(rate)) || ''}${type === '%' ? '%' : ''}`;
+
+/** "*" stands by discounts and "^" by surcharges that leave some of the sub-bill's lines out, and by the lines that they do count. */
+export function marksOf({ item }: SubBill, { nodiscount, nosurcharge }: Exemptions) {
+  const holds = (categories: string[]) => item.some(line => categories.includes(line.category ?? ''));
+  return { discount: holds(nodiscount) ? '*' : '', surcharge: holds(nosurcharge) ? '^' : '' };
+}
+
+export interface SumRow {
+  label: string;
+  amount: string;
+  style?: 'total' | 'bold' | 'under' | 'unbooked';
+  /** In small type after the label. */
+  note?: string;
+  /** The tender that the row stands for, by its place in `paid`. */
+  tender?: number;
+  /** The tender whose change the row shows. */
+  changeOf?: PaidEntry;
+}
+
+const joined = (...words: (string | false | null | undefined)[]) => words.filter(Boolean).join(' ');
+
+function adjustLabel(adjust: BillAdjust, marks: ReturnType<typeof marksOf>) {
+  const { title, name, amount, inherit } = adjust;
+  if (inherit !== 'yes' && title === 'tip') return joined('Tip', name && name !== 'tip' && `(${name})`);
+  if (inherit !== 'yes' && name === 'Processing fee') return 'Online payment fee';
+  const detail = joined(name, rateText(adjust));
+  if (name === 'Refund') return detail;
+  const isCharge = amount > 0 || (amount === 0 && title === 'addlcharge');
+  return isCharge ? joined('Surcharge', marks.surcharge, `(${detail})`) : joined('Discount', marks.discount, `(${detail})`);
+}
+
+/** From the subtotal to what is to be paid. */
+export function totalRows(bill: SubBill, exemptions: Exemptions): SumRow[] {
+  const { subtotal, total, adjusttotal, carryout, splitby, rounding, refundedFromTotal } = bill;
+  const marks = marksOf(bill, exemptions);
+  const adjustments = (inherited: boolean) =>
+    (adjusttotal ?? [])
+      .filter(({ inherit }) => (inherit === 'yes') === inherited)
+      .map(adjust => ({ label: adjustLabel(adjust, marks), amount: signed(adjust.amount) }));
+  const beforeRefunds: SumRow = { label: 'Total', amount: price(total + (refundedFromTotal ?? 0)), style: 'total' };
+  return [
+    { label: 'Sub total', amount: price(subtotal) },
+    ...adjustments(true),
+    ...(carryout ? [{ label: 'Pay at other bill', amount: price(-carryout) }] : []),
+    ...(splitby ? [{ label: 'Split', amount: `÷ ${splitby}` }] : []),
+    ...adjustments(false),
+    ...(adjusttotal || carryout || splitby ? [beforeRefunds] : []),
+    ...(rounding ? [{ label: 'Rounding', amount: signed(rounding) }] : []),
+  ];
+}
+
+const lastDigits = (elidedPan?: string | null) => elidedPan && `xxxx${elidedPan.slice(-4)}`;
+
+function tenderRow({ type, received, barcodeNumber, percentage, cardSurcharge, payResponse }: PaidEntry, tender: number): SumRow {
+  const card = type === 'Card' && payResponse?.result === 'APPROVED' && payResponse;
+  const label = joined(
+    type,
+    !!cardSurcharge && `+ ${cardSurcharge}% Card surcharge`,
+    card && `(${lastDigits(card.elidedPan) || card.cardType || 'No card info'})`,
+  );
+  return { label, note: joined(barcodeNumber, !!percentage && `(${percentage}%)`), amount: price(received), tender };
+}
+
+const refundRow = (refund: RefundResult, { received }: PaidEntry, allpaid: boolean): SumRow => ({
+  label: `${refund.appliedrefund ? 'Refunded' : 'Reversed'} to ${lastDigits(refund.elidedPan) || refund.payType || 'the card'}`,
+  amount: refund.transactionAmount ? price(-Math.min(Number(refund.transactionAmount), received)) : '',
+  style: allpaid || refund.appliedrefund ? 'under' : 'unbooked',
+});
+
+/** The tenders with their refunds and change, then the tips. */
+export function paymentRows({ paid = [], paidonbill = 0, tiptotal = 0 }: SubBill, allpaid: boolean): SumRow[] {
+  const tenders: SumRow[] = [];
+  const tips: SumRow[] = [];
+  paid.forEach((entry, tender) => {
+    const { tip, type, received, change, refundRecord = [], refunded, fullRefunded, payResponse } = entry;
+    if (tip) {
+      tips.push({ label: `Tip (${type})`, amount: price(received), tender });
+      const label = `Refunded : ref ${payResponse ? 'above' : 'below'}`;
+      if (fullRefunded && refunded) tips.push({ label, amount: price(-refunded), style: 'under' });
+      return;
+    }
+    const refunds = refundRecord.filter(({ result }) => result === 'APPROVED');
+    tenders.push(tenderRow(entry, tender), ...refunds.map(refund => refundRow(refund, entry, allpaid)));
+    if (change) tenders.push({ label: 'Change', amount: price(change), style: 'under', changeOf: entry });
+  });
+  const sum: SumRow = { label: 'Paid Total', amount: price(paidonbill + tiptotal), style: 'bold' };
+  return [...tenders, ...tips, ...(paid.length > 1 ? [sum] : [])];
+}
+
+export function orderNumbers({ orderinfo: { orderno }, ordernoArr }: BillDocket, preorderno: string | undefined, inFull: boolean) {
+  const numbered = (number?: string) => (number ? `#${number}` : '####');
+  if (!ordernoArr?.length) return numbered(orderno || preorderno);
+  if (inFull) return ordernoArr.join(', ');
+  if (ordernoArr.length === 1) return numbered(orderno || ordernoArr[0]);
+  return `${numbered(ordernoArr[0])} ~ ${numbered(ordernoArr.at(-1))} (${ordernoArr.length})`;
+}
+
+/** What a paid sub-bill's heading says. */
+export function outcomeOf(bill: SubBill) {
+  const isRefunded = bill.total <= 0 && !!bill.refundedFromTotal;
+  return { isRefunded, amount: isRefunded ? (bill.refundedFromTotal ?? 0) + bill.total : grandTotalOf(bill) };
+}

@@ -1,0 +1,93 @@
+// Gift cards and vouchers stand on the bill at once, but are charged only when it is stored.
+import { InsufficientBalance } from '#ordering/cart/giftcard';
+import { serverTime, within } from '#platform';
+import { type GiftcardLogEntry, moneyText, type PaidEntry, type SubBill } from '#records';
+import { type AlertOptions, tellFailure } from '#ui';
+import { NO_AMOUNT } from '../../giftcard-pay/refusals';
+import { voucherAlerts } from '../../voucher-pay/refusals';
+import { VoucherRefused } from '../../voucher-pay/voucher.service';
+import type { PayatshopPage } from '../payatshop.page';
+
+/** What a gift card's log says of the sale. */
+export type Sale = Pick<GiftcardLogEntry, 'orderkeyArr' | 'ordernoArr' | 'shopName' | 'shopkey'>;
+
+const SERVER_PATIENCE_MS = 15_000;
+
+export const tendersOf = (bills: SubBill[], type: PaidEntry['type']) =>
+  bills.flatMap(bill => bill.paid ?? []).filter(entry => entry.type === type);
+
+/** False when the bill must not be stored; staff have been told why. Each step can be repeated without charging twice. */
+export async function settle(page: PayatshopPage, sale: Sale): Promise<boolean> {
+  try {
+    for (const entry of page.refundGiftcardArr) await giveBack(page, entry);
+    for (const entry of tendersOf(page.splitbill, 'GiftCard'))
+      if (entry.status === 'unpaid' && !entry.refund && !(await charge(page, entry, sale))) return false;
+    // Last, because a voucher cannot be given back.
+    return await useVouchers(page);
+  } catch (error) {
+    tellFailure(page.messages, 'The gift card or voucher was not settled.', error);
+    return false;
+  }
+}
+
+/** Returns a payment to its card. Of one whose charge got no answer, only the card's log knows whether there is anything to return. */
+export async function giveBack(page: PayatshopPage, entry: PaidEntry) {
+  await onServer(page, () => page.giftcardService.doRefundGiftcard(entry));
+  page.refundGiftcardArr = page.refundGiftcardArr.filter(queued => queued !== entry);
+}
+
+export const mayBeCharged = (page: PayatshopPage, { status, paidLogId }: PaidEntry) =>
+  !!paidLogId && (status === 'paid' || page.presentedTenders.has(paidLogId));
+
+async function charge(page: PayatshopPage, entry: PaidEntry, sale: Sale) {
+  const { id = '', barcodeNumber, received, paidLogId = page.db.newId() } = entry;
+  const presented = { ...entry, paidLogId };
+  replace(page, other => other === entry, presented);
+  page.presentedTenders.add(paidLogId);
+  const isThis = (other: PaidEntry) => other.paidLogId === paidLogId;
+  try {
+    const logged = { ...sale, createdDate: serverTime(), giftcardPaid: String(received), barcodeNumber };
+    await onServer(page, () => page.giftcardService.pay(id, paidLogId, logged));
+    replace(page, isThis, { ...presented, status: 'paid' });
+    return true;
+  } catch (error) {
+    if (!(error instanceof InsufficientBalance)) throw error;
+    const tooLittle = { ...NO_AMOUNT, message: `The gift card holds only ${moneyText(error.balance)}.` };
+    return takeOff(page, isThis, Number(error.balance) > 0 ? tooLittle : NO_AMOUNT);
+  }
+}
+
+async function useVouchers(page: PayatshopPage) {
+  // Those of a stored bill were used when it was stored.
+  const usages = tendersOf(page.paidbefore ? [] : page.splitbill, 'Voucher').flatMap(({ id, received, usageKey }) =>
+    id && !page.presentedTenders.has(usageKey ?? id) ? { id, received, usageKey } : [],
+  );
+  try {
+    if (usages.length) await onServer(page, () => page.voucherService.updateUsage(usages));
+    for (const { id, usageKey } of usages) page.presentedTenders.add(usageKey ?? id);
+    return true;
+  } catch (error) {
+    if (!(error instanceof VoucherRefused)) throw error;
+    return takeOff(page, ({ type, id }) => type === 'Voucher' && id === error.id, voucherAlerts[error.error]);
+  }
+}
+
+function takeOff(page: PayatshopPage, isRefused: (entry: PaidEntry) => boolean, why: AlertOptions) {
+  const at = page.splitbill.findIndex(bill => bill.paid?.some(isRefused));
+  replace(page, isRefused);
+  page.checkpaid();
+  if (at >= 0) page.switchBill(at);
+  void page.messages.alert(why);
+  return false;
+}
+
+function replace(page: PayatshopPage, isMeant: (entry: PaidEntry) => boolean, ...by: PaidEntry[]) {
+  page.splitbill = page.splitbill.map(bill =>
+    bill.paid?.some(isMeant) ? { ...bill, paid: bill.paid.flatMap(entry => (isMeant(entry) ? by : entry)) } : bill,
+  );
+}
+
+async function onServer(page: PayatshopPage, work: () => Promise<void>) {
+  if (page.db.offline) throw Object.assign(new Error('There is no connection.'), { code: 'unavailable' });
+  await within(SERVER_PATIENCE_MS, work());
+}

@@ -1,0 +1,44 @@
+import { isEqual } from '../copy';
+import type { Shop } from '../shop';
+import type { PseudoTable, TableCell } from '../table';
+import { findCell, isPseudoCell, newTable, pseudoNames, storedCell } from './cells';
+import { type GridLimits, gridLimits, placed } from './placing';
+
+type ShopLayout = Pick<Shop, 'gridSet' | 'realTables' | 'gridOptions'>;
+
+const DEFAULT_TABLES = 16;
+
+/** Cells in their stored form and order: each number once, none on another, the four order-type cells last. */
+export function tidyLayout(cells: readonly TableCell[], limits: GridLimits): TableCell[] {
+  const readable = cells.filter(cell => cell?.tblno != null);
+  const tables = readable.filter(cell => !isPseudoCell(cell) && findCell(readable, cell.tblno) === cell);
+  const pseudo = Object.entries(pseudoNames).map(([key, name]) => findCell(readable, key) ?? newTable(key as PseudoTable, name));
+  return placed([...tables, ...pseudo].map(storedCell), limits);
+}
+
+export const hasLayout = ({ gridSet }: ShopLayout) => Array.isArray(gridSet) && gridSet.length > 0;
+
+/** The shop's floor. Without a stored one, as many tables as it has numbers, or sixteen. */
+export function layoutOf(shop: ShopLayout): TableCell[] {
+  const plainTables = () => Array.from({ length: shop.realTables?.length || DEFAULT_TABLES }, (_, at) => newTable(at + 1));
+  return tidyLayout(hasLayout(shop) ? shop.gridSet! : plainTables(), gridLimits(shop.gridOptions));
+}
+
+/** The shop's fields that hold these cells. */
+export function layoutFields(cells: readonly TableCell[], limits: GridLimits) {
+  const gridSet = tidyLayout(cells, limits);
+  return { gridSet, gridLasttable: gridSet.filter(cell => !isPseudoCell(cell)).length };
+}
+
+/** What was done to `opened` to get `edited`, done to `stored`: so locks, tables and moves from other devices survive a save. */
+export function withEdits(stored: readonly TableCell[], opened: readonly TableCell[], edited: readonly TableCell[]): TableCell[] {
+  const own = edited.flatMap(cell => {
+    const [before, now] = [findCell(opened, cell.tblno), findCell(stored, cell.tblno)];
+    if (!before) return [cell];
+    const fields = Object.keys({ ...before, ...cell }) as (keyof TableCell)[];
+    const changed = fields.filter(field => !isEqual(before[field], cell[field]));
+    if (!now) return changed.length ? [cell] : [];
+    return [{ ...now, ...Object.fromEntries(changed.map(field => [field, cell[field]])) }];
+  });
+  return [...own, ...stored.filter(cell => !findCell(opened, cell.tblno) && !findCell(edited, cell.tblno))];
+}

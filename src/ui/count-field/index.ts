@@ -1,0 +1,1 @@
+export { CountFieldComponent, typedCount } from './count-field.component';
