@@ -70,4 +70,3 @@ export function redraw(page: KdsPage) {
   });
   page.steady.arrange(shown, performance.now());
 }
-

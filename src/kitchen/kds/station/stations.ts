@@ -132,9 +132,9 @@ export async function saveNewKitchen(page: KdsPage): Promise<void> {
   const station: KitchenStation = { name, shopkey: page.shopkey, ...setup, activeCate: selectedOf(setup.shopCate), selected: true };
   let wasTaken = false;
   await changeList(page, list => {
-wasTaken = isTaken(list, name);
-return wasTaken ? list : [...list, station];
-});
+    wasTaken = isTaken(list, name);
+    return wasTaken ? list : [...list, station];
+  });
   if (!wasTaken) return choose(page, station);
   page.presentToast(SAME_NAME);
   return saveNewKitchen(page);
