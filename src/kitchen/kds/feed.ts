@@ -24,7 +24,7 @@ export function watchNewOrder(page: KdsPage) {
   redraw(page);
   // Opened again for nothing, the feed could come back empty on a device without a connection.
   if (page.feedSubject === `${shopkey}/${resettime}`) {
-    page.lastorderlength = page.orders.length;
+    if (page.hasOrders) page.lastorderlength = page.orders.length;
     return;
   }
   page.feedSubject = `${shopkey}/${resettime}`;

@@ -1,15 +1,16 @@
 import { deviceKeys } from '#app';
 import { keepWatchingDoc } from '#platform';
 import { categoriesOf, isEqual, type Shop, shopPath } from '#records';
+import { watchNewOrder } from './feed';
 import { readLocalHistory } from './history/local-history';
 import { setKdsHistory } from './history/shop-history';
 import type { KdsPage } from './kds.page';
 import { optionsOf } from './setting/options';
-import { restoreStation, takeStation } from './station/stations';
+import { restoreStation } from './station/stations';
 
 const RELOAD_PAUSE_MS = 5000;
 
-/** Loads the options and the station. They then stay until the next load, whatever other devices save. */
+/** Loads the options and the station. What other devices save of them counts from the next load. */
 export function getdata(page: KdsPage) {
   const { held, shopkey } = page;
   page.loading_getdata = true;
@@ -46,8 +47,9 @@ function followShop(page: KdsPage, shop: Shop) {
   const before = page.shop;
   page.shop = shop;
   if (page.loading_getdata) return;
-  if (before.resettime !== shop.resettime || !isEqual(categoriesOf(before), categoriesOf(shop)))
-    takeStation(page, page.station.name, page.station.setup);
+  // A renamed category is renamed in the stations too, and its dishes would stop coming to one that kept the old name.
+  if (!isEqual(categoriesOf(before), categoriesOf(shop))) void restoreStation(page);
+  else if (before.resettime !== shop.resettime) watchNewOrder(page);
 }
 
 export function reload(page: KdsPage) {

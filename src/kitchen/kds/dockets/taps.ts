@@ -45,11 +45,11 @@ export async function itemstateChange(page: KdsPage, tapped: KdsDocket, index: n
 
 const historyOf = ({ orderkey }: KdsDocket) => `history of ${orderkey}`;
 
-export function nextState(page: KdsPage, order: KdsDocket) {
+export async function nextState(page: KdsPage, order: KdsDocket) {
   const now = Date.now();
   const isFirstOfTwo = page.options.doubleTap && now - (page.lastTimeTap ?? 0) > DOUBLE_TAP_MS;
   page.lastTimeTap = isFirstOfTwo ? now : undefined;
-  return isFirstOfTwo ? undefined : nextStateProcess(page, order);
+  if (!isFirstOfTwo) await nextStateProcess(page, order);
 }
 
 export async function nextStateProcess(page: KdsPage, tapped: KdsDocket) {

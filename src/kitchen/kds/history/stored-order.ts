@@ -1,4 +1,3 @@
-import { unlessSilent } from '#platform';
 import { type Docket, docketOf } from '#pos/orders';
 import { orderPath } from '#records';
 import { tellFailure } from '#ui';
@@ -6,9 +5,8 @@ import type { KdsPage } from '../kds.page';
 
 /** The order as it is stored now, or without a connection as the device knows it. Says so when there is neither. */
 export async function storedOrder({ db, messages }: KdsPage, orderkey: string): Promise<Docket | undefined> {
-  const path = orderPath(orderkey);
   try {
-    const order = (!db.offline && (await unlessSilent(db.get(path)))) || (await db.cached(path));
+    const order = await db.current(orderPath(orderkey));
     if (order) return docketOf(orderkey, order);
     tellFailure(messages, 'The order was not restored.', { code: 'not-found' });
   } catch (error) {
