@@ -2,13 +2,14 @@ import { expect, it } from 'vitest';
 import { textOf } from '../cloud/printers/read-job';
 import { card, openBoard, staffAtCafe, storedOrder, storeOrder, tab } from './board-steps';
 import { openWorld, PROJECT, type World } from './open-world';
-import { button, sees, tap } from './steps';
+import { sees, tap } from './steps';
 
 const settings = { printer_autokitchen: true, POS_options: { big_customerorder_noti: true } };
 const ALERT = 'Tap circle to see new order, or tap anywhere to close.';
 
 const slips = ({ cloud }: World) => cloud.paperPrinter.jobs.map(({ bytes }) => textOf(bytes).join('\n'));
-const notices = ({ cloud }: World, uid: string) => cloud.outbox.pushes.list(PROJECT).flatMap(({ topic, body }) => (topic === uid ? body : []));
+const notices = ({ cloud }: World, uid: string) =>
+  cloud.outbox.pushes.list(PROJECT).flatMap(({ topic, body }) => (topic === uid ? body : []));
 
 it("a table goes from its guests' order to being free again", async () => {
   const world = await openWorld();
@@ -25,11 +26,16 @@ it("a table goes from its guests' order to being free again", async () => {
 
   await tap(docket, 'Confirm');
   await expect.poll(() => slips(world)).toEqual([expect.stringMatching(/latte/i)]);
-  for (const [name, action] of [['Preparing 1', 'Prepared'], ['Ready 1', 'Served']]) {
+  for (const [name, action] of [
+    ['Preparing 1', 'Prepared'],
+    ['Ready 1', 'Served'],
+  ]) {
     await tab(page, name).click();
     await tap(docket, action);
   }
-  await expect.poll(() => storedOrder(world, 'a').detail).toMatchObject({ state: 0, tableno: 12, processdone: null, confirmed: { uid: 'staff' } });
+  await expect
+    .poll(() => storedOrder(world, 'a').detail)
+    .toMatchObject({ state: 0, tableno: 12, processdone: null, confirmed: { uid: 'staff' } });
 
   await table.click();
   await tap(page, 'Combined');
@@ -38,7 +44,12 @@ it("a table goes from its guests' order to being free again", async () => {
   await page.waitForURL('/orderrecords/payatshop');
   await sees(page.locator('app-payatshop'), 'Latte');
   // Another till takes the money.
-  world.documents.update('order/a', { 'orderinfo.paid': 'paid', 'detail.processdone': true, 'detail.tableno': null, 'detail.tablenowas': 12 });
+  world.documents.update('order/a', {
+    'orderinfo.paid': 'paid',
+    'detail.processdone': true,
+    'detail.tableno': null,
+    'detail.tablenowas': 12,
+  });
   await page.goBack();
   await tab(page, 'Done 1').click();
   await sees(docket, 'paid', 'Completed');
@@ -75,9 +86,12 @@ it('a takeaway that was paid online is worked on two devices', async () => {
   expect(slips(world)).toHaveLength(1);
 
   await tab(one, 'Done 1').click();
-  for (const [notice, state] of [['Display ongoing orders only', 'detached'], ['Display all orders', 'visible']] as const) {
+  for (const [notice, state] of [
+    ['Display ongoing orders only', 'detached'],
+    ['Display all orders', 'visible'],
+  ] as const) {
     await tap(one, 'Tools');
-    await button(one, /^Filter Order/).first().click();
+    await one.getByText('Filter Order').click();
     await card(one, 'a').waitFor({ state });
     await one.getByText(notice).waitFor({ state: 'detached' });
   }

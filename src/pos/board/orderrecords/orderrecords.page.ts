@@ -204,12 +204,21 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     this.scrollable_content?.nativeElement.scrollTo({ top: 0 });
   }
 
-  /** Lets the table panel leave the screen, all but its tabs. */
-  scrollToDockets() {
+  /** How far the page is scrolled when the table panel has left the screen, all but its tabs. */
+  private get docketsTop() {
     const page = this.content?.nativeElement;
-    const dockets = page?.querySelector<HTMLElement>('.dockets');
-    const tabs = page?.querySelector('app-state-tabs');
-    if (page && dockets && tabs) page.scrollTo({ top: dockets.offsetTop - tabs.clientHeight, behavior: 'smooth' });
+    return (page?.querySelector<HTMLElement>('.dockets')?.offsetTop ?? 0) - (page?.querySelector('app-state-tabs')?.clientHeight ?? 0);
+  }
+
+  scrollToDockets() {
+    this.content?.nativeElement.scrollTo({ top: this.docketsTop, behavior: 'smooth' });
+  }
+
+  /** Back to the first docket, without bringing back a floor that was scrolled away. */
+  scrollToFirstDocket() {
+    const page = this.content?.nativeElement;
+    page?.scrollTo({ top: Math.min(page.scrollTop, this.docketsTop) });
+    this.scrollable_content?.nativeElement.scrollTo({ top: 0 });
   }
 
   logScrolling({ target }: Event) {
