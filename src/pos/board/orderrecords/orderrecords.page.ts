@@ -5,7 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { AuthDataService, type AutoConfirmMode, GlobalVarService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell } from '#platform';
-import { type DayOrders, type Docket, type DocketMarks, OrderLines, RunningDay, drawTableCode, TableCodes } from '#pos/orders';
+import { Connection, type DayOrders, type Docket, type DocketMarks, OrderLines, RunningDay, drawTableCode, TableCodes } from '#pos/orders';
 import { UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
 import type { BillDocket, OrderLine, PseudoTable, TableCell, TableTimerOptions } from '#records';
@@ -100,6 +100,7 @@ const SPLIT_CHOICE = { above: 740, below: 1400 };
 
     // Table service
   ],
+  providers: [Connection],
   templateUrl: './orderrecords.page.html',
   styleUrl: './orderrecords.page.scss',
 })
@@ -109,6 +110,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   readonly db = inject(Database);
   readonly orderLines = inject(OrderLines);
   readonly runningDay = inject(RunningDay);
+  readonly connection = inject(Connection);
   readonly affunction = inject(CloudFunctions);
   readonly printfunc = inject(PrinterService);
   readonly storage = inject(DeviceStorage);
