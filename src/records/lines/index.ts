@@ -5,3 +5,4 @@ export * from './line-price';
 export * from './merge';
 export * from './option-choices';
 export * from './restore-choices';
+export * from './staff-edits';

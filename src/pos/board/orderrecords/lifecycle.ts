@@ -1,14 +1,8 @@
 import { deviceKeys } from '#app';
-import type { StorageKey } from '#platform';
 import type { Board } from '../board';
-import type { DocketType } from './board-state';
+import { boardKeys } from './board-keys';
 import * as events from './events';
-
-export const boardKeys = {
-  dockettype: { name: 'dockettype' } as StorageKey<DocketType>,
-  awakemode: { name: 'awakemode' } as StorageKey<boolean>,
-  showOngoingorder: { name: 'show_ongoingorder' } as StorageKey<boolean>,
-};
+import { restorePanelwidth } from './floor/split-view';
 
 const RELOAD_PAUSE_MS = 3000;
 
@@ -28,21 +22,19 @@ export async function create(board: Board) {
       storage.get(boardKeys.showOngoingorder),
     ]),
   );
-  // Whoever loses this shop while the board is open must not go on working its orders.
-  held.open('session', () =>
-    authdata.user$.subscribe(now => {
-      if (now === undefined || (now?.shopkey && now.shopkey === user?.shopkey)) return;
-      held.releaseAll();
-      void board.navCtrl.navigateRoot('/home');
-    }),
-  );
-  if (!user?.shopkey) return;
+  const goHome = () => {
+    held.releaseAll();
+    void board.navCtrl.navigateRoot('/home');
+  };
+  if (!user?.shopkey) return goHome();
+  // Whoever changes or loses the shop while the board is open must not go on working its orders.
+  const { shopkey } = user;
+  held.open('session', () => authdata.user$.subscribe(now => now === undefined || now?.shopkey === shopkey || goHome()));
 
   board.dockettype = dockettype ?? board.dockettype;
   board.awakemode = !!awakemode;
   board.showOngoingorder = !!showOngoingorder;
   events.created(board);
-  board.addAppListener();
   board.start();
 }
 
@@ -87,5 +79,5 @@ export function reload(board: Board) {
     board.held.after('reloaded', RELOAD_PAUSE_MS, () => undefined);
     board.start();
   }
-  // WIRE(floor): panelwidth 0, then "panelsize_table" read again
+  void restorePanelwidth(board);
 }

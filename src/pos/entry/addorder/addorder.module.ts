@@ -1,6 +1,14 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { customoptionModal } from '#menu';
+import { cartModal, detailModal, paxPopover } from '#ordering/cart';
+import { divideitemPopover } from '../divideitem';
+import { AddorderPage } from './addorder.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Order entry')])] })
-export class AddorderPageModule {}
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: AddorderPage }])] })
+export class AddorderPageModule {
+  /** The board fetches this module ahead, and with it all that taking an order needs when the network has gone. */
+  constructor() {
+    for (const { load } of [detailModal, customoptionModal, paxPopover, divideitemPopover, cartModal]) load().catch(() => undefined);
+  }
+}

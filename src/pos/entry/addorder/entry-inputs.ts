@@ -1,0 +1,116 @@
+import type { ListedItem } from '#menu/listing';
+import type { Docket } from '#pos/orders';
+import type { GroupCategory, MenuCategory, OrderType, PosType, Shop, TableCell, TableTimerOptions } from '#records';
+
+export type MenuGroup = GroupCategory & { soldoutCount?: number };
+
+/** The board, whose live shop, menu and tables order entry shows. Its lists are replaced when they change. */
+export interface EntryOpener {
+  shopdata?: Shop;
+  shopname?: string;
+  POSTYPE: PosType | false;
+  surchargerate: number;
+  menus: ListedItem[];
+  /** Those that have an item on sale. */
+  categories: MenuCategory[];
+  orderedCategories: MenuCategory[];
+  groupfunc: boolean;
+  groupCate: MenuGroup[];
+  soldoutCount: number;
+  gridTables: TableCell[];
+  tableTimerOptions?: TableTimerOptions;
+  /** The day's orders, newest first. */
+  data: Docket[];
+}
+
+/** What the screen is opened for. */
+export type Errand = Partial<Pick<EntryInputs, 'pickup' | 'tableno' | 'selectedtableName' | 'pax' | 'order' | 'modifying' | 'splitview'>>;
+
+/** After a new order was placed: its table, which need not be the one selected on the board, and whether its timer is to start. */
+export interface EntryResult {
+  tableno: number | null;
+  timerStart: boolean;
+}
+
+/** At its own address the screen has nothing to show. */
+const NO_OPENER: EntryOpener = {
+  POSTYPE: false,
+  surchargerate: 0,
+  menus: [],
+  categories: [],
+  orderedCategories: [],
+  groupfunc: false,
+  groupCate: [],
+  soldoutCount: 0,
+  gridTables: [],
+  data: [],
+};
+const NO_SHOP: Shop = {};
+
+/** What the opener hands to order entry, and what is read from it. Whatever is sold out or repriced meanwhile shows at once. */
+export class EntryInputs {
+  parent = NO_OPENER;
+  shopkey = '';
+  pickup: OrderType = 'dinein';
+  tableno: number | null = null;
+  selectedtableName: string | null = null;
+  pax: number | null = null;
+  /** The placed order that lines are added to or, with `modifying`, whose lines are reworked. */
+  order?: Docket;
+  modifying = false;
+  /** Menu and cart stand side by side; null leaves that to the screen's width. */
+  splitview: boolean | null = null;
+  viewmode: 'image' | null = null;
+
+  get shopdata() {
+    return this.parent.shopdata ?? NO_SHOP;
+  }
+
+  get shopname() {
+    return this.parent.shopname;
+  }
+
+  get POSTYPE() {
+    return this.parent.POSTYPE || undefined;
+  }
+
+  /** The shop places orders from the cart panel; a "basic" one goes through the customer's cart. */
+  get hasTill() {
+    return !!this.POSTYPE && this.POSTYPE !== 'basic';
+  }
+
+  /** Percent. */
+  get surcharge() {
+    return this.parent.surchargerate;
+  }
+
+  get addorder_option() {
+    return this.shopdata.addorder_option ?? {};
+  }
+
+  get useshortno() {
+    return !!this.addorder_option.useshortno;
+  }
+
+  get useCustomerNo() {
+    return !!this.addorder_option.useCustomerNo;
+  }
+
+  get showdirectcheckout() {
+    return !!this.shopdata.showdirectcheckout;
+  }
+
+  /** A shop that has never arranged its categories has those of its items. */
+  get orderedCategories() {
+    return this.parent.orderedCategories.length ? this.parent.orderedCategories : this.parent.categories;
+  }
+
+  get plateitemList() {
+    return this.shopdata.plateitemList;
+  }
+
+  /** The docket's place in the day. */
+  get numindex() {
+    return this.order?.index ?? (this.parent === NO_OPENER ? undefined : this.parent.data.length + 1);
+  }
+}

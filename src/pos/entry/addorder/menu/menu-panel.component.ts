@@ -1,0 +1,41 @@
+import { Component, type ElementRef, input, viewChild } from '@angular/core';
+import { UiModule } from '#ui/controls';
+import type { AddorderPage } from '../addorder.page';
+import { rightsOf } from './arranging';
+import { MenuCardComponent } from './menu-card.component';
+
+/** Groups, categories and the cards to tap. */
+@Component({
+  selector: 'app-menu-panel',
+  imports: [UiModule, MenuCardComponent],
+  templateUrl: './menu-panel.component.html',
+  styleUrl: './menu-panel.component.scss',
+})
+export class MenuPanelComponent {
+  readonly page = input.required<AddorderPage>();
+  private readonly list = viewChild<ElementRef<HTMLElement>>('list');
+
+  protected get may() {
+    return rightsOf(this.page().gv.user, this.page().shopkey);
+  }
+
+  protected get categories() {
+    const { selectedgroup, selectedCatArr, orderedCategories } = this.page();
+    return selectedgroup ? selectedCatArr : orderedCategories;
+  }
+
+  protected get soldoutCount() {
+    return (this.page().selectedgroup ?? this.page().parent).soldoutCount;
+  }
+
+  /** Where the menu has groups, plates are offered under those that the shop has named. */
+  protected get offersPlates() {
+    const { shopdata, groupfunc, selectedgroup } = this.page();
+    const inGroup = shopdata.plateitemGroupCate?.some(({ slug }) => !selectedgroup || slug === selectedgroup.slug);
+    return !!shopdata.plateitem && !!shopdata.plateitemList?.length && (!groupfunc || !!inGroup);
+  }
+
+  scrollToTop(behavior?: ScrollBehavior) {
+    this.list()?.nativeElement.scrollTo({ top: 0, behavior });
+  }
+}

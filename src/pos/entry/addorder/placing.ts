@@ -1,0 +1,149 @@
+// The three ways in which the cart leaves the screen: as a new order, to the pay page, or into an order that exists.
+import { Timestamp } from '#platform';
+import {
+  type BillDocket,
+  type CartEntry,
+  countsGuestsByTable,
+  deepCopy,
+  docIn,
+  isEqual,
+  LineState,
+  type OrderLine,
+  OrderState,
+  printsDocketsAutomatically,
+  tableTimersPath,
+} from '#records';
+import { adding, LineChangeRefused, type LineEdit, reworking } from '#records/line-changes';
+import { storedLine } from '#records/lines';
+import { buildStaffOrder, type OrderDraft } from '#records/sale';
+import { tellFailure, tellIfQueued } from '#ui';
+import type { AddorderPage } from './addorder.page';
+import { withNewUnitsApart } from './cart/staff-lines';
+import { entryKeys, type MainAction, setAside } from './opening';
+
+/** The docket that "Checkout" has sent to the kitchen. Staff may come back from the pay page and go on with the same order. */
+export interface SentDocket {
+  orderno: string;
+  lines: OrderLine[];
+}
+
+const entryOf = ({ gv, surcharge }: AddorderPage): CartEntry => ({ ...gv.cart[0], surcharge, pricedFor: undefined });
+
+const mayPlace = (page: AddorderPage) => !page.onCheckout && page.cartcount() > 0;
+
+const changesTableGuests = (page: AddorderPage) => page.paxModified && countsGuestsByTable(page.shopdata, page.parent.tableTimerOptions);
+
+function orderOf(page: AddorderPage): OrderDraft {
+  const { gv, shopdata: shop, pickup, tableno: table, selectedtableName: tableName, dineinno, comment, pax } = page;
+  const autoshortno = gv.selectedtable?.autoshortno;
+  const info = { comment, pax: pax || null, shortno: page.takenum ? page.shortno : null, autoshortno, orderno: page.sentDocket?.orderno };
+  return buildStaffOrder({ from: 'entry', entry: entryOf(page), shop, pickup, by: gv.user, table, tableName, dineinno, info }, new Date());
+}
+
+function printOnce(page: AddorderPage, order: OrderDraft) {
+  const lines = order.detail.item;
+  if (!isEqual(page.sentDocket?.lines, lines)) page.staffOrders.printIfTaken(order, page.shopdata);
+  page.sentDocket = { orderno: order.orderinfo.orderno, lines };
+}
+
+/** Staff go on at once. The order is stored, or kept by the device until it can be; only a refusal is told. */
+export async function checkout(page: AddorderPage) {
+  if (!mayPlace(page)) return;
+  page.onCheckout = true;
+  const { tableno, timerStart, pax, useshortno } = page;
+  const orderdata = orderOf(page);
+  const placed = page.staffOrders.place({ orderdata, useshortno });
+  printOnce(page, orderdata);
+  page.gv.refreshhomerequire = true;
+  if (tableno !== null && pax && changesTableGuests(page)) void seatGuests(page, tableno);
+  void page.close({ tableno, timerStart });
+
+  try {
+    tellIfQueued(page.messages, (await placed).outcome);
+  } catch (error) {
+    console.warn('The order was refused.', error);
+    const refused = `Order #${orderdata.orderinfo.orderno} was not stored. Please enter it again.`;
+    page.messages.toast(refused, { color: 'danger', duration: 0, button: 'OK' });
+  }
+}
+
+/** The cart as the pay page takes it. That page places the order, with its bill. */
+export function docketOf(page: AddorderPage, { orderinfo, detail }: OrderDraft): BillDocket {
+  return {
+    orderinfo: { ...orderinfo, orderdate: Timestamp.now() },
+    detail: {
+      ...detail,
+      tableno: page.gv.directCheckout ? detail.tableno : null,
+      dineinno: page.dineinno,
+      state: page.shopdata.POS_options?.skipprocess ? OrderState.done : detail.state,
+    },
+    totalamount: orderinfo.ordertotal,
+    calcedtotal: orderinfo.ordertotal,
+    timenow: new Date(),
+  };
+}
+
+export async function prepayNeworder(page: AddorderPage) {
+  const { gv, shopkey, shopdata } = page;
+  if (!page.hasTill) {
+    gv.directCheckout = false;
+    return page.presentToast('POS features are locked.');
+  }
+  if (!mayPlace(page)) return;
+  page.onCheckout = true;
+  const order = orderOf(page);
+  const docket = docketOf(page, order);
+  gv.tbldata = [docket];
+  gv.billdata = gv.billid = null;
+  gv.shoptemp = { id: shopkey, data: deepCopy(shopdata) };
+  printOnce(page, order);
+  if (docket.detail.tableno && changesTableGuests(page)) void seatGuests(page, docket.detail.tableno);
+
+  const opened = await page.nav.navigateForward('/orderrecords/payatshop', { animated: false }).catch(() => false);
+  if (opened && gv.addorderModal) setAside(gv.addorderModal);
+  page.onCheckout = false;
+}
+
+async function seatGuests({ db, shopkey, messages, pax }: AddorderPage, tableno: number) {
+  try {
+    await db.merge(docIn(tableTimersPath(shopkey), tableno), { pax: pax || null });
+  } catch (error) {
+    tellFailure(messages, 'The number of guests was not saved.', error);
+  }
+}
+
+/** The screen stays until the lines are in the order: it may have been paid or cancelled on another device meanwhile. */
+export async function placemenu(page: AddorderPage) {
+  const { order, gv, shopdata } = page;
+  if (!order || !mayPlace(page)) return;
+  page.onCheckout = true;
+  const lines = page.lines.map(line => storedLine({ ...line, modified: undefined }));
+  const detail = { ...entryOf(page), item: lines, tableno: page.tableno, tableName: page.selectedtableName, dineinno: page.dineinno };
+  const skipped = gv.skipStatusCategory.split(',').flatMap(name => name.trim() || []);
+  try {
+    const { after, outcome } = await page.orderLines.change(order.orderkey, {
+      lines: editOf(page, lines),
+      stateOf: line => (skipped.includes(line.category ?? '') ? LineState.served : undefined),
+    });
+    const header = outcome === 'queued' && order.orderinfo.pickup !== 'delivery' ? '[ Updated ]' : null;
+    const docket = { orderinfo: order.orderinfo, detail: page.modifying ? { ...detail, item: after.detail.item } : detail };
+    if (printsDocketsAutomatically(shopdata)) page.printfunc.printforkitchen(shopdata.printer_setting, docket, null, null, header);
+    tellIfQueued(page.messages, outcome);
+    gv.refreshhomerequire = true;
+    await page.close();
+  } catch (error) {
+    page.onCheckout = false;
+    if (error instanceof LineChangeRefused) page.presentToast(error.message, 5000, 'bottom', 'danger');
+    else tellFailure(page.messages, 'The order was not changed.', error);
+  }
+}
+
+function editOf({ modifying, opened }: AddorderPage, lines: OrderLine[]): LineEdit {
+  if (!modifying) return adding(lines.map(line => ({ ...line, modified: true })));
+  return (stored, order) => withNewUnitsApart(reworking(opened, lines)(stored, order), order);
+}
+
+export function changeMainButton(page: AddorderPage, action: MainAction) {
+  if (action === page.mainActionButton) void page.storage.remove(entryKeys.mainAction);
+  else page.storage.save(entryKeys.mainAction, (page.mainActionButton = action));
+}
