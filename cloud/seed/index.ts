@@ -12,6 +12,7 @@ import { seedPrinting } from './printing';
 import { seedReviews } from './reviews';
 import { Seeding } from './seeding';
 import { seedSettings } from './settings';
+import { seedTenders } from './tenders';
 import { seedTills } from './till';
 
 export { signIns } from './people';
@@ -31,6 +32,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedReviews,
   seedBranches,
   seedTills,
+  seedTenders,
 ];
 
 /** Fills an empty project with shops that are open at any hour, and a person of every role. */

@@ -13,6 +13,7 @@ export * from './giftcard';
 export * from './image';
 export * from './keys';
 export * from './limit-time';
+export * from './loyalty';
 export * from './menu-category';
 export * from './menu-item';
 export * from './menu-option';

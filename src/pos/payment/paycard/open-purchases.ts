@@ -29,7 +29,7 @@ export class OpenPurchases {
   constructor(private readonly storage: DeviceStorage) {}
 
   list() {
-    return this.turns.take(() => this.read());
+    return this.turns.take(KEY, () => this.read());
   }
 
   note(purchase: OpenPurchase) {
@@ -48,7 +48,7 @@ export class OpenPurchases {
   /** A full disk must not stop a payment. */
   private change(edit: (noted: OpenPurchase[]) => OpenPurchase[]) {
     return this.turns
-      .take(async () => this.storage.set(KEY, edit(await this.read())))
+      .take(KEY, async () => this.storage.set(KEY, edit(await this.read())))
       .catch(error => console.warn('A card payment was not noted on the device.', error));
   }
 }

@@ -155,7 +155,7 @@ export class PaycardPage implements OnInit, OnDestroy {
       (request, callbacks) => iclient.initiatePurchase({ ...request, cashout: '0', enableSurcharge: true }, callbacks),
       {
         ...{ gv, messages, progress: running.progress },
-        printForSignature: text => p.printTerminalSlip(undefined, text),
+        printForSignature: text => p.printbill(undefined, text),
         showStatus: status => (this.statusEftPosPayment = status),
       },
     );
@@ -168,8 +168,8 @@ export class PaycardPage implements OnInit, OnDestroy {
     if (result === 'UNKNOWN') return tellStatusUnknown(messages);
     if (result === 'NOT STARTED') return void (lastStatus !== 'processing' && messages.toast(lastStatus));
     const header = result ? `### ${result} ###` : undefined;
-    if (gv.tyrosetting.merchantCopy && receipt.merchantReceipt) p.printTerminalSlip(header, receipt.merchantReceipt);
-    if (gv.tyrosetting.integratedReceipt && customerReceipt) p.printTerminalSlip(header, customerReceipt);
+    if (gv.tyrosetting.merchantCopy && receipt.merchantReceipt) p.printbill(header, receipt.merchantReceipt);
+    if (gv.tyrosetting.integratedReceipt && customerReceipt) p.printbill(header, customerReceipt);
   }
 
   private async purchaseAd(charge: Charge) {
