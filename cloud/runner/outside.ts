@@ -7,7 +7,10 @@ import { testBank } from './bank';
 import type { Terminals } from './terminals';
 
 /** The stand-ins for the services outside. What they are handed shows on the control page. */
-export const localOutside = (project: string, { outbox, push, terminals }: { outbox: Outbox; push: Push; terminals: Terminals }): Outside => ({
+export const localOutside = (
+  project: string,
+  { outbox, push, terminals }: { outbox: Outbox; push: Push; terminals: Terminals },
+): Outside => ({
   mail: { send: async mail => outbox.mails.add(project, mail) },
   push: {
     send: async (topic, message, options) => push.send(project, topic, message, options),

@@ -24,7 +24,8 @@ export class Terminals {
 
   serverOf(project: string): PaymentServer {
     return {
-      terminal: async ({ SaleToPOIRequest: request }) => (request.AbortRequest ? this.abort(project, request) : this.present(project, request)),
+      terminal: async ({ SaleToPOIRequest: request }) =>
+        request.AbortRequest ? this.abort(project, request) : this.present(project, request),
       refund: async (payment, { reference }) => authorised(payment + reference).pspReference,
     };
   }
@@ -55,13 +56,17 @@ export class Terminals {
   private present(project: string, request: Waiting['request']) {
     return new Promise<TerminalAnswer>(answer => {
       const kind = request.PaymentRequest ? 'PaymentResponse' : 'ReversalResponse';
-      this.open.set({ id: this.nextId++, project, time: new Date(), request }, outcome => answer({ SaleToPOIResponse: { [kind]: outcome } }));
+      this.open.set({ id: this.nextId++, project, time: new Date(), request }, outcome =>
+        answer({ SaleToPOIResponse: { [kind]: outcome } }),
+      );
     });
   }
 
   private abort(project: string, { AbortRequest }: Waiting['request']): TerminalAnswer {
     const { SaleID, ServiceID } = AbortRequest?.MessageReference ?? {};
-    const meant = this.waiting(project).find(({ request: { MessageHeader: header } }) => header.SaleID === SaleID && header.ServiceID === ServiceID);
+    const meant = this.waiting(project).find(
+      ({ request: { MessageHeader: header } }) => header.SaleID === SaleID && header.ServiceID === ServiceID,
+    );
     if (meant && !meant.isLate) this.end(meant, declined('Cancelled by the till'));
     return {};
   }

@@ -214,6 +214,7 @@ export type TestFeature =
   | 'flexgroupcat'
   | 'giftcard'
   | 'gridSet'
+  | 'KDStableColor'
   | 'lastOrderClientTablet'
   | 'mergeTable'
   | 'nosales'

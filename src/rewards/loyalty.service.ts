@@ -17,7 +17,10 @@ export class LoyaltyService {
     if (!shopGroupId || !shopKey || !pspReference) return null;
     const [found] = await this.db.list({
       collection: groupHistoryPath(shopGroupId),
-      where: [['pspReference', '==', pspReference], ['shopKey', '==', shopKey]],
+      where: [
+        ['pspReference', '==', pspReference],
+        ['shopKey', '==', shopKey],
+      ],
       limit: 1,
     });
     return found?.data ?? null;

@@ -8,6 +8,16 @@ import { applyWeekdaySurcharges } from './weekday-surcharges';
 import { paymentServer, terminalRequestStatus } from './payment-server';
 
 export const pos: Backend = {
-  functions: { checkVoucher, paymentServer, terminalRequestStatus, marketplaceSignIn, marketplaceSignOut, payconfirm, stateChange, uberAcceptOrder, uberReadyOrder },
+  functions: {
+    checkVoucher,
+    paymentServer,
+    terminalRequestStatus,
+    marketplaceSignIn,
+    marketplaceSignOut,
+    payconfirm,
+    stateChange,
+    uberAcceptOrder,
+    uberReadyOrder,
+  },
   jobs: { applyWeekdaySurcharges },
 };

@@ -16,12 +16,22 @@ import type { CloudFunction } from '../function';
 export const cancelPoints: CloudFunction = {
   async call(input, context) {
     const [id, groupId, shopKey] = [input.id('id'), input.id('shopGroupId'), input.id('shopKey')];
-    const [totalPayable, source, pspReference] = [input.number('totalPayable', 0, 2e6), input.text('source', 50), input.text('pspReference')];
+    const [totalPayable, source, pspReference] = [
+      input.number('totalPayable', 0, 2e6),
+      input.text('source', 50),
+      input.text('pspReference'),
+    ];
     await requireMember(context, shopKey);
 
     await context.documents.transaction(async transaction => {
       const history = groupHistoryPath(groupId);
-      const entries = await transaction.list({ collection: history, where: [['pspReference', '==', pspReference], ['shopKey', '==', shopKey]] });
+      const entries = await transaction.list({
+        collection: history,
+        where: [
+          ['pspReference', '==', pspReference],
+          ['shopKey', '==', shopKey],
+        ],
+      });
       const group = await transaction.get(shopGroupPath(groupId));
       const phoneNumber = entries.find(({ data }) => data.type === 'earn')?.data.phoneNumber;
       if (!group || !phoneNumber || entries.some(entry => entry.id === id)) return;

@@ -79,7 +79,13 @@ export interface RefundRequest {
   amount: { value: number; currency: string };
   /** Names this refund. */
   reference: string;
-  splits: { amount: RefundRequest['amount']; type: 'BalanceAccount' | 'Commission'; account?: string; reference: string; description: string }[];
+  splits: {
+    amount: RefundRequest['amount'];
+    type: 'BalanceAccount' | 'Commission';
+    account?: string;
+    reference: string;
+    description: string;
+  }[];
 }
 
 export const outcomeOf = (answer: TerminalAnswer | undefined) =>

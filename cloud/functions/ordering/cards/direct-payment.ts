@@ -1,14 +1,4 @@
-import {
-  type Bill,
-  billPath,
-  inCents,
-  type OrderInfo,
-  type PayoutEvent,
-  type Shop,
-  type SubBill,
-  uuid,
-  type Written,
-} from '#records';
+import { type Bill, billPath, inCents, type OrderInfo, type PayoutEvent, type Shop, type SubBill, uuid, type Written } from '#records';
 import { type OrderDraft, USUAL_FEE_RATE } from '#records/sale';
 import { serverTime, type Writer } from '../../documents';
 import type { Card } from '../../outside';

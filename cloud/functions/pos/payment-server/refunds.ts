@@ -46,7 +46,8 @@ export async function refundOnce(refund: Refund, { documents, now }: Resources, 
 
     const others = list.filter(one => one.name !== name && (one.isDone || now.getTime() - one.createdDate.getTime() < OPEN_FOR_MS));
     const cents = refund.cents ?? paid.amount.value;
-    if (others.reduce((sum, one) => sum + one.cents, cents) > paid.amount.value) throw new RefundRefused('Amount exceeds what is left of the payment');
+    if (others.reduce((sum, one) => sum + one.cents, cents) > paid.amount.value)
+      throw new RefundRefused('Amount exceeds what is left of the payment');
     transaction.set(path, { list: [...others, { name, cents, createdDate: now }] });
     return { paid, cents };
   });

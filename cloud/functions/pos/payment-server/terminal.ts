@@ -63,7 +63,8 @@ function purchase({ shopkey, terminals }: Account, body: Input, pass: Pass, { do
   const requested = body.object('PaymentTransaction').object('AmountsReq').number('RequestedAmount', 0.01, MOST_DOLLARS);
   const metadata = new URLSearchParams(body.object('SaleData').text('SaleToAcquirerData', 2000));
   const isOnly = (key: string, value: unknown) => metadata.getAll(key).join() === value;
-  if (!isOnly('store', terminals?.detail?.storeName) || !isOnly('metadata.shopkey', shopkey)) throw denied('This payment is for another shop.');
+  if (!isOnly('store', terminals?.detail?.storeName) || !isOnly('metadata.shopkey', shopkey))
+    throw denied('This payment is for another shop.');
 
   return async () => {
     const answer = await pass();
@@ -75,7 +76,12 @@ function purchase({ shopkey, terminals }: Account, body: Input, pass: Pass, { do
       ...payoutEvent('AUTHORISATION', pspReference, inCents(AmountsResp?.AuthorizedAmount ?? requested), now),
       merchantReference: metadata.get('metadata.billkey') ?? undefined,
       paymentMethod: PaymentBrand,
-      additionalData: { 'metadata.eftPay': 'true', merchantOrderReference: pspReference, issuerCountry: 'AU', cardSummary: MaskedPan?.slice(-4) },
+      additionalData: {
+        'metadata.eftPay': 'true',
+        merchantOrderReference: pspReference,
+        issuerCountry: 'AU',
+        cardSummary: MaskedPan?.slice(-4),
+      },
     };
     await documents.set(payoutEventPath(shopkey, pspReference), event);
     return answer;
@@ -86,12 +92,17 @@ function reversal(account: Account, name: string, body: Input, pass: Pass, resou
   const payment = pspReferenceOf(body.object('OriginalPOITransaction').object('POITransactionID').id('TransactionID')) ?? 'none';
   const cents = body.has('ReversedAmount') ? inCents(body.number('ReversedAmount', 0.01, MOST_DOLLARS)) : undefined;
   const splits = new URLSearchParams(body.has('SaleData') ? body.object('SaleData').text('SaleToAcquirerData', 2000) : '');
-  requireOwnBalance(account, [...splits].flatMap(([key, value]) => (key.endsWith('.account') ? value : [])));
+  requireOwnBalance(
+    account,
+    [...splits].flatMap(([key, value]) => (key.endsWith('.account') ? value : [])),
+  );
 
   return async () => {
     let answer: TerminalAnswer = {};
     try {
-      await refundOnce({ shopkey: account.shopkey, payment, name, cents }, resources, async () => referenceIn(outcomeOf((answer = await pass()))));
+      await refundOnce({ shopkey: account.shopkey, payment, name, cents }, resources, async () =>
+        referenceIn(outcomeOf((answer = await pass()))),
+      );
       return answer;
     } catch (error) {
       if (error instanceof RefundRefused) return { SaleToPOIResponse: { ReversalResponse: declined(error.message) } };

@@ -28,7 +28,9 @@ import { UiModule } from '#ui/controls';
           </ion-toggle>
         </ion-item>
         <ion-item>
-          <ion-toggle [checked]="gv.tyrosetting.merchantCopy" (ionChange)="toggleMerchantCopy($event.detail.checked)">Print Merchant copy</ion-toggle>
+          <ion-toggle [checked]="gv.tyrosetting.merchantCopy" (ionChange)="toggleMerchantCopy($event.detail.checked)"
+            >Print Merchant copy</ion-toggle
+          >
         </ion-item>
       </ion-list>
       <p class="sv-help">SERVORA VERSION : 7.0.0</p>

@@ -18,7 +18,8 @@ export interface GiftcardChoice {
   calcPrice: string;
 }
 
-const shortDate = (day: Date, yearsOn = 0) => [day.getDate(), day.getMonth() + 1, (day.getFullYear() + yearsOn) % 100].map(twoDigits).join('/');
+const shortDate = (day: Date, yearsOn = 0) =>
+  [day.getDate(), day.getMonth() + 1, (day.getFullYear() + yearsOn) % 100].map(twoDigits).join('/');
 
 /** Finds a gift card and asks how much it is to pay. It is charged only when the bill is stored. */
 @Component({
@@ -143,7 +144,9 @@ export class GiftcardPayComponent {
   /** The stored balance, less what this bill is yet to take from it, plus what it is yet to give back. */
   private availableOn({ id, data }: Doc<Giftcard>) {
     const ofCard = (entries: PaidEntry[], status: string) =>
-      sumOf(entries, entry => (entry.type === 'GiftCard' && entry.id === id && entry.status === status && !entry.refund ? entry.received : 0));
+      sumOf(entries, entry =>
+        entry.type === 'GiftCard' && entry.id === id && entry.status === status && !entry.refund ? entry.received : 0,
+      );
     const onBill = this.splitbill.flatMap(bill => bill.paid ?? []);
     return roundToCent((Number(data.amount) || 0) - ofCard(onBill, 'unpaid') + ofCard(this.refundGiftcardArr, 'paid'));
   }

@@ -142,7 +142,9 @@ export class PaycardPage implements OnInit, OnDestroy {
 
   private confirmManual() {
     const message = rich`<b>Manual card pay</b> has been selected <br/>even though eftPOS is set up.<br/>Do you want to proceed?`;
-    return askOnce(this.held, 'manual', () => this.messages.confirm({ header: 'Manual Card Pay', message, cssClass: 'red', ok: 'Proceed' }));
+    return askOnce(this.held, 'manual', () =>
+      this.messages.confirm({ header: 'Manual Card Pay', message, cssClass: 'red', ok: 'Proceed' }),
+    );
   }
 
   private async purchaseTy(charge: Charge) {
@@ -164,9 +166,14 @@ export class PaycardPage implements OnInit, OnDestroy {
 
     const { result, customerReceipt } = response;
     if (result === 'APPROVED')
-      return this.approved(purchase, { ...withTerminalsExtras(charge, response), payResponse: { ...response, eftPOSType: 'tyro' }, ...receipt });
+      return this.approved(purchase, {
+        ...withTerminalsExtras(charge, response),
+        payResponse: { ...response, eftPOSType: 'tyro' },
+        ...receipt,
+      });
     if (result === 'UNKNOWN') return tellStatusUnknown(messages);
-    if (result === 'NOT STARTED') return void (lastStatus !== 'processing' && messages.toast(lastStatus));
+    if (result === 'NOT STARTED' && lastStatus !== 'processing') messages.toast(lastStatus);
+    if (result === 'NOT STARTED') return;
     const header = result ? `### ${result} ###` : undefined;
     if (gv.tyrosetting.merchantCopy && receipt.merchantReceipt) p.printbill(header, receipt.merchantReceipt);
     if (gv.tyrosetting.integratedReceipt && customerReceipt) p.printbill(header, customerReceipt);
@@ -177,7 +184,11 @@ export class PaycardPage implements OnInit, OnDestroy {
     const { orderkey, detail } = this.p.docket;
     const { shopkey } = detail;
     const sale = { amount: charge.amount, shopkey, orderkey, billkey: this.p.billKey, device: gv };
-    const request = purchaseRequest(server.terminal, { ...sale, printsReceipt: gv.EFTPOSDATA.detail?.printCustomerReceiptOnPOS }, new Date());
+    const request = purchaseRequest(
+      server.terminal,
+      { ...sale, printsReceipt: gv.EFTPOSDATA.detail?.printCustomerReceiptOnPOS },
+      new Date(),
+    );
     const purchase = this.purchaseOf(request.SaleToPOIRequest.MessageHeader.ServiceID, charge);
 
     const running = this.begin(() => {
@@ -186,7 +197,7 @@ export class PaycardPage implements OnInit, OnDestroy {
       if (!this.held.has('abort')) this.held.after('abort', ABORT_PATIENCE_MS, () => this.end(running) && tellStatusUnknown(messages));
     });
     await this.purchases.note(purchase);
-    const answer = await server.send(shopkey, request).catch(error => void console.warn('The terminal gave no answer.', error));
+    const answer = await server.send(shopkey, request);
     const isAwaited = this.end(running) && !this.isClosed;
 
     const outcome = outcomeOf(answer);

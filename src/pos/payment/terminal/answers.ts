@@ -25,12 +25,17 @@ const pairLine = (name: string, value: string) =>
 export function printFormattedReceiptForAdy(lines: ReceiptLine[], refunded?: string) {
   let receipt = '';
   for (const { Text } of lines) {
-    const fields = new Map(decoded(Text).split('&').map(field => field.split('=', 2) as [string, string]));
+    const fields = new Map(
+      decoded(Text)
+        .split('&')
+        .map(field => field.split('=', 2) as [string, string]),
+    );
     const [key, name, value] = ['key', 'name', 'value'].map(field => decoded(fields.get(field)));
     if (key.startsWith('header')) continue;
     if (key === 'filler') receipt += '\n';
     else if (name && value) receipt += pairLine(name, value) + (refunded && name === 'Type' ? pairLine('REFUND', `$ ${refunded}`) : '');
-    else if (name) receipt += (receipt && '\n') + (' '.repeat(Math.max(Math.floor((COLUMNS - name.length) / 2), 0)) + name).slice(0, COLUMNS);
+    else if (name)
+      receipt += (receipt && '\n') + (' '.repeat(Math.max(Math.floor((COLUMNS - name.length) / 2), 0)) + name).slice(0, COLUMNS);
   }
   return `${receipt}\n${'-'.repeat(COLUMNS)}`;
 }

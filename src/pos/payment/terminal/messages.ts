@@ -66,7 +66,9 @@ export function purchaseRequest(terminal: Terminal, purchase: Purchase, now: Dat
 
 export function abortRequest({ SaleToPOIRequest: { MessageHeader: running } }: TerminalRequest): TerminalRequest {
   const MessageReference = { MessageCategory: running.MessageCategory, SaleID: running.SaleID, ServiceID: running.ServiceID };
-  return { SaleToPOIRequest: { AbortRequest: { AbortReason: 'MerchantAbort', MessageReference }, MessageHeader: headerOf('Abort', running) } };
+  return {
+    SaleToPOIRequest: { AbortRequest: { AbortReason: 'MerchantAbort', MessageReference }, MessageHeader: headerOf('Abort', running) },
+  };
 }
 
 /** Which balance bears a refund. With `refundBlock`, a reversal names none. */

@@ -1,7 +1,14 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { CloudFunctions, environment, FailureLog, HttpError, pause } from '#platform';
-import { type RefundRequest, refundPath, type RequestStatus, TERMINAL_PATH, type TerminalAnswer, type TerminalRequest } from '#records/terminal';
+import {
+  type RefundRequest,
+  refundPath,
+  type RequestStatus,
+  TERMINAL_PATH,
+  type TerminalAnswer,
+  type TerminalRequest,
+} from '#records/terminal';
 import { abortRequest, type Terminal } from './messages';
 
 /** After a lost connection: how often, and how far apart, the functions are asked what the terminal said. */
@@ -22,16 +29,18 @@ export class PaymentServer {
     return { SaleID: own?.storeName ?? null, POIID: own?.defaultDeviceID ?? null };
   }
 
-  /** Sends a payment or a reversal, once. If the line drops while the terminal has it, the answer is fetched from the functions. */
-  async send(shopkey: string, request: TerminalRequest): Promise<TerminalAnswer> {
+  /**
+   * Sends a payment or a reversal, once. If the line drops while the terminal has it, the answer is fetched from the functions.
+   * Without an answer, nobody here knows whether money has moved.
+   */
+  async send(shopkey: string, request: TerminalRequest): Promise<TerminalAnswer | undefined> {
     try {
       const answer = await this.post<TerminalAnswer>(shopkey, TERMINAL_PATH, request);
-      if (typeof answer === 'object') return answer;
-      throw new Error('The payment server gave no answer.');
+      return answer && typeof answer === 'object' ? answer : undefined;
     } catch (error) {
-      const answer = error instanceof HttpError ? undefined : await this.answerTo(shopkey, request.SaleToPOIRequest.MessageHeader.ServiceID);
-      if (answer) return answer;
-      throw error;
+      console.warn('The terminal gave no answer.', error);
+      if (error instanceof HttpError) return undefined;
+      return this.answerTo(shopkey, request.SaleToPOIRequest.MessageHeader.ServiceID).catch(() => undefined);
     }
   }
 

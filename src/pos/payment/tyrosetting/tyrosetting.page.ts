@@ -25,7 +25,9 @@ useIcons({ informationCircleOutline, settingsOutline });
           <ion-button color="dark" aria-label="Terminal information" (click)="openInformation()">
             <ion-icon slot="icon-only" name="information-circle-outline" />
           </ion-button>
-          <ion-button color="dark" aria-label="Print setting" (click)="setting()"><ion-icon slot="icon-only" name="settings-outline" /></ion-button>
+          <ion-button color="dark" aria-label="Print setting" (click)="setting()"
+            ><ion-icon slot="icon-only" name="settings-outline"
+          /></ion-button>
         </ion-buttons>
       </ion-toolbar>
     </ion-header>

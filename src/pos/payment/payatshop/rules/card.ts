@@ -11,6 +11,8 @@ export function withCard(bill: SubBill, payment: CardPayment, rate: number | nul
   const entry: PaidEntry = { type: 'Card', received: roundToCent(amount - tip), payResponse, ...(fee > 0 && { adjustkey: [key] }) };
   const tips: PaidEntry[] = tip > 0 ? [{ type: 'Card', received: tip, tip: true, payResponse: { ...payResponse } }] : [];
   const charged =
-    fee > 0 ? withAdjust(bill, { title: 'addlcharge', name: 'Card surcharge', inherit: '', rate: 0 - (rate ?? 0), type: '%', amount: fee, key }) : bill;
+    fee > 0
+      ? withAdjust(bill, { title: 'addlcharge', name: 'Card surcharge', inherit: '', rate: 0 - (rate ?? 0), type: '%', amount: fee, key })
+      : bill;
   return withTenders(charged, entry, ...tips);
 }

@@ -1,8 +1,9 @@
-import { inCents, type OrderInfo, type PaidEntry, type RefundResult, roundToCent, type SubBill, sumOf } from '#records';
+import { inCents, type OrderInfo, type PaidEntry, type PayResponse, type RefundResult, roundToCent, type SubBill, sumOf } from '#records';
 import { keptOf, withPaidCheck, withTotals } from '#records/bills';
 
 /** Tells a payment from all others. Those on the platform's terminals share the docket's key as their `transactionReference`. */
-export const referenceOf = ({ payResponse }: Pick<PaidEntry, 'payResponse'>) => payResponse?.transactionId ?? payResponse?.transactionReference;
+export const referenceOf = ({ payResponse }: { payResponse?: PayResponse | null }) =>
+  payResponse?.transactionId ?? payResponse?.transactionReference;
 
 /** The tip that came with a payment. */
 export function tipOf(paid: PaidEntry[], index: number): PaidEntry | undefined {
@@ -24,7 +25,10 @@ export const refundChoices = (paid: PaidEntry[]) =>
     if (entry.tip && entry.payResponse) return [];
     const tip = tipOf(paid, index);
     const amount = tip ? `$${roundToCent(entry.received + tip.received)} inc Tip` : `$${entry.received}`;
-    return { text: `${entry.type}${entry.tip ? ' Tip' : ''} (${amount})${entry.refunded ? ` -$${entry.refunded} refunded` : ''}`, value: index };
+    return {
+      text: `${entry.type}${entry.tip ? ' Tip' : ''} (${amount})${entry.refunded ? ` -$${entry.refunded} refunded` : ''}`,
+      value: index,
+    };
   });
 
 const joined = (reasons: (string | null | undefined)[]) => reasons.filter(Boolean).join(',');
@@ -59,7 +63,9 @@ export function withRefund(bill: SubBill, index: number, { amount, record, reaso
   return withPaidCheck(
     withTotals({
       ...bill,
-      paid: paid.map(other => (other === entry ? changed : other === tip && isFull ? { ...tip, fullRefunded: true, refunded: tip.received } : other)),
+      paid: paid.map(other =>
+        other === entry ? changed : other === tip && isFull ? { ...tip, fullRefunded: true, refunded: tip.received } : other,
+      ),
       ...(!entry.tip && { refundedFromTotal: roundToCent((bill.refundedFromTotal ?? 0) + own) }),
     }),
   );
@@ -94,7 +100,10 @@ export const refundFieldsWith = (info: RefundFields, { amount, reason }: Refund,
 
 /** The same, without the refunds of a payment that is taken off the bill. */
 export function refundFieldsWithout(info: RefundFields, { refunded = 0, refundRecord = [], refundReason }: PaidEntry): RefundFields {
-  const amount = Math.max(refunded, sumOf(refundRecord, record => Number(record.transactionAmount)));
+  const amount = Math.max(
+    refunded,
+    sumOf(refundRecord, record => Number(record.transactionAmount)),
+  );
   const reasons = info.refundreason?.split(',') ?? [];
   for (const reason of refundReason?.split(',') ?? []) if (reasons.includes(reason)) reasons.splice(reasons.indexOf(reason), 1);
   return {

@@ -31,8 +31,7 @@ export async function takeCard(page: PayatshopPage, payment: CardPayment, sought
   if (!payResponse) return;
 
   if (page.gv.tyrosetting.merchantCopy && merchantReceipt && !merchantReceiptPrinted) page.printbill(undefined, merchantReceipt, at);
-  await page.keepPayments();
-  await page.openPurchases.forget(noted => !!noted.payment && referenceOf(noted.payment) === referenceOf(payment));
+  if (await page.keepPayments()) await forget(page, payment);
 }
 
 /** The terminal has approved after staff had stopped waiting. */
@@ -53,14 +52,14 @@ export async function recoverCards(page: PayatshopPage) {
     if (purchase.shopkey !== shopkey || !isForThis(purchase)) continue;
     const payment = purchase.payment ?? (await answerTo(page, purchase));
     if (page.hasLeft || payment === 'unknown') continue;
+    if (payment) await page.openPurchases.note({ ...purchase, payment });
     const isOnBill = () => tendersOf(page.splitbill, 'Card').some(entry => payment && referenceOf(entry) === referenceOf(payment));
     if (payment && !isOnBill()) {
       const belongs = ownKeys.length > 0 || (await askWhose(page, payment));
       if (!belongs) continue;
       if (!isOnBill()) await takeCard(page, payment, purchase.at);
       page.presentToast(`The card payment of ${moneyText(payment.amount)} was approved, and is on the bill.`, 5000);
-    }
-    await page.openPurchases.forget(({ id }) => id === purchase.id);
+    } else await page.openPurchases.forget(({ id }) => id === purchase.id);
   }
 }
 
@@ -79,6 +78,10 @@ async function askWhose(page: PayatshopPage, payment: CardPayment) {
   const message = `A card payment of ${moneyText(payment.amount)} was approved on this till, but its order was never placed. Is it for this order?`;
   const buttons = ['Yes', 'No', 'It has been dealt with'] as const;
   const answer = await askOnce(page.held, 'whose card', () => page.messages.alert({ header: 'Card payment approved', message, buttons }));
-  if (answer === 'It has been dealt with') await page.openPurchases.forget(noted => !!noted.payment && referenceOf(noted.payment) === referenceOf(payment));
+  if (answer === 'It has been dealt with')
+    await forget(page, payment);
   return answer === 'Yes';
 }
+
+const forget = (page: PayatshopPage, payment: CardPayment) =>
+  page.openPurchases.forget(noted => !!noted.payment && referenceOf(noted.payment) === referenceOf(payment));

@@ -43,7 +43,12 @@ async function whatStandsInTheWay(page: PayatshopPage, bill: SubBill) {
     return { header: 'Reward Points Already Earned', message, buttons: ['Confirm'] };
   }
   // Points are given on a customer's device, and a shop cannot register one yet.
-  return { header: 'Reward Points', subHeader: `Total Paid: $${amountText(amount)} (${points}P)`, message: 'No devices found', buttons: ['Cancel'] };
+  return {
+    header: 'Reward Points',
+    subHeader: `Total Paid: $${amountText(amount)} (${points}P)`,
+    message: 'No devices found',
+    buttons: ['Cancel'],
+  };
 }
 
 /** What staff are told before they refund a payment. Whatever is wrong with the points must not stop a refund. */

@@ -17,7 +17,12 @@ export async function askForGiftcard(page: PayatshopPage) {
   if (page.requirePrice) return page.requirePriceWarning();
   if (tendersOf([bill], 'GiftCard').length) return refuse(page, 'Gift Card Error', 'You can only use one gift card per payment.');
 
-  const { data } = await page.dialogs.open(page.held, giftcardPayModal, { total: bill.total, paid: paidOn(bill), splitbill, refundGiftcardArr });
+  const { data } = await page.dialogs.open(page.held, giftcardPayModal, {
+    total: bill.total,
+    paid: paidOn(bill),
+    splitbill,
+    refundGiftcardArr,
+  });
   if (!data) return;
   const { docId, paidPrice, ...card } = data;
   take(page, { type: 'GiftCard', id: docId, received: Number(paidPrice), ...card, status: 'unpaid', paidLogId: page.db.newId() });

@@ -23,7 +23,8 @@ export async function askToRefund(page: PayatshopPage) {
 export async function choosePayment(page: PayatshopPage) {
   const buttons = refundChoices(page.bill.paid ?? []);
   if (!buttons.length) return page.presentToast('There are no payments to refund.');
-  const index = buttons.length === 1 ? buttons[0].value : await ask(page, () => page.messages.sheet({ header: 'Select a payment to refund', buttons }));
+  const index =
+    buttons.length === 1 ? buttons[0].value : await ask(page, () => page.messages.sheet({ header: 'Select a payment to refund', buttons }));
   if (index !== undefined) await page.doRefund(index);
 }
 
@@ -41,7 +42,9 @@ export async function chooseExtent(page: PayatshopPage, index: number) {
   if (extent !== full) return;
 
   const message = `Providing a refund reason will assist your settlement team. ${notice}`;
-  const answer = await ask(page, () => messages.form({ header: 'Refund Reason (Option)', message, fields: REASON_FIELD, buttons: ['Cancel', 'Refund'] }));
+  const answer = await ask(page, () =>
+    messages.form({ header: 'Refund Reason (Option)', message, fields: REASON_FIELD, buttons: ['Cancel', 'Refund'] }),
+  );
   if (!answer) return;
   page.refundReason = answer.values.refundReason.trim() || null;
   await page.refundFunc(index);
@@ -56,7 +59,8 @@ export async function askAmount(page: PayatshopPage, index: number, notice: stri
   }
   if (tipOf(paid, index)) {
     const message = 'You can only issue a full refund if the payment includes a tip';
-    if (await ask(page, () => messages.confirm({ header: 'Cannot partial Refund', message, ok: 'Ok, Full Refund' }))) await page.refundFunc(index);
+    if (await ask(page, () => messages.confirm({ header: 'Cannot partial Refund', message, ok: 'Ok, Full Refund' })))
+      await page.refundFunc(index);
     return;
   }
 
@@ -64,7 +68,10 @@ export async function askAmount(page: PayatshopPage, index: number, notice: stri
     messages.form({
       header: 'Partial Refund',
       message: `Please specify the amount to be refunded. ${notice}\n(Providing a refund reason will assist your settlement team)`,
-      fields: { refundAmount: { type: 'number', placeholder: 'REFUND AMOUNT (number only)', attributes: { inputmode: 'decimal' } }, ...REASON_FIELD },
+      fields: {
+        refundAmount: { type: 'number', placeholder: 'REFUND AMOUNT (number only)', attributes: { inputmode: 'decimal' } },
+        ...REASON_FIELD,
+      },
       buttons: ['Cancel', 'Refund'],
       check: ({ refundAmount }) => !!typedAmount(refundAmount) || 'The amount should be a number.',
     }),
@@ -73,7 +80,8 @@ export async function askAmount(page: PayatshopPage, index: number, notice: stri
   const [amount, most] = [Number(answer.values.refundAmount), refundableOf(paid[index])];
   if (inCents(amount) > inCents(most)) {
     const message = `Refund amount is greater than paid. You can refund up to ${moneyText(most)}`;
-    if (await ask(page, () => messages.confirm({ header: 'Warn] Check refund amount', message, ok: 'Re-type' }))) await askAmount(page, index, notice);
+    if (await ask(page, () => messages.confirm({ header: 'Warn] Check refund amount', message, ok: 'Re-type' })))
+      await askAmount(page, index, notice);
     return;
   }
   page.refundReason = answer.values.refundReason.trim() || null;

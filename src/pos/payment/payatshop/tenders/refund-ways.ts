@@ -47,7 +47,8 @@ export async function reverseOnTerminal(page: PayatshopPage, paid: PayResponse, 
   const { paymentServer, messages, gv } = page;
   const progress = new Progress(messages, INDICATOR);
   const request = reversalRequest(paymentServer.terminal, paid, amount, balanceOf(page), new Date());
-  const answer = await paymentServer.send(page.docket.detail.shopkey, request).catch(error => void console.warn('A reversal failed.', error));
+  const answer = await paymentServer
+    .send(page.docket.detail.shopkey, request);
   progress.end();
 
   const outcome = outcomeOf(answer);
@@ -69,7 +70,12 @@ export async function refundOnTyro(page: PayatshopPage, amount: number, book: Bo
   const { gv, messages } = page;
   const { iclient } = page.injector.get(TyroService);
   const progress = new Progress(messages, INDICATOR, async () => {
-    const question = { header: 'Cancel Transaction', message: 'Are you sure for cancel for current transaction?', cancel: 'No', ok: 'Cancel it' };
+    const question = {
+      header: 'Cancel Transaction',
+      message: 'Are you sure for cancel for current transaction?',
+      cancel: 'No',
+      ok: 'Cancel it',
+    };
     if (await askOnce(page.held, 'cancel refund', () => messages.confirm(question))) iclient.cancelCurrentTransaction();
   });
   const { response, merchantReceipt, merchantReceiptPrinted } = await runOnTyro(
