@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { deviceKeys } from '#app';
 import { DeviceStorage, Turns } from '#platform';
 import type { CardPayment, Charge } from './charge';
 
@@ -18,7 +19,7 @@ export interface OpenPurchase {
   payment?: CardPayment;
 }
 
-const KEY = 'openPurchases';
+const KEY = deviceKeys.openPurchases.name;
 const KEPT_MS = 12 * 3_600_000;
 
 /** Notes on the device, by which a till that went down in the middle of a payment finds its money again. */

@@ -9,23 +9,38 @@ const paid = { result: 'APPROVED', transactionId: '1.A', transactionAmount: '55'
 it.each([
   { why: 'adds the fee to what is due', entered: 100, charge: { amount: 101.5, surchargeAmount: 1.5 } },
   { why: 'takes fee and tip out of more', entered: 102, charge: { amount: 102, surchargeAmount: 1.53, overamount: 0.47 } },
-  { why: 'adds the fee when staff say so', entered: 102, included: false, charge: { amount: 103.53, surchargeAmount: 1.53, overamount: 0.47 } },
+  {
+    why: 'adds the fee when staff say so',
+    entered: 102,
+    included: false,
+    charge: { amount: 103.53, surchargeAmount: 1.53, overamount: 0.47 },
+  },
   { why: 'rounds half a cent of fee up', entered: 8.5, charge: { amount: 8.63, surchargeAmount: 0.13 } },
   { why: 'without a fee makes all the rest a tip', entered: 105, rate: 0, charge: { amount: 105, surchargeAmount: 0, overamount: 5 } },
-])('a card charge $why', ({ entered, rate = 1.5, included, charge }) => expect(chargeFor(entered, 100, rate, included).charge).toEqual(charge));
+])('a card charge $why', ({ entered, rate = 1.5, included, charge }) =>
+  expect(chargeFor(entered, 100, rate, included).charge).toEqual(charge),
+);
 
 it('offers the next round amount', () => expect([42.3, 50].map(nextRoundAmount)).toEqual([50, 55]));
 
 it("counts a terminal's tip once", () =>
-  expect(withTerminalsExtras({ amount: 40, surchargeAmount: 0 }, { result: 'APPROVED', tipAmount: '200', surchargeAmount: '0.60' })).toEqual({
+  expect(
+    withTerminalsExtras({ amount: 40, surchargeAmount: 0 }, { result: 'APPROVED', tipAmount: '200', surchargeAmount: '0.60' }),
+  ).toEqual({
     amount: 42.6,
     overamount: 2,
     surchargeAmount: 0.6,
   }));
 
 it('names no order in the purchase of one that is paid first', () => {
-  const { PaymentRequest } = purchaseRequest(terminal, { amount: 5, shopkey: 'cafe1', billkey: 'b', device: {} }, new Date()).SaleToPOIRequest;
-  expect(PaymentRequest?.SaleData.SaleToAcquirerData).toContain('tenderOption=&store=store&metadata.shopkey=cafe1&metadata.firstorderkey=null&');
+  const { PaymentRequest } = purchaseRequest(
+    terminal,
+    { amount: 5, shopkey: 'cafe1', billkey: 'b', device: {} },
+    new Date(),
+  ).SaleToPOIRequest;
+  expect(PaymentRequest?.SaleData.SaleToAcquirerData).toContain(
+    'tenderOption=&store=store&metadata.shopkey=cafe1&metadata.firstorderkey=null&',
+  );
 });
 
 it.each([

@@ -78,8 +78,7 @@ async function askWhose(page: PayatshopPage, payment: CardPayment) {
   const message = `A card payment of ${moneyText(payment.amount)} was approved on this till, but its order was never placed. Is it for this order?`;
   const buttons = ['Yes', 'No', 'It has been dealt with'] as const;
   const answer = await askOnce(page.held, 'whose card', () => page.messages.alert({ header: 'Card payment approved', message, buttons }));
-  if (answer === 'It has been dealt with')
-    await forget(page, payment);
+  if (answer === 'It has been dealt with') await forget(page, payment);
   return answer === 'Yes';
 }
 

@@ -30,7 +30,9 @@ describe("on the platform's terminal", () => {
     expect(person.alerts).toEqual(['TRANSACTION FAILED\n[INSUFFICIENT] FUNDS']);
 
     await Promise.all([card.pay(), atTerminal(till, 'approve'), done]);
-    expect(page.bill.paid).toMatchObject([{ type: 'Card', received: 50.75, payResponse: { eftPOSType: 'servora', transactionReference: 'o1' } }]);
+    expect(page.bill.paid).toMatchObject([
+      { type: 'Card', received: 50.75, payResponse: { eftPOSType: 'servora', transactionReference: 'o1' } },
+    ]);
     const events = await till.project.db.list({ collection: payoutEventsPath('cafe1') });
     expect(events).toMatchObject([{ data: { eventCode: 'AUTHORISATION', amount: { value: 5075 } } }]);
   });
@@ -93,7 +95,7 @@ describe("on the platform's terminal", () => {
 describe('on a Tyro terminal', () => {
   async function answering(result: TransactionResult) {
     const { till, page, person } = await counter('tyro');
-    page.POS_options.cardSurcharge = null;
+    page.POS_options.cardSurcharge = 0;
     const answer: EftposClient['initiateRefund'] = ({ amount }, callbacks) =>
       callbacks.transactionCompleteCallback({ baseAmount: String(Number(amount) / 100), transactionReference: 'ty1', ...result });
     const { iclient } = till.device.get(TyroService);

@@ -10,7 +10,7 @@ const docket = docketOf([dish('Burger', 30)]);
 async function counter(documents: Prepared) {
   const till = await tillOf({}, { 'order/o1': docket, ...documents });
   const { db } = till.project;
-  const balance = async () => (await db.get(giftcardPath('g')))?.amount;
+  const balance = async () => (await db.get<Giftcard>(giftcardPath('g')))?.amount;
   return { till, db, balance, page: till.checkOut(docket), person: till.person };
 }
 
@@ -22,7 +22,12 @@ it.each([
   ['QR_CODE:a b', { error: 'BARCODE_FORMAT_ERROR' }],
 ])('scans %s', async (seen, result) => {
   const device = await deviceOn(await projectWith(), { shell: { typeBarcode: () => seen } });
-  expect(await device.get(BarcodeScanService).scanCode().catch(error => error)).toMatchObject(result);
+  expect(
+    await device
+      .get(BarcodeScanService)
+      .scanCode()
+      .catch(error => error),
+  ).toMatchObject(result);
 });
 
 describe('a gift card', () => {
@@ -87,7 +92,7 @@ describe('a voucher', () => {
     if (!stays) await page.cancelbillFunc(0);
     payCash(page);
     await page.done();
-    expect([(await db.list({ collection: billsPath })).length, (await db.get(voucherPath('v')))?.used]).toEqual([1, stays]);
+    expect([(await db.list({ collection: billsPath })).length, (await db.get<Voucher>(voucherPath('v')))?.used]).toEqual([1, stays]);
   });
 });
 

@@ -8,7 +8,14 @@ import { pointsNotice } from './points';
 
 const REASON_FIELD = { refundReason: { placeholder: 'option) refund reason' } };
 
-const ask = <Answer>(page: PayatshopPage, question: () => Question<Answer>) => askOnce(page.held, 'refund', question);
+/** An answer is about the payments as they were shown. It does not count when another till has changed them meanwhile. */
+async function ask<Answer>(page: PayatshopPage, question: () => Question<Answer>) {
+  const { paid } = page.bill;
+  const answer = await askOnce(page.held, 'refund', question);
+  if (page.bill.paid === paid) return answer;
+  page.presentToast('The payments have just changed. Please check them again.', 4000);
+  return undefined;
+}
 
 async function passesLock(page: PayatshopPage, header: string, placeholder: string) {
   const code = page.authdata.codes?.password_clearbill;

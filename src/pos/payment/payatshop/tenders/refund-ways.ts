@@ -47,8 +47,7 @@ export async function reverseOnTerminal(page: PayatshopPage, paid: PayResponse, 
   const { paymentServer, messages, gv } = page;
   const progress = new Progress(messages, INDICATOR);
   const request = reversalRequest(paymentServer.terminal, paid, amount, balanceOf(page), new Date());
-  const answer = await paymentServer
-    .send(page.docket.detail.shopkey, request);
+  const answer = await paymentServer.send(page.docket.detail.shopkey, request);
   progress.end();
 
   const outcome = outcomeOf(answer);

@@ -1,6 +1,6 @@
 // Money goes back the way it came, and the bill is written at once: what it does not know of could be refunded again.
-import { errorCode, serverTime } from '#platform';
-import { billPath, cashinoutPath, deepCopy, docIn, inCents, type PaidEntry, type RefundResult, type SubBill, sumOf } from '#records';
+import { serverTime } from '#platform';
+import { cashinoutPath, docIn, inCents, type PaidEntry, type RefundResult, type SubBill } from '#records';
 import { ROUNDING_CENTS } from '#records/bills';
 import { tellFailure } from '#ui';
 import type { PayatshopPage } from '../payatshop.page';
@@ -16,7 +16,7 @@ export async function refundPayment(page: PayatshopPage, index: number, wanted?:
   const entry = paid[index];
   const most = entry ? fullRefundOf(paid, index) : 0;
   const amount = wanted ?? most;
-  if (amount <= 0 || inCents(amount) > inCents(most) || !(await readyToChange(page, entry))) return;
+  if (amount <= 0 || inCents(amount) > inCents(most) || page.onCheckout) return;
 
   const book = async (record: RefundResult) => {
     const at = page.refundfrombill(entry, { amount, record, reason });
@@ -55,7 +55,7 @@ export function bookRefund(page: PayatshopPage, entry: PaidEntry, refund: Refund
 /** "Reverse & Cancel": takes a payment off the bill, with all that came of it. */
 export async function reversePayment(page: PayatshopPage, chosen: number) {
   const entry = page.bill.paid?.[chosen];
-  if (!entry || !(await readyToChange(page, entry))) return;
+  if (!entry || page.onCheckout) return;
   const isCharged = entry.type === 'GiftCard' && mayBeCharged(page, entry);
   if (entry.type === 'GiftCard' && !(await page.refundGiftcard({ ...entry, refund: false }))) return;
 
@@ -92,29 +92,6 @@ function placeOf(bills: SubBill[], entry: PaidEntry) {
   };
   const same = placeBy(other => other === entry);
   return same.at >= 0 ? same : placeBy(other => !!keyOf(entry) && keyOf(other) === keyOf(entry));
-}
-
-const refundedOn = (bills: SubBill[]) => sumOf(bills, bill => sumOf(bill.paid, entry => entry.refunded ?? 0));
-
-/** False when another till has refunded on this bill since it was opened here. The page then shows the bill as it is now. */
-async function readyToChange(page: PayatshopPage, entry: PaidEntry) {
-  if (page.onCheckout) return false;
-  if (!page.gv.billid) return true;
-  try {
-    const stored = await page.db.current(billPath(page.gv.billid));
-    if (!stored || refundedOn(stored.data) <= refundedOn(page.splitbill)) return page.splitbill.some(bill => bill.paid?.includes(entry));
-    page.splitbill = deepCopy(stored.data);
-    const { refundamount, refundcount, refundreason, refunded } = stored.tbldata[0].orderinfo;
-    Object.assign(page.docket.orderinfo, { refundamount, refundcount, refundreason, refunded });
-    page.switchBill(Math.min(page.splitselected, stored.data.length) - 1);
-    void page.messages.alert({ header: 'The bill has changed', message: 'Another till has made a refund on it. Please check it again.' });
-    return false;
-  } catch (error) {
-    // Without a connection, the till goes on with what it knows.
-    if (errorCode(error) !== 'permission-denied') return true;
-    tellFailure(page.messages, 'The bill can no longer be changed.', error);
-    return false;
-  }
 }
 
 const cashOutPath = (page: PayatshopPage, id: string) => docIn(cashinoutPath(page.docket.detail.shopkey), id);

@@ -1,3 +1,4 @@
+import type { Type } from '@angular/core';
 import { vi } from 'vitest';
 import { type Bill, billPath, type Giftcard, type Shop, type Voucher } from '#records';
 import type { TerminalKey } from '../../../../../cloud/runner/terminals';
@@ -20,7 +21,7 @@ export const voucher = (fields: Partial<Voucher> = {}): Voucher => ({
 });
 
 /** The dialog that the page has just opened, as a working component. */
-async function opened<T extends object>({ device, person }: Till, type: new (...services: never[]) => T) {
+async function opened<T extends object>({ device, person }: Till, type: Type<T>) {
   return device.make(type, (await person.dialog()).inputs as Partial<T>);
 }
 
@@ -65,7 +66,7 @@ export async function payByVoucher(till: Till, page: PayatshopPage, code = 'yrq1
   await Promise.all([dialog.dismiss(), done]);
 }
 
-export const storedBill = ({ project }: Till, id: string) => project.db.get(billPath(id)) as Promise<Bill>;
+export const storedBill = ({ project }: Till, id: string) => project.db.get<Bill>(billPath(id));
 
 /** As the payment history opens it. */
 export async function reopen(till: Till, id: string) {
