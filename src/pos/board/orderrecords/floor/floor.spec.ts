@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { serverTime } from '#platform';
 import type { Bill, Order, Shop, TableCell } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
 import { line, order, stamp, type TestProject } from '#testing';
@@ -33,7 +34,8 @@ describe('a selected table', () => {
   it('is not checked out while one of its orders has not reached the server', async () => {
     const { board, device, person } = await openBoard(await cafeWith());
     await device.db.setConnected(false);
-    await device.db.set('order/a', order({ tableno: 5, customerorder: false }));
+    const { orderinfo, ...placed } = order({ tableno: 5, customerorder: false });
+    await device.db.set('order/a', { ...placed, orderinfo: { ...orderinfo, orderdate: serverTime() } });
     await expect.poll(() => cell(board, 5).pending).toBe(true);
     board.selectTablecell(cell(board, 5));
     void board.checkout();

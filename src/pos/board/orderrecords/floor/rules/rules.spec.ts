@@ -5,7 +5,7 @@ import { order, stamp } from '#testing/records';
 import { LiveCells } from './live-cells';
 import { numbersIn } from './number-list';
 import { occupancyOf } from './occupancy';
-import { displayTableTime, displayTimerTime, minutesToHoursAndMinutes, remainingTime, timerShare } from './time-texts';
+import { displayTableTime, displayTimerTime, minutesToHoursAndMinutes, getRemainingTime, timeDiffTableTimer } from './time-texts';
 import { docketColumns, limitedWidth } from './widths';
 
 type Fields = Parameters<typeof order>[0];
@@ -72,7 +72,7 @@ describe('time texts', () => {
 
   it('a timer of 30 minutes is 40 percent through after 12', () => {
     const timer = { timervalue: 30, timerout: now.getTime() + 18 * MINUTE };
-    expect([timerShare(timer, now), remainingTime(timer, now)]).toEqual([40, { timestr: '18m ', diffnum: 18 }]);
+    expect([timeDiffTableTimer(timer, now), getRemainingTime(timer, now)]).toEqual([40, { timestr: '18m ', diffnum: 18 }]);
   });
 
   it('names the lengths of timers', () => {
