@@ -52,6 +52,7 @@ import * as toolsMenu from './tools/tools-menu';
 // The floor
 import type { GridsterConfig } from 'angular-gridster2';
 import { StoredLayout } from '#pos/entry/layout';
+import { SavedBills } from '#pos/payment';
 import { findCell, type GridLimits, gridLimits, type TableSet } from '#records/layout';
 import * as cells from './floor/cells';
 import { checkout } from './floor/checkout';
@@ -212,7 +213,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     return (page?.querySelector<HTMLElement>('.dockets')?.offsetTop ?? 0) - (page?.querySelector('app-state-tabs')?.clientHeight ?? 0);
   }
 
-  scrollToDockets() {
+  scrollToReceipts() {
     this.content?.nativeElement.scrollTo({ top: this.docketsTop, behavior: 'smooth' });
   }
 
@@ -643,6 +644,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   // The floor
 
   readonly storedLayout = inject(StoredLayout);
+  readonly savedBills = inject(SavedBills);
   readonly liveCells = new LiveCells();
   /** The layout as the shop's document has it, and as it was edited here while that is not saved. */
   savedGridTables: TableCell[] = [];
@@ -743,6 +745,14 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
 
   dineinNumber(order: Docket) {
     return dineinNumber(this, order);
+  }
+
+  moveSavedBill(to: number, from: number) {
+    return this.savedBills.move(this.shopkey, to, from);
+  }
+
+  discardTempBillBoth(one: number, other: number) {
+    return this.savedBills.drop(this.shopkey, one, other);
   }
 
   toggleGridEditmode() {
