@@ -1,5 +1,5 @@
 import type { StorageKey } from '#platform';
-import type { TableOrderSession } from '#records';
+import type { TableOrderSession, TempBill } from '#records';
 import type { DeviceSettings } from './device-settings';
 
 export interface DeviceKey<T> extends StorageKey<T> {
@@ -68,7 +68,7 @@ export const deviceKeys = {
   /** The lines that the kitchen has finished last; too large for the registry. */
   localKDSHistory: confined<unknown[]>('localKDSHistory'),
   /** Part-paid bills. */
-  savedbill: confined<unknown>('savedbill'),
+  savedbill: confined<TempBill[]>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */
   tempPMData: confined<{ createdDate: number; shopperRef: string; email: string | null }>('tempPMData'),
   /** Card payments whose end the customer does not know yet. */

@@ -31,6 +31,7 @@ export * from './price';
 export * from './printer';
 export * from './qr-link';
 export * from './query';
+export * from './report';
 export * from './shop-address';
 export * from './shop-clock';
 export * from './shop-options';

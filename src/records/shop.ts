@@ -74,7 +74,8 @@ interface ShopIdentity extends Pictured {
   pointColor?: string;
   /** The business number on receipts. */
   abn?: string;
-  /** On receipts and tax invoices it stands in place of `contact`. */
+  /** On receipts and tax invoices they stand in place of `name` and `contact`. */
+  companyname?: string | null;
   companynumber?: string | null;
   /** A "market" sells by unit price. */
   businesstype?: string;
@@ -254,6 +255,8 @@ interface ShopTables {
   realTables?: number[];
   hideDeliveryCell?: boolean;
   timerServerOptions?: { showCustomerTablet?: boolean; buffetOnly?: boolean };
+  /** A table's timer and guests outlast its payment. */
+  keepTableTimer?: boolean;
   /** Orders take their guest count from the table timer. */
   useTablePax?: boolean;
   /** Ordering at a table needs its order code. */

@@ -1,14 +1,21 @@
 /** What happens on the board, and which of its concerns hear of it. */
+import { tablenumberModal } from '#pos/entry';
 import type { DayOrders } from '#pos/orders';
 import type { Board } from '../board';
 import { announce } from './alerts/new-orders';
 import { followWaitlistStar } from './tools/counts';
 import { fetchTools } from './tools/tools-menu';
 import { resumeEntry } from './entry/launch';
+import { markCallsAndBuffets } from './floor/cells';
+import { backFromCheckout } from './floor/checkout';
+import { leaveEditMode } from './floor/editing';
+import { deviceWidthFunc, fitToWindow, restorePanelwidth } from './floor/split-view';
 
 /** Once, when the user and the device's settings are known, just before the feeds open. */
 export function created(board: Board) {
-  // WIRE(floor): split view for the width, initGridTable
+  deviceWidthFunc(board);
+  // Without a network later on, an order could not be given its table.
+  void tablenumberModal.load().catch(() => undefined);
 
   // WIRE(hall): "hallMode" and "hallSetting" from the device
 
@@ -23,31 +30,33 @@ export function started(board: Board) {
 
 /** Each time the board has come into view. What must end when it is left goes into `heldInView`. */
 export function shown(board: Board) {
-  // WIRE(floor): release the selected table's "checkout" lock, drop a selection without dockets, panel width
+  backFromCheckout(board);
+  void restorePanelwidth(board);
 
   board.uberLoginPeriodCheck = board.uberLoginCheck();
 
   resumeEntry(board);
-  board.tableDocketsAPADOrderkeys = [];
+  if (board.shopkey) void board.unplacedOrders.offer(board.heldInView, board.shopkey);
 }
 
 export function left(board: Board) {
-  // WIRE(floor): leave the layout's edit mode
+  leaveEditMode(board);
 
   board.heldInView.releaseAll();
 }
 
 /** Before each showing and whenever the window changes; `devWidth` and `devHeight` are new. */
-export function resized(_board: Board) {
-  // WIRE(floor): grid options, deviceWidthFunc, docketCol_control
+export function resized(board: Board) {
+  fitToWindow(board);
 }
 
 /** The shop's fields are new. */
 export function shopChanged(board: Board) {
+  deviceWidthFunc(board);
+  board.initGridTable();
+
   board.uberLoginPeriodCheck = board.uberLoginCheck();
   followWaitlistStar(board);
-
-  // WIRE(floor): split view, the layout
 
   // WIRE(tables): tableTimerOptions, getUniqueQRlist
 
@@ -63,7 +72,7 @@ export function dayOpened(board: Board) {
 export function ordersChanged(board: Board, { dockets, added }: DayOrders) {
   board.ordercount = [0, 1, 2, 3].map(state => dockets.filter(docket => (docket.detail.state ?? 1) === state).length);
 
-  // WIRE(floor): fillTable
+  board.fillTable();
 
   announce(board, added);
 
@@ -71,8 +80,8 @@ export function ordersChanged(board: Board, { dockets, added }: DayOrders) {
 }
 
 /** `tablecalls` or `flexGroups` is new. */
-export function tableMarksChanged(_board: Board) {
-  // WIRE(floor): the cells' tablecall and flexgroupcat
+export function tableMarksChanged(board: Board) {
+  markCallsAndBuffets(board);
 
   // WIRE(hall): tablecalldata
 }

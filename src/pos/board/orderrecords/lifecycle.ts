@@ -2,6 +2,7 @@ import { deviceKeys } from '#app';
 import type { Board } from '../board';
 import { boardKeys } from './board-keys';
 import * as events from './events';
+import { restorePanelwidth } from './floor/split-view';
 
 const RELOAD_PAUSE_MS = 3000;
 
@@ -78,5 +79,5 @@ export function reload(board: Board) {
     board.held.after('reloaded', RELOAD_PAUSE_MS, () => undefined);
     board.start();
   }
-  // WIRE(floor): panelwidth 0, then "panelsize_table" read again
+  void restorePanelwidth(board);
 }

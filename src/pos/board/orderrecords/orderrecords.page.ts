@@ -6,13 +6,14 @@ import { Platform } from '@ionic/angular/platform';
 import { AuthDataService, type AutoConfirmMode, GlobalVarService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell } from '#platform';
 import { type DayOrders, type Docket, type DocketMarks, OrderLines, RunningDay, drawTableCode, TableCodes } from '#pos/orders';
+import { UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
 import type { BillDocket, OrderLine, PseudoTable, TableCell, TableTimerOptions } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
 import { UiModule } from '#ui/controls';
 
 // Frame, feed and list
-import { BoardState, PAGE_SIZE } from './board-state';
+import { BoardState, type DocketType, PAGE_SIZE } from './board-state';
 import * as events from './events';
 import * as days from './feed/days';
 import { MarkedDockets } from './feed/marked-dockets';
@@ -25,7 +26,6 @@ import * as lifecycle from './lifecycle';
 import * as card from './list/card-operations';
 import { DocketListComponent } from './list/docket-list.component';
 import * as selection from './list/selection';
-import { StateTabsComponent } from './list/state-tabs.component';
 
 // Moving orders, alerts and tools
 import { NewOrderPrints } from '#app/auto-confirm';
@@ -50,6 +50,22 @@ import * as tabletLocks from './tools/tablet-locks';
 import * as toolsMenu from './tools/tools-menu';
 
 // The floor
+import type { GridsterConfig } from 'angular-gridster2';
+import { StoredLayout } from '#pos/entry/layout';
+import { findCell, type GridLimits, gridLimits, type TableSet } from '#records/layout';
+import * as cells from './floor/cells';
+import { checkout } from './floor/checkout';
+import * as editing from './floor/editing';
+import { TablePanelComponent } from './floor/panel/table-panel.component';
+import { type FloorCell, LiveCells, type MarksByTable, type MarkSource } from './floor/rules/live-cells';
+import { InfoCardsComponent } from './floor/selected/info-cards.component';
+import { OrderBarComponent } from './floor/selected/order-bar.component';
+import { TableBarComponent } from './floor/selected/table-bar.component';
+import { ToolCardsComponent } from './floor/selected/tool-cards.component';
+import * as tableSelection from './floor/selection';
+import * as splitView from './floor/split-view';
+import { dineinNumber, tablenumbersetting } from './floor/table-numbers';
+import { loadGridSet, selectGridSet } from './floor/table-sets';
 
 // Order entry
 import * as docketEdits from './entry/docket-edits';
@@ -74,9 +90,13 @@ const SPLIT_CHOICE = { above: 740, below: 1400 };
     UiModule,
     BoardHeaderComponent,
     DocketListComponent,
-    StateTabsComponent,
 
     // The floor
+    TablePanelComponent,
+    TableBarComponent,
+    InfoCardsComponent,
+    ToolCardsComponent,
+    OrderBarComponent,
 
     // Table service
   ],
@@ -611,12 +631,177 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
 
   // The floor
 
-  gridTables: TableCell[] = [];
+  readonly storedLayout = inject(StoredLayout);
+  readonly liveCells = new LiveCells();
+  /** The layout as the shop's document has it, and as it was edited here while that is not saved. */
+  savedGridTables: TableCell[] = [];
+  editedGridTables: TableCell[] | null = null;
+  editedLimits: GridLimits | null = null;
+  /** The layout with all that goes on at its tables. */
+  gridTables: FloorCell[] = [];
   gridEditmode = false;
+  grid_options: GridsterConfig = {};
+  /** The layout is being stored. */
+  gridLoading = false;
+  /** The shop's named layouts, while their list is open. */
+  gridSetList: (TableSet & { key: string })[] = [];
+  gridSetLoading = false;
+
+  /** The next table that is tapped is the target of a move or a merge. */
+  selectmode: 'move' | 'merge' | null = null;
   /** The selected table's unpaid orders as one docket; empty when it has none. */
   tbldata: BillDocket[] = [];
   tableDocketsAllPaidAndDone = false;
+  /** Its orders that are paid and done. */
   tableDocketsAPADOrderkeys: string[] = [];
+  /** The table whose tablet this board has locked for the time of its payment. */
+  lockedForCheckout?: number;
+  uQRpanel_toggle = false;
+
+  /** Px; 0 until staff have adjusted it. */
+  panelwidth = 0;
+  /** The window's width when it last decided on split view. */
+  splitviewWidth?: number;
+  docketcol = 1;
+
+  get layout() {
+    return this.editedGridTables ?? this.savedGridTables;
+  }
+
+  get gridLimits() {
+    return this.editedLimits ?? gridLimits(this.shopdata?.gridOptions);
+  }
+
+  get selectedGridItem() {
+    return findCell(this.gridTables, this.selectedtable);
+  }
+
+  initGridTable() {
+    cells.initGridTable(this);
+  }
+
+  fillTable() {
+    cells.fillTable(this);
+  }
+
+  /** Takes the place of all that `source` has put on the cells before. */
+  markCells(source: MarkSource, marks: MarksByTable) {
+    cells.markCells(this, source, marks);
+  }
+
+  getTablePax(table: number | string | null | undefined) {
+    return findCell(this.gridTables, table)?.pax ?? null;
+  }
+
+  selectTablecell(cell: FloorCell) {
+    tableSelection.selectTablecell(this, cell);
+  }
+
+  selectTargetTable(table: number | string) {
+    tableSelection.selectTargetTable(this, table);
+  }
+
+  /** Selects a table, or keeps it selected, and builds its docket. */
+  settabledata(table: number | string | null) {
+    tableSelection.settabledata(this, table);
+  }
+
+  getMergeTableNo() {
+    return tableSelection.getMergeTableNo(this);
+  }
+
+  mergeTableLabel() {
+    return tableSelection.mergeTableLabel(this);
+  }
+
+  totalTableSeg(view?: DocketType) {
+    tableSelection.totalTableSeg(this, view);
+  }
+
+  toggleUniqueQRControl() {
+    this.uQRpanel_toggle = !this.uQRpanel_toggle;
+  }
+
+  checkout() {
+    return checkout(this);
+  }
+
+  tablenumbersetting() {
+    return tablenumbersetting(this);
+  }
+
+  dineinNumber(order: Docket) {
+    return dineinNumber(this, order);
+  }
+
+  toggleGridEditmode() {
+    editing.toggleGridEditmode(this);
+  }
+
+  /** The grid hears of new options only through a new object. */
+  changedGridOptions() {
+    this.grid_options = editing.initGridOptions(this);
+  }
+
+  addTable() {
+    editing.addTable(this);
+  }
+
+  addBrick() {
+    editing.addBrick(this);
+  }
+
+  moveCells(moved: readonly TableCell[]) {
+    editing.moveCells(this, moved);
+  }
+
+  modifyTablecell_modal(cell: TableCell) {
+    return editing.modifyTablecell_modal(this, cell);
+  }
+
+  modifyBrickcell(brick: TableCell) {
+    return editing.modifyBrickcell(this, brick);
+  }
+
+  gridLimit() {
+    return editing.gridLimit(this);
+  }
+
+  saveTableSet() {
+    return editing.saveTableSet(this);
+  }
+
+  check_discardGridChanges() {
+    return editing.check_discardGridChanges(this);
+  }
+
+  resetTableSet() {
+    return editing.resetTableSet(this);
+  }
+
+  loadGridSet() {
+    return loadGridSet(this);
+  }
+
+  selectGridSet(set: TableSet) {
+    return selectGridSet(this, set);
+  }
+
+  splitviewFunc() {
+    splitView.splitviewFunc(this);
+  }
+
+  resizer(width: number) {
+    splitView.resizer(this, width);
+  }
+
+  savePanelsize_table() {
+    return splitView.savePanelsize_table(this);
+  }
+
+  resetPanelwidth() {
+    return splitView.resetPanelwidth(this);
+  }
 
   // Order entry
 
@@ -647,6 +832,12 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   // Table service
 
   tableTimerOptions: TableTimerOptions = {};
+  /** The shop's table links: each table's number and the link's id. */
+  uniqueQRlist: { tblno: number | string; key: string }[] = [];
+
+  // Payments that were interrupted
+
+  readonly unplacedOrders = inject(UnplacedOrders);
 
   // Paper, payment, contact and the hall
 

@@ -51,7 +51,7 @@ const cardActions = {
   editoption: (board, order) => board.editoption(order),
 
   // Its table, and cancelling
-  dineinNumber: wire(), // WIRE(floor): (order, order.detail.dineinno ?? null)
+  dineinNumber: (board, order) => board.dineinNumber(order),
 
   setTable: wire(), // WIRE(tables)
   settakeaway: wire(), // WIRE(tables)

@@ -10,11 +10,11 @@ const tools: Record<Tool, (board: Board) => unknown> = {
   next: board => board.tomorrow(),
   calendar: board => board.openDatepicker(),
   refresh: refreshScreen,
-  splitview: () => undefined, // WIRE(floor): board.splitviewFunc()
+  splitview: board => board.splitviewFunc(),
   opendrawer: board => board.openCashdrawerFeature(),
   surcharge: board => board.surcharge(),
-  gridEditmode: () => undefined, // WIRE(floor): board.toggleGridEditmode()
-  maxtable: () => undefined, // WIRE(floor): board.tablenumbersetting()
+  gridEditmode: board => board.toggleGridEditmode(),
+  maxtable: board => board.tablenumbersetting(),
   shortno: board => board.shortno(),
   booking: board => board.navCtrl.navigateForward('/bookinglist'),
   waitlist: board => board.navCtrl.navigateForward('/queuesetting'),
