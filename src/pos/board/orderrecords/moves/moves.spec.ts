@@ -1,9 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import type { Order, Shop } from '#records';
-import { type DeviceOptions, line, listeningPrinter, order, type Prepared, user } from '#testing';
+import { type DeviceOptions, line, listeningPrinter, order, type Prepared, stamp, user } from '#testing';
 import type { Board } from '../../board';
 import { cafeWith, openBoard } from '../board.fixture';
 import { chargePausesMs } from './card-charges';
+import { countdown } from './countdown';
 
 const customer = { uid: 'casey', shortno: 41 };
 
@@ -21,6 +22,20 @@ async function boardWith(placed: Order, settings: Shop = {}, documents: Prepared
         .map(({ topic, body }) => `${topic}: ${body}`),
   };
 }
+
+it.each([
+  [65, 0, '1h 05m'],
+  [2, 30, '1m'],
+  [2, 90, '0m'],
+  [2, 150, '30s passed'],
+  [10, 22 * 60, '12m passed'],
+  [10, 140 * 60, '2h passed'],
+  [null, 5, '1m'],
+  [null, 3720, '1h 02m'],
+])('the countdown of %s minutes reads after %i seconds "%s"', (cooktime, seconds, text) => {
+  const taken = order({ orderdate: stamp(0), detail: { cooktime, takeorderdate: stamp(0) } });
+  expect(countdown(taken, new Date(seconds * 1000))).toBe(text);
+});
 
 describe('confirming', () => {
   it('stamps, prints and tells once when two tills press the same button', async () => {
@@ -49,7 +64,11 @@ describe('confirming', () => {
   it('goes on without a connection, up to the release', async () => {
     const { board, docket, device, stored } = await boardWith(order({ paid: 'paid', tableno: 7 }));
     await device.db.setConnected(false);
-    for (const [button, state] of [['instantConfirm', 2], ['cookdone', 3], ['readytopickup', 0]] as const) {
+    for (const [button, state] of [
+      ['instantConfirm', 2],
+      ['cookdone', 3],
+      ['readytopickup', 0],
+    ] as const) {
       await board[button](docket('a'));
       await expect.poll(() => docket('a').detail.state).toBe(state);
     }

@@ -108,7 +108,15 @@ it.each([
 });
 
 it('gives every table an order code, and takes them away again', async () => {
-  const cell = (tblno: TableCell['tblno'], type: TableCell['type'] = 'rect') => ({ tblno, name: tblno, type, x: 0, y: 0, cols: 5, rows: 5 });
+  const cell = (tblno: TableCell['tblno'], type: TableCell['type'] = 'rect') => ({
+    tblno,
+    name: tblno,
+    type,
+    x: 0,
+    y: 0,
+    cols: 5,
+    rows: 5,
+  });
   const gridSet = [cell(1), cell(2, 'brick'), cell(7), ...(['dinein', 'pickup', 'delivery', 'all'] as const).map(tblno => cell(tblno))];
   const { board, person, project } = await boardWith({ gridSet });
   const codes = async () =>
@@ -125,7 +133,11 @@ it('gives every table an order code, and takes them away again', async () => {
 
 it('counts the bookings that are still to come, and the waiting parties once their tool has a star', async () => {
   const noon = new Date(2024, 4, 6, 12).getTime();
-  const booking = (hours: number, state: number, shopkey = 'cafe1') => ({ shopkey, state, bookingdate: { value: noon + hours * 3_600_000 } });
+  const booking = (hours: number, state: number, shopkey = 'cafe1') => ({
+    shopkey,
+    state,
+    bookingdate: { value: noon + hours * 3_600_000 },
+  });
   const party = (status: string, hours = -1) => ({ shopkey: 'cafe1', status, createdate: stamp(noon + hours * 3_600_000) });
   const bookings = [booking(1, 0), booking(2, 1), booking(3, 3), booking(-1, 1), booking(13, 0), booking(1, -1), booking(1, 0, 'rival')];
   const parties = [party('wait'), party('call'), party('done'), party('wait', -13)];
