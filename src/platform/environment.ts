@@ -53,6 +53,8 @@ export function localSettings(origin: string, projectId = 'servora') {
       eftpos: 'local' as 'local' | 'vendor',
       eftposScript: 'https://iclient.tyro.com/iclient-v1.js',
       eftposKey: 'local',
+      /** The keys of the shops that pay the lower fee at the platform's terminals. */
+      lowerFeeRateShops: [] as string[],
     },
     /** Who sends tax invoices, and what their header and footer show. */
     invoice: {
