@@ -1,4 +1,13 @@
-import { type Bill, type BillAdjust, type Order, type PaidEntry, type PayoutEvent, roundToCent, type SubBill, voidedShopkey } from '#records';
+import {
+  type Bill,
+  type BillAdjust,
+  type Order,
+  type PaidEntry,
+  type PayoutEvent,
+  roundToCent,
+  type SubBill,
+  voidedShopkey,
+} from '#records';
 import { withPaidCheck, withTotals } from '#records/bills';
 import { payoutEvent, payoutEventPath } from '../functions/payouts';
 import type { Seeding } from './seeding';
@@ -54,7 +63,14 @@ function seedOnlinePayments({ documents }: Seeding) {
     const { orderno, orderdate, ordertotal } = order.orderinfo;
     const lists = { orderkeyArr: [id], ordernoArr: [orderno], stateArr: [order.detail.state] };
     const bill = paidWith(withTotals({ item: order.detail.item, subtotal: 0, total: 0 }), { type: 'AppPaid', received: ordertotal });
-    documents.set(`bill/${id}`, { shopkey, ...lists, onlinepay: true, createdDate: orderdate, data: [bill], tbldata: [{ ...order, ...lists }] });
+    documents.set(`bill/${id}`, {
+      shopkey,
+      ...lists,
+      onlinepay: true,
+      createdDate: orderdate,
+      data: [bill],
+      tbldata: [{ ...order, ...lists }],
+    });
 
     const store = (code: string, reference: string, cents: number, minutesLater: number) => {
       const event: PayoutEvent = {

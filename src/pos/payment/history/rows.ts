@@ -23,7 +23,8 @@ export interface HistoryRow {
 }
 
 export function historyRow({ id, data: billdata }: Doc<Bill>): HistoryRow {
-  const { data: parts = [], tbldata, ordernoArr = [] } = billdata;
+  const { tbldata } = billdata;
+  const [parts, ordernoArr] = [billdata.data ?? [], billdata.ordernoArr ?? []];
   const adjusts = parts.flatMap(part => part.adjusttotal ?? []);
   const lineAdjusts = parts.flatMap(part => part.item ?? []).flatMap(line => line.adjust ?? []);
   const types = parts.flatMap(part => part.paid ?? []).map(entry => entry.type);
@@ -36,7 +37,7 @@ export function historyRow({ id, data: billdata }: Doc<Bill>): HistoryRow {
     ordernoArr,
     ordertype: placeOf(tbldata?.[0]),
     detail: `${first?.menuname ?? ''}${further.length ? `(+${further.length})` : ''}`,
-    amount: sumOf(parts, part => part.total) + sumOf(parts, part => part.rounding ?? 0),
+    amount: sumOf(parts, part => part.total + (part.rounding ?? 0)),
     refundamount: Number(tbldata?.[0]?.orderinfo?.refundamount) || 0,
     paidtype: payTypes.map(({ type }) => type).filter(type => types.includes(type)),
     mixpaid: sumOf(parts, ({ paid }) => (paid && paid.length > 1 ? paid.length : 0)) || undefined,

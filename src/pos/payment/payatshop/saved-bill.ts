@@ -169,7 +169,7 @@ export async function dropSaved(page: PayatshopPage) {
   page.savedBill = page.savedElsewhere = undefined;
   page.keptBill = page.splitbill;
   // Other guests may be sitting there by now, with a saved bill of their own.
-  const isTables = tableno && !page.paidbefore && !page.tableHasOtherBill && !page.gv.directCheckout;
+  const isTables = tableno && !page.paidbefore && !page.tableHasOtherBill && !page.isNewOrder;
   await Promise.all([savedBills.dropOf(docket), isTables && savedBills.drop(shopkey, tableno)]);
 }
 
