@@ -14,6 +14,7 @@ import { seedPrinting } from './printing';
 import { seedReviews } from './reviews';
 import { Seeding } from './seeding';
 import { seedSettings } from './settings';
+import { seedTenders } from './tenders';
 import { seedTills } from './till';
 
 export { signIns } from './people';
@@ -34,6 +35,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedBranches,
   seedTills,
   seedBills,
+  seedTenders,
   seedKitchen,
 ];
 

@@ -55,6 +55,10 @@ export function localSettings(origin: string, projectId = 'servora') {
       eftposKey: 'local',
       /** The keys of the shops that pay the lower fee at the platform's terminals. */
       lowerFeeRateShops: [] as string[],
+      /** The page on which the EFTPOS vendor pairs a device with its terminal. */
+      eftposConfiguration: `${origin}/terminal-configuration.html`,
+      /** The function that stands before the payment server and holds its key. */
+      paymentServer: '/paymentServer',
     },
     /** Who sends tax invoices, and what their header and footer show. */
     invoice: {
