@@ -35,7 +35,11 @@ export function seedBills(seeding: Seeding) {
 
   const [sold] = refunded.data.data;
   const [docket] = refunded.data.tbldata;
-  const given = { refunded: 5, refundReason: 'Cold', refundRecord: [{ result: 'APPROVED', appliedrefund: 5, payType: 'Cash' as const, transactionAmount: 5 }] };
+  const given = {
+    refunded: 5,
+    refundReason: 'Cold',
+    refundRecord: [{ result: 'APPROVED', appliedrefund: true, payType: 'Cash', transactionAmount: 5 }],
+  };
   documents.update(`bill/${refunded.id}`, {
     data: [paidWith(withTotals({ ...sold, refundedFromTotal: 5 }), { type: 'Cash', received: sold.total, ...given })],
     tbldata: [{ ...docket, orderinfo: { ...docket.orderinfo, refundamount: 5, refundcount: 1, refundreason: 'Cold' } }],
