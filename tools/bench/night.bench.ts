@@ -8,6 +8,7 @@ import { type Order, OrderState } from '#records';
 import { docketsOf, placeOrder } from '../../journeys/night';
 import { PROJECT, World } from '../../journeys/world';
 import { type Bench, percentile, report } from './figure';
+import { memoryOf } from './probes';
 
 const ORDERS = 300;
 const MS_BETWEEN_ORDERS = (8 * 3_600_000) / ORDERS;
@@ -71,15 +72,6 @@ class Night {
     }
   }
 
-  /** Megabytes of script memory that the till still holds after collecting its garbage. */
-  async memory() {
-    const tools = await this.till.context().newCDPSession(this.till);
-    await tools.send('HeapProfiler.collectGarbage');
-    const { usedSize } = await tools.send('Runtime.getHeapUsage');
-    await tools.detach();
-    return usedSize / 2 ** 20;
-  }
-
   private async place(count: number) {
     const now = new Date(await this.till.evaluate<number>('Date.now()'));
     for (let left = count; left > 0; left--) this.placed.push(placeOrder(this.world, this.placed.length + 1, now));
@@ -116,7 +108,7 @@ const bench: Bench = async browser => {
 
     while (night.placed.length < ORDERS) {
       const before = night.placed.length;
-      if (before === WARM_AT) warmMemory = await night.memory();
+      if (before === WARM_AT) warmMemory = await memoryOf(till);
       if (OUTAGES_AT.includes(before)) await night.loseNetwork();
       else if (RESTARTS_AT.includes(before)) await night.restartCloud();
       else waits.push(await night.order());
@@ -131,7 +123,7 @@ const bench: Bench = async browser => {
     report('  from placed to confirmed, median', percentile(waits, 50), 'ms');
     report('  from placed to confirmed, 95th percentile', percentile(waits, 95), 'ms', 2000);
     report(`  memory of the till after ${WARM_AT} orders`, warmMemory, 'MB');
-    report('  its growth until the morning', (await night.memory()) - warmMemory, 'MB', 3);
+    report('  its growth until the morning', (await memoryOf(till)) - warmMemory, 'MB', 3);
   } finally {
     await world.close();
     await rm(dataDir, { recursive: true });

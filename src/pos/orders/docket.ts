@@ -1,4 +1,4 @@
-import { type DeliveryJob, type DriverAssignment, type Order, type OrderLine, roundToCent } from '#records';
+import { type DeliveryJob, type DriverAssignment, type Order, type OrderLine, OrderState, roundToCent } from '#records';
 
 /** An order as the staff's screens hold it. It is never changed in place: a changed order is a new docket. */
 export interface Docket extends Order, DocketMarks {
@@ -35,6 +35,9 @@ const isMap = (value: unknown) => typeof value === 'object' && value !== null &&
 const mapOf = <T>(value: T | undefined) => (isMap(value) ? value : {}) as T;
 const sumOf = (lines: OrderLine[]) => roundToCent(lines.reduce((sum, line) => sum + (Number(line.total) || 0), 0));
 
+/** A state that is stored as text counts; one that does not exist is none, and the board then asks to confirm the order. */
+const stateOf = (stored: unknown) => Object.values(OrderState).find(state => state === stored || String(state) === stored)!;
+
 /** A broken line keeps its place, because the line states go by position. */
 function readableLine(stored: OrderLine): OrderLine {
   const line = mapOf(stored);
@@ -50,7 +53,7 @@ export function docketOf(orderkey: string, order: Order, index = 0): Docket {
   return {
     ...order,
     orderinfo: mapOf(order.orderinfo),
-    detail: { ...detail, item },
+    detail: { ...detail, item, state: stateOf(detail.state) },
     orderkey,
     index,
     totalamount: sumOf(item),

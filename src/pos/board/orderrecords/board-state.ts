@@ -78,8 +78,6 @@ export class BoardState {
   finalEnd = businessDay(new Date()).end;
   isToday = true;
   dateStr = '';
-  /** When the present business day ends, in ms. */
-  nextResetTime?: number;
   /** Its orders, newest first. */
   data: Docket[] = [];
   loading = true;

@@ -12,7 +12,7 @@ export function created(board: Board) {
   void board.shell.screen.keepAwake(board.awakemode);
 }
 
-/** The feeds were opened, or opened anew. */
+/** The feeds were opened or opened anew, or a new business day has begun. */
 export function started(_board: Board) {
   // WIRE(moves): the bookings count
 }
@@ -54,7 +54,7 @@ export function dayOpened(_board: Board) {
 
 /** `data` is new. An order is in `added` once, however often its day is opened again; unsent ones have `pending`. */
 export function ordersChanged(board: Board, { dockets }: DayOrders) {
-  board.ordercount = [0, 1, 2, 3].map(state => dockets.filter(docket => docket.detail.state === state).length);
+  board.ordercount = [0, 1, 2, 3].map(state => dockets.filter(docket => (docket.detail.state ?? 1) === state).length);
 
   // WIRE(floor): fillTable
 

@@ -28,21 +28,19 @@ export async function create(board: Board) {
       storage.get(boardKeys.showOngoingorder),
     ]),
   );
-  // Whoever loses this shop while the board is open must not go on working its orders.
-  held.open('session', () =>
-    authdata.user$.subscribe(now => {
-      if (now === undefined || (now?.shopkey && now.shopkey === user?.shopkey)) return;
-      held.releaseAll();
-      void board.navCtrl.navigateRoot('/home');
-    }),
-  );
-  if (!user?.shopkey) return;
+  const goHome = () => {
+    held.releaseAll();
+    void board.navCtrl.navigateRoot('/home');
+  };
+  if (!user?.shopkey) return goHome();
+  // Whoever changes or loses the shop while the board is open must not go on working its orders.
+  const { shopkey } = user;
+  held.open('session', () => authdata.user$.subscribe(now => now === undefined || now?.shopkey === shopkey || goHome()));
 
   board.dockettype = dockettype ?? board.dockettype;
   board.awakemode = !!awakemode;
   board.showOngoingorder = !!showOngoingorder;
   events.created(board);
-  board.addAppListener();
   board.start();
 }
 

@@ -5,7 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { AuthDataService, GlobalVarService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell } from '#platform';
-import { type DayOrders, type Docket, type DocketMarks, OrderLines } from '#pos/orders';
+import { type DayOrders, type Docket, type DocketMarks, OrderLines, RunningDay } from '#pos/orders';
 import { PrinterService } from '#printing';
 import type { BillDocket, OrderLine, PseudoTable, TableCell, TableTimerOptions } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
@@ -66,6 +66,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   readonly authdata = inject(AuthDataService);
   readonly db = inject(Database);
   readonly orderLines = inject(OrderLines);
+  readonly runningDay = inject(RunningDay);
   readonly affunction = inject(CloudFunctions);
   readonly printfunc = inject(PrinterService);
   readonly storage = inject(DeviceStorage);
@@ -137,10 +138,6 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     };
     this.held.open('resize', () => this.platform.resize.subscribe(fit));
     fit();
-  }
-
-  addAppListener() {
-    this.held.open('app', () => this.shell.app.paused$.subscribe(paused => paused || this.reloadDataWhenAwake()));
   }
 
   start() {
@@ -227,10 +224,6 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
 
   getDateString(dayStart: Date) {
     this.dateStr = days.dateString(dayStart, this.resettime, new Date());
-  }
-
-  reloadDataWhenAwake() {
-    days.dateChangeChecker(this);
   }
 
   // The list and its cards

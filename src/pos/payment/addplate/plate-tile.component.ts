@@ -16,7 +16,7 @@ import { typedCount } from '#ui/count-field';
         inputmode="numeric"
         [attr.aria-label]="name + ' plates'"
         [value]="count() || ''"
-        (focus)="field.value = ''"
+        (focus)="enterPlateCount(field)"
         (input)="plateChanged(field)"
         (keyup.enter)="field.blur()"
         (blur)="inputBlur(field)"
@@ -27,10 +27,10 @@ import { typedCount } from '#ui/count-field';
     }
     <b class="sv-money">\${{ plate().price || 0 }}</b>
     <div class="sv-step">
-      <ion-button color="light" [attr.aria-label]="'Fewer ' + name" (click)="counted.emit(fewer())">
+      <ion-button color="light" [attr.aria-label]="'Fewer ' + name" (click)="delPlateCount()">
         <ion-icon slot="icon-only" name="remove" />
       </ion-button>
-      <ion-button color="dark" [attr.aria-label]="'More ' + name" (click)="counted.emit(more())">
+      <ion-button color="dark" [attr.aria-label]="'More ' + name" (click)="addPlateCount()">
         <ion-icon slot="icon-only" name="add" />
       </ion-button>
     </div>
@@ -45,12 +45,16 @@ export class PlateTileComponent {
   readonly named = input(false);
   readonly counted = output<number>();
 
-  protected fewer() {
-    return Math.max(this.count() - 1, 0);
+  protected delPlateCount() {
+    this.counted.emit(Math.max(this.count() - 1, 0));
   }
 
-  protected more() {
-    return Math.min(this.count() + 1, MAX_QUANTITY);
+  protected addPlateCount() {
+    this.counted.emit(Math.min(this.count() + 1, MAX_QUANTITY));
+  }
+
+  protected enterPlateCount(field: HTMLInputElement) {
+    field.value = '';
   }
 
   protected plateChanged(field: HTMLInputElement) {

@@ -4,7 +4,7 @@ import { Dialogs, type Inputs } from '#ui';
 import { UiModule } from '#ui/controls';
 
 /** Works out what a bill costs after a discount. */
-@Component({ selector: 'app-discount', imports: [UiModule], templateUrl: './discount.page.html' })
+@Component({ selector: 'app-discount', imports: [UiModule], templateUrl: './discount.page.html', styles: 'ion-segment { width: 13rem; }' })
 export class DiscountPage {
   declare readonly opensWith: Inputs<DiscountPage, never, 'total' | 'type' | 'rate'>;
   declare readonly closesWith: { type: 'price' | 'percent'; rate: number };

@@ -445,7 +445,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   }
 
   runDivide(line: OrderLine, event?: Event) {
-    return splitting.divideLine(this, line, event);
+    return splitting.divideQty(this, line, event);
   }
 
   // Cash

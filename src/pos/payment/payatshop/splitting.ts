@@ -3,7 +3,7 @@ import type { OrderLine } from '#records';
 import { dividedLines } from '#records/lines';
 import { dividePopover } from './small-dialogs';
 import type { PayatshopPage } from './payatshop.page';
-import { evenSplit, markedLines, movedBack, separated } from './rules/split';
+import { evenSplit, itemforward, markedLines, movedBack } from './rules/split';
 import { canSeparate } from './screen/controls';
 
 export async function askPeople(page: PayatshopPage, event?: Event) {
@@ -30,7 +30,7 @@ export function separateMarked(page: PayatshopPage) {
   if (!marked) return page.presentToast('Please select at least one menu to separate');
   if (marked === page.bill.item.length)
     return page.presentToast('All items are selected. Please select only a part of item to be separated.');
-  const [staying, moved] = separated(page.bill, page.exemptions);
+  const [staying, moved] = itemforward(page.bill, page.exemptions);
   page.bill = staying;
   page.splitbill = [...page.splitbill, moved];
   page.switchBill(page.splitbill.length - 1);
@@ -43,7 +43,7 @@ export function moveBack(page: PayatshopPage, index: number) {
   page.checkpaid();
 }
 
-export async function divideLine(page: PayatshopPage, line: OrderLine, event?: Event) {
+export async function divideQty(page: PayatshopPage, line: OrderLine, event?: Event) {
   const division = await askDivision(page.dialogs, page.held, line, event);
   if (division && page.bill.item.includes(line)) page.bill = { ...page.bill, item: dividedLines(page.bill.item, line, division) };
 }

@@ -22,6 +22,7 @@ export function lineRows(lines: readonly OrderLine[], states?: ByLine<LineState>
       mainLine: line.printSeparateItem ? comboNumber(lines, line.sepKey) : undefined,
       startsCategory: line.category !== lines[at - 1]?.category,
       cancelText: !canceled ? '' : canceled === true ? 'Customer removed this menu' : `Shop: ${cancelreason || 'Order cancelled'}`,
+      adjustments: Array.isArray(line.adjust) ? line.adjust.filter(Boolean) : [],
       options: canceled ? [] : shownOptions(line).map(extra => optionRow(extra, quantity, countsChoices)),
     };
   });

@@ -16,7 +16,7 @@ import type { Board } from '../../board';
 import type { BoardState } from '../board-state';
 import * as events from '../events';
 import { boardMenu } from './board-menu';
-import { showToday } from './days';
+import { dateChangeChecker } from './days';
 import { noteLive } from './stalled';
 
 /** Opens the feeds anew and shows today. What is on the screen stays until they have answered. */
@@ -40,7 +40,7 @@ export function start(board: Board) {
       const { resettime } = board;
       takeShop(board, shopkey, shop?.data ?? {});
       buildMenu();
-      if (isFirst || resettime !== board.resettime) showToday(board);
+      if (isFirst || resettime !== board.resettime) dateChangeChecker(board);
       isFirst = false;
     }),
   );
@@ -53,7 +53,6 @@ export function start(board: Board) {
     buildMenu();
   });
   follow(board, 'table calls', { collection: tableCallsPath(shopkey) }, ({ docs }) => takeCalls(board, docs));
-  events.started(board);
 }
 
 function follow<T>(board: Board, name: string, query: Query<T>, next: (result: QueryResult<T>) => void) {

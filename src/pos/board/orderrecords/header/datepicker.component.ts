@@ -14,6 +14,12 @@ import { UiModule } from '#ui/controls';
       <ion-button color="dark" (click)="close(latest)">Today</ion-button>
     </div>
   `,
+  styles: `
+    ion-datetime {
+      --background: var(--sv-surface);
+      padding: var(--sv-8);
+    }
+  `,
 })
 export class DatepickerComponent {
   declare readonly opensWith: Inputs<DatepickerComponent, 'shown' | 'latest'>;

@@ -31,18 +31,18 @@ export function resettimetxt(now: Date, resettime: number) {
     </nav>
     <ion-item button lines="full" [detail]="false" (click)="close('refresh')">
       <ion-label>
-        <p>Range</p>
+        <div class="sv-help">Range</div>
         <b>{{ finalStart | date: 'a h:mm, d MMM' }} – {{ finalEnd | date: 'a h:mm, d MMM' }}</b>
       </ion-label>
       <ion-icon slot="end" aria-label="Refresh" name="custom-refresh" />
     </ion-item>
     <ion-item lines="none">
       <ion-label>
-        <p>Closing Time</p>
+        <div class="sv-help">Closing Time</div>
         <b>{{ closingTime }}</b>
       </ion-label>
       <ion-label>
-        <p>Date Changes in</p>
+        <div class="sv-help">Date Changes in</div>
         <b>{{ countdown }}</b>
       </ion-label>
     </ion-item>

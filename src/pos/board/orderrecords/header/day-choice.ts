@@ -7,7 +7,7 @@ import { DateviewComponent } from './dateview.component';
 
 const dateviewPopover = popover(() => Promise.resolve(DateviewComponent), { cssClass: 'wide' });
 const datepickerModal = modal(() => import('./datepicker.component').then(m => m.DatepickerComponent), {
-  cssClass: 'panel_modal auto-height',
+  cssClass: 'auto-height',
 });
 
 const isoDate = (date: Date) => formatDate(date, 'yyyy-MM-dd', 'en-US');

@@ -100,8 +100,7 @@ export function listedDockets({ data, tableMatch, payArr, filterType, selectedta
   if (payArr.length) return tableMatch.transform(data, 'orderinfo.ordernoArr', payArr);
   if (filterType) return tableMatch.transform(data, 'orderinfo.pickup', filterType);
   if (selectedtable) return tableMatch.transform(data, 'detail.tableno', selectedtable);
-  const listed = tableMatch.transform(data, 'detail.state', selectedstate);
-  if (selectedstate !== stateTabs.neworder.states) return listed;
-  // An order without a state would be on no tab at all.
-  return data.filter(docket => docket.detail.state == null || listed.includes(docket));
+  const listed = new Set(tableMatch.transform(data, 'detail.state', selectedstate));
+  // An order without a state would otherwise be on no tab at all.
+  return data.filter(docket => listed.has(docket) || (docket.detail.state == null && selectedstate === stateTabs.neworder.states));
 }

@@ -30,13 +30,32 @@ import { type StateTab, stateTabs } from './selection';
     :host {
       display: block;
     }
-    button {
-      min-width: 0;
-      padding-inline: var(--sv-8);
+    .sv-tabs {
+      display: flex;
+      gap: min(var(--sv-8), 1.5vw);
     }
-    span {
-      overflow: hidden;
-      text-overflow: ellipsis;
+    button {
+      position: relative;
+      flex: 1 1 0;
+      padding-inline: var(--sv-8);
+      column-gap: var(--sv-4);
+    }
+    // A tab that asks for a look must not fade, so only a ring around it pulses.
+    .blinking {
+      animation: none;
+      &::after {
+        content: '';
+        position: absolute;
+        inset: -4px;
+        border: 3px solid var(--state);
+        border-radius: calc(var(--sv-r) + 4px);
+        animation: sv-pulse 0.8s ease-in-out infinite alternate;
+      }
+    }
+    @media (prefers-reduced-motion) {
+      .blinking::after {
+        animation: none;
+      }
     }
   `,
 })

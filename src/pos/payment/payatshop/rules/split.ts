@@ -45,20 +45,20 @@ export function evenSplit(whole: SubBill, people: number): SubBill[] {
 export const markedLines = ({ item }: SubBill) => [...new Set(item.filter(line => line.selected).flatMap(line => comboOf(item, line)))];
 
 /** What stays, and a new sub-bill of the marked lines. Percentages hold for both, fixed amounts stay behind. */
-export function separated(bill: SubBill, exemptions: Exemptions): [staying: SubBill, moved: SubBill] {
+export function itemforward(bill: SubBill, exemptions: Exemptions): [staying: SubBill, moved: SubBill] {
   const moving = markedLines(bill);
   const percentages = bill.adjusttotal?.filter(({ type }) => type === '%');
   const moved: SubBill = { ...empty(moving), separated: true, ...(percentages?.length && { adjusttotal: percentages }) };
-  return [checked(without(bill, moving), exemptions), checked(withoutMarks(moved), exemptions)];
+  return [setoriginaltotal(without(bill, moving), exemptions), setoriginaltotal(withoutMarks(moved), exemptions)];
 }
 
 /** The bill with one line of a separated sub-bill back on the first. A sub-bill that then costs nothing goes back whole. */
 export function movedBack(bills: SubBill[], from: number, line: OrderLine, exemptions: Exemptions): SubBill[] {
   const [first, source] = [bills[0], bills[from]];
   const combo = comboOf(source.item, line);
-  const rest = checked(without(source, combo), exemptions);
+  const rest = setoriginaltotal(without(source, combo), exemptions);
   const stays = rest.item.length > 0 && rest.total !== 0;
-  const grown = checked({ ...first, item: [...first.item, ...combo, ...(stays ? [] : rest.item)] }, exemptions);
+  const grown = setoriginaltotal({ ...first, item: [...first.item, ...combo, ...(stays ? [] : rest.item)] }, exemptions);
   return bills.flatMap((bill, at) => (at === 0 ? [grown] : at !== from ? [bill] : stays ? [rest] : []));
 }
 
@@ -66,4 +66,5 @@ const empty = (item: OrderLine[]): SubBill => ({ item, subtotal: 0, total: 0 });
 
 const without = (bill: SubBill, lines: OrderLine[]): SubBill => ({ ...bill, item: bill.item.filter(line => !lines.includes(line)) });
 
-const checked = (bill: SubBill, exemptions: Exemptions) => withPaidCheck(repriced(bill, exemptions));
+/** A sub-bill that lines have left or joined. */
+const setoriginaltotal = (bill: SubBill, exemptions: Exemptions) => withPaidCheck(repriced(bill, exemptions));

@@ -17,7 +17,8 @@ export const rateText = ({ rate, type }: Pick<BillAdjust, 'rate' | 'type'>) =>
 /** "*" stands by discounts and "^" by surcharges that leave some of the sub-bill's lines out, and by the lines that they do count. */
 export function marksOf({ item }: SubBill, { nodiscount, nosurcharge }: Exemptions) {
   const holds = (categories: string[]) => item.some(line => categories.includes(line.category ?? ''));
-  return { discount: holds(nodiscount) ? '*' : '', surcharge: holds(nosurcharge) ? '^' : '' };
+  const [hasNodiscount, hasNosurcharge] = [nodiscount, nosurcharge].map(holds);
+  return { discount: hasNodiscount ? '*' : '', surcharge: hasNosurcharge ? '^' : '' };
 }
 
 export interface SumRow {

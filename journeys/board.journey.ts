@@ -1,0 +1,143 @@
+import { expect, it } from 'vitest';
+import { card, cards, openBoard, staffAtCafe, storedOrder, storeOrder, tab } from './board-steps';
+import { openWorld, PROJECT } from './open-world';
+import { button, sees, tap } from './steps';
+
+/** Noon in Brisbane, long before the example orders. */
+const noon = new Date('2024-05-06T12:00+10:00');
+const minutesBeforeNoon = (minutes: number) => new Date(noon.getTime() - minutes * 60_000);
+
+it('staff page through a long tab, look at one bill, and write a note while other orders change', async () => {
+  const world = await openWorld();
+  const shop = staffAtCafe(world);
+  const bill = { paid: 'paid', groupbill: 3, ordernoArr: ['1', '2', '3'] as string[] } as const;
+  for (let count = 1; count <= 30; count++)
+    storeOrder(world, `o${count}`, {
+      orderinfo: { orderno: String(count), orderdate: minutesBeforeNoon(count), ...(count <= 3 && bill) },
+      detail: { ...shop, state: 2 },
+    });
+  const [page, other] = await Promise.all([openBoard(world, { as: 'staff', time: noon }), openBoard(world, { as: 'staff', time: noon })]);
+  await page.getByText('No order records found.').waitFor();
+  await sees(tab(page, 'Ready'), '_');
+
+  await tab(page, 'Preparing 30').click();
+  for (const count of [12, 24, 30]) {
+    await expect.poll(() => cards(page).count()).toBe(count);
+    await cards(page)
+      .last()
+      .evaluate(last => last.scrollIntoView());
+  }
+  await tap(card(page, 'o2'), '2 / 3');
+  await expect.poll(() => cards(page).count()).toBe(3);
+  await tap(card(page, 'o2'), '2 / 3');
+  await card(page, 'o4').getByRole('checkbox').click();
+
+  await tap(card(page, 'o5'), 'Note');
+  await page.getByLabel('Order note').pressSequentially('no ');
+  storeOrder(world, 'late', { orderinfo: { orderdate: noon }, detail: { ...shop, state: 2 } });
+  world.documents.update('order/o5', { 'orderinfo.pax': 4 });
+  await button(card(page, 'o5'), 'Guests 4').waitFor();
+  await page.keyboard.type('nuts\n');
+  await sees(card(page, 'o4'), '1 Item selected');
+
+  await tab(other, 'Preparing').click();
+  await card(other, 'o5').locator('.modified', { hasText: 'no nuts' }).waitFor();
+  expect(storedOrder(world, 'o5').orderinfo).toMatchObject({ comment: 'no nuts', commentChanged: expect.any(Date) });
+});
+
+it('the board changes its day by itself, and staff look back at the days before', async () => {
+  const world = await openWorld();
+  const shop = staffAtCafe(world, { resettime: 4 });
+  storeOrder(world, 'night', { orderinfo: { orderdate: new Date('2024-05-06T01:00+10:00') }, detail: shop });
+  const page = await openBoard(world, { as: 'staff', screen: 'phone', time: new Date('2024-05-06T02:30+10:00') });
+  const date = page.locator('.date');
+  await sees(date, '5 May 2024~');
+  await card(page, 'night').waitFor();
+
+  await page.clock.fastForward('01:31:00');
+  await sees(date, '6 May 2024');
+  await page.getByText('No order records found.').waitFor();
+
+  await date.click();
+  await sees(page.locator('app-dateview'), 'AM 4:00, 6 May', 'AM 4:00, 7 May', '23h');
+  await tap(page, 'Prev Day');
+  await card(page, 'night').waitFor();
+  await date.click();
+  await tap(page, 'Calendar');
+  await page.locator('ion-datetime [data-month="5"][data-day="2"]').click();
+  await sees(date, '2 May 2024');
+});
+
+it('a child page leaves the live queries as they are, and a refused one is told and comes back', async () => {
+  const world = await openWorld();
+  const { switches, firestore } = world.cloud;
+  const refusal = switches.add({ project: PROJECT, activity: 'read', target: 'order', outcome: 'refuse' });
+  const page = await openBoard(world, { as: 'basic' });
+  await sees(page.getByRole('alert'), 'Not updating: orders');
+  switches.remove(refusal);
+  await page.getByRole('alert').waitFor({ state: 'detached' });
+
+  storeOrder(world, 'a', { detail: { shopkey: 'till-basic' } });
+  await card(page, 'a').waitFor();
+  const ofOrders = () => firestore.journal.liveQueries(PROJECT).filter(query => JSON.stringify(query).includes('orderdate'));
+  const before = ofOrders();
+  await page.evaluate("history.pushState(null, '', '/orderrecords/cashup'); dispatchEvent(new PopStateEvent('popstate'))");
+  await card(page, 'a').waitFor({ state: 'hidden' });
+  storeOrder(world, 'b', { detail: { shopkey: 'till-basic' } });
+  await page.goBack();
+  await card(page, 'b').waitFor();
+  expect(ofOrders()).toHaveLength(before.length);
+});
+
+it('broken orders show as well as they can, and the others as ever', async () => {
+  const world = await openWorld();
+  const { shopkey } = staffAtCafe(world);
+  const orderdate = minutesBeforeNoon(1);
+  const broken = {
+    bare: { orderinfo: { orderdate }, detail: { shopkey } },
+    wrong: {
+      orderinfo: { orderdate, orderno: 7, pickup: 3, name: 'x'.repeat(500), paid: true, groupbill: 2, ordernoArr: 'no', refundamount: 'a' },
+      detail: { shopkey, state: 'lost', item: 'none', tableno: [], confirmed: 5 },
+      itemstate: 4,
+    },
+    lines: {
+      orderinfo: { orderdate },
+      detail: {
+        shopkey,
+        state: '1',
+        item: [null, 'tea', { menuname: 'Soup', total: '4', extra: [null, { name: 'Hot', nameArr: 3 }], adjust: 1 }],
+      },
+    },
+  };
+  for (const [id, order] of Object.entries(broken)) world.documents.set(`order/${id}`, order);
+  storeOrder(world, 'sound', { orderinfo: { orderdate }, detail: { shopkey } });
+
+  const page = await openBoard(world, { as: 'staff', time: noon });
+  await sees(card(page, 'sound'), 'Latte', 'Total : $5.50');
+  await sees(card(page, 'bare'), 'No Type', '####', 'Confirm');
+  await sees(card(page, 'wrong'), '#7');
+  await sees(card(page, 'lines'), 'Soup', 'Hot', 'Total : $4.00');
+});
+
+it("a developer looks at another shop's orders, and at those of all", async () => {
+  const world = await openWorld();
+  world.documents.update('user/developer', { shopkey: 'cafe1', shopname: 'Test Cafe' });
+  storeOrder(world, 'a', { orderinfo: { orderdate: minutesBeforeNoon(2) } });
+  storeOrder(world, 'b', { orderinfo: { orderdate: minutesBeforeNoon(1) }, detail: { shopkey: 'wattle' } });
+  const page = await openBoard(world, { as: 'developer', time: noon });
+  for (const [choice, count] of [
+    ['Harbour Table', 1],
+    ['No filter', 2],
+  ] as const) {
+    await tap(page, 'Shop filter');
+    await page.getByRole('radio', { name: choice }).click();
+    await tap(page, 'OK');
+    await expect.poll(() => cards(page).count()).toBe(count);
+  }
+  await tab(page, 'Done').click();
+  await tap(page, 'All dockets');
+  await page.locator('ion-loading').waitFor({ state: 'detached' });
+  await tab(page, 'New Order 2').click();
+  await tap(card(page, 'a'), 'Developer');
+  await button(card(page, 'a'), 'Notify').waitFor();
+});

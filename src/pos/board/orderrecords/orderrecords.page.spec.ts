@@ -1,0 +1,217 @@
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { serverTime } from '#platform';
+import type { Order } from '#records';
+import { adding, reworking, withLineIds } from '#records/line-changes';
+import { line, menuItem, order, stamp, user } from '#testing';
+import type { Board } from '../board';
+import { cafeWith, enterBoard, openBoard } from './board.fixture';
+import { listedDockets } from './list/selection';
+
+const keys = (board: Board) => board.data.map(docket => docket.orderkey);
+const listed = (board: Board) => listedDockets(board).map(docket => docket.orderkey);
+
+function setClock(time: string) {
+  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date(time) });
+  onTestFinished(() => void vi.useRealTimers());
+}
+
+/** Orders "a", "b" … of 6 May, in this order. The clock stands at noon. */
+function today(...orders: Parameters<typeof order>[0][]) {
+  setClock('2024-05-06T12:00');
+  const orderdate = (at: number) => stamp(`2024-05-06T10:0${at}`);
+  return Object.fromEntries(orders.map((fields, at) => [`order/${'abcdefgh'[at]}`, order({ orderdate: orderdate(at), ...fields })]));
+}
+
+describe('the day', () => {
+  it('is still yesterday in the small hours, and changes for a device that slept through its end', async () => {
+    setClock('2024-05-06T02:30');
+    const { board, device } = await openBoard(
+      await cafeWith({ 'order/a': order({ orderdate: stamp('2024-05-05T23:00') }) }, { resettime: 4 }),
+    );
+    expect([board.dateStr, keys(board), board.isToday]).toEqual(['5 May 2024~ ', ['a'], true]);
+
+    vi.setSystemTime(new Date('2024-05-06T04:01'));
+    device.shell.pause();
+    device.shell.resume();
+    expect([board.dateStr, keys(board), board.isToday]).toEqual(['6 May 2024', [], true]);
+  });
+
+  it('stays where staff have gone when a setting changes, and is not today for its day of the month', async () => {
+    const project = await cafeWith({ ...today({}), 'order/old': order({ orderdate: stamp('2024-05-05T09:00') }) });
+    const { board } = await openBoard(project);
+    board.yesterday();
+    await project.db.update('list/cafe1', { surcharge: 10 });
+    await expect.poll(() => [board.surchargerate, keys(board)]).toEqual([10, ['old']]);
+    expect([board.dateStr, board.shownext]).toEqual(['5 May 2024', true]);
+
+    board.dateSelected('2024-04-06');
+    expect(board.isToday).toBe(false);
+    board.dateSelected('2024-05-07');
+    expect([board.dateStr, board.isToday]).toEqual(['6 May 2024', true]);
+  });
+});
+
+describe('the feed', () => {
+  it('replaces only the docket that changed, and keeps what is typed and ticked even on that', async () => {
+    const [soup, steak, cake] = ['Soup', 'Steak', 'Cake'].map(menuname => line({ menuname }));
+    const { board, docket } = await openBoard(await cafeWith(today({}, { item: [soup, steak] }, {})));
+    board.mark(docket('b'), { noteDraft: 'no nu' });
+    board.checkToggleMenuitem(docket('b'), docket('b').detail.item[1]);
+    const [c, , a] = board.data;
+
+    const opened = withLineIds([soup, steak]);
+    await board.orderLines.change('b', { lines: reworking(opened, [opened[1]]) });
+    await board.orderLines.change('b', { lines: adding([cake]) });
+    await expect.poll(() => docket('b').detail.item.map(line => `${line.menuname} ${line.checked}`)).toEqual(['Steak true', 'Cake false']);
+    expect(docket('b').noteDraft).toBe('no nu');
+    expect([board.data[0] === c, board.data[2] === a]).toEqual([true, true]);
+  });
+
+  it('shows the first orders of a day without network at once, and once when they get through', async () => {
+    const { board, device } = await openBoard(await cafeWith());
+    await device.db.setConnected(false);
+    const { orderinfo, ...rest } = order({ customerorder: false });
+    for (let count = 0; count < 21; count++)
+      await device.db.set(`order/n${count}`, { ...rest, orderinfo: { ...orderinfo, orderdate: serverTime() } });
+    await expect.poll(() => board.data.filter(docket => docket.pending)).toHaveLength(21);
+
+    const lengths = new Set<number>();
+    const snapworks = board.snapworks.bind(board);
+    board.snapworks = result => (lengths.add(result.dockets.length), snapworks(result));
+    await device.db.setConnected(true);
+    await expect.poll(() => board.data.filter(docket => !docket.pending), { timeout: 10_000 }).toHaveLength(21);
+    expect([...lengths]).toEqual([21]);
+  });
+
+  it('says when the server refuses it, and comes back by itself', async () => {
+    const project = await cafeWith(today({}));
+    const allow = project.refuse('read', 'order');
+    const { board } = await openBoard(project);
+    await expect.poll(() => board.stalled, { timeout: 10_000 }).toEqual(['orders']);
+    allow();
+    await expect.poll(() => [board.stalled, keys(board)], { timeout: 20_000 }).toEqual([[], ['a']]);
+  }, 40_000);
+
+  it('keeps its dockets and one of each live query through a restart, and none after the end', async () => {
+    const project = await cafeWith({
+      ...today({ pickup: 'delivery', state: 2 }),
+      'delivery/a': { shop: { shopkey: 'cafe1' }, order: { orderkey: 'a' }, delivery: { name: 'Jo' } },
+    });
+    const { board, docket } = await openBoard(project);
+    const watched = (what: string) => project.liveQueries.filter(query => JSON.stringify(query).includes(what)).length;
+    await expect.poll(() => docket('a').deliverydata?.name).toBe('Jo');
+
+    board.start();
+    expect([keys(board), board.loading]).toEqual([['a'], false]);
+    await project.db.update('order/a', { 'detail.state': 3 });
+    await expect.poll(() => [docket('a').detail.state, docket('a').deliverydata?.name]).toEqual([3, 'Jo']);
+    await expect.poll(() => ['delivery', 'tablecall'].map(watched)).toEqual([1, 1]);
+    board.ngOnDestroy();
+    await expect.poll(() => ['delivery', 'tablecall', 'orderdate'].map(watched)).toEqual([0, 0, 0]);
+  });
+
+  it('gives the menu a happy hour that is set later, and counts what is sold out', async () => {
+    const food = { name: 'Food', slug: 'food' };
+    const categories = [
+      { name: 'Cakes', slug: 'cakes', groupCate: [food] },
+      { name: 'Hot Drinks', slug: 'hotdrinks' },
+    ];
+    const project = await cafeWith(
+      {
+        'list/cafe1/menu/a': menuItem({ name: 'Apple juice', category: 'Juice' }),
+        'list/cafe1/menu/l': menuItem({ soldout: 'Sold Out' }),
+        'list/cafe1/menu/t': menuItem({ name: 'Tart', category: 'Cakes', menustatus: false, soldout: 'Sold Out' }),
+      },
+      { newOrderedCate: categories, groupCateFunc: true },
+    );
+    const { board } = await openBoard(project);
+    expect(board.menus.map(item => item.id)).toEqual(['t', 'l', 'a']);
+    expect([board.categories.map(({ slug }) => slug), board.soldoutCount, board.groupCate[0].soldoutCount]).toEqual([
+      ['hotdrinks', 'juice'],
+      1,
+      1,
+    ]);
+
+    await project.db.update('list/cafe1', { newOrderedCate: [categories[0], { ...categories[1], limit: 'Happy Hour' }] });
+    await expect.poll(() => board.menus[1].limit).toBe('Happy Hour');
+  });
+});
+
+it('sends home whoever has no shop, or loses it', async () => {
+  const project = await cafeWith({ 'user/casey': user() });
+  const stranger = await enterBoard(project, { uid: 'casey' });
+  const member = await openBoard(project);
+  await project.db.update('user/sam', { shopkey: null });
+  await expect.poll(() => [stranger, member].map(({ device }) => device.navigation.visited.at(-1))).toEqual(['/home', '/home']);
+});
+
+describe('the list', () => {
+  it('goes by tab, done filter, order type and bill', async () => {
+    const cancelledLine = { state: 2, tableno: 7, item: [line({ canceled: true }), line()] } as const;
+    const { board } = await openBoard(
+      await cafeWith(
+        today(
+          {},
+          { state: 9, pickup: 'delivery' },
+          { ...cancelledLine, item: [...cancelledLine.item] },
+          { state: 0, orderno: '7' },
+          { state: -1 },
+        ),
+      ),
+    );
+    const after = (tap: () => unknown) => (tap(), listed(board).join(''));
+    expect(listed(board)).toEqual(['b', 'a']);
+    expect(after(() => board.POSONtabClick('done'))).toBe('ed');
+    expect(after(() => board.selectDoneFilter('cancelled'))).toBe('ec');
+    expect(after(() => board.selectDoneFilter('cancelled'))).toBe('ed');
+    expect(after(() => board.filterChanged('pickup', 'pickup'))).toBe('eda');
+    expect(after(() => board.setPayArr(['7']))).toBe('d');
+    expect(after(() => board.POSONtabClick('preparing'))).toBe('c');
+  });
+
+  it('of a prepay shop shows every order again at the second tap on a tab', async () => {
+    const { board } = await openBoard(await cafeWith(today({}, { state: 3 }), { POSTYPE: 'prepay' }));
+    board.prepayPOStabclick('ready');
+    expect(listed(board)).toEqual(['b']);
+    board.prepayPOStabclick('ready');
+    expect(listed(board)).toEqual(['b', 'a']);
+  });
+
+  it('leaves out what has left the board while it is told to', async () => {
+    const project = await cafeWith(today({}, { state: 0, detail: { processdone: true } }));
+    const { board } = await openBoard(project, { stored: { show_ongoingorder: true } });
+    expect(keys(board)).toEqual(['a']);
+    board.filteringAction();
+    await expect.poll(() => keys(board)).toEqual(['b', 'a']);
+  });
+});
+
+describe('a card', () => {
+  it('lets a combo go as a whole', async () => {
+    const item = [line({ sepKey: 'k' }), line({ sepKey: 'k', printSeparateItem: true }), line()];
+    const { board, docket } = await openBoard(await cafeWith(today({ item })));
+    const tap = (at: number) => (board.checkToggleMenuitem(docket('a'), docket('a').detail.item[at]), docket('a').detail.checkedcount);
+    expect([0, 1, 2, 1].map(tap)).toEqual([1, 2, 3, 1]);
+  });
+
+  it('gives back a note that was refused', async () => {
+    const project = await cafeWith(today({}));
+    const { board, docket, person } = await openBoard(project);
+    project.refuse('write', 'order');
+    board.mark(docket('a'), { noteDraft: 'no nuts' });
+    await board.editordernote(docket('a'));
+    await expect.poll(() => docket('a')).toMatchObject({ noteDraft: 'no nuts', orderinfo: { comment: null } });
+    expect(person.toasts).toEqual(['The note was not saved. The server refused the change.']);
+  });
+
+  it('is cleared by hand from the table that it stands on by then', async () => {
+    const project = await cafeWith(today({ state: 0, paid: 'paid', tableno: 7 }));
+    const { board, docket, person } = await openBoard(project);
+    const cleared = board.filterorderManually(docket('a'));
+    await project.db.update('order/a', { 'detail.tableno': 8 });
+    await expect.poll(() => docket('a').detail.tableno).toBe(8);
+    await person.tap('Filter & Clear');
+    await cleared;
+    expect((await project.db.get<Order>('order/a'))?.detail).toMatchObject({ processdone: true, tableno: null, tablenowas: 8 });
+  });
+});

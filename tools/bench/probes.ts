@@ -1,0 +1,38 @@
+import type { Page } from 'playwright-core';
+
+const SETTLE_MS = 8000;
+const IDLE_MS = 30_000;
+
+/** Counts the timers, answers and events that run inside Angular's zone. After each of them the whole app is checked. */
+const COUNT_CHECKS = `(() => {
+  window.causesOfChecks = [];
+  let last = 0;
+  for (const way of ['runTask', 'run']) {
+    const enter = Zone.prototype[way];
+    Zone.prototype[way] = function (work, ...rest) {
+      // What runs within one frame shares a check.
+      if (this.get('isAngularZone') && performance.now() - last > 16) {
+        last = performance.now();
+        causesOfChecks.push(work.source ?? 'zone.run');
+      }
+      return enter.call(this, work, ...rest);
+    };
+  }
+})()`;
+
+export async function checksWhileIdle(page: Page) {
+  await page.waitForTimeout(SETTLE_MS);
+  await page.evaluate(COUNT_CHECKS);
+  await page.waitForTimeout(IDLE_MS);
+  const causes = await page.evaluate<string[]>('causesOfChecks');
+  return { causes, inTenSeconds: (causes.length * 10_000) / IDLE_MS };
+}
+
+/** Megabytes of script memory that a page still holds after collecting its garbage. */
+export async function memoryOf(page: Page) {
+  const tools = await page.context().newCDPSession(page);
+  await tools.send('HeapProfiler.collectGarbage');
+  const { usedSize } = await tools.send('Runtime.getHeapUsage');
+  await tools.detach();
+  return usedSize / 2 ** 20;
+}
