@@ -29,6 +29,12 @@ const constructorTypes: Plugin = {
   },
 };
 
+/** The floor's grid looks at `window` as soon as it is imported. A global one would make the SDK take Node for a browser. */
+const gridWindow: Plugin = {
+  name: 'grid-window',
+  transform: (code, fileName) => (fileName.includes('/angular-gridster2/') ? `const window = {};${code}` : undefined),
+};
+
 /** A quarter of the cores is left to the build and to Chromium. */
 export const workers = Math.ceil(availableParallelism() * 0.75);
 
@@ -40,7 +46,7 @@ export const shared = defineConfig({
       { find: /^firebase\/auth$/, replacement: installed('@firebase/auth/dist/esm/index.js') },
     ],
   },
-  plugins: [constructorTypes],
+  plugins: [constructorTypes, gridWindow],
 });
 
 export default defineConfig({
@@ -55,6 +61,6 @@ export default defineConfig({
     testTimeout: 20_000,
     hookTimeout: 20_000,
     expect: { poll: { timeout: 5000, interval: 10 } },
-    server: { deps: { inline: [/@ionic\//, /ionicons/] } },
+    server: { deps: { inline: [/@ionic\//, /ionicons/, /angular-gridster2/] } },
   },
 });

@@ -1,6 +1,7 @@
 // Code in this folder runs in the local cloud and in a hosted project alike. So it knows only what it is handed,
 // keeps nothing in the process between calls and sets no timer: what must happen later is a trigger or a job.
 import type { CollectionPath } from '#records';
+import { rich, type Wording } from '#records/markup';
 import type { Caller } from '../caller';
 import type { Input } from '../input';
 import type { Documents } from './documents';
@@ -83,6 +84,18 @@ export interface Backend {
 export class Page {
   constructor(readonly html: string) {}
 }
+
+/** For what stands in for an outside service's own page. */
+export const plainPage = (title: string, text: Wording) =>
+  new Page(
+    rich`<!doctype html>
+<html lang="en">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>${title}</title>
+<body style="font: 1.1rem/1.5 system-ui; max-width: 28rem; margin: 20vh auto; padding: 0 1.5rem">
+<h1>${title}</h1>
+<p>${text}</p>`.html,
+  );
 
 /** In place of an answer: the work is done, and the line drops before the caller hears of it. */
 export const LOST_ANSWER = Symbol('lost answer');

@@ -62,6 +62,12 @@ export function localSettings(origin: string, projectId = 'servora') {
       checkmarkImage: `${origin}/assets/mailform/checkmark.png`,
       logoImage: `${origin}/assets/mailform/logo.png`,
     },
+    /** The delivery marketplace's OAuth client. Its own pages have the paths /oauth/v2/authorize and /v2/logout. */
+    marketplace: {
+      clientId: 'local',
+      signInAddress: `${origin}/${projectId}/${region}/marketplaceSignIn`,
+      signOutAddress: `${origin}/${projectId}/${region}/marketplaceSignOut`,
+    },
     googleMapsAPIKey: 'local',
     /** The page of the maps service that finds an address. */
     mapSearchAddress: 'https://www.google.com/maps/search/',

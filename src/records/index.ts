@@ -1,7 +1,9 @@
 export * from './bill';
+export * from './booking';
 export * from './business-day';
 export * from './cancelled-line';
 export * from './cart';
+export * from './cash-drawer';
 export * from './changes';
 export * from './copy';
 export * from './delivery';
@@ -41,4 +43,5 @@ export * from './table-order-session';
 export * from './time-text';
 export * from './time-words';
 export * from './user';
+export * from './waiting-list';
 export * from './voucher';

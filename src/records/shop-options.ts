@@ -7,6 +7,8 @@ export interface PosOptions {
   /** Staff orders start as done. */
   skipprocess?: boolean;
   exceptTakeawayDone?: boolean;
+  /** The board watches over automatic confirmation. No screen sets it. */
+  autoConfirmFix?: boolean;
   /** Paying clears the table; null leaves the choice to the payment screen. */
   doneAndProcessdone?: boolean | null;
   finaliseCheckout?: boolean | null;

@@ -126,8 +126,8 @@ interface ShopServices {
   /** The built-in guest check-in, on when absent, and an address that replaces it. */
   servoraCheckin?: boolean;
   checkinlink?: string;
-  /** Minutes that customers are told to expect, and for which order types. */
-  preparingTime?: number | null;
+  /** Minutes that customers are told to expect (a text when automatic confirmation has set them), and for which order types. */
+  preparingTime?: number | string | null;
   preparingTimeDisplay?: ByServiceType;
   /** Customers get the older cart. */
   activeOldcart?: boolean;
@@ -164,8 +164,8 @@ interface ShopPos {
   docketmode?: string;
   /** Today's surcharge in percent. */
   surcharge?: number;
-  /** Newest first; `direct` marks the quick toggle. */
-  surchargeHistory?: { uid: string; name: string; date: Stamp | Date; value: number | null; direct: boolean }[];
+  /** Newest first. */
+  surchargeHistory?: SurchargeChange[];
   /** Seven percentages, Sunday first. */
   surchargeByDay?: (number | null)[] | null;
   discountList?: SavedAdjust[];
@@ -203,6 +203,16 @@ export interface SavedAdjust {
   type: AmountUnit;
   /** The panel stays open after it. */
   pinned?: boolean;
+}
+
+export interface SurchargeChange {
+  uid: string;
+  name: string;
+  date: Stamp | Date;
+  /** As it was entered; null for less than 0. */
+  value: number | null;
+  /** By the quick toggle. */
+  direct: boolean;
 }
 
 interface ShopMenu {
@@ -278,6 +288,7 @@ interface ShopExtras {
 }
 
 export interface MarketplaceLink {
+  loginDate?: Stamp | Date;
   storeId?: string;
   storeName?: string;
   name?: string;

@@ -100,6 +100,10 @@ export interface TableTimerOptions {
   syncTimer?: boolean;
   /** The timer's card counts the guests too. */
   paxControl?: boolean;
+  /** A table's timer starts and stops with its buffet. */
+  linkBuffet?: boolean;
+  /** The hourglass blinks when fewer minutes than this are left; 10 when absent. */
+  blinkTrigger?: number | null;
 }
 
 /** Whether the number of guests is kept with the table, beside its orders. */

@@ -1,6 +1,7 @@
 import { type Panel, trayPanel } from '../panel';
 import { charges } from './charges';
 import { clock } from './clock';
+import { marketplace } from './marketplace';
 import { paper } from './paper';
 import { switches } from './switches';
 
@@ -11,7 +12,7 @@ export const panels: Record<string, Panel> = {
   charges,
   pushes: trayPanel(cloud => cloud.outbox.pushes),
   paper,
-  marketplace: trayPanel(cloud => cloud.outbox.marketplace),
+  marketplace,
   clock,
   switches,
   writes: { read: (cloud, project) => cloud.firestore.journal.writes(project) },

@@ -11,7 +11,7 @@ const PUBLIC_NOTICES = [
   { type: 'customercall', title: 'Checkout Request', body: /^from Table\. .{0,40} - Check out!$/ },
 ];
 
-const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 1 };
+export const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 1 };
 
 /** Pushes a notice to the topic `uid`: a person, a shop or the administrators. */
 export const sendNoti: CloudFunction = {
@@ -53,7 +53,7 @@ async function hasBusinessWith(requester: Requester, topic: string): Promise<boo
 }
 
 /** The person has placed an order at the caller's present shop. Nobody else can put their uid on one. */
-async function hasServed(requester: Requester, customer: string) {
+export async function hasServed(requester: Requester, customer: string) {
   const shopkey = (await profileOf(requester))?.shopkey;
   if (!shopkey || !(await belongsToShop(requester, shopkey))) return false;
   const orders = await requester.documents.list({

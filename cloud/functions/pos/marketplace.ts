@@ -30,3 +30,4 @@ const tellMarketplace = (action: string): CloudFunction => ({
 });
 
 export const uberAcceptOrder = tellMarketplace('accept');
+export const uberReadyOrder = tellMarketplace('ready');

@@ -54,7 +54,7 @@ export class ConfirmLog {
     await this.db.add(logPath('autoconfirmErr'), this.entry(func, errorText(error))).catch(() => this.record(funcWithoutData));
   }
 
-  private record(func: string, data?: string) {
+  record(func: string, data?: string) {
     return this.failures.record('autoconfirmErr', this.entry(func, data));
   }
 

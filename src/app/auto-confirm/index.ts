@@ -1,1 +1,2 @@
+export { ConfirmLog } from './confirm-log';
 export { NewOrderPrints } from './new-order-prints';

@@ -28,7 +28,7 @@ export function browserShell(): Shell {
       resizeRootForKeyboard: nothing,
       hideKeyboard: async () => (document.activeElement as HTMLElement | null)?.blur(),
     },
-    outside: { share: async () => false, copy, openInApp: open, openInSystem: open },
+    outside: { share: async () => false, copy, openInApp: open, closeInApp: nothing, openInSystem: open },
     device: { info: async () => describe(navigator.userAgent, navigator.vendor), id: async () => 'web' },
     push: noPush,
     sounds: browserSounds,

@@ -76,6 +76,7 @@ const outside: Outside = {
   copy: text => withPlugins(({ Clipboard }) => Clipboard.write({ string: text })),
   openInApp: url =>
     withPlugins(({ Browser }) => Browser.open({ url: openable(url), presentationStyle: 'fullscreen', toolbarColor: '#000000' })),
+  closeInApp: () => withPlugins(({ Browser }) => Browser.close()).catch(() => undefined),
   openInSystem: async url => void window.open(openable(url), '_system', 'location=no'),
 };
 

@@ -47,6 +47,8 @@ export interface Outside {
   copy(text: string): Promise<void>;
   /** Shows a web page over the app; in a browser, in a new tab. */
   openInApp(url: string): Promise<void>;
+  /** Takes that page away again, where the device can. Never fails. */
+  closeInApp(): Promise<void>;
   /** Hands an address to the system: its browser, or the app that owns the address (store, phone, maps). */
   openInSystem(url: string): Promise<void>;
 }

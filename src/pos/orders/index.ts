@@ -5,3 +5,4 @@ export { type Conclusion, OrderProgress, type Progress } from './order-progress'
 export { RunningDay } from './running-day';
 export { singleBillDocket, tableBillDocket } from './bill-docket';
 export { drawTableCode, TableCodes } from './table-codes';
+export { changeBillDockets } from './bill-patch';

@@ -1,10 +1,19 @@
 import { isEqual } from '../copy';
+import { collectionPath } from '../paths';
 import type { Shop } from '../shop';
 import type { PseudoTable, TableCell } from '../table';
 import { findCell, isPseudoCell, newTable, pseudoNames, storedCell } from './cells';
 import { type GridLimits, gridLimits, placed } from './placing';
 
 type ShopLayout = Pick<Shop, 'gridSet' | 'realTables' | 'gridOptions'>;
+
+/** `list/{shopkey}/gridSet/{id}`: a layout kept under a name. */
+export interface TableSet {
+  name: string;
+  gridSet: TableCell[];
+}
+
+export const tableSetsPath = (shopkey: string) => collectionPath<TableSet>('list', shopkey, 'gridSet');
 
 const DEFAULT_TABLES = 16;
 

@@ -14,7 +14,7 @@ export function titleOf({ gv, market }: CartForm): string {
 
 /** Minutes, when the shop tells them for this order. */
 export function preparingTimeOf({ scannedQR, shopdata, pickup }: CartForm): number | undefined {
-  return (!scannedQR && shopdata.preparingTimeDisplay?.[serviceTypeOf(pickup)] && shopdata.preparingTime) || undefined;
+  return (!scannedQR && shopdata.preparingTimeDisplay?.[serviceTypeOf(pickup)] && Number(shopdata.preparingTime)) || undefined;
 }
 
 /** The shop's own people keep the note when it is switched off for customers. */

@@ -62,6 +62,7 @@ export class SimulatedShell implements Shell {
     },
     copy: async text => this.journal.note('copied', text),
     openInApp: async url => this.journal.note('opened', openable(url)),
+    closeInApp: async () => this.journal.note('closed', 'in-app browser'),
     openInSystem: async url => this.journal.note('opened', openable(url)),
   };
 

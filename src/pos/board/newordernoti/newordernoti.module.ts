@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { NewordernotiPage } from './newordernoti.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('New order')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: NewordernotiPage }])] })
 export class NewordernotiPageModule {}

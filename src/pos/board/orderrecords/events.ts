@@ -1,46 +1,61 @@
 /** What happens on the board, and which of its concerns hear of it. */
+import { tablenumberModal } from '#pos/entry';
 import type { DayOrders } from '#pos/orders';
 import type { Board } from '../board';
+import { announce } from './alerts/new-orders';
+import { followWaitlistStar } from './tools/counts';
+import { fetchTools } from './tools/tools-menu';
 import { resumeEntry } from './entry/launch';
+import { markCallsAndBuffets } from './floor/cells';
+import { backFromCheckout } from './floor/checkout';
+import { leaveEditMode } from './floor/editing';
+import { deviceWidthFunc, fitToWindow, restorePanelwidth } from './floor/split-view';
 
 /** Once, when the user and the device's settings are known, just before the feeds open. */
 export function created(board: Board) {
-  // WIRE(floor): split view for the width, initGridTable
+  deviceWidthFunc(board);
+  // Without a network later on, an order could not be given its table.
+  void tablenumberModal.load().catch(() => undefined);
 
   // WIRE(hall): "hallMode" and "hallSetting" from the device
 
   void board.shell.screen.keepAwake(board.awakemode);
+  fetchTools();
 }
 
 /** The feeds were opened or opened anew, or a new business day has begun. */
-export function started(_board: Board) {
-  // WIRE(moves): the bookings count
+export function started(board: Board) {
+  board.getbooking();
 }
 
 /** Each time the board has come into view. What must end when it is left goes into `heldInView`. */
 export function shown(board: Board) {
-  // WIRE(floor): release the selected table's "checkout" lock, drop a selection without dockets, panel width
+  backFromCheckout(board);
+  void restorePanelwidth(board);
 
-  // WIRE(moves): uberLoginPeriodCheck
+  board.uberLoginPeriodCheck = board.uberLoginCheck();
 
   resumeEntry(board);
-  board.tableDocketsAPADOrderkeys = [];
 }
 
 export function left(board: Board) {
-  // WIRE(floor): leave the layout's edit mode
+  leaveEditMode(board);
 
   board.heldInView.releaseAll();
 }
 
 /** Before each showing and whenever the window changes; `devWidth` and `devHeight` are new. */
-export function resized(_board: Board) {
-  // WIRE(floor): grid options, deviceWidthFunc, docketCol_control
+export function resized(board: Board) {
+  fitToWindow(board);
 }
 
 /** The shop's fields are new. */
-export function shopChanged(_board: Board) {
-  // WIRE(floor): split view, the layout
+export function shopChanged(board: Board) {
+  deviceWidthFunc(board);
+  board.initGridTable();
+
+  board.uberLoginPeriodCheck = board.uberLoginCheck();
+  followWaitlistStar(board);
 
   // WIRE(tables): tableTimerOptions, getUniqueQRlist
 
@@ -48,34 +63,34 @@ export function shopChanged(_board: Board) {
 }
 
 /** The orders of `finalStart` to `finalEnd` were asked for. */
-export function dayOpened(_board: Board) {
-  // WIRE(moves): getWaitlist
+export function dayOpened(board: Board) {
+  board.getWaitlist();
 }
 
 /** `data` is new. An order is in `added` once, however often its day is opened again; unsent ones have `pending`. */
-export function ordersChanged(board: Board, { dockets }: DayOrders) {
+export function ordersChanged(board: Board, { dockets, added }: DayOrders) {
   board.ordercount = [0, 1, 2, 3].map(state => dockets.filter(docket => (docket.detail.state ?? 1) === state).length);
 
-  // WIRE(floor): fillTable
+  board.fillTable();
 
-  // WIRE(moves): for `added`: checkAutoConfirm; sound and create_newordernoti where isWaitingCustomerOrder
+  announce(board, added);
 
   // WIRE(hall): the serving lists
 }
 
 /** `tablecalls` or `flexGroups` is new. */
-export function tableMarksChanged(_board: Board) {
-  // WIRE(floor): the cells' tablecall and flexgroupcat
+export function tableMarksChanged(board: Board) {
+  markCallsAndBuffets(board);
 
   // WIRE(hall): tablecalldata
 }
 
 /** A table has newly asked for staff or for its bill. */
-export function tableCalled(_board: Board) {
-  // WIRE(moves): the sound "clientcallsound"
+export function tableCalled(board: Board) {
+  board.alarm.ringCall();
 }
 
 /** Staff have gone to the tab of the new orders. */
-export function newOrdersSeen(_board: Board) {
-  // WIRE(moves): stop the new-order sound
+export function newOrdersSeen(board: Board) {
+  board.alarm.newOrdersSeen();
 }

@@ -1,14 +1,8 @@
 import { deviceKeys } from '#app';
-import type { StorageKey } from '#platform';
 import type { Board } from '../board';
-import type { DocketType } from './board-state';
+import { boardKeys } from './board-keys';
 import * as events from './events';
-
-export const boardKeys = {
-  dockettype: { name: 'dockettype' } as StorageKey<DocketType>,
-  awakemode: { name: 'awakemode' } as StorageKey<boolean>,
-  showOngoingorder: { name: 'show_ongoingorder' } as StorageKey<boolean>,
-};
+import { restorePanelwidth } from './floor/split-view';
 
 const RELOAD_PAUSE_MS = 3000;
 
@@ -85,5 +79,5 @@ export function reload(board: Board) {
     board.held.after('reloaded', RELOAD_PAUSE_MS, () => undefined);
     board.start();
   }
-  // WIRE(floor): panelwidth 0, then "panelsize_table" read again
+  void restorePanelwidth(board);
 }

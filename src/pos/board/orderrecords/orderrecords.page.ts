@@ -3,16 +3,16 @@ import { Router } from '@angular/router';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
-import { AuthDataService, GlobalVarService } from '#app';
+import { AuthDataService, type AutoConfirmMode, GlobalVarService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell } from '#platform';
-import { type DayOrders, type Docket, type DocketMarks, OrderLines, RunningDay } from '#pos/orders';
+import { type DayOrders, type Docket, type DocketMarks, OrderLines, RunningDay, drawTableCode, TableCodes } from '#pos/orders';
 import { PrinterService } from '#printing';
 import type { BillDocket, OrderLine, PseudoTable, TableCell, TableTimerOptions } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
 import { UiModule } from '#ui/controls';
 
 // Frame, feed and list
-import { BoardState, PAGE_SIZE } from './board-state';
+import { BoardState, type DocketType, PAGE_SIZE } from './board-state';
 import * as events from './events';
 import * as days from './feed/days';
 import { MarkedDockets } from './feed/marked-dockets';
@@ -25,11 +25,46 @@ import * as lifecycle from './lifecycle';
 import * as card from './list/card-operations';
 import { DocketListComponent } from './list/docket-list.component';
 import * as selection from './list/selection';
-import { StateTabsComponent } from './list/state-tabs.component';
 
 // Moving orders, alerts and tools
+import { NewOrderPrints } from '#app/auto-confirm';
+import { PushSender } from '#app/push';
+import { newordernotiModal } from '../newordernoti/opening';
+import { Alarm } from './alerts/alarm';
+import * as autoConfirm from './alerts/auto-confirm';
+import * as newOrders from './alerts/new-orders';
+import { CardCharges } from './moves/card-charges';
+import type { PreparingTime } from './moves/move-rules';
+import * as moves from './moves/moves';
+import * as overrides from './moves/overrides';
+import * as cashDrawer from './tools/cash-drawer';
+import { changeShop } from './tools/change-shop';
+import * as counts from './tools/counts';
+import * as deviceSwitches from './tools/device-switches';
+import * as marketplace from './tools/marketplace';
+import * as orderCodes from './tools/order-codes';
+import * as preparingTime from './tools/preparing-time';
+import * as surcharges from './tools/surcharge';
+import * as tabletLocks from './tools/tablet-locks';
+import * as toolsMenu from './tools/tools-menu';
 
 // The floor
+import type { GridsterConfig } from 'angular-gridster2';
+import { StoredLayout } from '#pos/entry/layout';
+import { findCell, type GridLimits, gridLimits, type TableSet } from '#records/layout';
+import * as cells from './floor/cells';
+import { checkout } from './floor/checkout';
+import * as editing from './floor/editing';
+import { TablePanelComponent } from './floor/panel/table-panel.component';
+import { type FloorCell, LiveCells, type MarksByTable, type MarkSource } from './floor/rules/live-cells';
+import { InfoCardsComponent } from './floor/selected/info-cards.component';
+import { OrderBarComponent } from './floor/selected/order-bar.component';
+import { TableBarComponent } from './floor/selected/table-bar.component';
+import { ToolCardsComponent } from './floor/selected/tool-cards.component';
+import * as tableSelection from './floor/selection';
+import * as splitView from './floor/split-view';
+import { dineinNumber, tablenumbersetting } from './floor/table-numbers';
+import { loadGridSet, selectGridSet } from './floor/table-sets';
 
 // Order entry
 import * as docketEdits from './entry/docket-edits';
@@ -40,6 +75,8 @@ import * as launch from './entry/launch';
 // Paper, payment, contact and the hall
 
 const SHORT_ALERT_MS = 1500;
+/** On a narrower screen there is no room for split view, and on a wider one no reason to do without. */
+const SPLIT_CHOICE = { above: 740, below: 1400 };
 
 /**
  * The order board, on which staff run the business day. It works on while its child pages lie above it.
@@ -52,9 +89,13 @@ const SHORT_ALERT_MS = 1500;
     UiModule,
     BoardHeaderComponent,
     DocketListComponent,
-    StateTabsComponent,
 
     // The floor
+    TablePanelComponent,
+    TableBarComponent,
+    InfoCardsComponent,
+    ToolCardsComponent,
+    OrderBarComponent,
 
     // Table service
   ],
@@ -102,6 +143,11 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   /** The table panel stands beside the dockets. */
   get isSplit() {
     return this.splitview && this.POSTYPE === 'table';
+  }
+
+  /** Staff may switch split view on and off. */
+  get showSplitview() {
+    return this.POSTYPE === 'table' && this.devWidth > SPLIT_CHOICE.above && this.devWidth < SPLIT_CHOICE.below;
   }
 
   /** A real table, not an order-type cell. */
@@ -335,15 +381,426 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   confirmedBooking = 0;
   needConfirmBooking = 0;
   waitlistCount: number | null = null;
+  /** How often a failed count of the waiting list is still opened again. */
+  waitlistRetryCount = 5;
+  /** The watchdog of automatic confirmation has written its one log entry. */
+  recordAutoConfirmErr = false;
+  /** The shop's sign-in at the marketplace was still valid when the board was last shown or the shop changed. */
+  uberLoginPeriodCheck = false;
+
+  readonly alarm = new Alarm();
+  readonly newOrderPrints = inject(NewOrderPrints);
+  readonly tableCodes = inject(TableCodes);
+  private readonly cardCharges = inject(CardCharges);
+  private readonly pushSender = inject(PushSender);
+
+  /** The full-screen alert is open, or opening. */
+  get newordernoti_modal() {
+    return this.dialogs.isOpen(this.heldInView, newordernotiModal);
+  }
+
+  get useshortno() {
+    return !!this.addorder_option?.useshortno;
+  }
+
+  instantConfirm(order: Docket, time?: PreparingTime | 'done') {
+    return time === 'done' ? moves.confirmAsDone(this, order) : moves.confirm(this, order, time);
+  }
+
+  instantConfirm_done(order: Docket) {
+    return moves.askToConfirmAsDone(this, order);
+  }
+
+  instantDone(order: Docket) {
+    return moves.complete(this, order);
+  }
+
+  delay(order: Docket) {
+    return this.enterPreparingTime(order, 'delay');
+  }
+
+  enterPreparingTime(order: Docket, type: 'delay') {
+    return moves.enterPreparingTime(this, order, type);
+  }
+
+  cookdone(order: Docket) {
+    return moves.cookdone(this, order);
+  }
+
+  readytopickup(order: Docket) {
+    return moves.serve(this, order);
+  }
+
+  checkedItemstateChange(order: Docket, _state: 'served') {
+    return moves.serveCheckedLines(this, order);
+  }
+
+  autoChangeOrderState(order: Docket, _state: 'done') {
+    return moves.offerToFinish(this, order);
+  }
+
+  payconfirm(order: Docket) {
+    return this.cardCharges.payconfirm(order);
+  }
+
+  statechange(uid: string, title: string, body: string) {
+    return moves.statechange(this, uid, title, body);
+  }
+
+  sendNoti(sound: string, title: string, body: string, uid: string | null | undefined) {
+    return this.pushSender.sendNoti(sound, title, body, uid);
+  }
+
+  printShortNo(shortno: number | string) {
+    this.printfunc.printShortNo(this.printer_setting, shortno, this.shopname ?? '', 'Order Number', this.gv.receiptPrintSelected);
+  }
+
+  changeOrderStateManually(order: Docket) {
+    return overrides.changeState(this, order);
+  }
+
+  changeCreatedDateOrder(picked: string | Date, order: Docket) {
+    return overrides.changeDate(this, picked, order);
+  }
+
+  clearcancelledorder(order: Docket) {
+    return overrides.override(this, order, { 'detail.processdone': true });
+  }
+
+  autoorderconfirmAlert() {
+    return autoConfirm.chooseMode(this);
+  }
+
+  setAutoConfirmTime(mode: AutoConfirmMode) {
+    return autoConfirm.chooseTime(this, mode);
+  }
+
+  checkAutoConfirm(orderkey: string) {
+    autoConfirm.checkAutoConfirm(this, orderkey);
+  }
+
+  selfTest() {
+    return autoConfirm.selfTest(this);
+  }
+
+  create_newordernoti() {
+    return newOrders.showAlert(this);
+  }
+
+  create_customerordernoti(subheader: string) {
+    return newOrders.showSmallAlert(this, subheader);
+  }
+
+  showmore(event?: Event) {
+    return toolsMenu.showmore(this, event);
+  }
+
+  openCashdrawerFeature() {
+    return cashDrawer.openWithRecord(this);
+  }
+
+  openCashdrawer() {
+    this.printfunc.opencashdrawer(this.printer_setting, this.gv.receiptPrintSelected);
+  }
+
+  cashinout(purpose?: string) {
+    return cashDrawer.recordCash(this, purpose);
+  }
+
+  shortno() {
+    return deviceSwitches.askForShortNumbers(this);
+  }
+
+  toggleShortno() {
+    return deviceSwitches.toggleServerShortNumbers(this);
+  }
+
+  toggleCustomerscreen() {
+    return deviceSwitches.toggleCustomerscreen(this);
+  }
+
+  getbooking() {
+    counts.countBookings(this);
+  }
+
+  getWaitlist() {
+    counts.countWaitlist(this);
+  }
+
+  retryWaitlistSubscription() {
+    counts.retryWaitlist(this);
+  }
+
+  moveToWaitlist() {
+    counts.followWaitlistStar(this);
+    return this.openWaitlistManageModal();
+  }
+
+  openWaitlistManageModal() {
+    return this.navCtrl.navigateForward('/queuesetting');
+  }
+
+  openRoster() {
+    return this.navCtrl.navigateForward('/roster');
+  }
+
+  gotoresult() {
+    return this.navCtrl.navigateForward(['/saleresult', { date: this.finalStart.toISOString() }]);
+  }
+
+  gotoreport() {
+    return this.navCtrl.navigateForward(['/orderrecords/summary', { target: 'shop' }]);
+  }
+
+  toggleClientTabletScreen(action?: string) {
+    return tabletLocks.lockSelected(this, action);
+  }
+
+  toggleClientTabletScreen_all(lock: boolean) {
+    return tabletLocks.lockAll(this, lock);
+  }
+
+  toggleClientTabletOptions({ detail }: { detail: { checked: boolean } }) {
+    return changeShop(this, { 'clienttablet_options.checkoutLock': detail.checked }, 'The setting');
+  }
+
+  quickPreparingTimeCustomer() {
+    return preparingTime.pickTime(this);
+  }
+
+  setPreparingTimeCustomer() {
+    return preparingTime.typeTime(this);
+  }
+
+  displayPreparingTimeCustomer() {
+    return preparingTime.chooseOrderTypes(this);
+  }
+
+  surcharge(toggle = false) {
+    return toggle ? surcharges.toggleRate(this) : surcharges.askForRate(this);
+  }
+
+  getSurchargeHistory(value: number, direct = false) {
+    return surcharges.historyWith(this, value, direct);
+  }
+
+  autoSurchargeByDay() {
+    return surcharges.askForWeek(this);
+  }
+
+  setOrderCode() {
+    return orderCodes.askToSwitch(this);
+  }
+
+  settableorderpwd() {
+    return orderCodes.switchCodes(this);
+  }
+
+  getRandompwd() {
+    return drawTableCode();
+  }
+
+  updatepwd(table: orderCodes.Table) {
+    return orderCodes.renew(this, table);
+  }
+
+  genQRPassword(table: orderCodes.Table) {
+    return orderCodes.renewAndShow(this, table);
+  }
+
+  printQRPassword(table: orderCodes.Table) {
+    return orderCodes.printTicket(this, table);
+  }
+
+  updateqrpwd_ifneed(table: orderCodes.Table) {
+    return this.tableCodes.renewIfFree(this.shopkey, this, table);
+  }
+
+  uberLoginCheck() {
+    return marketplace.isSignedIn(this.shopdata?.uber, new Date());
+  }
+
+  uberAuthButtonClick() {
+    return marketplace.signIn(this);
+  }
+
+  clickUberUser() {
+    return marketplace.disconnect(this);
+  }
 
   // The floor
 
-  gridTables: TableCell[] = [];
+  readonly storedLayout = inject(StoredLayout);
+  readonly liveCells = new LiveCells();
+  /** The layout as the shop's document has it, and as it was edited here while that is not saved. */
+  savedGridTables: TableCell[] = [];
+  editedGridTables: TableCell[] | null = null;
+  editedLimits: GridLimits | null = null;
+  /** The layout with all that goes on at its tables. */
+  gridTables: FloorCell[] = [];
   gridEditmode = false;
+  grid_options: GridsterConfig = {};
+  /** The layout is being stored. */
+  gridLoading = false;
+  /** The shop's named layouts, while their list is open. */
+  gridSetList: (TableSet & { key: string })[] = [];
+  gridSetLoading = false;
+
+  /** The next table that is tapped is the target of a move or a merge. */
+  selectmode: 'move' | 'merge' | null = null;
   /** The selected table's unpaid orders as one docket; empty when it has none. */
   tbldata: BillDocket[] = [];
   tableDocketsAllPaidAndDone = false;
+  /** Its orders that are paid and done. */
   tableDocketsAPADOrderkeys: string[] = [];
+  /** The table whose tablet this board has locked for the time of its payment. */
+  lockedForCheckout?: number;
+  uQRpanel_toggle = false;
+
+  /** Px; 0 until staff have adjusted it. */
+  panelwidth = 0;
+  /** The window's width when it last decided on split view. */
+  splitviewWidth?: number;
+  docketcol = 1;
+
+  get layout() {
+    return this.editedGridTables ?? this.savedGridTables;
+  }
+
+  get gridLimits() {
+    return this.editedLimits ?? gridLimits(this.shopdata?.gridOptions);
+  }
+
+  get selectedGridItem() {
+    return findCell(this.gridTables, this.selectedtable);
+  }
+
+  initGridTable() {
+    cells.initGridTable(this);
+  }
+
+  fillTable() {
+    cells.fillTable(this);
+  }
+
+  /** Takes the place of all that `source` has put on the cells before. */
+  markCells(source: MarkSource, marks: MarksByTable) {
+    cells.markCells(this, source, marks);
+  }
+
+  getTablePax(table: number | string | null | undefined) {
+    return findCell(this.gridTables, table)?.pax ?? null;
+  }
+
+  selectTablecell(cell: FloorCell) {
+    tableSelection.selectTablecell(this, cell);
+  }
+
+  selectTargetTable(table: number | string) {
+    tableSelection.selectTargetTable(this, table);
+  }
+
+  /** Selects a table, or keeps it selected, and builds its docket. */
+  settabledata(table: number | string | null) {
+    tableSelection.settabledata(this, table);
+  }
+
+  getMergeTableNo() {
+    return tableSelection.getMergeTableNo(this);
+  }
+
+  mergeTableLabel() {
+    return tableSelection.mergeTableLabel(this);
+  }
+
+  totalTableSeg(view?: DocketType) {
+    tableSelection.totalTableSeg(this, view);
+  }
+
+  toggleUniqueQRControl() {
+    this.uQRpanel_toggle = !this.uQRpanel_toggle;
+  }
+
+  checkout() {
+    return checkout(this);
+  }
+
+  tablenumbersetting() {
+    return tablenumbersetting(this);
+  }
+
+  dineinNumber(order: Docket) {
+    return dineinNumber(this, order);
+  }
+
+  toggleGridEditmode() {
+    editing.toggleGridEditmode(this);
+  }
+
+  /** The grid hears of new options only through a new object. */
+  changedGridOptions() {
+    this.grid_options = editing.initGridOptions(this);
+  }
+
+  addTable() {
+    editing.addTable(this);
+  }
+
+  addBrick() {
+    editing.addBrick(this);
+  }
+
+  moveCells(moved: readonly TableCell[]) {
+    editing.moveCells(this, moved);
+  }
+
+  modifyTablecell_modal(cell: TableCell) {
+    return editing.modifyTablecell_modal(this, cell);
+  }
+
+  modifyBrickcell(brick: TableCell) {
+    return editing.modifyBrickcell(this, brick);
+  }
+
+  gridLimit() {
+    return editing.gridLimit(this);
+  }
+
+  saveTableSet() {
+    return editing.saveTableSet(this);
+  }
+
+  check_discardGridChanges() {
+    return editing.check_discardGridChanges(this);
+  }
+
+  resetTableSet() {
+    return editing.resetTableSet(this);
+  }
+
+  loadGridSet() {
+    return loadGridSet(this);
+  }
+
+  selectGridSet(set: TableSet) {
+    return selectGridSet(this, set);
+  }
+
+  splitviewFunc() {
+    splitView.splitviewFunc(this);
+  }
+
+  resizer(width: number) {
+    splitView.resizer(this, width);
+  }
+
+  savePanelsize_table() {
+    return splitView.savePanelsize_table(this);
+  }
+
+  resetPanelwidth() {
+    return splitView.resetPanelwidth(this);
+  }
 
   // Order entry
 
@@ -374,6 +831,10 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   // Table service
 
   tableTimerOptions: TableTimerOptions = {};
+  /** The shop's table links: each table's number and the link's id. */
+  uniqueQRlist: { tblno: number | string; key: string }[] = [];
 
   // Paper, payment, contact and the hall
+
+  hallSetting: { notiSound?: boolean } = {};
 }

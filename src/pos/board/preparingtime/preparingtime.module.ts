@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { PreparingtimePage } from './preparingtime.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Preparing time')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: PreparingtimePage }])] })
 export class PreparingtimePageModule {}

@@ -32,7 +32,7 @@ export async function addOrder(board: Board) {
 
 function guestsAt(board: Board, tableno: number | null) {
   if (tableno === null) return null;
-  const counted = countsGuestsByTable(board.shopdata ?? {}, board.tableTimerOptions) && cellGuests(board, tableno);
+  const counted = countsGuestsByTable(board.shopdata ?? {}, board.tableTimerOptions) && board.getTablePax(tableno);
   return counted || (board.addorder_option?.useCustomerNo ? board.getDocketPax(tableno) : null);
 }
 
@@ -67,6 +67,3 @@ export function resumeEntry({ gv, dialogs, held }: Board) {
   if (gv.cart.length) bringBack(gv.addorderModal);
   else dialogs.dismiss(held, addorderModal);
 }
-
-// WIRE(floor): getTablePax
-const cellGuests = (board: Board, tableno: number) => (findTable(board.gridTables, tableno) as { pax?: number } | undefined)?.pax;

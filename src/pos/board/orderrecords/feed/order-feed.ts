@@ -1,15 +1,12 @@
 import { keepWatching } from '#platform';
 import { type DayOrders, type Docket, followOrders } from '#pos/orders';
-import { businessDay, businessDayOn, deliveriesPath, OrderState } from '#records';
+import { businessDay, businessDayOn, deliveriesPath } from '#records';
 import type { Board } from '../../board';
+import { isWaitingCustomerOrder } from '../alerts/new-orders';
 import { PAGE_SIZE } from '../board-state';
 import { needsDriver } from '../docket/card-rules';
 import * as events from '../events';
 import { noteLive } from './stalled';
-
-/** From a customer or a table's guests, and not confirmed yet. */
-export const isWaitingCustomerOrder = ({ orderinfo, detail }: Docket) =>
-  orderinfo.customerorder !== false && detail.state === OrderState.new;
 
 export function getdata(board: Board, dayStart: Date) {
   const shopkey = board.shoptofilter ?? board.gv.user?.shopkey;

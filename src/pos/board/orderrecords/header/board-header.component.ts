@@ -10,9 +10,6 @@ const customStacked = lineIcon(`${frame}M56 224h400`);
 
 useIcons({ calendar, cashOutline, customRefresh, customSplit, customStacked, fileTray, flash, grid, home, storefront, tv });
 
-/** On a narrower screen there is no room for split view, and on a wider one no reason to do without. */
-const SPLIT_CHOICE = { above: 740, below: 1400 };
-
 @Component({
   selector: 'app-board-header',
   imports: [UiModule],
@@ -21,9 +18,4 @@ const SPLIT_CHOICE = { above: 740, below: 1400 };
 })
 export class BoardHeaderComponent {
   readonly board = input.required<Board>();
-
-  protected get offersSplitView() {
-    const { POSTYPE, devWidth, favTools } = this.board();
-    return POSTYPE === 'table' && devWidth > SPLIT_CHOICE.above && devWidth < SPLIT_CHOICE.below && (favTools['splitview'] ?? true);
-  }
 }

@@ -25,18 +25,24 @@ const cardActions = {
   filterorderManually: (board, order) => board.filterorderManually(order),
 
   // Moving it on
-  instantConfirm: wire<[time?: number | 'asrequest']>(), // WIRE(moves): instantConfirm(order, time)
-  instantConfirm_done: wire(), // WIRE(moves)
-  instantDone: wire(), // WIRE(moves)
-  delay: wire(), // WIRE(moves)
-  cookdone: wire(), // WIRE(moves)
-  readytopickup: wire(), // WIRE(moves)
-  checkedItemstateChange: wire(), // WIRE(moves): (order, 'served')
-  clearcancelledorder: wire(), // WIRE(moves)
-  printShortNo: wire(), // WIRE(moves): (order.orderinfo.shortno)
-  doubleCheck: wire(), // WIRE(moves): sendNoti('main', `Order check request for [${orderno}]`, 'Please press confirm button and select cook time for your customer', shopkey)
-  changeOrderStateManually: wire(), // WIRE(moves)
-  changeCreatedDateOrder: wire<[localTime: string]>(), // WIRE(moves)
+  instantConfirm: (board, order, time?: number | 'asrequest') => board.instantConfirm(order, time),
+  instantConfirm_done: (board, order) => board.instantConfirm_done(order),
+  instantDone: (board, order) => board.instantDone(order),
+  delay: (board, order) => board.delay(order),
+  cookdone: (board, order) => board.cookdone(order),
+  readytopickup: (board, order) => board.readytopickup(order),
+  checkedItemstateChange: (board, order) => board.checkedItemstateChange(order, 'served'),
+  clearcancelledorder: (board, order) => board.clearcancelledorder(order),
+  printShortNo: (board, { orderinfo }) => orderinfo.shortno && board.printShortNo(orderinfo.shortno),
+  doubleCheck: (board, { orderinfo, detail }) =>
+    board.sendNoti(
+      'main',
+      `Order check request for [${orderinfo.orderno}]`,
+      'Please press confirm button and select cook time for your customer',
+      detail.shopkey,
+    ),
+  changeOrderStateManually: (board, order) => board.changeOrderStateManually(order),
+  changeCreatedDateOrder: (board, order, localTime: string) => board.changeCreatedDateOrder(localTime, order),
 
   // Its lines
   additionalMenu: (board, order) => board.additionalMenu(order),
@@ -45,7 +51,7 @@ const cardActions = {
   editoption: (board, order) => board.editoption(order),
 
   // Its table, and cancelling
-  dineinNumber: wire(), // WIRE(floor): (order, order.detail.dineinno ?? null)
+  dineinNumber: (board, order) => board.dineinNumber(order),
 
   setTable: wire(), // WIRE(tables)
   settakeaway: wire(), // WIRE(tables)

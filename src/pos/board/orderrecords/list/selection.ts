@@ -3,7 +3,7 @@ import { whileShown } from '#ui';
 import type { Board } from '../../board';
 import { PAGE_SIZE } from '../board-state';
 import * as events from '../events';
-import { boardKeys } from '../lifecycle';
+import { boardKeys } from '../board-keys';
 
 const FILTER_NOTICE_MS = 1500;
 

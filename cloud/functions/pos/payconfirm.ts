@@ -1,0 +1,85 @@
+import { type Changes, docPath, inCents, isPaid, type Order, orderPath, OrderState } from '#records';
+import { linesTotal } from '#records/sale';
+import { CloudError, notFound } from '../../errors';
+import { requireMember } from '../access';
+import type { Transaction } from '../documents';
+import type { CloudFunction, Context } from '../function';
+import { book, chargeOf } from '../ordering/cards/ledger';
+import type { BankAnswer, Card } from '../outside';
+
+/** The card that a customer has given with an order, to be charged when the shop takes it. */
+export interface PaymentIntent {
+  card: Card;
+  /** Fixed before the bank is asked, so that every repetition asks for the same. */
+  cents?: number;
+}
+
+export const paymentIntentPath = (orderkey: string) => docPath<PaymentIntent>('server/payments/intents', orderkey);
+
+/** Charges the card of a "payrequested" order, once, and answers whether the order is paid. */
+export const payconfirm: CloudFunction = {
+  async get(input, context) {
+    const orderkey = input.id('ok');
+    const order = await context.documents.get(orderPath(orderkey));
+    if (!order) throw notFound('There is no such order.');
+    await requireMember(context, order.detail?.shopkey);
+
+    const due = await context.documents.transaction(transaction => whatIsDue(transaction, orderkey));
+    return typeof due === 'boolean' ? due : charge(orderkey, due, context);
+  },
+};
+
+/** What to ask the bank for; or, when there is nothing to ask, whether the order is paid. */
+async function whatIsDue(transaction: Transaction, orderkey: string): Promise<Required<PaymentIntent> | boolean> {
+  const [order, intent] = await Promise.all([transaction.get(orderPath(orderkey)), transaction.get(paymentIntentPath(orderkey))]);
+  // The bank may have been asked by a run that ended before it had booked the answer.
+  if (intent?.cents) return { card: intent.card, cents: intent.cents };
+  if (order?.orderinfo.paid !== 'payrequested') return !!order && isPaid(order);
+  if (order.orderinfo.unchecked) throw new CloudError('FAILED_PRECONDITION', 'The prices of this order are still being checked.');
+  if (order.detail.state === OrderState.cancelled) throw new CloudError('FAILED_PRECONDITION', 'This order has been cancelled.');
+
+  const cents = inCents(linesTotal(order.detail.item) * (1 + (order.orderinfo.surcharge ?? 0) / 100));
+  if (!intent || !(cents > 0)) {
+    transaction.update(orderPath(orderkey), failure(order));
+    return false;
+  }
+  transaction.update(paymentIntentPath(orderkey), { cents });
+  return { card: intent.card, cents };
+}
+
+async function charge(orderkey: string, { card, cents }: Required<PaymentIntent>, context: Context) {
+  const attempt = `${orderkey}-confirmed`;
+  const answer = await context.cards.charge({ attempt, cents, card });
+  if (answer.status === 'pending') throw new CloudError('UNAVAILABLE', 'The bank has not decided yet.');
+
+  const { paid, isKept } = await context.documents.transaction(async transaction => {
+    const [order, booked] = await Promise.all([transaction.get(orderPath(orderkey)), chargeOf(transaction, attempt)]);
+    if (booked || !order) return { paid: !!order && isPaid(order), isKept: booked?.status === 'authorised' };
+
+    // Meanwhile it may have been paid at the counter, or cancelled.
+    const isOwed = order.orderinfo.paid === 'payrequested' && order.detail.state !== OrderState.cancelled;
+    const pspReference = isOwed && answer.status === 'authorised' ? answer.pspReference : undefined;
+    const origin = new URL(context.functionsBase).origin;
+    const purchase = { shopkey: order.detail.shopkey, orderno: order.orderinfo.orderno, cents, card, origin };
+    book(transaction, { attempt, reference: orderkey, createdDate: context.now, purchase, pspReference, ...outcomeOf(answer, isOwed) });
+    transaction.delete(paymentIntentPath(orderkey));
+    if (isOwed) transaction.update(orderPath(orderkey), pspReference ? success(pspReference) : failure(order));
+    return { paid: !!pspReference || isPaid(order), isKept: !!pspReference };
+  });
+  if (answer.status === 'authorised' && !isKept) await context.cards.release(answer.pspReference);
+  return paid;
+}
+
+/** Nobody is there to answer a bank that challenges the card, so that is a refusal too. */
+function outcomeOf(answer: BankAnswer, isOwed: boolean) {
+  if (answer.status !== 'authorised') return { status: 'refused' as const, result: answer.result };
+  return isOwed ? { status: 'authorised' as const, result: { resultCode: 'Authorised' as const } } : { status: 'cancelled' as const };
+}
+
+const success = (piid: string): Changes<Order> => ({ 'orderinfo.paid': 'app-paid', 'orderinfo.piid': piid });
+
+/** An order that was finished before the bank had answered comes back, so that staff collect the money. */
+const failure = ({ detail }: Order): Changes<Order> => ({
+  'orderinfo.paid': 'pay-failed',
+  ...(detail.processdone && { 'detail.processdone': null, 'detail.tableno': detail.tablenowas ?? null, 'detail.tablenowas': null }),
+});

@@ -1,0 +1,29 @@
+import { docPath, type Shop, shopClock, shopPath, shopsPath, toDate, withZone } from '#records';
+import type { Transaction } from '../documents';
+import type { Job } from '../function';
+
+/** The last day on which the shop was given its weekday's rate. */
+const appliedPath = (shopkey: string) => docPath<{ day: string }>('server/surcharges/shops', shopkey);
+
+const dayAt = (shop: Shop, moment: Date) => shopClock(withZone(shop), moment).text.slice(0, 10);
+
+/** Gives each shop that keeps a week of surcharges the rate of its new day, once, after its own midnight. */
+export const applyWeekdaySurcharges: Job = {
+  schedule: { everyMinutes: 60 },
+  async run({ documents, now }) {
+    const shops = await documents.list({ collection: shopsPath, where: [['surchargeByDay', '!=', null]] });
+    for (const { id } of shops) await documents.transaction(transaction => applyRate(transaction, id, now));
+  },
+};
+
+async function applyRate(transaction: Transaction, shopkey: string, now: Date) {
+  const [shop, applied] = await Promise.all([transaction.get(shopPath(shopkey)), transaction.get(appliedPath(shopkey))]);
+  if (!Array.isArray(shop?.surchargeByDay) || applied?.day === dayAt(shop, now)) return;
+  transaction.set(appliedPath(shopkey), { day: dayAt(shop, now) });
+
+  // This may be the first run since the week was saved, or a late one: a rate that staff have set today stands.
+  const setByHand = toDate(shop.surchargeHistory?.[0]?.date);
+  if (setByHand && dayAt(shop, setByHand) === dayAt(shop, now)) return;
+  const surcharge = Number(shop.surchargeByDay[shopClock(withZone(shop), now).weekday]) || 0;
+  if (surcharge !== (shop.surcharge ?? 0)) transaction.update(shopPath(shopkey), { surcharge });
+}

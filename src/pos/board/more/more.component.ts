@@ -1,0 +1,84 @@
+import { Component, inject, type OnInit } from '@angular/core';
+import { IonItemOption } from '@ionic/angular/ion-item-option';
+import { IonItemOptions } from '@ionic/angular/ion-item-options';
+import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
+import {
+  calendar,
+  clipboard,
+  desktop,
+  fileTray,
+  flash,
+  keypad,
+  notificationsOff,
+  phonePortrait,
+  star,
+  starOutline,
+  sunny,
+  tabletLandscape,
+  today,
+  tv,
+} from 'ionicons/icons';
+import { GlobalVarService } from '#app';
+import { Database, DeviceStorage } from '#platform';
+import { fieldChange, type Shop } from '#records';
+import { customRefresh, Dialogs, type Inputs, Messages, useIcons } from '#ui';
+import { UiModule } from '#ui/controls';
+import { boardKeys } from '../orderrecords/board-keys';
+import { changeShop } from '../orderrecords/tools/change-shop';
+import { starred, type Tool, type ToolRow, toolRows, ToolSettings } from './tool-rows';
+
+useIcons({ calendar, clipboard, customRefresh, desktop, fileTray, flash, keypad, notificationsOff });
+useIcons({ phonePortrait, star, starOutline, sunny, tabletLandscape, today, tv });
+
+/** The board's tools menu. It closes with the key of the tool that was tapped. */
+@Component({
+  selector: 'app-more',
+  imports: [UiModule, IonItemOption, IonItemOptions, IonItemSliding],
+  templateUrl: './more.component.html',
+  styleUrl: './more.component.scss',
+})
+export class MoreComponent extends ToolSettings implements OnInit {
+  declare readonly opensWith: Inputs<
+    MoreComponent,
+    keyof ToolSettings | 'confirmedBooking' | 'needConfirmBooking' | 'hallSetting' | 'favTools',
+    'preparingTime'
+  >;
+  declare readonly closesWith: { val: Tool };
+
+  confirmedBooking = 0;
+  needConfirmBooking = 0;
+  preparingTime: Shop['preparingTime'];
+  /** The board's own map, so that it hears of the bell at once. */
+  hallSetting: { notiSound?: boolean } = {};
+  favTools: NonNullable<Shop['favTools']> = {};
+  rows: ToolRow[] = [];
+
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly storage = inject(DeviceStorage);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+
+  ngOnInit() {
+    this.rows = toolRows(this, !!this.gv.user?.developer);
+  }
+
+  submit(key: Tool) {
+    void this.dialogs.close(this, { val: key === 'autoorderconfirm' && this.autoorderconfirm ? 'autoorderconfirm_off' : key });
+  }
+
+  async favorite(key: string, row?: Pick<IonItemSliding, 'close'>) {
+    const { db, messages, gv } = this;
+    const [before, after] = [this.favTools[key], starred(this.favTools, key)];
+    this.favTools = { ...this.favTools, [key]: after };
+    void row?.close();
+    const shop = { db, messages, shopkey: gv.user?.shopkey ?? '' };
+    if (!(await changeShop(shop, fieldChange<Shop>(`favTools.${key}`, after), 'The favourite')))
+      this.favTools = { ...this.favTools, [key]: before };
+  }
+
+  async toggleNotiSound() {
+    const notiSound = (this.hallSetting.notiSound = this.hallSetting.notiSound === false);
+    this.storage.save(boardKeys.hallSetting, { ...(await this.storage.get(boardKeys.hallSetting)), notiSound });
+  }
+}

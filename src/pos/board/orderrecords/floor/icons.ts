@@ -1,0 +1,36 @@
+import {
+  expand,
+  gitMerge,
+  grid,
+  keyOutline,
+  lockClosedOutline,
+  lockOpenOutline,
+  personOutline,
+  qrCodeOutline,
+  refresh,
+  restaurantOutline,
+  save,
+  storefront,
+  swapHorizontal,
+  timeOutline,
+  unlink,
+} from 'ionicons/icons';
+import { useIcons } from '#ui';
+
+useIcons({
+  expand,
+  grid,
+  keyOutline,
+  lockClosedOutline,
+  lockOpenOutline,
+  merge: gitMerge,
+  personOutline,
+  qrCodeOutline,
+  refresh,
+  restaurantOutline,
+  save,
+  storefront,
+  swapHorizontal,
+  timeOutline,
+  unmerge: unlink,
+});

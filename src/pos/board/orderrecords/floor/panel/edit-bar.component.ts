@@ -1,0 +1,66 @@
+import { Component, input } from '@angular/core';
+import { UiModule } from '#ui/controls';
+import type { Board } from '../../../board';
+
+/** The tools of the layout's edit mode. They lie over the header, where no toast takes their place. */
+@Component({
+  selector: 'app-floor-edit-bar',
+  imports: [UiModule],
+  host: { role: 'toolbar', 'aria-label': 'Edit Table Set' },
+  template: `
+    @let page = board();
+    <strong>Edit Table Set</strong>
+    <div [inert]="page.gridLoading">
+      <button (click)="page.addTable()">Add table</button>
+      <button (click)="page.addBrick()">Add brick</button>
+      <button aria-label="Restore or Reset" (click)="page.resetTableSet()"><ion-icon name="refresh" aria-hidden="true" /></button>
+      <button aria-label="Save" (click)="page.saveTableSet()"><ion-icon name="save" aria-hidden="true" /></button>
+      <button aria-label="Layout size" (click)="page.gridLimit()"><ion-icon name="expand" aria-hidden="true" /></button>
+      <button aria-label="Close" (click)="page.check_discardGridChanges()"><ion-icon name="close" aria-hidden="true" /></button>
+    </div>
+  `,
+  styles: `
+    :host {
+      position: fixed;
+      z-index: 20;
+      inset: 0 0 auto;
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: var(--sv-4) var(--sv-16);
+      padding: calc(var(--sv-4) + var(--ion-safe-area-top, 0px)) var(--sv-12) var(--sv-4);
+      color: var(--ion-color-danger-contrast);
+      background: var(--ion-color-danger);
+      box-shadow: var(--sv-over);
+    }
+    strong {
+      flex: 100 0 auto;
+      padding-block: var(--sv-8);
+      font-size: var(--sv-l);
+    }
+    div {
+      display: flex;
+      flex: 1 1 auto;
+      flex-wrap: wrap;
+      gap: var(--sv-4);
+    }
+    button {
+      display: grid;
+      flex: 1 0 auto;
+      place-items: center;
+      min-width: 40px;
+      min-height: 44px;
+      padding-inline: var(--sv-8);
+      border-radius: var(--sv-r-s);
+      font: 650 var(--sv-s) var(--ion-font-family);
+      color: inherit;
+      background: rgb(0 0 0 / 20%);
+    }
+    ion-icon {
+      font-size: var(--sv-xl);
+    }
+  `,
+})
+export class EditBarComponent {
+  readonly board = input.required<Board>();
+}

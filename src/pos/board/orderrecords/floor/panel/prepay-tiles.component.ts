@@ -1,0 +1,21 @@
+import { Component, input } from '@angular/core';
+import { UiModule } from '#ui/controls';
+import type { Board } from '../../../board';
+import '../icons';
+import { LoginDateComponent } from '../login-date.component';
+
+/** Where a prepay shop's orders begin. */
+@Component({
+  selector: 'app-prepay-tiles',
+  imports: [UiModule, LoginDateComponent],
+  templateUrl: './prepay-tiles.component.html',
+  styleUrl: './prepay-tiles.component.scss',
+})
+export class PrepayTilesComponent {
+  readonly board = input.required<Board>();
+
+  protected readonly tiles = [
+    { type: 'pickup', word: 'Takeaway', icon: 'bag-handle' },
+    { type: 'dinein', word: 'Dine in', icon: 'restaurant' },
+  ] as const;
+}

@@ -1,0 +1,22 @@
+import { Component, input } from '@angular/core';
+import { isSameTable } from '#records';
+import { UiModule } from '#ui/controls';
+import type { Board } from '../../../board';
+import '../icons';
+import { LoginDateComponent } from '../login-date.component';
+
+/** Below the selected table's dockets: its history, its QR link, its order code, its tablet and the marketplace. */
+@Component({
+  selector: 'app-table-tool-cards',
+  imports: [UiModule, LoginDateComponent],
+  templateUrl: './tool-cards.component.html',
+  styleUrl: './cards.scss',
+})
+export class ToolCardsComponent {
+  readonly board = input.required<Board>();
+
+  protected get links() {
+    const { uniqueQRlist, selectedtable } = this.board();
+    return uniqueQRlist.filter(link => isSameTable(link.tblno, selectedtable));
+  }
+}

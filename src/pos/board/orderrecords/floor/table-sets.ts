@@ -1,0 +1,28 @@
+import { findCell, type TableSet, tableSetsPath } from '#records/layout';
+import { tellFailure } from '#ui';
+import type { Board } from '../../board';
+import { storeLayout } from './editing';
+
+/** Opens the list of the shop's named layouts, or closes it. */
+export async function loadGridSet(board: Board) {
+  if (board.gridSetLoading) return;
+  if (board.gridSetList.length) return void (board.gridSetList = []);
+  board.gridSetLoading = true;
+  try {
+    const sets = await board.db.currentList({ collection: tableSetsPath(board.shopkey) });
+    board.gridSetList = sets.filter(({ data }) => Array.isArray(data.gridSet)).map(({ id, data }) => ({ ...data, key: id }));
+    if (!board.gridSetList.length) board.presentToast('No tablet set');
+  } catch (error) {
+    tellFailure(board.messages, 'The table sets did not load.', error);
+  } finally {
+    board.gridSetLoading = false;
+  }
+}
+
+/** Tablets stay locked or open as they are now, not as they were when the set was made. */
+export async function selectGridSet(board: Board, { gridSet }: TableSet) {
+  const isStored = await storeLayout(board, stored =>
+    gridSet.map(cell => ({ ...cell, clientTabletLock: findCell(stored, cell?.tblno)?.clientTabletLock })),
+  );
+  if (isStored) board.gridSetList = [];
+}

@@ -1,0 +1,77 @@
+/** How many bookings and waiting parties the header and the tools menu show. */
+import { FailureLog, keepWatching, serverTime } from '#platform';
+import { bookingsPath, BookingState, businessDay, waitingListPath } from '#records';
+import type { Board } from '../../board';
+
+const RETRY_MS = 1000;
+
+/** Those that are still to come on this calendar day; for administrators, in all shops. */
+export function countBookings(board: Board) {
+  const now = new Date();
+  board.held.open('bookings', () =>
+    keepWatching(
+      board.db,
+      {
+        collection: bookingsPath,
+        where: [
+          ...(board.gv.user?.admin ? [] : [['shopkey', '==', board.shopkey] as const]),
+          ['bookingdate.value', '>=', now.getTime()],
+          ['bookingdate.value', '<', businessDay(now).end.getTime()],
+        ],
+        orderBy: ['bookingdate.value'],
+      },
+      {
+        next: ({ docs }) => {
+          const states = docs.map(({ data }) => data.state).filter(state => state !== BookingState.cancelled);
+          board.confirmedBooking = states.filter(state => state === BookingState.confirmed).length;
+          board.needConfirmBooking = states.length - board.confirmedBooking;
+        },
+      },
+    ),
+  );
+}
+
+/** The count starts and ends with its star, which any device can give. */
+export function followWaitlistStar(board: Board) {
+  if (!board.favTools['waitlist']) board.held.release('waiting list');
+  else if (!board.held.has('waiting list')) board.getWaitlist();
+}
+
+export function countWaitlist(board: Board) {
+  if (!board.favTools['waitlist'] || !board.dateStr) return;
+  board.held.open('waiting list', () =>
+    board.db.watch(
+      {
+        collection: waitingListPath,
+        where: [
+          ['shopkey', '==', board.shopkey],
+          ['status', 'in', ['wait', 'call']],
+          ['createdate', '>=', board.finalStart],
+          ['createdate', '<', board.finalEnd],
+        ],
+        orderBy: [['createdate', 'desc']],
+      },
+      {
+        next: ({ docs }) => (board.waitlistCount = docs.length),
+        error: () => {
+          board.waitlistCount = null;
+          log(board, 'Waitlist subscribe failed', 'getWaitlist');
+          board.retryWaitlistSubscription();
+        },
+      },
+    ),
+  );
+}
+
+export function retryWaitlist(board: Board) {
+  if (!board.waitlistRetryCount) return log(board, 'Waitlist subscribe retry failed', 'retryWaitlistSubscription');
+  board.held.after('waiting list', RETRY_MS, () => {
+    board.waitlistRetryCount--;
+    board.getWaitlist();
+  });
+}
+
+function log({ injector, shopkey, gv }: Board, error: string, operation: string) {
+  const entry = { createdDate: serverTime(), data: { shopkey, user: gv.user }, error, function: operation, page: 'orderrecords' };
+  void injector.get(FailureLog).record('error', entry);
+}

@@ -1,0 +1,48 @@
+/** The shop's link to the delivery marketplace. The home page completes a sign-in with the code that comes back. */
+import { deleteField, environment, pause } from '#platform';
+import { type MarketplaceLink, shopCodesPath, shopPath, toDate } from '#records';
+import { askOnce, tellFailure } from '#ui';
+import type { Board } from '../../board';
+
+const VALID_MS = 25 * 86_400_000;
+const SIGN_OUT_MS = 200;
+
+export function isSignedIn(link: MarketplaceLink | null | undefined, now: Date) {
+  const signedIn = toDate(link?.loginDate);
+  return !!link && (!signedIn || now.getTime() - signedIn.getTime() < VALID_MS);
+}
+
+export async function signIn(board: Board) {
+  const { clientId, signInAddress, signOutAddress } = environment.marketplace;
+  const origin = globalThis.location?.origin ?? environment.webOrigin;
+  const query = new URLSearchParams({ client_id: clientId, response_type: 'code', redirect_uri: `${origin}/home` });
+  const { app, outside, native } = board.shell;
+  if (!native) return location.assign(`${signInAddress}?${query}`);
+
+  board.held.open('marketplace', () =>
+    app.links$.subscribe(link => {
+      const code = link.startsWith(`${origin}/`) ? new URL(link).searchParams.get('code') : null;
+      if (!code && !link.startsWith(signOutAddress)) return;
+      void outside.closeInApp();
+      void board.navCtrl.navigateRoot('/home', { queryParams: code ? { code } : {} });
+    }),
+  );
+  await outside.openInApp(`${signInAddress}?${query}`);
+}
+
+export async function disconnect(board: Board) {
+  const { db, shopkey, messages, shell } = board;
+  if (!(await askOnce(board.heldInView, 'marketplace', () => messages.confirm({ header: 'Disconnect UberEats', ok: 'Confirm' })))) return;
+  try {
+    await db.batch(writes => {
+      writes.update(shopPath(shopkey), { uber: deleteField() });
+      writes.merge(shopCodesPath(shopkey), { uber: deleteField() });
+    });
+  } catch (error) {
+    return tellFailure(messages, 'The shop was not disconnected.', error);
+  }
+  await shell.outside.openInApp(environment.marketplace.signOutAddress);
+  await pause(SIGN_OUT_MS);
+  await shell.outside.closeInApp();
+  await board.navCtrl.navigateRoot('/home');
+}

@@ -1,0 +1,5 @@
+import { modal } from '#ui';
+
+export const preparingtimeModal = modal(() => import('./preparingtime.page').then(m => m.PreparingtimePage), {
+  cssClass: 'mini_modal preparingtime',
+});

@@ -1,0 +1,28 @@
+import type { Database } from '#platform';
+import { type Bill, type BillDocket, billPath, billsPath } from '#records';
+
+/**
+ * Makes the bills of an order follow it, to another table for instance. Only their docket is written, so a payment that is
+ * stored meanwhile stays. Without a connection it waits for one.
+ */
+export async function changeBillDockets(
+  db: Database,
+  shopkey: string,
+  orderkey: string,
+  change: (docket: BillDocket, bill: Bill) => BillDocket,
+) {
+  await db.delivered();
+  const bills = await db.list({
+    collection: billsPath,
+    where: [
+      ['shopkey', '==', shopkey],
+      ['orderkeyArr', 'array-contains', orderkey],
+    ],
+  });
+  for (const { id } of bills)
+    await db.transaction(async transaction => {
+      const bill = await transaction.get(billPath(id));
+      const [docket, ...others] = bill?.tbldata ?? [];
+      if (bill && docket) transaction.update(billPath(id), { tbldata: [change(docket, bill), ...others] });
+    });
+}
