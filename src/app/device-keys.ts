@@ -1,5 +1,5 @@
 import type { StorageKey } from '#platform';
-import type { TableOrderSession } from '#records';
+import type { TableOrderSession, TempBill } from '#records';
 import type { DeviceSettings } from './device-settings';
 
 export interface DeviceKey<T> extends StorageKey<T> {
@@ -49,6 +49,8 @@ export const deviceKeys = {
   clientTablet_number: plain<number>('clientTablet_number'),
   /** Whether dockets begin with a beep; on unless stored as false. */
   printerBeepSound: plain<boolean>('printerBeepSound'),
+  /** The category bars of kitchen and hall stay on one line. */
+  categoryListing: plain<boolean>('categoryListing'),
   tableorder: plain<TableOrderSession[]>('tableorder'),
   /** The mobile number that a table's guest gave last. */
   guestCustomerInfo: plain<string>('guestCustomerInfo'),
@@ -68,7 +70,7 @@ export const deviceKeys = {
   /** The lines that the kitchen has finished last; too large for the registry. */
   localKDSHistory: confined<unknown[]>('localKDSHistory'),
   /** Part-paid bills. */
-  savedbill: confined<unknown>('savedbill'),
+  savedbill: confined<TempBill[]>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */
   tempPMData: confined<{ createdDate: number; shopperRef: string; email: string | null }>('tempPMData'),
   /** Card payments whose end the customer does not know yet. */

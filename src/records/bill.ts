@@ -25,6 +25,28 @@ export interface Bill {
 export const billsPath = collectionPath<Bill>('bill');
 export const billPath = (uuid: string) => docIn(billsPath, uuid);
 
+/** `list/{shopkey}/tempbill/{tableno}`, or an entry of the device's "savedbill": a bill that is not completed yet. */
+export interface TempBill {
+  /** The device's clock, as a date and in milliseconds. */
+  saveddate: { date: Stamp | Date; time: number };
+  tbldata: BillDocket[];
+  /** Null on a device's entry that goes by its order, not by a table. */
+  tableno: number | string | null;
+  bill: SubBill[];
+  plateCounting: boolean;
+  plateitemList?: PlateItem[];
+  location?: 'server';
+  loaction?: 'storage';
+  /** Of an order that is paid first: the ids that it and its bill will have. */
+  unplaced?: { billKey: string; orderkey: string };
+}
+
+export const tempBillPath = (shopkey: string, tableno: number | string) => docPath<TempBill>('list', shopkey, 'tempbill', tableno);
+
+/** A saved bill counts for twelve hours. */
+export const isCurrentBill = (saved: Partial<TempBill> | null | undefined, now: number) =>
+  now - (saved?.saveddate?.time ?? 0) <= 12 * 3_600_000;
+
 /** `list/{shopkey}/screen/customer`: what the screen that faces the customer shows. The last till to write it wins. */
 export interface CustomerScreen {
   /** The bill shows while this is "bill" and `showbill` is set. */

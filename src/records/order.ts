@@ -87,6 +87,8 @@ export interface OrderInfo {
   piid?: string | null;
   /** The payment platform's reference. */
   pspRef?: string;
+  /** The bill that has paid it at the counter. Older orders, and those paid before they were placed, have none. */
+  billKey?: string;
   /** How many orders its bill paid, and their ids, numbers and states at the time. */
   groupbill?: number;
   orderkeyArr?: string[];
@@ -169,4 +171,9 @@ export function readyTime({ cooktime, takeorderdate }: Pick<OrderDetail, 'cookti
 }
 
 /** The `shopkey` of a voided order or bill, which takes it out of the shop's lists. */
-export const voidedShopkey = (shopkey: string) => `cc_${shopkey}`;
+export const voidedShopkey = (shopkey: string) => `cc_${plainShopkey(shopkey)}`;
+
+/** The shop's own key, whether the order or bill is voided or not. */
+export const plainShopkey = (shopkey: string) => shopkey.replace(/^(cc_)+/, '');
+
+export const isVoided = (shopkey: string | null | undefined) => !!shopkey?.startsWith('cc_');

@@ -1,4 +1,5 @@
 import type { ImageRef, Pictured } from './image';
+import type { KitchenStation } from './kitchen';
 import type { LimitTime } from './limit-time';
 import type { GroupCategory, MenuCategory } from './menu-category';
 import type { AmountUnit, PlateItem } from './menu-item';
@@ -74,7 +75,8 @@ interface ShopIdentity extends Pictured {
   pointColor?: string;
   /** The business number on receipts. */
   abn?: string;
-  /** On receipts and tax invoices it stands in place of `contact`. */
+  /** On receipts and tax invoices they stand in place of `name` and `contact`. */
+  companyname?: string | null;
   companynumber?: string | null;
   /** A "market" sells by unit price. */
   businesstype?: string;
@@ -150,7 +152,7 @@ interface ShopPos {
   POSON?: boolean | null;
   POS_options?: PosOptions;
   /** The stations that have a kitchen display of their own. */
-  kitchenList?: { name: string; shopCate?: MenuCategory[]; activeCate?: MenuCategory[] }[];
+  kitchenList?: KitchenStation[];
   addorder_option?: AddorderOptions;
   /** Absent without a terminal account. */
   EFTPOS?: EftposConfig | null;
@@ -254,6 +256,8 @@ interface ShopTables {
   realTables?: number[];
   hideDeliveryCell?: boolean;
   timerServerOptions?: { showCustomerTablet?: boolean; buffetOnly?: boolean };
+  /** A table's timer and guests outlast its payment. */
+  keepTableTimer?: boolean;
   /** Orders take their guest count from the table timer. */
   useTablePax?: boolean;
   /** Ordering at a table needs its order code. */

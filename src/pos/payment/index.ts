@@ -1,1 +1,3 @@
-export {};
+export { BillOrderHelper } from './bill-order-helper';
+export { SavedBills } from './saved-bills';
+export { UnplacedOrders } from './unplaced-orders';

@@ -1,2 +1,4 @@
 export * from './paid';
 export * from './total';
+export * from './ordered-lines';
+export * from './payment';

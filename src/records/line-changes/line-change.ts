@@ -2,7 +2,7 @@ import type { OrderLine } from '../cart';
 import type { OrderFields } from '../confirm';
 import { deepCopy, isEqual } from '../copy';
 import { storedLine } from '../lines';
-import { lineKey, LineState, type Order, OrderState, voidedShopkey } from '../order';
+import { isVoided, lineKey, LineState, type Order, OrderState } from '../order';
 import { type KnownLine, withLineIds } from './line-ids';
 
 /** The lines that an order is to have, from copies of those it has now. New lines have no `lineId`; a second line with the same one was separated from the first. */
@@ -91,7 +91,7 @@ const wantedState = (line: KnownLine, change: LineChange) => (line.canceled ? Li
 function openOrder(order: Order | undefined, { allowPaid }: LineChange): Order {
   if (!order) throw new LineChangeRefused('missing');
   const { detail, orderinfo } = order;
-  if (detail.state === OrderState.cancelled || detail.shopkey.startsWith(voidedShopkey(''))) throw new LineChangeRefused('cancelled');
+  if (detail.state === OrderState.cancelled || isVoided(detail.shopkey)) throw new LineChangeRefused('cancelled');
   if (orderinfo.paid && orderinfo.paid !== 'pay-failed' && !allowPaid) throw new LineChangeRefused('paid');
   return { ...order, detail: { ...detail, item: withLineIds(detail.item ?? []) } };
 }

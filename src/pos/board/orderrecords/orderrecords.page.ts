@@ -6,6 +6,7 @@ import { Platform } from '@ionic/angular/platform';
 import { AuthDataService, type AutoConfirmMode, GlobalVarService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell } from '#platform';
 import { type DayOrders, type Docket, type DocketMarks, OrderLines, RunningDay, drawTableCode, TableCodes } from '#pos/orders';
+import { UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
 import type { BillDocket, OrderLine, PseudoTable, TableCell, TableTimerOptions } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
@@ -833,6 +834,10 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   tableTimerOptions: TableTimerOptions = {};
   /** The shop's table links: each table's number and the link's id. */
   uniqueQRlist: { tblno: number | string; key: string }[] = [];
+
+  // Payments that were interrupted
+
+  readonly unplacedOrders = inject(UnplacedOrders);
 
   // Paper, payment, contact and the hall
 

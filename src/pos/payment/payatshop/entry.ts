@@ -4,6 +4,7 @@ import { type Bill, type BillDocket, deepCopy, uuid } from '#records';
 import { withPaidCheck } from '#records/bills';
 import type { PayatshopPage } from './payatshop.page';
 import { newSubBill } from './percentages';
+import { loadEarlier } from './saved-bill';
 import { dividePopover } from './small-dialogs';
 
 /** Between these widths, in px, the device's own choice of layout holds. */
@@ -20,9 +21,8 @@ export function enter(page: PayatshopPage) {
   if (doneAndProcessdone && dineinOnlyCAP && page.docket.orderinfo.pickup !== 'dinein') page.POS_options.doneAndProcessdone = false;
   const countsPlates = !page.paidbefore && page.POS_options.autoCountPlates && page.docket.orderinfo.pickup === 'pickup';
   if (countsPlates) page.autoCountPlates();
-  page.checkUpdateCount = 0;
   page.updateCustomserScreen();
-  // WIRE(bills): look for the table's saved bill, or the order's unfinished one
+  void loadEarlier(page);
 }
 
 function reopen(page: PayatshopPage, bill: Bill) {

@@ -18,6 +18,5 @@ export function resetBill(page: PayatshopPage) {
   docket.detail.item = asOrdered(docket.detail.item);
   page.splitbill = [newSubBill(docket.detail.item, docket.orderinfo.surcharge, page.exemptions)];
   page.switchBill(0);
-  // WIRE(bills): remove the table's saved bill from device and server
-  page.checkUpdateCount = 2;
+  void page.clearSavedbill();
 }

@@ -36,7 +36,8 @@ export class PaidPanelComponent {
     return !!POS_options.doneAndProcessdone || (!!POS_options.finaliseCheckout && !gv.directCheckout);
   }
 
-  protected finish(_finishing: Finishing) {
-    // WIRE(bills): by `runs`: done(), done(true), placeorder(), backOnlyButton()
+  protected finish({ runs }: Finishing) {
+    const page = this.page();
+    return runs === 'doneAndClear' ? page.done(true) : page[runs]();
   }
 }

@@ -1,0 +1,134 @@
+import { Injectable } from '@angular/core';
+import {
+  Database,
+  errorCode,
+  errorText,
+  FailureLog,
+  isUnreachable,
+  pause,
+  serverTime,
+  unlessSilent,
+  type WriteOutcome,
+  type Writes,
+} from '#platform';
+import { type Bill, billPath, type Changes, type Order, orderPath, OrderState, randomKey, uuid, type Written } from '#records';
+import { BillOutdated, checkPayable, listsOf, type Payment, paymentFields } from '#records/bills';
+
+const LOG_DELAY_MS = 5000;
+
+/** Other documents, which are stored with the bill or not at all. */
+type Alongside = (writes: Writes) => void;
+
+/** Every write of a bill. Each is stored or queued, or it fails and leaves one entry in `billerror`. */
+@Injectable({ providedIn: 'root' })
+export class BillOrderHelper {
+  constructor(
+    private readonly db: Database,
+    private readonly failures: FailureLog,
+  ) {}
+
+  addBill(data: Written<Bill>, billId?: string | null, alongside?: Alongside): Promise<WriteOutcome> {
+    const adding = this.db.batch(writes => {
+      writes.set(billPath(billId || uuid()), data);
+      alongside?.(writes);
+    });
+    return this.logged('add', data, adding);
+  }
+
+  updateBill(billId: string, updatedata: Changes<Bill>, alongside?: Alongside): Promise<WriteOutcome> {
+    const updating = this.db.batch(writes => {
+      writes.update(billPath(billId), updatedata);
+      alongside?.(writes);
+    });
+    return this.logged(billId, updatedata, updating);
+  }
+
+  /** Each order by itself, so that one that was deleted does not hold up the others. */
+  async updateEachOrderPayInfo(orderkeys: string[], update: Changes<Order>) {
+    if (!Object.keys(update).length) return;
+    const isDeleted = (orderkey: string) => this.db.get(orderPath(orderkey)).then(order => !order);
+    const updating = orderkeys.map(orderkey =>
+      this.db.update(orderPath(orderkey), update).catch(async error => (await isDeleted(orderkey)) || Promise.reject(error)),
+    );
+    await Promise.all(updating);
+  }
+
+  /** Fails with `BillOutdated` as `storePayment` would. For whoever must know before taking money from a gift card. */
+  async check(payment: Payment) {
+    const { orderkeyArr } = listsOf(payment.tbldata[0]);
+    checkPayable(payment, await Promise.all(orderkeyArr.map(orderkey => this.db.current(orderPath(orderkey)))));
+  }
+
+  /**
+   * Stores the bill and marks its orders paid, as they are stored now; without a connection, as the device knows them.
+   * Fails with `BillOutdated`, or when the database refuses. Then nothing was written, and it can be tried again.
+   */
+  storePayment(payment: Payment, alongside?: Alongside): Promise<WriteOutcome> {
+    return this.logged(payment.isRepeated ? payment.billKey : 'add', billOf(payment), this.send(payment, alongside));
+  }
+
+  private async send(payment: Payment, alongside?: Alongside): Promise<WriteOutcome> {
+    if (!this.db.offline) {
+      try {
+        // The server must first have what this device queued earlier, which may be the orders themselves.
+        const isInStep = await unlessSilent(this.db.delivered().then(() => true));
+        if (isInStep && (await unlessSilent(this.store(payment, alongside).then(() => true)))) return 'stored';
+      } catch (error) {
+        if (!isUnreachable(error)) throw error;
+      }
+    }
+    return this.queue(payment, alongside);
+  }
+
+  private store(payment: Payment, alongside?: Alongside) {
+    const { orderkeyArr } = listsOf(payment.tbldata[0]);
+    return this.db.transaction(async transaction => {
+      const orders = await Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey))));
+      checkPayable(payment, orders);
+      transaction.set(billPath(payment.billKey), billOf(payment));
+      orders.forEach((order, at) => order && transaction.update(orderPath(orderkeyArr[at]), paymentFields(payment, order, serverTime())));
+      alongside?.(transaction);
+    });
+  }
+
+  /**
+   * The money has been taken, so the bill is stored whatever has become of its orders. The access rules turn away the mark
+   * "paid" on orders that were changed or paid meanwhile; staff are told, and the next "Check Out" takes up this bill again.
+   */
+  private async queue(payment: Payment, alongside?: Alongside): Promise<WriteOutcome> {
+    const { orderkeyArr } = listsOf(payment.tbldata[0]);
+    const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.cached(orderPath(orderkey))));
+    checkPayable(payment, orders);
+    const writeBill = (writes: Writes) => writes.set(billPath(payment.billKey), billOf(payment));
+    const markOrders = (writes: Writes) => {
+      writeBill(writes);
+      for (const [at, order] of orders.entries())
+        if (order) writes.update(orderPath(orderkeyArr[at]), { ...paymentFields(payment, order, serverTime()), ...inTurn(order) });
+      alongside?.(writes);
+    };
+    const [, outcome] = await Promise.all([this.db.batch(writeBill), this.db.batch(markOrders, () => this.store(payment, alongside))]);
+    return outcome;
+  }
+
+  private async logged<T>(billId: string, updatedata: object, writing: Promise<T>): Promise<T> {
+    try {
+      return await writing;
+    } catch (failure) {
+      const error = { code: errorCode(failure), message: errorText(failure) };
+      if (!(failure instanceof BillOutdated))
+        void pause(LOG_DELAY_MS).then(() => this.failures.record('billerror', { billId, updatedata, error, createdDate: serverTime() }));
+      throw failure;
+    }
+  }
+}
+
+function billOf({ data, tbldata }: Payment): Written<Bill> {
+  return { data, shopkey: tbldata[0].detail.shopkey, tbldata, createdDate: serverTime(), ...listsOf(tbldata[0]) };
+}
+
+/** Has the access rules treat the write as a queued change of the lines. */
+function inTurn({ lineChanges, orderinfo, detail }: Order): Changes<Order> {
+  if (detail.state === OrderState.cancelled) return {};
+  const ids = [...(lineChanges?.ids ?? []), randomKey()];
+  return { lineChanges: { ids, time: serverTime(), queued: true, allowPaid: !!orderinfo.paid } };
+}

@@ -1,0 +1,66 @@
+// Freeing a table without a payment, and voiding.
+import type { Writes } from '#platform';
+import { orderPath, voidedShopkey } from '#records';
+import { releaseFields, voidFields } from '#records/bills';
+import { askOnce, rich, tellFailure } from '#ui';
+import { askPasscode } from '#ui/passcode';
+import { discardReports } from '../stale-reports';
+import { leave } from './leaving';
+import type { PayatshopPage } from './payatshop.page';
+
+export async function askToClear(page: PayatshopPage) {
+  if (!page.chkResetClearAvailable()) return;
+  const answer = await askOnce(page.held, 'clear', () =>
+    page.messages.form({
+      header: 'Clear Table',
+      message: 'Skip Payment and release table',
+      fields: { reason: { placeholder: 'Memo(option)' } },
+      buttons: ['Cancel', 'Clear and Void', 'Clear Table'],
+    }),
+  );
+  if (!answer) return;
+  const memo = answer.values.reason.trim();
+  await (answer.button === 'Clear Table' ? page.clear(memo, false) : page.checkClearRemoveBillLocked(memo, true));
+}
+
+export async function mayVoid({ shop, authdata, held, messages }: PayatshopPage) {
+  if (!shop.lockClearRemoveBill) return true;
+  const { password_clearbill, password_manage } = authdata.codes ?? {};
+  const question = password_clearbill
+    ? { header: 'Enter Password for Clear and Void', code: password_clearbill, wrong: 'Password for Clear & Void is incorrect' }
+    : { header: 'Enter Password for Management', code: password_manage || null, wrong: 'Password for management is incorrect' };
+  return !!(await askOnce(held, 'clear', () => askPasscode(messages, { ...question, placeholder: 'Password for management' })));
+}
+
+export async function clearOrders(page: PayatshopPage, memo: string, voids: boolean) {
+  const { orderkeyArr = [], detail } = page.docket;
+  const voidsBill = voids && !!page.storedBill && (orderkeyArr.length < 2 || (await askToVoidBill(page, orderkeyArr.length - 1)));
+  if (voidsBill === undefined || page.onCheckout) return;
+
+  const changes = { ...releaseFields(detail), 'orderinfo.cleared': memo || true, ...(voids && voidFields(detail.shopkey)) };
+  const writeOrders = (writes: Writes) => orderkeyArr.forEach(orderkey => writes.update(orderPath(orderkey), changes));
+  page.onCheckout = true;
+  try {
+    if (voidsBill) await page.orderHelper.updateBill(page.billKey, { shopkey: voidedShopkey(detail.shopkey) }, writeOrders);
+    else await page.db.batch(writeOrders);
+  } catch (error) {
+    page.onCheckout = false;
+    return tellFailure(page.messages, 'The table was not cleared.', error);
+  }
+  if (voidsBill) page.presentToast('Removed');
+  else if (!orderkeyArr.length) page.presentToast('No orders found to be cleard');
+  if (voidsBill && page.billdate) void discardReports(page.db, detail.shopkey, page.billdate.toDate(), page.shop.resettime);
+  if (orderkeyArr.length) void page.tableCodes.renewIfFree(detail.shopkey, page.shop, detail.tableno ?? detail.dineinno);
+  await page.clearSavedbill();
+  await leave(page);
+}
+
+function askToVoidBill({ held, messages }: PayatshopPage, others: number) {
+  return askOnce(held, 'clear', () =>
+    messages.alert({
+      header: 'Multi Order found',
+      message: rich`This order linked with ${others} more order(s).<br />Would you like to remove all order and paid record?`,
+      buttons: ['Cancel', { text: 'Clear table only', value: false }, { text: 'Remove all', value: true }],
+    }),
+  );
+}

@@ -1,0 +1,147 @@
+// Storing a payment: gift cards and vouchers first, which may refuse; then the bill with its orders.
+import type { Writes } from '#platform';
+import { docketOf, tableBillDocket } from '#pos/orders';
+import { billPath, deepCopy, docIn, orderPath, OrderState, tableTimersPath } from '#records';
+import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
+import { askOnce, rich, tellFailure, whileShown } from '#ui';
+import { leave } from './leaving';
+import type { PayatshopPage } from './payatshop.page';
+import { paymentsOf } from './rules/restore';
+import { catchUp, rebuild, save, saveUnfinished } from './saved-bill';
+import { amend, hasUnstoredPayments, noteStored } from './stored-bill';
+
+export async function complete(page: PayatshopPage, clears: boolean, stays: boolean) {
+  const isOpen = !page.storedBill?.isCompleted;
+  const isCooking = !!page.docket.stateArr?.includes(OrderState.preparing);
+  if (page.POS_options.finaliseCheckout && isOpen && isCooking && !page.clearDocketAnswered) return page.showClearDocketAlert();
+  await checkOut(page, stays, () => (isOpen || page.previousbillid ? pay(page, clears) : update(page)));
+}
+
+export async function askToClearDocket(page: PayatshopPage) {
+  const question = {
+    header: 'Clear The Docket',
+    message: rich`There are still dockets in preparing.<br />Would you like to clear the table?`,
+  };
+  if (!(await askOnce(page.held, 'clear docket', () => page.messages.confirm(question)))) return;
+  page.clearDocketAnswered = true;
+  await page.done(!!page.POS_options.finaliseCheckout);
+}
+
+/** In a shop that stores a bill as soon as it is paid, and for "Done & Back" when that has not happened. */
+export function completeByItself(page: PayatshopPage, stays: boolean) {
+  if (page.isNewOrder) return page.placeorder(stays);
+  const { doneAndProcessdone, finaliseCheckout } = page.POS_options;
+  return page.done(page.POSTYPE !== 'prepay' && !!(doneAndProcessdone || finaliseCheckout), stays);
+}
+
+export async function doneAndBack(page: PayatshopPage) {
+  if (!page.storedBill?.isCompleted || hasUnstoredPayments(page) || page.previousbillid) return completeByItself(page, false);
+  if (!page.onCheckout) await leave(page);
+}
+
+/** Runs one way of storing at a time, and leaves the page when it has worked. */
+export async function checkOut(page: PayatshopPage, stays: boolean, store: () => Promise<boolean>) {
+  if (page.onCheckout) return;
+  page.onCheckout = true;
+  if (page.gv.autoBackWhenAllPaid) page.showLoadingOnBack();
+  const isStored = await page.writes.take('bill', store).finally(() => page.held.release('completing'));
+  // The button stays busy while the page slides away.
+  if (isStored && (!stays || page.gv.autoBackWhenAllPaid)) await leave(page);
+  else page.onCheckout = false;
+}
+
+export function showCompleting(page: PayatshopPage) {
+  whileShown(page.held, 'completing', page.messages.loading('Completing...', { duration: 8000 }));
+}
+
+/** Money has moved: the stored bill learns of it, and an unfinished one is saved, so that it outlives a crash. */
+export function keepPayments(page: PayatshopPage) {
+  const store = () => (!page.storedBill ? saveUnfinished(page) : page.refundGiftcardArr.length ? update(page) : amend(page));
+  return page.writes.take('bill', store);
+}
+
+/** The bill is saved first, so that after a crash nothing is charged that no bill knows of. */
+export async function settleTenders(page: PayatshopPage, orderkeyArr: string[], ordernoArr: string[]): Promise<boolean> {
+  const isSaved = !page.storedBill && holdsGiftcardsOrVouchers(page) && (await save(page));
+  const isSettled = await page.giftcardPay(orderkeyArr, ordernoArr);
+  if (isSaved && !isSettled) await saveUnfinished(page);
+  return isSettled;
+}
+
+export const holdsGiftcardsOrVouchers = (page: PayatshopPage) =>
+  paymentsOf(page.splitbill).some(({ type }) => type === 'GiftCard' || type === 'Voucher');
+
+/** For a bill whose orders are paid already. */
+export async function update(page: PayatshopPage) {
+  const { orderkeyArr, ordernoArr } = listsOf(page.docket);
+  return (await settleTenders(page, orderkeyArr, ordernoArr)) && amend(page);
+}
+
+export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean> {
+  catchUp(page);
+  const { orderkeyArr, ordernoArr } = listsOf(page.docket);
+  const { billKey, orderHelper } = page;
+  const now = (): Payment => ({ billKey, clears, isRepeated: !!page.storedBill, data: page.splitbill, tbldata: deepCopy(page.tbldata) });
+  try {
+    if (holdsGiftcardsOrVouchers(page)) await orderHelper.check(now());
+    if (!page.allpaid || !(await settleTenders(page, orderkeyArr, ordernoArr))) return false;
+    const payment = now();
+    await orderHelper.storePayment(payment, writes => endSitting(page, writes));
+    noteStored(page, payment, true);
+  } catch (error) {
+    await (error instanceof BillOutdated ? catchUpWithOrders(page, error) : keepRefused(page, error));
+    return false;
+  }
+  page.previousbillid = null;
+  page.absorbedBills = [];
+  await page.clearSavedbill();
+  releaseTable(page);
+  return true;
+}
+
+function endSitting({ docket, clearTablePax, shop, absorbedBills }: PayatshopPage, writes: Writes) {
+  if (clearTablePax && !shop.keepTableTimer) writes.delete(docIn(tableTimersPath(docket.detail.shopkey), clearTablePax));
+  for (const id of absorbedBills) writes.delete(billPath(id));
+}
+
+/** In a shop that keeps paid dockets on their table, they go with the table's last bill. */
+function releaseTable({ gv, db, docket: { detail }, shop, tableCodes, paidbefore }: PayatshopPage) {
+  if (paidbefore) return;
+  const released = { ...releaseFields(detail), 'detail.processdone': true };
+  for (const orderkey of gv.autoRemovePaidDocketWhenDone ? [] : gv.tableDocketsAPADOrderkeys)
+    db.update(orderPath(orderkey), released).catch(error => console.warn('A paid docket stays on its table.', error));
+  void tableCodes.renewIfFree(detail.shopkey, shop, detail.tableno);
+}
+
+async function keepRefused(page: PayatshopPage, error: unknown) {
+  if (!page.storedBill) await save(page);
+  tellFailure(page.messages, 'The payment was not stored.', error);
+}
+
+/** The bill is made anew of the orders that can still be paid, and keeps what was tendered. */
+async function catchUpWithOrders(page: PayatshopPage, { orders, message }: BillOutdated) {
+  if (orders.length) {
+    const before = page.docket;
+    const { refundcount, refundamount, refunded, refundreason } = before.orderinfo;
+    const indexOf = (id: string) => before.indexArr?.[before.orderkeyArr?.indexOf(id) ?? 0];
+    const docket = tableBillDocket(orders.map(({ id, data }) => docketOf(id, data, indexOf(id))).reverse(), new Date());
+    if (refundcount) Object.assign(docket.orderinfo, { refundcount, refundamount, refunded, refundreason });
+    page.tbldata = [docket];
+    rebuild(page, { lines: before.detail.item, bills: page.splitbill });
+    page.switchBill(0);
+    if (!page.storedBill) await save(page);
+  }
+  const advice = orders.length
+    ? 'The bill has been brought up to date. Please check it before you complete it.'
+    : holdsPayments(page.splitbill)
+      ? 'Nothing was stored here. Please give back what was taken on this bill.'
+      : 'Nothing was stored here.';
+  void askOnce(page.held, 'outdated', () => page.messages.alert({ header: 'Payment not stored', message: `${message} ${advice}` }));
+}
+
+/** For this bill only. */
+export function toggleClearing({ POS_options, shop, gv }: PayatshopPage) {
+  const own = shop.POS_options;
+  const mode = !own?.doneAndProcessdone && own?.finaliseCheckout && !gv.directCheckout ? 'finaliseCheckout' : 'doneAndProcessdone';
+  POS_options[mode] = !POS_options[mode];
+}

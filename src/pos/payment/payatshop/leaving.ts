@@ -1,0 +1,70 @@
+// The way out without a completed payment: back, with or without saving.
+import { isEqual } from '#records';
+import { askOnce, rich } from '#ui';
+import type { PayatshopPage } from './payatshop.page';
+import { withoutMarks } from './rules/adjust';
+import { paymentsOf } from './rules/restore';
+import { savesOnServer } from './saved-bill';
+import { hasUnstoredPayments } from './stored-bill';
+
+const HISTORY = '/orderrecords/history';
+
+export async function leave(page: PayatshopPage) {
+  const { gv } = page;
+  const isFromHistory = gv.backrouter === HISTORY;
+  Object.assign(gv, { tbldata: null, billid: null, tableDocketsAPADOrderkeys: [], ...(isFromHistory && { backrouter: '' }) });
+  if (page.isModal) await page.dialogs.close(page);
+  else await page.nav.navigateBack(isFromHistory ? HISTORY : '/orderrecords', { animated: isFromHistory });
+}
+
+export async function goBack(page: PayatshopPage) {
+  if (page.onCheckout) return;
+  if (page.storedBill) {
+    const isKept = !hasUnstoredPayments(page) || (await page.keepPayments()) || (await askToLoseChanges(page));
+    return isKept ? leave(page) : undefined;
+  }
+  if (!page.bill || page.POS_options.skipTempbill || page.docket.orderinfo.pickup === 'pickup') return leave(page);
+  return page.backButtonFunc(isEqual(page.splitbill.map(withoutMarks), page.keptBill.map(withoutMarks)));
+}
+
+export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean) {
+  if (page.isNewOrder) return isUnchanged && !page.savedBill ? leave(page) : askToPlace(page);
+  if (isUnchanged) return leave(page);
+  if (savesOnServer(page)) return page.saveTempBill(true);
+
+  const answer = await askOnce(page.held, 'leave', () =>
+    page.messages.alert({
+      header: 'Save changes',
+      subHeader: 'to this device',
+      message: 'Would you like to save changes?',
+      buttons: ['Just exit', 'Save and exit'],
+    }),
+  );
+  if (answer) await (answer === 'Just exit' ? leave(page) : page.savebill(true));
+}
+
+async function askToPlace(page: PayatshopPage) {
+  const { held, messages } = page;
+  if (paymentsOf(page.splitbill).some(({ type }) => type === 'GiftCard')) {
+    const message = rich`Gift card payment history exists.<br />First, cancel the gift card payment history.`;
+    return void askOnce(held, 'leave', () => messages.alert({ header: 'Gift Card Payment Exist', message }));
+  }
+  const answer = await askOnce(held, 'leave', () =>
+    messages.alert({
+      header: 'Order not completed',
+      subHeader: 'Would you like to place order?',
+      message: 'This payment record will be lost if you leave without placing order',
+      buttons: ['Just exit', 'Order and exit'],
+    }),
+  );
+  if (answer === 'Order and exit') return page.placeorder();
+  if (!answer) return;
+  await page.clearSavedbill();
+  await leave(page);
+}
+
+/** The page must not become a trap while the database refuses. */
+function askToLoseChanges({ held, messages }: PayatshopPage) {
+  const question = { header: 'Changes not saved', message: 'They will be lost if you leave now.', ok: 'Just exit' };
+  return askOnce(held, 'leave', () => messages.confirm(question));
+}

@@ -1,0 +1,160 @@
+// A saved bill, brought up to date with what the table has ordered since.
+import {
+  type BillAdjust,
+  type BillDocket,
+  deepCopy,
+  isEqual,
+  type OrderLine,
+  type PaidEntry,
+  roundToCent,
+  type SubBill,
+  sumOf,
+} from '#records';
+import { adjustShare, isCounterLine, isSameOrder, subtotalOf, unitKey, withCounterPrices, withPaidCheck, withTotals } from '#records/bills';
+import { activeLines } from '#records/lines';
+import { type Exemptions, isChargedFee, newSubBill, repriced } from '../percentages';
+import { withoutMarks } from './adjust';
+import { asOrdered } from './counter-lines';
+import { isShare, sharesItsLines } from './split';
+
+/** The sub-bills as they were saved, and the lines of the docket that they were made of. */
+export interface EarlierBill {
+  lines: OrderLine[];
+  bills: SubBill[];
+}
+
+const hasPayments = (bill: SubBill) => !!bill.paid?.length;
+
+export const paymentsOf = (bills: SubBill[]) => bills.flatMap(bill => bill.paid ?? []);
+
+/** Storing drops the fields without a value. */
+const isSameTender = (one: PaidEntry, other: PaidEntry) => isEqual(JSON.parse(JSON.stringify(one)), JSON.parse(JSON.stringify(other)));
+
+export const haveSamePayments = (one: SubBill[], other: SubBill[]) =>
+  paymentsOf(one).length === paymentsOf(other).length && !paymentsOf(tenderedBeyond(one, other)).length;
+
+/** The docket's lines with the prices, plates and extra charges of the earlier bill. */
+export const restoredLines = (earlier: EarlierBill, { detail }: BillDocket) => [
+  ...withCounterPrices(asOrdered(detail.item), earlier.lines),
+  ...earlier.lines.filter(isCounterLine),
+];
+
+/**
+ * While the order is the same, the bill comes back as it was. Otherwise the parts that somebody has paid on stay, and all
+ * else becomes one main sub-bill. No payment is ever left out: that of a part which no longer fits goes to the main one.
+ */
+export function restoredBill(earlier: EarlierBill, docket: BillDocket, exemptions: Exemptions): SubBill[] {
+  const bills = deepCopy(earlier.bills).map(withoutMarks);
+  if (isSameOrder(earlier.lines, docket.detail.item)) return bills.map(withPaidCheck);
+
+  let open = deepCopy(activeLines(restoredLines(earlier, docket)));
+  const kept = bills.filter((bill, at) => {
+    if (!hasPayments(bill)) return false;
+    if (sharesItsLines(bill)) return at > 0 || isShare(bill);
+    const left = bill.separated && withoutUnits(open, bill.item);
+    if (left) open = left;
+    return !!left;
+  });
+  const shares = kept.filter(sharesItsLines);
+  const dissolved = bills.filter(bill => !kept.includes(bill));
+
+  const lines = withLineAdjustments(open, [...dissolved, ...shares]);
+  const whole = repriced(withTermsOf(bills[0], newSubBill(lines, docket.orderinfo.surcharge, exemptions)), exemptions);
+  const main = withPaymentsOf(dissolved, shares.length ? lessShares(whole, shares) : whole);
+  const isNeeded = main.item.length > 0 || hasPayments(main) || !kept.length;
+  return [...(isNeeded ? [main] : []), ...kept].map(withPaidCheck);
+}
+
+/** The sub-bill with the tenders of others too, and with the card fees and refunds that go with these. */
+export function withPaymentsOf(others: SubBill[], bill: SubBill): SubBill {
+  const paying = others.filter(hasPayments);
+  if (!paying.length) return bill;
+  const fees = paying.flatMap(other => other.adjusttotal?.filter(adjust => isChargedFee(other, adjust)) ?? []);
+  const [refundedFromTotal, rounding] = (['refundedFromTotal', 'rounding'] as const).map(field =>
+    sumOf([bill, ...paying], part => part[field] ?? 0),
+  );
+  return withTotals({
+    ...bill,
+    paid: paymentsOf([bill, ...paying]),
+    ...(fees.length && { adjusttotal: [...(bill.adjusttotal ?? []), ...fees] }),
+    ...(refundedFromTotal && { refundedFromTotal }),
+    ...(rounding && { rounding }),
+  });
+}
+
+/** Each sub-bill with only those of its tenders that are not on `others` too. */
+export function tenderedBeyond(others: SubBill[], bills: SubBill[]): SubBill[] {
+  const known = paymentsOf(others);
+  return bills.map(bill => {
+    const paid = bill.paid?.filter(entry => {
+      const at = known.findIndex(other => isSameTender(other, entry));
+      if (at >= 0) known.splice(at, 1);
+      return at < 0;
+    });
+    const isRefunded = paid?.some(entry => entry.refunded);
+    return {
+      ...bill,
+      paid,
+      refundedFromTotal: isRefunded ? bill.refundedFromTotal : 0,
+      rounding: sumOf(paid, entry => entry.rounding ?? 0),
+    };
+  });
+}
+
+/** The lines less the units of `taken`; nothing unless all of them are there. */
+function withoutUnits(lines: OrderLine[], taken: OrderLine[]): OrderLine[] | undefined {
+  let left = lines;
+  for (const line of activeLines(taken)) {
+    const alike = left.filter(other => unitKey(other) === unitKey(line));
+    let missing = line.quantity;
+    // Of two equal combos, the one that it was cut from.
+    for (const source of alike.toSorted((a, b) => Number(b.sepKey === line.sepKey) - Number(a.sepKey === line.sepKey))) {
+      const units = Math.min(missing, source.quantity);
+      const total = roundToCent(source.total - (line.total * units) / (line.quantity || 1));
+      const rest = units < source.quantity ? [{ ...source, quantity: source.quantity - units, total }] : [];
+      left = left.flatMap(other => (other === source ? rest : other));
+      if (!(missing -= units)) break;
+    }
+    if (missing) return undefined;
+  }
+  return left;
+}
+
+/** Units that had a discount or charge of their own get it back. Shares all list the same lines, which count once. */
+function withLineAdjustments(lines: OrderLine[], bills: SubBill[]): OrderLine[] {
+  const isRepeated = (bill: SubBill, at: number) =>
+    sharesItsLines(bill) && bills.slice(0, at).some(other => sharesItsLines(other) && isEqual(other.item, bill.item));
+  const adjusted: OrderLine[] = [];
+  let plain = lines;
+  for (const line of bills.flatMap((bill, at) => (isRepeated(bill, at) ? [] : bill.item))) {
+    const left = line.adjust?.length && withoutUnits(plain, [line]);
+    if (!left) continue;
+    plain = left;
+    adjusted.push(line);
+  }
+  return [...adjusted, ...plain];
+}
+
+/** The discounts and charges that held for the whole of `first`. The order's own surcharge is the one that holds now. */
+function withTermsOf(first: SubBill | undefined, bill: SubBill): SubBill {
+  const holds = (adjust: BillAdjust) => !adjust.auto && !isChargedFee(first!, adjust) && (!isShare(first!) || adjust.inherit === 'yes');
+  const terms = first?.adjusttotal?.filter(holds).map((adjust): BillAdjust => ({ ...adjust, inherit: '' })) ?? [];
+  return terms.length ? { ...bill, adjusttotal: [...(bill.adjusttotal ?? []), ...terms] } : bill;
+}
+
+/** What is left of the whole once the shares have borne their part of its lines and of its adjustments. */
+function lessShares(whole: SubBill, shares: SubBill[]): SubBill {
+  const added = (amountOf: (share: SubBill) => number) => shares.reduce((sum, share) => sum + amountOf(share), 0);
+  const borne = (adjust: BillAdjust) =>
+    added(share => {
+      const same = share.adjusttotal?.find(own => own.inherit === 'yes' && own.key === adjust.key && own.name === adjust.name);
+      return same ? adjustShare(same, share) : 0;
+    });
+  return withTotals({
+    ...whole,
+    carryout: roundToCent(added(share => (subtotalOf(share.item) - (share.carryout ?? 0)) / (share.splitby || 1))),
+    ...(whole.adjusttotal && {
+      adjusttotal: whole.adjusttotal.map(adjust => ({ ...adjust, inherit: 'yes', amount: roundToCent(adjust.amount - borne(adjust)) })),
+    }),
+  });
+}

@@ -1,0 +1,185 @@
+// A bill that is left before it is completed, and comes back when its orders are opened again.
+import { formatDate } from '@angular/common';
+import { keepWatchingDoc } from '#platform';
+import { deepCopy, isCurrentBill, isSameTable, type SubBill, type TempBill, tempBillPath } from '#records';
+import { billsOfOrders, holdsPayments, withPaidCheck } from '#records/bills';
+import { askOnce, tellFailure, whileShown } from '#ui';
+import { isOfDocket } from '../saved-bills';
+import type { PayatshopPage } from './payatshop.page';
+import { type EarlierBill, paymentsOf, restoredBill, restoredLines, tenderedBeyond, withPaymentsOf } from './rules/restore';
+import { followStoredBill, noteStored } from './stored-bill';
+
+const SLOW_SAVE_MS = 1500;
+
+/** The table that the bill is saved under. Any other bill is saved on the device, under its order. */
+export function savingTable({ POSTYPE, POS_options, docket, isNewOrder }: PayatshopPage) {
+  const isTables = POSTYPE === 'table' && !POS_options.skipTempbill && !isNewOrder && docket.orderinfo.pickup === 'dinein';
+  return (isTables && docket.detail.tableno) || null;
+}
+
+export const savesOnServer = (page: PayatshopPage) => page.POS_options.tempbilllocation === 'server' && savingTable(page) !== null;
+
+/** Brings back whatever has been paid on these orders already. */
+export async function loadEarlier(page: PayatshopPage) {
+  page.keptBill = page.splitbill;
+  if (page.paidbefore) return followStoredBill(page);
+  if (savesOnServer(page)) page.loadTempBill();
+  await page.loadbill();
+  await loadUnfinished(page);
+}
+
+export async function loadFromDevice(page: PayatshopPage) {
+  const table = savesOnServer(page) ? null : savingTable(page);
+  const entries = await page.held.latest('device bill', page.savedBills.onDevice(page.docket.detail.shopkey));
+  const ofTable = entries.find(saved => isSameTable(saved.tableno, table));
+  page.tableHasOtherBill = !!ofTable && !isOfDocket(ofTable, page.docket);
+  const saved = entries.findLast(saved => (saved === ofTable || saved.tableno == null) && isOfDocket(saved, page.docket));
+  if (saved) page.applyBillChanges(saved);
+}
+
+export function followServerCopy(page: PayatshopPage) {
+  const path = tempBillPath(page.docket.detail.shopkey, savingTable(page)!);
+  const next = (saved: TempBill | undefined) => {
+    const counts = !!saved && isCurrentBill(saved, Date.now());
+    page.tableHasOtherBill = counts && !isOfDocket(saved, page.docket);
+    if (!counts || page.tableHasOtherBill || saved.saveddate.time === page.savedBill?.saveddate.time) return;
+    page.savedElsewhere = saved;
+    catchUpWhenFree(page);
+  };
+  page.held.open('server bill', () => keepWatchingDoc(page.db, path, { next }));
+}
+
+/** The sub-bill that a card is paying must stay where it is until the terminal has answered. */
+function catchUpWhenFree(page: PayatshopPage) {
+  if (page.cardPayClicked || page.onCheckout) page.held.after('catch up', 500, () => catchUpWhenFree(page));
+  else catchUp(page);
+}
+
+/** Takes in what another till has saved. */
+export function catchUp(page: PayatshopPage) {
+  const saved = page.savedElsewhere;
+  page.savedElsewhere = undefined;
+  if (saved) page.applyBillChanges(saved);
+}
+
+export function applySaved(page: PayatshopPage, saved: TempBill) {
+  if (page.storedBill || !saved.bill?.length) return;
+  const [docket] = saved.tbldata;
+  // What was refunded or reversed here would come back as paid.
+  if (paymentsOf(tenderedBeyond(page.splitbill, page.keptBill)).length)
+    return page.presentToast('This bill was also saved on another device. Please check its payments there.', 5000);
+  takeUp(page, { lines: docket.detail.item, bills: saved.bill }, page.keptBill);
+  const { refundcount, refundamount, refunded, refundreason } = docket.orderinfo;
+  if (refundcount) Object.assign(page.docket.orderinfo, { refundcount, refundamount, refunded, refundreason });
+  if (saved.unplaced) [page.billKey, page.newOrderKey] = [saved.unplaced.billKey, saved.unplaced.orderkey];
+  page.savedBill = saved;
+  page.checkpaid();
+}
+
+/** An order that was placed half paid has a bill already, and so has one whose payment was queued while its lines changed. */
+async function loadUnfinished(page: PayatshopPage) {
+  const { orderkeyArr = [], detail } = page.docket;
+  if (!orderkeyArr.length) return;
+  const found = await page.held.latest(
+    'unfinished bill',
+    page.db.list(billsOfOrders(detail.shopkey, orderkeyArr)).catch(() => []),
+  );
+  const own = found.filter(({ data }) => !data.onlinepay && data.orderkeyArr.every(orderkey => orderkeyArr.includes(orderkey)));
+  if (!own.length || page.storedBill || page.onCheckout) return;
+
+  const lines = own.flatMap(({ data }) => data.tbldata[0].detail.item);
+  const bills = own.flatMap(({ data }) => data.data);
+  takeUp(page, { lines, bills }, bills);
+  page.billKey = own[0].id;
+  page.absorbedBills = own.slice(1).map(({ id }) => id);
+  noteStored(page, { data: page.keptBill, tbldata: page.tbldata }, false);
+  page.checkpaid();
+}
+
+/** Puts an earlier bill in place of the one in work, and onto it the tenders here that are not among the `known`. */
+function takeUp(page: PayatshopPage, earlier: EarlierBill, known: SubBill[]) {
+  const tendered = tenderedBeyond(known, page.splitbill);
+  rebuild(page, earlier);
+  page.keptBill = page.splitbill;
+  const open = Math.max(
+    page.splitbill.findIndex(bill => !bill.paydone),
+    0,
+  );
+  if (paymentsOf(tendered).length) page.setBill(open, withPaidCheck(withPaymentsOf(tendered, page.splitbill[open])));
+  page.switchBill(open);
+}
+
+/** Fits the sub-bills to the lines that the docket has now. */
+export function rebuild(page: PayatshopPage, earlier: EarlierBill) {
+  const ordered = deepCopy(page.docket);
+  page.docket.detail.item = restoredLines(earlier, ordered);
+  page.splitbill = restoredBill(earlier, ordered, page.exemptions);
+  page.splitselected = 1;
+}
+
+/** Says whether the bill is kept now; staff are told when it is not. */
+export async function save(page: PayatshopPage): Promise<boolean> {
+  catchUp(page);
+  const { splitbill, tbldata, billKey, savedBill: before } = page;
+  const [tableno, date] = [savingTable(page), new Date()];
+  const entry: TempBill = deepCopy({
+    saveddate: { date, time: date.getTime() },
+    tbldata,
+    tableno,
+    bill: splitbill,
+    plateCounting: false,
+    ...(page.isNewOrder && { unplaced: { billKey, orderkey: page.newOrderKey } }),
+  });
+  // Before the write, so that its echo is not taken for another till's.
+  page.savedBill = entry;
+  page.saving_tempbill = true;
+  page.held.after('slow save', SLOW_SAVE_MS, () =>
+    whileShown(page.held, 'saving', page.messages.loading('Saving Bill', { backdropDismiss: true })),
+  );
+  try {
+    if (tableno && savesOnServer(page)) await page.savedBills.keepOnServer({ ...entry, tableno, plateitemList: page.plateitemList });
+    else await page.savedBills.keepOnDevice(entry);
+    page.keptBill = splitbill;
+    return true;
+  } catch (error) {
+    page.savedBill = before;
+    tellFailure(page.messages, 'The bill was not saved.', error);
+    return false;
+  } finally {
+    page.saving_tempbill = false;
+    page.held.release('slow save', 'saving');
+  }
+}
+
+/** As `save`, but a table's entry is written over only when staff agree. */
+export async function saveOnDevice(page: PayatshopPage): Promise<boolean> {
+  const table = savingTable(page);
+  const question = { header: 'Paid data exist', message: 'Do you want to overwrite?', ok: 'Yes' };
+  const isTaken = table && (await page.savedBills.find(page.docket.detail.shopkey, table));
+  return (!isTaken || !!(await askOnce(page.held, 'overwrite', () => page.messages.confirm(question)))) && save(page);
+}
+
+/** After a payment or a refund: an unplaced order that holds no money any more is not worth coming back to. */
+export const saveUnfinished = (page: PayatshopPage) =>
+  page.isNewOrder && !holdsPayments(page.splitbill) ? dropSaved(page).then(() => true) : save(page);
+
+export async function dropSaved(page: PayatshopPage) {
+  const { docket, savedBills } = page;
+  const { shopkey, tableno } = docket.detail;
+  page.savedBill = page.savedElsewhere = undefined;
+  page.keptBill = page.splitbill;
+  // Other guests may be sitting there by now, with a saved bill of their own.
+  const isTables = tableno && !page.paidbefore && !page.tableHasOtherBill && !page.gv.directCheckout;
+  await Promise.all([savedBills.dropOf(docket), isTables && savedBills.drop(shopkey, tableno)]);
+}
+
+export async function askToDiscard(page: PayatshopPage) {
+  const time = page.savedBill?.saveddate.time;
+  const question = {
+    header: 'Remove Saved Bill',
+    subHeader: time ? formatDate(time, 'h:mm a, E d/MMM/yyyy', 'en-US') : '',
+    message: 'Would you like to discard progressed payment?',
+    ok: 'Yes, Discard',
+  };
+  if (await askOnce(page.held, 'discard', () => page.messages.confirm(question))) page.resetFunc();
+}

@@ -1,0 +1,115 @@
+import { Injectable } from '@angular/core';
+import { deviceKeys, GlobalVarService } from '#app';
+import { Database, DeviceStorage, Turns, unlessSilent } from '#platform';
+import { type BillDocket, isCurrentBill, isSameTable, type TempBill, tempBillPath } from '#records';
+import { listsOf } from '#records/bills';
+
+type Table = number | string;
+
+const isOfShop = (saved: TempBill, shopkey: string) => (saved.tbldata?.[0]?.detail?.shopkey ?? shopkey) === shopkey;
+
+const isOfTable = (saved: TempBill, shopkey: string, table: Table) => isOfShop(saved, shopkey) && isSameTable(saved.tableno, table);
+
+/** It was made of at least one of the docket's orders. An older one that names no orders passes. */
+export function isOfDocket(saved: TempBill, docket: BillDocket): boolean {
+  const own = saved.tbldata?.[0];
+  if (!own || !isOfShop(saved, docket.detail.shopkey)) return false;
+  if (saved.tableno != null && !own.ordernoArr) return true;
+  const { ordernoArr } = listsOf(docket);
+  return listsOf(own).ordernoArr.some(orderno => ordernoArr.includes(orderno));
+}
+
+const atTable = (saved: TempBill, tableno: Table): TempBill => ({
+  ...saved,
+  tableno,
+  tbldata: saved.tbldata.map(docket => ({ ...docket, detail: { ...docket.detail, tableno: Number(tableno) } })),
+});
+
+const warn = (error: unknown) => console.warn('A saved bill was left as it is.', error);
+
+/** Bills that are paid in part: one for each table, on this device or on the server, and on this device those without a table. */
+@Injectable({ providedIn: 'root' })
+export class SavedBills {
+  private readonly turns = new Turns();
+
+  constructor(
+    private readonly gv: GlobalVarService,
+    private readonly db: Database,
+    private readonly storage: DeviceStorage,
+  ) {}
+
+  get areOnServer() {
+    return this.gv.shoptemp?.data.POS_options?.tempbilllocation === 'server';
+  }
+
+  /** The table's saved bill, wherever the shop keeps them. Never fails. */
+  async find(shopkey: string, table: Table): Promise<TempBill | undefined> {
+    if (this.areOnServer) return this.onServer(shopkey, table);
+    return (await this.onDevice(shopkey)).find(saved => isSameTable(saved.tableno, table));
+  }
+
+  /** Follows the dockets to another table, and takes the place of what an earlier party has left there. Never fails. */
+  async move(shopkey: string, to: Table, from: Table) {
+    if (isSameTable(to, from)) return;
+    const isMoving = (saved: TempBill) => isOfTable(saved, shopkey, from);
+    await this.rewrite(list =>
+      list.some(isMoving)
+        ? list.flatMap(saved => (isMoving(saved) ? atTable(saved, to) : isOfTable(saved, shopkey, to) ? [] : saved))
+        : list,
+    ).catch(warn);
+
+    const saved = this.areOnServer && (await this.onServer(shopkey, from));
+    if (!saved) return;
+    await this.db
+      .batch(writes => {
+        writes.set(tempBillPath(shopkey, to), atTable(saved, to));
+        writes.delete(tempBillPath(shopkey, from));
+      })
+      .catch(warn);
+  }
+
+  /** From both places, whichever the shop uses now. The server is not waited for. Never fails. */
+  async drop(shopkey: string, ...tables: Table[]) {
+    this.db.batch(writes => tables.forEach(table => writes.delete(tempBillPath(shopkey, table)))).catch(warn);
+    await this.rewrite(list => list.filter(saved => !tables.some(table => isOfTable(saved, shopkey, table)))).catch(warn);
+  }
+
+  /** The shop's entries. Those that have expired are removed. */
+  async onDevice(shopkey: string): Promise<TempBill[]> {
+    return (await this.rewrite(list => list).catch(() => [])).filter(saved => isOfShop(saved, shopkey));
+  }
+
+  /** In place of the table's entry, and of any other for the same orders. Fails when the device is full. */
+  async keepOnDevice(entry: TempBill) {
+    const [docket] = entry.tbldata;
+    const isReplaced = (saved: TempBill) =>
+      (entry.tableno != null && isOfTable(saved, docket.detail.shopkey, entry.tableno)) ||
+      (saved.tableno == null && isOfDocket(saved, docket));
+    await this.rewrite(list => [...list.filter(saved => !isReplaced(saved)), { ...entry, loaction: 'storage' }]);
+  }
+
+  keepOnServer(entry: TempBill & { tableno: Table }) {
+    return this.db.set(tempBillPath(entry.tbldata[0].detail.shopkey, entry.tableno), { ...entry, location: 'server' });
+  }
+
+  /** The entries without a table that were made of this docket. Never fails. */
+  async dropOf(docket: BillDocket) {
+    await this.rewrite(list => list.filter(saved => saved.tableno != null || !isOfDocket(saved, docket))).catch(warn);
+  }
+
+  private async onServer(shopkey: string, table: Table) {
+    const saved = await unlessSilent(this.db.current(tempBillPath(shopkey, table))).catch(warn);
+    return saved && isCurrentBill(saved, Date.now()) ? saved : undefined;
+  }
+
+  private rewrite(edit: (list: TempBill[]) => TempBill[]): Promise<TempBill[]> {
+    return this.turns.take('device', async () => {
+      const stored = await this.storage.get(deviceKeys.savedbill);
+      const before = Array.isArray(stored) ? stored : [];
+      const after = edit(before.filter(saved => isCurrentBill(saved, Date.now())));
+      if (after.length !== before.length || after.some((saved, at) => saved !== before[at]))
+        await this.storage.set(deviceKeys.savedbill, after);
+      return after;
+    });
+  }
+}

@@ -1,0 +1,41 @@
+import { Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { GlobalVarService } from '#app';
+import { Database, type Held } from '#platform';
+import { moneyText, orderPath, sumOf } from '#records';
+import { paidOn } from '#records/bills';
+import { askOnce, Messages } from '#ui';
+import { SavedBills } from './saved-bills';
+
+/** Orders that a card has paid for, and that were not placed because the app ended first. */
+@Injectable({ providedIn: 'root' })
+export class UnplacedOrders {
+  constructor(
+    private readonly gv: GlobalVarService,
+    private readonly db: Database,
+    private readonly savedBills: SavedBills,
+    private readonly messages: Messages,
+    private readonly nav: NavController,
+  ) {}
+
+  /** Leads back to the pay page of the first one. */
+  async offer(held: Held, shopkey: string) {
+    for (const { unplaced, tbldata, bill } of await this.savedBills.onDevice(shopkey)) {
+      if (!unplaced) continue;
+      const [docket] = tbldata;
+      if (await this.db.current(orderPath(unplaced.orderkey)).catch(() => undefined)) {
+        await this.savedBills.dropOf(docket);
+        continue;
+      }
+      const question = {
+        header: 'Order not completed',
+        message: `${moneyText(sumOf(bill, paidOn))} was paid for order #${docket.orderinfo.orderno}, but the order has not been placed.`,
+        cancel: 'Later',
+        ok: 'Open payment',
+      };
+      if (!(await askOnce(held, 'unplaced order', () => this.messages.confirm(question)))) return;
+      Object.assign(this.gv, { tbldata, directCheckout: true, billdata: null });
+      return void this.nav.navigateForward('/orderrecords/payatshop');
+    }
+  }
+}

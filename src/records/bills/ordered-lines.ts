@@ -1,0 +1,44 @@
+// What a bill and its orders have in common: the lines as they were ordered.
+import type { OrderLine } from '../cart';
+import { isEqual } from '../copy';
+import { activeLines } from '../lines';
+import { inCents } from '../money';
+
+/** Plates and extra charges are put on the bill at the counter, and are on no order. */
+export const isCounterLine = (line: OrderLine) => !!(line.plateitem || line.addlcharge);
+
+/** Equal for lines of which one unit can stand for another. A price that is entered at the counter makes no difference. */
+export function unitKey(line: OrderLine): string {
+  const item = line.printSeparateItem ? [line.menukey, line.menuname] : line.menukey || line.menuname;
+  const price = line.requirePrice ? line.requirePriceKey : inCents(Number(line.menuprice) || 0);
+  const options = (line.extra ?? []).flatMap(option => (option?.name || option?.price ? [option.name, Number(option.price) || 0] : []));
+  return JSON.stringify([item, price, options, line.randomkey]);
+}
+
+/** The same dishes in the same numbers for the same money, however they are summed or sorted. */
+export const isSameOrder = (one: readonly OrderLine[], other: readonly OrderLine[]) => isEqual(tally(one), tally(other));
+
+function tally(lines: readonly OrderLine[]) {
+  const sums: Record<string, { units: number; cents: number }> = {};
+  for (const line of activeLines(lines).filter(line => !isCounterLine(line))) {
+    const sum = (sums[unitKey(line)] ??= { units: 0, cents: 0 });
+    sum.units += Number(line.quantity) || 0;
+    if (!line.requirePrice) sum.cents += inCents(Number(line.total) || 0);
+  }
+  return sums;
+}
+
+/** The lines with the prices that were entered on `priced`; the same list when there are none to take. */
+export function withCounterPrices(lines: OrderLine[], priced: readonly OrderLine[]): OrderLine[] {
+  const sourceOf = ({ requirePriceKey }: OrderLine) =>
+    priced.findLast(line => !!requirePriceKey && line.requirePriceKey === requirePriceKey && line.totalWas != null);
+  if (!lines.some(sourceOf)) return lines;
+  return lines.map(line => {
+    const source = sourceOf(line);
+    if (!source) return line;
+    const { menuprice, quantity, total } = source;
+    // A bill sums the lines that an order holds apart.
+    const own = quantity === line.quantity ? total : inCents((total * line.quantity) / quantity) / 100;
+    return { ...line, menuprice, total: own, totalWas: line.totalWas ?? line.total };
+  });
+}

@@ -1,0 +1,106 @@
+// What a payment, a clearing and a void make of the orders of a bill.
+import { type Bill, type BillDocket, billsPath } from '../bill';
+import type { Changes, ServerTime } from '../changes';
+import { isPaid, isVoided, type Order, type OrderInfo, OrderState, voidedShopkey } from '../order';
+import type { Query } from '../query';
+import { tableNumber } from '../table';
+import { isSameOrder, withCounterPrices } from './ordered-lines';
+
+/** The bills that name one of the orders. The database takes thirty at a time. */
+export const billsOfOrders = (shopkey: string, orderkeys: string[]): Query<Bill> => ({
+  collection: billsPath,
+  where: [
+    ['shopkey', '==', shopkey],
+    ['orderkeyArr', 'array-contains-any', orderkeys.slice(0, 30)],
+  ],
+});
+
+export type OrderLists = Pick<Bill, 'orderkeyArr' | 'ordernoArr' | 'stateArr'>;
+
+export const listsOf = ({ orderkeyArr, ordernoArr, stateArr, orderinfo: { orderno } }: BillDocket): OrderLists => ({
+  orderkeyArr: orderkeyArr ?? [],
+  ordernoArr: ordernoArr?.length ? ordernoArr : orderno ? [orderno] : [],
+  stateArr: stateArr ?? [],
+});
+
+/** A bill on its way to the database. */
+export interface Payment extends Pick<Bill, 'data' | 'tbldata'> {
+  billKey: string;
+  /** The bill was stored before, and may be what has paid its orders. */
+  isRepeated?: boolean;
+  /** Every order is finished and leaves its table, whatever its state. */
+  clears?: boolean;
+}
+
+const refusalTexts = {
+  paid: 'This order has already been paid on another device.',
+  changed: 'This order was changed on another device.',
+};
+
+/** The orders are no longer what the bill was made of. `orders` are those that can still be paid, oldest first. */
+export class BillOutdated extends Error {
+  constructor(
+    readonly reason: keyof typeof refusalTexts,
+    readonly orders: { id: string; data: Order }[],
+  ) {
+    super(refusalTexts[reason]);
+  }
+}
+
+/** Throws `BillOutdated`. `orders` are the stored ones, in the order of the docket's keys. */
+export function checkPayable({ billKey, isRepeated, tbldata: [docket] }: Payment, orders: (Order | undefined)[]) {
+  const { orderkeyArr, stateArr } = listsOf(docket);
+  const isOwn = (order?: Order) => !!order && isPaid(order) && (order.orderinfo.billKey ?? (isRepeated && billKey)) === billKey;
+  const isOthers = (order?: Order) => !!order && isPaid(order) && !isOwn(order);
+  const isGone = ({ detail }: Order, at: number) =>
+    isVoided(detail.shopkey) || (detail.state === OrderState.cancelled && stateArr[at] !== OrderState.cancelled);
+
+  const payable = orders.flatMap((data, at) => (data && !isOthers(data) && !isGone(data, at) ? [{ id: orderkeyArr[at], data }] : []));
+  if (orders.some(isOthers)) throw new BillOutdated('paid', payable);
+  // Lines can be cancelled after they are paid; the bill keeps them.
+  if (orders.some(isOwn)) return;
+  const lines = payable.flatMap(({ data }) => data.detail.item ?? []);
+  if (payable.length < orders.length || !isSameOrder(lines, docket.detail.item)) throw new BillOutdated('changed', payable);
+}
+
+/** Marks one order of the bill as paid. One that is still being cooked or served keeps its table, unless the payment clears. */
+export function paymentFields({ billKey, clears, tbldata: [docket] }: Payment, { detail }: Order, paydate: ServerTime): Changes<Order> {
+  const { orderkeyArr, ordernoArr, stateArr } = listsOf(docket);
+  const wasCleared = !!docket.orderinfo.cleared && stateArr[0] <= OrderState.done;
+  // The order may have moved since the bill was opened.
+  const table = detail.tableno ?? docket.detail.tableno;
+  const item = withCounterPrices(detail.item ?? [], docket.detail.item);
+  return {
+    'orderinfo.paid': 'paid',
+    'orderinfo.paydate': paydate,
+    'orderinfo.billKey': billKey,
+    'orderinfo.groupbill': orderkeyArr.length,
+    'orderinfo.orderkeyArr': orderkeyArr,
+    'orderinfo.ordernoArr': ordernoArr,
+    'orderinfo.stateArr': stateArr,
+    'detail.dineinno': null,
+    'detail.tablenowas': wasCleared ? null : (table ?? docket.detail.tablewas ?? detail.tablenowas ?? null),
+    ...(detail.item && item !== detail.item && { 'detail.item': item }),
+    ...(clears && { 'detail.tableno': null, 'detail.state': OrderState.done }),
+    ...((clears || detail.state === OrderState.done) && { 'detail.processdone': true }),
+    ...(!clears && detail.state <= OrderState.done && { 'detail.tableno': null, ...(table && { 'detail.tablenowas': table }) }),
+    ...refundFields(docket.orderinfo, {}),
+  };
+}
+
+const REFUND_FIELDS = ['refundcount', 'refundamount', 'refunded', 'refundreason'] as const;
+
+/** The refund figures of a bill's docket, as far as they differ from those `before`. Every order of the bill carries them. */
+export function refundFields(now: OrderInfo, before: Partial<OrderInfo>): Changes<Order> {
+  const changed = REFUND_FIELDS.filter(field => now[field] !== undefined && now[field] !== before[field]);
+  return Object.fromEntries(changed.map(field => [`orderinfo.${field}`, now[field]])) as Changes<Order>;
+}
+
+/** Takes an order off its table, or its dine-in number, without a payment. */
+export const releaseFields = ({ tableno, dineinno }: Partial<Order['detail']>): Changes<Order> => ({
+  'detail.tableno': null,
+  'detail.tablenowas': tableNumber(tableno ?? dineinno),
+});
+
+/** Takes an order out of the shop's boards and reports. */
+export const voidFields = (shopkey: string): Changes<Order> => ({ 'detail.shopkey': voidedShopkey(shopkey) });
