@@ -44,7 +44,12 @@ it("a waiter takes a table's order, and adds to it", async () => {
   await touch(page, 'Ricotta Pancakes');
   await finishEntry(page, 'Add Menu to Order');
   await sees(card(page, placed()[0].id), 'Ricotta Pancakes');
-  expect(placed()[0].data.detail.item.map(({ quantity, modified }) => [quantity, !!modified])).toEqual([[2, false], [1, false], [1, false], [1, true]]);
+  expect(placed()[0].data.detail.item.map(({ quantity, modified }) => [quantity, !!modified])).toEqual([
+    [2, false],
+    [1, false],
+    [1, false],
+    [1, true],
+  ]);
 });
 
 it('on a phone, an order that is to be paid first waits while the pay page is open', async () => {
@@ -76,7 +81,7 @@ it('a till without network takes twenty orders, is closed and opened again, and 
     await tap(page, /Takeaway New Order/);
     await touch(page, 'Berry Bowl');
     await tap(cartPanel(page), 'Note');
-    await page.getByRole('textbox', { name: 'Order note' }).fill(note);
+    await page.locator('textarea:focus').fill(note);
     await finishEntry(page);
   };
   await takeOrder('online');

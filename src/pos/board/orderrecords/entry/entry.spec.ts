@@ -21,7 +21,10 @@ it.each([
   ['all' as const, { pickup: 'dinein', tableno: null, selectedtableName: null }],
 ])('opens order entry for the cell %s, and holds back the new-order alert meanwhile', async (selected, errand) => {
   const place = { type: 'rect', y: 0, cols: 5, rows: 5 } as const;
-  const gridSet = [{ ...place, x: 0, tblno: 7, name: 7, ordertype: 'takeaway' as const }, { ...place, x: 5, tblno: 8, name: 8 }];
+  const gridSet = [
+    { ...place, x: 0, tblno: 7, name: 7, ordertype: 'takeaway' as const },
+    { ...place, x: 5, tblno: 8, name: 8 },
+  ];
   const { board, person } = await boardWith({ gridSet, addorder_option: { useCustomerNo: true } });
   board.selectedtable = selected;
   const entered = board.addOrder();
@@ -35,7 +38,10 @@ it('lets a waiter modify a locked docket only with the password, also by way of 
   void board.editoption(docket('a'));
   await person.fill('1111');
   await person.tap('Confirm');
-  expect([person.toasts, person.sees('modal')]).toEqual([[expect.stringContaining('You cannot edit Combo Menu.'), 'Wrong password'], false]);
+  expect([person.toasts, person.sees('modal')]).toEqual([
+    [expect.stringContaining('You cannot edit Combo Menu.'), 'Wrong password'],
+    false,
+  ]);
 
   void board.additionalMenu_modify(docket('a'));
   await person.fill('1234');
