@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Page, Request } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { card, openBoard } from './board-steps';
 import { cartPanel, entry, finishEntry, menuCard, touch } from './entry-steps';
@@ -13,13 +13,19 @@ function newOrdersAt(world: World, shopkey: string) {
   return () => ordersAt(world, shopkey).filter(({ id }) => !seeded.includes(id));
 }
 
+/** Waits until the page has asked for no further script for a while. */
+async function scriptsFetched(page: Page) {
+  const isScript = (request: Request) => request.resourceType() === 'script';
+  while (await page.waitForRequest(isScript, { timeout: 4000 }).catch(() => undefined));
+}
+
 const selectTable = (page: Page, number: number) => page.locator('button.sv-table', { hasText: new RegExp(`^\\s*${number}\\s*$`) }).click();
 
 it("a waiter takes a table's order, and adds to it", async () => {
   const world = await openWorld();
   world.documents.update('list/till-table', oneTouch);
   const placed = newOrdersAt(world, 'till-table');
-  const page = await openBoard(world, { as: 'waiter' });
+  const page = await openBoard(world, { as: 'waiter', shell: 'android' });
   await selectTable(page, 14);
   await tap(page, 'New Order');
   await touch(page, 'Berry Bowl', 'Berry Bowl', 'Berry Bowl');
@@ -84,18 +90,18 @@ it('a till without network takes twenty orders, is closed and opened again, and 
     await page.locator('textarea:focus').fill(note);
     await finishEntry(page);
   };
-  await takeOrder('online');
-  await expect.poll(placed).toHaveLength(1);
+  // Order entry has never been opened on this device: the board fetches it ahead.
+  await scriptsFetched(page);
 
   await till.setOffline(true);
   const notes = Array.from({ length: 20 }, (_, at) => `order ${at + 1}`);
   for (const note of notes) await takeOrder(note);
   await page.getByText('order 20').waitFor();
-  expect(placed()).toHaveLength(1);
+  expect(placed()).toEqual([]);
   await page.close();
 
   await till.setOffline(false);
   await (await till.newPage()).goto('/orderrecords?shell=android');
   const delivered = () => placed().map(({ data }) => data.orderinfo.comment ?? '');
-  await expect.poll(() => delivered().sort(), { timeout: 30_000 }).toEqual(['online', ...notes].sort());
+  await expect.poll(() => delivered().sort(), { timeout: 30_000 }).toEqual(notes.sort());
 }, 180_000);
