@@ -8,7 +8,7 @@ import { OrderState } from '#records';
 import { card, cards, openBoard, storeOrder, tab } from '../../journeys/board-steps';
 import { World } from '../../journeys/world';
 import { type Bench, percentile, repeat, report } from './figure';
-import { checksWhileIdle, memoryOf } from './probes';
+import { checksWhileIdle, memoryOf, setConnected } from './probes';
 
 const HOUR_MS = 3_600_000;
 const ORDERS_A_DAY = 500;
@@ -98,11 +98,6 @@ const ROUNDS = 72;
 const ORDERS_A_ROUND = 28;
 const OUTAGE_AT = 30;
 const RESTART_AT = 50;
-
-async function setConnected(page: Page, connected: boolean) {
-  await page.context().setOffline(!connected);
-  await page.evaluate(`shell.setConnected(${connected})`);
-}
 
 /** Each hour brings its orders, which the board has to count; then they are finished. */
 async function threeDays(browser: Browser) {
