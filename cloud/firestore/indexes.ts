@@ -29,7 +29,7 @@ export interface IndexFile {
 const maxAlternatives = 30;
 const maxRemembered = 1000;
 /** They do not grow with trade, so they may be searched without an index. */
-const smallCollections = ['menu', 'item', 'news', 'qna', 'tableTimer', 'tablecall', 'flexgroupcat', 'tempbill'];
+const smallCollections = ['menu', 'item', 'news', 'qna', 'tableTimer', 'tablecall', 'flexgroupcat', 'tempbill', 'kitchenHistory'];
 
 /** A filter as alternatives, each of conditions that all must hold. Each alternative is a search of its own. */
 function alternativesOf(filter: Filter | undefined): Condition[][] {

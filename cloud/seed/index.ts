@@ -3,6 +3,7 @@ import { seedApp } from './app';
 import { seedBranches } from './branches';
 import { seedCheckout } from './checkout';
 import { seedHome } from './home';
+import { seedKitchen } from './kitchen';
 import { seedMenu } from './menu';
 import { seedOlderCart } from './older-cart';
 import { seedOrdering } from './ordering';
@@ -31,6 +32,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedReviews,
   seedBranches,
   seedTills,
+  seedKitchen,
 ];
 
 /** Fills an empty project with shops that are open at any hour, and a person of every role. */

@@ -27,6 +27,7 @@ const people: Person[] = [
   { role: 'waiter', name: 'Will Turner' },
   { role: 'prepay', name: 'Pia Romano' },
   { role: 'basic', name: 'Ben Walker' },
+  { role: 'cook', name: 'Min-jun Park' },
 ];
 
 const accounts = people.map((person, index) => ({

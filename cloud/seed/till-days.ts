@@ -15,7 +15,7 @@ const { awaitingDriver, new: fresh, preparing, ready, done, cancelled } = OrderS
 /** A dish of the menu by its name, or with a quantity and more. */
 type Dish = string | [name: string, quantity: number, fields?: Partial<OrderLine>];
 
-interface Sketch {
+export interface Sketch {
   minutesAgo: number;
   state: OrderState;
   dishes: Dish[];

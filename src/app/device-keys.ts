@@ -49,6 +49,8 @@ export const deviceKeys = {
   clientTablet_number: plain<number>('clientTablet_number'),
   /** Whether dockets begin with a beep; on unless stored as false. */
   printerBeepSound: plain<boolean>('printerBeepSound'),
+  /** The category bars of kitchen and hall stay on one line. */
+  categoryListing: plain<boolean>('categoryListing'),
   tableorder: plain<TableOrderSession[]>('tableorder'),
   /** The mobile number that a table's guest gave last. */
   guestCustomerInfo: plain<string>('guestCustomerInfo'),

@@ -212,6 +212,7 @@ export type TestFeature =
   | 'flexgroupcat'
   | 'giftcard'
   | 'gridSet'
+  | 'KDStableColor'
   | 'lastOrderClientTablet'
   | 'mergeTable'
   | 'nosales'

@@ -1,4 +1,5 @@
 import type { ImageRef, Pictured } from './image';
+import type { KitchenStation } from './kitchen';
 import type { LimitTime } from './limit-time';
 import type { GroupCategory, MenuCategory } from './menu-category';
 import type { AmountUnit, PlateItem } from './menu-item';
@@ -151,7 +152,7 @@ interface ShopPos {
   POSON?: boolean | null;
   POS_options?: PosOptions;
   /** The stations that have a kitchen display of their own. */
-  kitchenList?: { name: string; shopCate?: MenuCategory[]; activeCate?: MenuCategory[] }[];
+  kitchenList?: KitchenStation[];
   addorder_option?: AddorderOptions;
   /** Absent without a terminal account. */
   EFTPOS?: EftposConfig | null;

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { KdsPage } from './kds.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Kitchen display')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: KdsPage }])] })
 export class KdsPageModule {}

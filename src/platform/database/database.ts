@@ -55,6 +55,11 @@ export class Database {
     return this.switchedOff || this.reconnect.serverAway || globalThis.navigator?.onLine === false;
   }
 
+  /** Finds out whether the server answers; `offline` then says so. A line that dies silently is otherwise noticed only after minutes. */
+  lookForServer() {
+    void this.quietly(() => this.reconnect.suspect());
+  }
+
   /** An id for a document that is yet to be written. */
   newId(): string {
     return sdk.doc(sdk.collection(this.client, 'new')).id;
@@ -142,7 +147,7 @@ export class Database {
     const outcome = await Promise.race([stored, queued]).finally(() => clearTimeout(timer));
     if (outcome === 'queued') {
       stored.catch(error => this.refusedLater.next({ paths: writes.paths, error }));
-      void this.quietly(() => this.reconnect.suspect());
+      this.lookForServer();
       await this.keptOnDevice(writes.paths);
     }
     return outcome;

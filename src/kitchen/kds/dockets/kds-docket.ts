@@ -1,0 +1,107 @@
+import type { Docket } from '#pos/orders';
+import { type LineState, type OrderLine, OrderState, serviceTypeOf, toDate } from '#records';
+import { lineStateOf, needsCooking } from '#records/confirm';
+import { withLineIds } from '#records/line-changes';
+import type { Options } from '../setting/options';
+import { isSameCategory, type Station } from '../station/station';
+
+export interface KdsLine extends OrderLine {
+  lineId: string;
+  /** Its position in `detail.item`. */
+  indexorg: number;
+  state: LineState;
+  /** How many of this dish are still to be cooked in all, when other lines have it too. */
+  dupitem?: number;
+}
+
+/** An order as one station sees it. Never changed in place. */
+export interface KdsDocket extends Docket {
+  /** The station's lines. */
+  lines: KdsLine[];
+  /** The station's categories that the order has. */
+  hasCategories: { name: string }[];
+  hasActiveCatItem: number;
+  doneItemCount: number;
+  cancelItemCount: number;
+  /** Milliseconds since 1970, from which it ages. */
+  since: number;
+  /** Stands in for the colour of its age. */
+  headerColor?: string;
+}
+
+/** Undefined when the station has nothing to do with the order. */
+export function kdsDocketOf(order: Docket, station: Station, options: Options): KdsDocket | undefined {
+  if (!station.takesOrder(order)) return undefined;
+  const { detail, orderinfo } = order;
+  const lines = withLineIds(detail.item)
+    .map((line, indexorg): KdsLine => {
+      const position = detail.shopcatelist?.findLastIndex(({ name }) => name === line.category) ?? -1;
+      return { ...line, indexorg, categoryindex: position < 0 ? undefined : position, state: lineStateOf(order, indexorg) };
+    })
+    .filter(line => station.takesLine(line));
+  if (!lines.length) return undefined;
+
+  const confirmed = options.orderbyConfirmTime && !options.itemcontrol ? detail.confirmed?.time : undefined;
+  return {
+    ...order,
+    lines,
+    hasCategories: station.activeCate.filter(({ name }) => lines.some(line => isSameCategory(line.category, name))),
+    hasActiveCatItem: lines.length,
+    doneItemCount: lines.filter(line => !needsCooking(line.state)).length,
+    cancelItemCount: lines.filter(line => line.canceled).length,
+    since: toDate(confirmed ?? orderinfo.orderdate)?.getTime() ?? 0,
+    headerColor: docketHeaderColor(order, station, options),
+  };
+}
+
+export function docketHeaderColor({ detail, orderinfo }: Docket, station: Station, options: Options) {
+  if (!options.headerColor) return undefined;
+  return station.table(detail.tableno)?.docketHeaderColor || options.headerColorOrdertype[serviceTypeOf(orderinfo.pickup)] || undefined;
+}
+
+/** 1 after five minutes, 2 after ten, 3 after twenty. */
+export const warnlevel = ({ since }: Pick<KdsDocket, 'since'>, now: Date) =>
+  [5, 10, 20].filter(minutes => now.getTime() - since > minutes * 60_000).length;
+
+export const isInChip = (category: string | undefined, selectedcat: string) =>
+  selectedcat === 'all' || isSameCategory(category, selectedcat);
+
+export const matchCategory = ({ lines }: KdsDocket, selectedcat: string) => lines.some(({ category }) => isInChip(category, selectedcat));
+
+/** Being prepared or cancelled, unless it is bumped and this station has finished its lines. */
+export function isValidOrder({ detail: { state }, nextstate, doneItemCount, hasActiveCatItem }: KdsDocket) {
+  return (state === OrderState.preparing || state === OrderState.cancelled) && !(nextstate && doneItemCount >= hasActiveCatItem);
+}
+
+export const openLines = ({ detail, lines }: KdsDocket) =>
+  detail.state === OrderState.preparing ? lines.filter(({ state }) => needsCooking(state)) : [];
+
+/** The open dockets, or in item control the open lines: of all categories, and of each of the station's. */
+export function countfunc(orders: KdsDocket[], categories: { name: string }[], itemcontrol: boolean) {
+  const open = itemcontrol
+    ? orders.flatMap(openLines).map(({ category }) => [{ name: category }])
+    : orders.filter(isValidOrder).map(docket => docket.hasCategories);
+  const countOf = (wanted: string) => open.filter(its => its.some(({ name }) => name === wanted || isSameCategory(name, wanted))).length;
+  return { allcount: open.length, chips: categories.map(({ name }) => ({ name, count: countOf(name) })) };
+}
+
+export const dishOf = ({ menukey, menuname }: OrderLine) => `${menukey}/${menuname}`;
+
+/** Marks the open lines that share their dish with another. A docket whose marks stay as they are stays the same object. */
+export function findDuplicates(orders: KdsDocket[]): KdsDocket[] {
+  const counted = (docket: KdsDocket) => (docket.detail.processdone ? [] : openLines(docket).filter(line => line.menukey));
+  const dishes = new Map<string, { lines: number; quantity: number }>();
+  for (const line of orders.flatMap(counted)) {
+    const { lines = 0, quantity = 0 } = dishes.get(dishOf(line)) ?? {};
+    dishes.set(dishOf(line), { lines: lines + 1, quantity: quantity + (Number(line.quantity) || 0) });
+  }
+  return orders.map(docket => {
+    const own = counted(docket);
+    const marked = docket.lines.map(line => {
+      const dish = own.includes(line) ? dishes.get(dishOf(line)) : undefined;
+      const dupitem = dish && dish.lines > 1 && dish.quantity > 1 ? dish.quantity : undefined;
+      return dupitem === line.dupitem ? line : { ...line, dupitem };
+    });
+    return marked.every((line, at) => line === docket.lines[at]) ? docket : { ...docket, lines: marked };
+  });
+}

@@ -1,0 +1,27 @@
+/** A finger that has just lifted may be about to tap again. */
+export const REST_MS = 800;
+/** Nobody aims this fast: a tap on what has only just moved here was meant for what stood here before. */
+const AIM_MS = 300;
+
+/** Keeps cards and rows where they are while somebody is working on them. */
+export class Steady<Entry extends { key: string }> {
+  /** While true, what has gone stays and what is new stands last. */
+  isHeld = false;
+  shown: Entry[] = [];
+  private readonly movedAt = new Map<string, number>();
+
+  arrange(wanted: Entry[], now: number) {
+    const places = new Map(this.shown.map(({ key }, place) => [key, place]));
+    if (this.isHeld) {
+      const newest = new Map(wanted.map(entry => [entry.key, entry]));
+      wanted = [...this.shown.map(entry => newest.get(entry.key) ?? entry), ...wanted.filter(({ key }) => !places.has(key))];
+    }
+    for (const key of this.movedAt.keys()) if (!this.hasJustMoved(key, now)) this.movedAt.delete(key);
+    for (const [place, { key }] of wanted.entries()) if (place < this.shown.length && places.get(key) !== place) this.movedAt.set(key, now);
+    this.shown = wanted;
+  }
+
+  hasJustMoved(key: string, now: number) {
+    return now - (this.movedAt.get(key) ?? -Infinity) < AIM_MS;
+  }
+}

@@ -1,0 +1,29 @@
+import {
+  alarm,
+  arrowDown,
+  arrowForward,
+  arrowUndoCircle,
+  caretDown,
+  cloudOffline,
+  home,
+  options,
+  refresh,
+  resize,
+  settings,
+  stopwatchOutline,
+} from 'ionicons/icons';
+
+export const kitchenIcons = {
+  alarm,
+  arrowDown,
+  arrowForward,
+  arrowUndoCircle,
+  caretDown,
+  cloudOffline,
+  home,
+  options,
+  refresh,
+  resize,
+  settings,
+  stopwatchOutline,
+};

@@ -1,0 +1,229 @@
+import { describe, expect, it, vi } from 'vitest';
+import { DeviceStorage } from '#platform';
+import { OrderLines } from '#pos/orders';
+import type { KdsOptions, KitchenHistoryEntry, Order, Shop } from '#records';
+import { adding, reworking, withLineIds } from '#records/line-changes';
+import { deviceOn, line, order, projectWith, shop, user } from '#testing';
+import { Connection } from './connection';
+import { KdsPage } from './kds.page';
+
+const [burger, beer] = [line({ menuname: 'Burger', category: 'Food' }), line({ menuname: 'Beer', category: 'Bar' })];
+const categories = ['Food', 'Bar'].map(name => ({ name, slug: name }));
+const station = (name: string, cooks: string) => ({
+  name,
+  shopkey: 'cafe1',
+  shopCate: categories.map(one => ({ ...one, selected: one.name === cooks })),
+});
+
+async function restaurant(KDS_options: KdsOptions = {}, fields: Parameters<typeof order>[0] = {}) {
+  const project = await projectWith({
+    'list/cafe1': shop({
+      members: ['sam'],
+      // The day began twelve hours ago, whenever this runs.
+      resettime: (new Date().getHours() + 12) % 24,
+      newOrderedCate: categories,
+      kitchenList: [station('Grill', 'Food'), station('Drinks', 'Bar')],
+      KDS_options,
+    }),
+    'user/sam': user({ shopkey: 'cafe1' }),
+    'order/a': order({ state: 2, tableno: 5, item: [burger, beer], ...fields }),
+  });
+  const display = async (name?: string) => {
+    const device = await deviceOn(project, {
+      uid: 'sam',
+      session: true,
+      stored: name ? { selectedKitchen: [{ name, shopkey: 'cafe1' }] } : {},
+    });
+    const page = device.make(KdsPage, {}, [Connection]);
+    await page.ngOnInit();
+    await expect.poll(() => page.hasOrders && !page.loading_getdata).toBe(true);
+    const dishes = () => page.steady.shown.flatMap(({ docket, line }) => (line ? [line] : docket.lines)).map(({ menuname }) => menuname);
+    const shows = (...names: string[]) => expect.poll(dishes).toEqual(names);
+    return { page, device, person: device.person, dishes, shows, bump: () => page.nextState(page.orders[0]) };
+  };
+  const stored = async () => (await project.db.get<Order>('order/a'))!;
+  const becomes = (expected: object) => expect.poll(stored).toMatchObject(expected);
+  return { project, display, stored, becomes, storedShop: async () => (await project.db.get<Shop>('list/cafe1'))! };
+}
+
+describe('dockets', () => {
+  it('an order is ready when two stations bump it at the same moment', async () => {
+    const { project, display, becomes } = await restaurant();
+    const stations = [await display('Grill'), await display('Drinks')];
+    await Promise.all(stations.map(({ bump }) => bump()));
+    await becomes({ detail: { state: 3 }, itemstate: { item_0: 3, item_1: 3 } });
+    await expect.poll(async () => (await project.db.get<KitchenHistoryEntry>('list/cafe1/kitchenHistory/a'))?.detail.state).toBe(3);
+  });
+
+  it('a new dish brings a bumped docket back at its station, and finishing it bumps by itself', async () => {
+    const { display, becomes } = await restaurant({ doubleTapItem: false }, { item: [burger, beer], itemstate: { item_1: 3 } });
+    const [grill, drinks] = [await display('Grill'), await display('Drinks')];
+    await grill.bump();
+    await becomes({ detail: { state: 3 } });
+    await grill.device
+      .get(OrderLines)
+      .change('a', { lines: adding([{ ...beer, menuname: 'Wine' }]), fields: () => ({ 'detail.state': 2 }) });
+    await drinks.shows('Beer', 'Wine');
+    await expect.poll(() => grill.page.orders[0].detail.item.length).toBe(3);
+    expect(grill.dishes()).toEqual([]);
+    await drinks.page.itemstateChange(drinks.page.orders[0], 2);
+    await becomes({ detail: { state: 3 }, itemstate: { item_2: 3 } });
+  });
+
+  it('a ready dish is restored only after a question, wherever it has moved meanwhile', async () => {
+    const { display, stored } = await restaurant({}, { itemstate: { item_1: 3 } });
+    const { page, person, device, shows } = await display();
+    await Promise.all([page.itemstateChange(page.orders[0], 1), person.tap('Cancel')]);
+    expect([person.alerts[0], (await stored()).itemstate]).toEqual([expect.stringContaining('Restore Ready Item'), { item_1: 3 }]);
+
+    const restoring = page.itemstateChange(page.orders[0], 1);
+    const opened = withLineIds([burger, beer]);
+    await device.get(OrderLines).change('a', { lines: reworking(opened, [opened[1]]) });
+    await shows('Beer');
+    await Promise.all([restoring, person.tap('Restore')]);
+    expect([(await stored()).itemstate, (await stored()).itemPrintState]).toEqual([{ item_0: 1 }, { item_0: false }]);
+  });
+
+  it('a bump shows at once, and a refused one comes back with a message', async () => {
+    const { project, display } = await restaurant();
+    const { bump, dishes, shows, person } = await display();
+    project.refuse('write', 'order');
+    const bumping = bump();
+    expect(dishes()).toEqual([]);
+    await bumping;
+    await shows('Burger', 'Beer');
+    expect(person.toasts).toEqual([expect.stringContaining('The docket was not changed.')]);
+  });
+
+  it('two header taps must follow each other quickly where the shop asks for two', async () => {
+    const { display } = await restaurant({ doubleTap: true });
+    const { page, bump, dishes } = await display();
+    await bump();
+    page.lastTimeTap! -= 800;
+    const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
+    void bump();
+    expect(dishes()).toHaveLength(2);
+    const bumping = bump();
+    now.mockRestore();
+    expect(dishes()).toEqual([]);
+    await bumping;
+  });
+
+  it('a completed order leaves its table, and is restored from the history after a question', async () => {
+    const { display, becomes } = await restaurant({ instantlyDone: true }, { paid: 'paid' });
+    const { page, person, bump, shows } = await display();
+    await bump();
+    await becomes({ detail: { state: 0, processdone: true, tableno: null, tablenowas: 5 } });
+    await expect.poll(() => page.kdshistory[0]?.detail.state).toBe(0);
+    await Promise.all([page.restoreNew(page.kdshistory[0]), person.tap('Confirm')]);
+    await becomes({ detail: { state: 2 }, nextstate: false, itemstate: { item_0: 3 } });
+    await shows('Burger', 'Beer');
+    expect(page.kdshistory).toEqual([]);
+  });
+
+  it('rings for a new docket, not for the first list', async () => {
+    const { project, display } = await restaurant({ kdssound: true });
+    const { device, shows } = await display('Grill');
+    await project.db.set('order/b', order({ state: 2, item: [beer] }));
+    await project.db.set('order/c', order({ state: 2, item: [burger] }));
+    await shows('Burger', 'Burger');
+    expect(device.shell.journal.of('sound')).toEqual(['kds.mp3']);
+  });
+});
+
+it('item control finishes an order with its last line, and restores one line from the device', async () => {
+  const { project, display, becomes, stored } = await restaurant({ itemcontrol: true });
+  const { page, device, person, shows } = await display();
+  await page.itemstateChange(page.orders[0], 0, 'done');
+  expect(await stored()).toMatchObject({ detail: { state: 2 }, itemstate: { item_0: 3 } });
+  await page.itemstateChange(page.orders[0], 1, 'done');
+  await becomes({ detail: { state: 3 }, nextstate: true });
+  expect(await device.get(DeviceStorage).get('localKDSHistory')).toMatchObject([
+    { menuname: 'Beer', stateForHistory: 1 },
+    { menuname: 'Burger' },
+  ]);
+
+  await project.db.update('order/a', { 'detail.state': 0, itemstate: { item_0: 0, item_1: 0 } });
+  const restoring = page.restoreItemFromLocalStorage(page.localhistory[1]);
+  await person.tap('Restore');
+  await person.tap('Restore');
+  await restoring;
+  await becomes({ detail: { state: 2 }, itemstate: { item_0: 2, item_1: 0 } });
+  await shows('Burger');
+  expect([person.alerts.map(alert => alert.split('\n')[0]), page.localhistory.length]).toEqual([
+    ['Restore Completed Order', 'Restore Served Item'],
+    1,
+  ]);
+});
+
+describe('stations', () => {
+  it('a dish that names the station shows again after "Deselect"', async () => {
+    const { display } = await restaurant({}, { item: [burger, { ...burger, menuname: 'Salad', exp_kds: 'Grill' }] });
+    const { page, person, shows } = await display('Grill');
+    await shows('Burger');
+    await Promise.all([page.showkitchenlist(), person.tap('Deselect')]);
+    await shows('Burger', 'Salad');
+  });
+
+  it('two devices save their stations at once, and both changes stay', async () => {
+    const { display, storedShop } = await restaurant();
+    const pages = [(await display('Grill')).page, (await display('Drinks')).page];
+    for (const page of pages) {
+      page.toggleEditmode();
+      page.editedSetup = { ...page.editedSetup!, ordertype: [{ type: 'delivery', selected: true }] };
+    }
+    await Promise.all(pages.map(page => page.saveSelectedCat()));
+    expect((await storedShop()).kitchenList!.map(({ ordertype }) => ordertype?.length)).toEqual([1, 1]);
+  });
+
+  it('says so when its station was deleted, and keeps the panel open', async () => {
+    const { project, display, storedShop } = await restaurant();
+    const { page, person } = await display('Grill');
+    page.toggleEditmode();
+    await project.db.update('list/cafe1', { kitchenList: [] });
+    await page.saveSelectedCat();
+    expect([page.cat_editmode, person.toasts, (await storedShop()).kitchenList]).toEqual([true, [expect.stringContaining('deleted')], []]);
+  });
+
+  it('refuses an empty and a taken name, and stays itself when another station is deleted', async () => {
+    const { display, storedShop } = await restaurant();
+    const { page, person } = await display('Drinks');
+    const naming = page.showkitchenlist();
+    await person.tick('+ New kitchen');
+    await person.tap('Done');
+    for (const name of [' ', 'Grill', 'grill']) {
+      await person.fill(name);
+      await person.tap('Save');
+    }
+    await naming;
+    expect(person.toasts).toEqual(['Please input kitchen name', "There's a kitchen with the same name."]);
+
+    void page.showkitchenlist();
+    await person.tick('Grill (1)');
+    await person.tap('Delete');
+    await person.tapOutside();
+    expect([(await storedShop()).kitchenList!.map(({ name }) => name), page.selectedKitchen]).toEqual([['Drinks', 'grill'], 'grill']);
+  });
+
+  it('goes on receiving a category that is renamed', async () => {
+    const { project, display, storedShop } = await restaurant();
+    const { shows } = await display('Grill');
+    await project.db.set('list/cafe1', JSON.parse(JSON.stringify(await storedShop()).replaceAll('Food', 'Mains')));
+    await project.db.set('order/b', order({ state: 2, item: [line({ menuname: 'Steak', category: 'Mains' })] }));
+    await shows('Burger', 'Steak');
+  });
+});
+
+it('saves only the options that were changed, and takes them at once', async () => {
+  const { project, display, storedShop } = await restaurant({ showpax: true });
+  const { page, person } = await display();
+  const saving = page.openQuickoption();
+  await person.dialog();
+  await project.db.update('list/cafe1', { 'KDS_options.instantlyDone': true, 'KDS_options.showpax': false });
+  await person.closeDialog({ ...page.options, itemcontrol: true }, 'save');
+  await saving;
+  expect([(await storedShop()).KDS_options, page.steady.shown.length]).toEqual([
+    { instantlyDone: true, showpax: false, itemcontrol: true },
+    2,
+  ]);
+});

@@ -1,0 +1,91 @@
+import {
+  categoriesOf,
+  type Order,
+  type OrderLine,
+  type OrderType,
+  type Shop,
+  type StationCategory,
+  type StationSetup,
+  type StationTable,
+  tableNumber,
+} from '#records';
+
+const offered = (shop: Shop): Record<OrderType, boolean> => ({
+  pickup: shop.takeawayable !== false,
+  dinein: shop.dineinable !== false,
+  delivery: shop.deliverable !== false,
+});
+
+export const allCategories = (shop: Shop): StationCategory[] => categoriesOf(shop).map(category => ({ ...category, selected: true }));
+
+export const allTables = ({ gridSet }: Shop, kdson = true): StationTable[] =>
+  (gridSet ?? [])
+    .filter(cell => tableNumber(cell.tblno) !== null && cell.type !== 'brick')
+    .map(({ tblno, name }) => ({ tblno, name, kdson }));
+
+/** Everything that the shop offers. */
+export const shopDefaults = (shop: Shop): StationSetup => ({
+  ordertype: Object.entries(offered(shop)).map(([type, selected]) => ({ type: type as OrderType, selected })),
+  shopCate: allCategories(shop),
+  tableSet: allTables(shop, offered(shop).dinein),
+});
+
+/** A stored set-up; the order types and tables that it lacks are the shop's. */
+export const setupOf = ({ ordertype, shopCate, tableSet }: Partial<StationSetup>, shop: Shop): StationSetup => ({
+  ordertype: ordertype?.length ? ordertype : shopDefaults(shop).ordertype,
+  shopCate: shopCate ?? [],
+  tableSet: tableSet?.length ? tableSet : allTables(shop),
+});
+
+export const selectedOf = <T extends { selected?: boolean }>(choices: readonly T[] | undefined) =>
+  (choices ?? []).filter(({ selected }) => selected);
+
+/** Categories are told apart whatever their case and blanks. */
+const plain = (category: string | undefined) =>
+  String(category ?? '')
+    .toLowerCase()
+    .replaceAll(' ', '');
+export const isSameCategory = (a: string | undefined, b: string | undefined) => plain(a) === plain(b);
+
+/** What one kitchen display receives. */
+export class Station {
+  readonly activeCate: StationCategory[];
+  private readonly active: Set<string>;
+  private readonly ofShop: Set<string>;
+
+  /** `name` is empty on a device with a set-up of its own. */
+  constructor(
+    readonly name: string,
+    readonly setup: StationSetup,
+    shop: Shop,
+  ) {
+    this.activeCate = selectedOf(setup.shopCate);
+    this.active = new Set(this.activeCate.map(({ name }) => plain(name)));
+    this.ofShop = new Set(categoriesOf(shop).map(({ name }) => plain(name)));
+  }
+
+  table(tableno: number | null | undefined) {
+    return tableno == null ? undefined : this.setup.tableSet.find(({ tblno }) => tableNumber(tblno) === tableNumber(tableno));
+  }
+
+  /** A table that the station has never heard of counts as on: otherwise nobody would cook for it. */
+  takesOrder({ orderinfo: { pickup }, detail }: Order) {
+    if (!selectedOf(this.setup.ordertype).some(({ type }) => type === pickup)) return false;
+    const tables = [detail.tableno, detail.tablenowas].filter(tableno => tableno != null).map(tableno => this.table(tableno));
+    return pickup !== 'dinein' || !tables.length || tables.some(table => !table || table.kdson);
+  }
+
+  /** The menu item names this station among those that do not get it. */
+  hides({ exp_kds }: OrderLine) {
+    return !!this.name && !!exp_kds?.split(',').some(name => name.trim() === this.name);
+  }
+
+  /** A typed line, or one whose category is gone, goes to every station that cooks anything. */
+  cooks({ category }: Pick<OrderLine, 'category'>) {
+    return this.active.has(plain(category)) || (this.active.size > 0 && !this.ofShop.has(plain(category)));
+  }
+
+  takesLine(line: OrderLine) {
+    return this.cooks(line) && !this.hides(line);
+  }
+}
