@@ -55,7 +55,8 @@ it('a docket that waits for its printer outlasts a reload, and a second tab leav
     orderinfo: { customerorder: true, orderdate: new Date(), orderno: '204518', pickup: 'dinein', paid: 'app-paid' },
     detail: { shopkey: 'wattle', state: 1, processdone: null, tableno: 7, item: [{ menuname: 'Latte', menuprice: 5.5, quantity: 1 }] },
   });
-  await page.getByText('Print Err - Table. 7').waitFor();
+  // Only after several rounds of trying.
+  await page.getByText('Print Err - Table. 7').waitFor({ timeout: 45_000 });
 
   const second = await page.context().newPage();
   await second.goto('/register/printconfig');
