@@ -24,6 +24,7 @@ import { loadFileGuard, loadGuard } from './rules';
 import { localOutside } from './runner/outside';
 import { Runner } from './runner/runner';
 import { FunctionService } from './runner/service';
+import { Terminals } from './runner/terminals';
 import { settings } from './settings';
 import { Files } from './storage/files';
 import { type FileAccess, StorageService } from './storage/service';
@@ -68,6 +69,7 @@ export interface LocalCloud {
   accounts: Accounts;
   files: Files;
   outbox: Outbox;
+  terminals: Terminals;
   push: Push;
   paperPrinter: PaperPrinter;
   web?: WebApp;
@@ -100,6 +102,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const switches = new Switches();
   const limits = new Limits();
   const outbox = new Outbox();
+  const terminals = new Terminals();
   const accounts = new Accounts(serviceDisk);
   const files = new Files(serviceDisk, dataDir && join(dataDir, 'files'));
   const push = new Push(serviceDisk, outbox);
@@ -111,7 +114,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     disk: serviceDisk,
     limits,
     engineOf: project => firestore.project(project),
-    outsideOf: project => localOutside(project, { outbox, push }),
+    outsideOf: project => localOutside(project, { outbox, push, terminals }),
   });
   const indexes = options.indexes ?? projectFile('firestore.indexes.json');
   const firestore = new Firestore({
@@ -164,6 +167,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     accounts,
     files,
     outbox,
+    terminals,
     push,
     paperPrinter,
     web,

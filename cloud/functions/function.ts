@@ -35,6 +35,8 @@ export interface Context extends Resources {
   sender: string;
   /** The address under which the caller reached the functions. */
   functionsBase: string;
+  /** What follows the function's name in the address: "/a/b". */
+  path?: string;
 }
 
 /** Gives back what is sent as JSON, or a `Page`. A `CloudError` is told to the caller. */

@@ -2,8 +2,9 @@ import { app } from './app';
 import type { Backend } from './function';
 import { ordering } from './ordering';
 import { pos } from './pos';
+import { rewards } from './rewards';
 
-const subsystems: Backend[] = [app, ordering, pos];
+const subsystems: Backend[] = [app, ordering, pos, rewards];
 
 /** All that runs in the cloud. */
 export const backend: Required<Backend> = {

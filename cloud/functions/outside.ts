@@ -1,5 +1,6 @@
 // The services outside, each as far as functions need it. An instance serves one project.
 import type { PaymentResult } from '#records/payment';
+import type { RefundRequest, TerminalAnswer, TerminalRequest } from '#records/terminal';
 import type { Input } from '../input';
 
 export interface Mail {
@@ -69,7 +70,16 @@ export interface CardGateway {
   release(pspReference: string): Promise<void>;
 }
 
+/** Relays to the platform's card terminals, and refunds online payments. */
+export interface PaymentServer {
+  /** A payment or reversal is answered when the customer has done their part. */
+  terminal(request: TerminalRequest): Promise<TerminalAnswer>;
+  /** Gives the refund's own `pspReference`. Asked again under the same `reference`, it moves no more money. */
+  refund(pspReference: string, request: RefundRequest): Promise<string>;
+}
+
 export interface Outside {
+  paymentServer: PaymentServer;
   mail: Mailer;
   push: Pusher;
   marketplace: Marketplace;

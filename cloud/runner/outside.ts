@@ -1,10 +1,16 @@
 import type { Outside } from '../functions/outside';
+import { paymentServerAt } from '../functions/pos/payment-server/remote';
 import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
+import { settings } from '../settings';
 import { testBank } from './bank';
+import type { Terminals } from './terminals';
 
 /** The stand-ins for the services outside. What they are handed shows on the control page. */
-export const localOutside = (project: string, { outbox, push }: { outbox: Outbox; push: Push }): Outside => ({
+export const localOutside = (
+  project: string,
+  { outbox, push, terminals }: { outbox: Outbox; push: Push; terminals: Terminals },
+): Outside => ({
   mail: { send: async mail => outbox.mails.add(project, mail) },
   push: {
     send: async (topic, message, options) => push.send(project, topic, message, options),
@@ -12,4 +18,5 @@ export const localOutside = (project: string, { outbox, push }: { outbox: Outbox
   },
   marketplace: { tell: async call => outbox.marketplace.add(project, call) },
   cards: testBank,
+  paymentServer: settings.paymentServer.address ? paymentServerAt(settings.paymentServer) : terminals.serverOf(project),
 });

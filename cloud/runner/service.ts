@@ -9,7 +9,7 @@ import { Input, queryOf } from '../input';
 import { settings } from '../settings';
 import type { Runner } from './runner';
 
-const ADDRESS = new RegExp(`^/([^/]+)/${settings.region}/([^/]+)$`);
+const ADDRESS = new RegExp(`^/([^/]+)/${settings.region}/([^/]+)(/.*)?$`);
 const RELAY = '/relay/';
 
 interface Parts {
@@ -29,7 +29,7 @@ export class FunctionService implements Service {
   }
 
   async serve({ request, response, url }: Exchange) {
-    const [, project, name] = ADDRESS.exec(url.pathname.startsWith(RELAY) ? relayedPath(request, url) : url.pathname) ?? [];
+    const [, project, name, path] = ADDRESS.exec(url.pathname.startsWith(RELAY) ? relayedPath(request, url) : url.pathname) ?? [];
     const { functions } = this.runner.backend;
     const found = Object.hasOwn(functions, name) && functions[name];
     if (!found) throw notFound('There is no such function.');
@@ -38,7 +38,7 @@ export class FunctionService implements Service {
     const outcome = await this.parts.switches.pass(checkProjectId(project), 'function', name);
     if (outcome === 'refuse') throw new CloudError('UNAVAILABLE', 'A switch on the control page refuses this function.');
     if (outcome === 'empty') return request.method === 'POST' && found.call ? sendJson(response, { result: null }) : void response.end();
-    const answer = await run(this.context(project, request));
+    const answer = await run({ ...this.context(project, request), path });
     if (outcome === 'cut' || answer === LOST_ANSWER) cut(response);
     else if (answer instanceof Page) response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(answer.html);
     else sendJson(response, answer ?? null);

@@ -13,6 +13,7 @@ import { seedPrinting } from './printing';
 import { seedReviews } from './reviews';
 import { Seeding } from './seeding';
 import { seedSettings } from './settings';
+import { seedTenders } from './tenders';
 import { seedTills } from './till';
 
 export { signIns } from './people';
@@ -32,6 +33,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedReviews,
   seedBranches,
   seedTills,
+  seedTenders,
   seedKitchen,
 ];
 

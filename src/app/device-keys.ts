@@ -32,6 +32,8 @@ export const deviceKeys = {
   tyroID: setting('tyroID'),
   adsetting: setting('adsetting'),
   adyID: setting('adyID'),
+  /** Card payments that no bill holds yet; on a second till they would count twice. */
+  openPurchases: confined<object[]>('openPurchases'),
   manualEFTPOS: setting('manualEFTPOS'),
   eftPOS: setting('eftPOS'),
 

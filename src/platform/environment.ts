@@ -53,6 +53,10 @@ export function localSettings(origin: string, projectId = 'servora') {
       eftpos: 'local' as 'local' | 'vendor',
       eftposScript: 'https://iclient.tyro.com/iclient-v1.js',
       eftposKey: 'local',
+      /** The page on which the EFTPOS vendor pairs a device with its terminal. */
+      eftposConfiguration: `${origin}/terminal-configuration.html`,
+      /** The function that stands before the payment server and holds its key. */
+      paymentServer: '/paymentServer',
     },
     /** Who sends tax invoices, and what their header and footer show. */
     invoice: {

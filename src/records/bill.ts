@@ -189,6 +189,8 @@ export interface PayResponse {
   transactionAmount?: number | string;
   /** Cents. */
   tipAmount?: number | string;
+  /** Dollars that a Tyro terminal added by itself. */
+  surchargeAmount?: number | string;
   cardType?: string | null;
   elidedPan?: string | null;
   authorisationCode?: string | null;
@@ -199,12 +201,12 @@ export interface PayResponse {
   TimeStamp?: string;
 }
 
-export interface RefundResult {
-  result: string;
-  appliedrefund?: number;
-  customerReceipt?: string;
-  transactionAmount?: number | string;
+/** One refund: a terminal's answer, or the till's own record. `transactionAmount` is what went back. */
+export interface RefundResult extends PayResponse {
+  /** It is booked on the bill. */
+  appliedrefund?: boolean;
   payType?: string;
-  elidedPan?: string | null;
   tip?: boolean;
+  /** The cash-out record of a cash refund. */
+  cashinoutRef?: string;
 }

@@ -15,6 +15,7 @@ export * from './image';
 export * from './keys';
 export * from './kitchen';
 export * from './limit-time';
+export * from './loyalty';
 export * from './menu-category';
 export * from './menu-item';
 export * from './menu-option';

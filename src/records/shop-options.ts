@@ -187,6 +187,8 @@ export interface EftposConfig {
   plan?: string | null;
   /** Paid out daily to the shop, not weekly by hand. */
   toMerchantBank?: boolean;
+  /** A partial reversal names no balance to take the money from. */
+  refundBlock?: boolean;
   detail?: {
     accountHolderID?: string;
     balanceAccID?: string;

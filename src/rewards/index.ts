@@ -1,1 +1,1 @@
-export {};
+export { LoyaltyService } from './loyalty.service';

@@ -4,12 +4,14 @@ import { clock } from './clock';
 import { marketplace } from './marketplace';
 import { paper } from './paper';
 import { switches } from './switches';
+import { terminals } from './terminals';
 
 /** In the order of the page's menu. */
 export const panels: Record<string, Panel> = {
   codes: { read: (cloud, project) => cloud.accounts.codes(project) },
   mails: trayPanel(cloud => cloud.outbox.mails),
   charges,
+  terminals,
   pushes: trayPanel(cloud => cloud.outbox.pushes),
   paper,
   marketplace,

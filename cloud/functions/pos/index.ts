@@ -5,8 +5,19 @@ import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
 import { payconfirm } from './payconfirm';
 import { stateChange } from './state-change';
 import { applyWeekdaySurcharges } from './weekday-surcharges';
+import { paymentServer, terminalRequestStatus } from './payment-server';
 
 export const pos: Backend = {
-  functions: { checkVoucher, marketplaceSignIn, marketplaceSignOut, payconfirm, stateChange, uberAcceptOrder, uberReadyOrder },
+  functions: {
+    checkVoucher,
+    paymentServer,
+    terminalRequestStatus,
+    marketplaceSignIn,
+    marketplaceSignOut,
+    payconfirm,
+    stateChange,
+    uberAcceptOrder,
+    uberReadyOrder,
+  },
   jobs: { applyWeekdaySurcharges },
 };

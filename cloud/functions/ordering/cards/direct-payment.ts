@@ -1,21 +1,8 @@
-import {
-  type Bill,
-  billPath,
-  docPath,
-  inCents,
-  type OrderInfo,
-  PAYOUT_ZONE,
-  type PayoutEvent,
-  type Shop,
-  shopDate,
-  type SubBill,
-  uuid,
-  type Written,
-} from '#records';
+import { type Bill, billPath, inCents, type OrderInfo, type PayoutEvent, type Shop, type SubBill, uuid, type Written } from '#records';
 import { type OrderDraft, USUAL_FEE_RATE } from '#records/sale';
-import { CURRENCY } from '#records/payment';
 import { serverTime, type Writer } from '../../documents';
 import type { Card } from '../../outside';
+import { payoutEvent, payoutEventPath } from '../../payouts';
 
 // A shop that is paid into its own account counts an online payment by its bill, any other shop by its order.
 // Reports add both up, so only these payments may have a bill.
@@ -36,7 +23,7 @@ export function directPaymentMarks({ EFTPOS }: Shop, pspRef: string): Partial<Or
 
 export function bookDirectPayment(batch: Writer, payment: DirectPayment) {
   batch.set(billPath(uuid()), billOf(payment));
-  batch.set(docPath<object>('list', payment.order.detail.shopkey, 'payout', payment.pspReference), payoutEventOf(payment));
+  batch.set(payoutEventPath(payment.order.detail.shopkey, payment.pspReference), payoutEventOf(payment));
 }
 
 function billOf({ id, order, bill, pspReference, now }: DirectPayment): Written<Bill> {
@@ -57,11 +44,7 @@ function billOf({ id, order, bill, pspReference, now }: DirectPayment): Written<
 function payoutEventOf({ id, order: { orderinfo }, bill, card, pspReference, now }: DirectPayment): PayoutEvent {
   const customerRate = orderinfo.addProcessingFee ? (orderinfo.customerFeeRate ?? USUAL_FEE_RATE) : 0;
   return {
-    eventCode: 'AUTHORISATION',
-    success: 'true',
-    eventDate: `${shopDate({ timeZoneId: PAYOUT_ZONE }, now).toLocaleString('sv-SE').replace(' ', 'T')}.000`,
-    amount: { value: inCents(bill.total), currency: CURRENCY },
-    pspReference,
+    ...payoutEvent('AUTHORISATION', pspReference, inCents(bill.total), now),
     merchantReference: id,
     paymentMethod: card.type === 'scheme' ? 'visa' : `visa_${card.type}`,
     additionalData: {

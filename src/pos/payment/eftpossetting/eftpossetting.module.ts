@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { EftpossettingPage } from './eftpossetting.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('EFTPOS settings')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: EftpossettingPage }])] })
 export class EftpossettingPageModule {}

@@ -6,6 +6,7 @@ import type { PayatshopPage } from './payatshop.page';
 import { newSubBill } from './percentages';
 import { loadEarlier } from './saved-bill';
 import { dividePopover } from './small-dialogs';
+import { paycardModal } from './tenders/dialogs';
 
 /** Between these widths, in px, the device's own choice of layout holds. */
 const SPLIT_VIEW = { from: 1000, always: 1400 };
@@ -22,7 +23,7 @@ export function enter(page: PayatshopPage) {
   const countsPlates = !page.paidbefore && page.POS_options.autoCountPlates && page.docket.orderinfo.pickup === 'pickup';
   if (countsPlates) page.autoCountPlates();
   page.updateCustomserScreen();
-  void loadEarlier(page);
+  void loadEarlier(page).then(() => page.recoverCardPayments());
 }
 
 function reopen(page: PayatshopPage, bill: Bill) {
@@ -65,7 +66,7 @@ export async function followWidth(page: PayatshopPage) {
   measure();
 }
 
-/** A bill must still be split when the network goes in the middle of it. */
+/** A bill must still be split and paid when the network goes in the middle of it. */
 export function fetchDialogsAhead() {
-  for (const dialog of [dividePopover, divideitemPopover]) dialog.load().catch(() => undefined);
+  for (const dialog of [dividePopover, divideitemPopover, paycardModal]) dialog.load().catch(() => undefined);
 }

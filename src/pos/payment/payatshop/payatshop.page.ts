@@ -59,7 +59,19 @@ import type { StoredBill } from './stored-bill';
 
 // Cards, gift cards, vouchers and refunds
 import { GiftcardService } from '#ordering/cart/giftcard';
+import type { RefundRequest } from '#records/terminal';
+import { LoyaltyService } from '#rewards';
+import type { CardPayment } from '../paycard/charge';
+import { OpenPurchases } from '../paycard/open-purchases';
+import { PaymentServer } from '../terminal/payment-server';
+import { tyrosettingModal } from '../terminal/setting-dialogs';
 import { VoucherService } from '../voucher-pay/voucher.service';
+import type { Refund } from './rules/refund';
+import * as cards from './tenders/card-taking';
+import { offerPoints } from './tenders/points';
+import { askForGiftcard, askForVoucher } from './tenders/prepaid';
+import * as refundQuestions from './tenders/refund-questions';
+import * as refunding from './tenders/refunding';
 import { mayBeCharged, settle, tendersOf } from './tenders/settling';
 
 /** The counter: turns a docket into a bill, takes the money and stores the payment. */
@@ -163,8 +175,12 @@ export class PayatshopPage implements OnInit, OnDestroy {
   refundGiftcardArr: PaidEntry[] = [];
   /** The keys of the gift-card and voucher tenders that this page has sent to the server. */
   readonly presentedTenders = new Set<string>();
-  /** A refund was booked on this visit. */
-  hasRefund = false;
+  /** Online refunds that got no answer, to be sent again as they were. */
+  readonly onlineRefunds = new Map<string, RefundRequest>();
+  /** Staff have switched the terminal off for this bill. */
+  set1timePaymanual = false;
+  /** A terminal may still answer after that. */
+  hasLeft = false;
   /** The reason given for the latest refund. */
   refundReason: string | null = null;
 
@@ -190,6 +206,9 @@ export class PayatshopPage implements OnInit, OnDestroy {
     // Cards, gift cards, vouchers and refunds
     readonly giftcardService: GiftcardService,
     readonly voucherService: VoucherService,
+    readonly loyaltyService: LoyaltyService,
+    readonly paymentServer: PaymentServer,
+    readonly openPurchases: OpenPurchases,
   ) {
     const state = injector.get(Router).currentNavigation()?.extras.state;
     this.clearTablePax = state?.['clearTablePax'];
@@ -274,7 +293,8 @@ export class PayatshopPage implements OnInit, OnDestroy {
     hideBill(this);
     this.gv.billid = null;
     this.gv.directCheckout = false;
-    // WIRE(tender): end a one-time manual card payment
+    this.hasLeft = true;
+    if (this.set1timePaymanual) this.gv.manualEFTPOS = false;
   }
 
   ngOnDestroy() {
@@ -655,6 +675,39 @@ export class PayatshopPage implements OnInit, OnDestroy {
 
   // Cards, gift cards, vouchers and refunds
 
+  showCardmodal() {
+    return cards.askForCard(this);
+  }
+
+  /** `at` is the sub-bill, counted from 0. */
+  cardpay(payment: CardPayment, at = this.splitselected - 1) {
+    return cards.takeCard(this, payment, at);
+  }
+
+  takeLatePayment(payment: CardPayment, at: number) {
+    return cards.takeLateCard(this, payment, at);
+  }
+
+  recoverCardPayments() {
+    return cards.recoverCards(this);
+  }
+
+  openEftPOSSetting() {
+    return this.dialogs.open(this.held, tyrosettingModal, { modalDisplay: true });
+  }
+
+  openGiftCardPayModal() {
+    return askForGiftcard(this);
+  }
+
+  openVoucherPayModal() {
+    return askForVoucher(this);
+  }
+
+  openPointConfirmModal(bill: SubBill) {
+    return offerPoints(this, bill);
+  }
+
   /** Settles gift cards and vouchers before the bill is stored. False when it must not be stored; staff have been told why. */
   giftcardPay(orderkeyArr: string[], ordernoArr: string[], shopName = this.shop.name, shopkey = this.docket.detail.shopkey) {
     return settle(this, { orderkeyArr, ordernoArr, shopName, shopkey });
@@ -668,5 +721,42 @@ export class PayatshopPage implements OnInit, OnDestroy {
   /** Before a reset: queues what was charged to gift cards. */
   checkGiftcardPayExist() {
     this.refundGiftcardArr.push(...tendersOf(this.splitbill, 'GiftCard').filter(entry => mayBeCharged(this, entry)));
+  }
+
+  refund() {
+    return refundQuestions.askToRefund(this);
+  }
+
+  refundStart() {
+    return refundQuestions.choosePayment(this);
+  }
+
+  /** `index`, here and below, is the payment's place in the selected sub-bill. */
+  doRefund(index: number) {
+    return refundQuestions.chooseExtent(this, index);
+  }
+
+  partialRefund(index: number, pointsNotice = '') {
+    return refundQuestions.askAmount(this, index, pointsNotice);
+  }
+
+  refundFunc(index: number, amount?: number) {
+    return refunding.refundPayment(this, index, amount);
+  }
+
+  refundfrombill(entry: PaidEntry, refund: Refund) {
+    return refunding.bookRefund(this, entry, refund);
+  }
+
+  refundGiftcard(entry: PaidEntry) {
+    return refunding.returnToGiftcard(this, entry);
+  }
+
+  cancelbill(index: number) {
+    return refundQuestions.askToReverse(this, index);
+  }
+
+  cancelbillFunc(index: number) {
+    return refunding.reversePayment(this, index);
   }
 }

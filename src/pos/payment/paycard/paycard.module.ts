@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Card payment')])] })
+/** The page needs the bill that it pays, which an address cannot bring. */
+@NgModule({ imports: [RouterModule.forChild([{ path: '', pathMatch: 'full', redirectTo: '/orderrecords' }])] })
 export class PaycardPageModule {}

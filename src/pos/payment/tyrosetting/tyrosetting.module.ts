@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { TyrosettingPage } from './tyrosetting.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Tyro settings')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: TyrosettingPage }])] })
 export class TyrosettingPageModule {}

@@ -38,7 +38,7 @@ export function canReverse(entry: PaidEntry, { onlinepay, refundIgnoreFeature }:
   const { payResponse, refundResponse, refunded, received } = entry;
   if (onlinepay) return false;
   if (entry.tip) return !payResponse;
-  if (!payResponse?.eftPOSType || (refundIgnoreFeature && payResponse.result !== 'APPROVED')) return true;
+  if (!payResponse?.eftPOSType || entry.fullRefunded || (refundIgnoreFeature && payResponse.result !== 'APPROVED')) return true;
   const isAllOf = (amount?: number | string) => refunded != null && inCents(refunded) === inCents(Number(amount));
   return refundResponse?.result === 'APPROVED' && (isAllOf(payResponse.baseAmount) || isAllOf(received));
 }

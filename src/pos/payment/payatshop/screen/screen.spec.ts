@@ -46,7 +46,11 @@ it('words a share with its payments', () => {
       { title: 'addlcharge', name: 'Card surcharge', rate: -1.5, type: '%', amount: 0.45, inherit: '' },
     ],
     paid: [
-      { ...byTerminal, refunded: 10, refundRecord: [{ result: 'APPROVED', appliedrefund: 10, transactionAmount: '10', payType: 'Card' }] },
+      {
+        ...byTerminal,
+        refunded: 10,
+        refundRecord: [{ result: 'APPROVED', appliedrefund: true, transactionAmount: '10', payType: 'Card' }],
+      },
       { type: 'Cash', received: 2, tip: true },
       { type: 'Cash', received: 10, change: 3.55 },
     ],

@@ -1,0 +1,35 @@
+import { shopPath } from '#records';
+import { type RequestStatus, TERMINAL_PATH } from '#records/terminal';
+import { notFound } from '../../../errors';
+import { isId } from '../../../input';
+import { requireMember } from '../../access';
+import type { CloudFunction } from '../../function';
+import { refundOnline } from './refunds';
+import { passToTerminal, requestPath } from './terminal';
+
+const REFUND_PATH = /^\/live\/payment\/([^/]+)\/refund$/;
+
+/**
+ * Stands before the payment server, whose key no device may hold: `/paymentServer/{shopkey}` followed by the server's own path.
+ * A message is passed on unchanged once it is known to concern that shop's money alone.
+ */
+export const paymentServer: CloudFunction = {
+  async post(input, context) {
+    const [, shopkey, path = ''] = /^\/([^/]+)(\/.*)$/.exec(context.path ?? '') ?? [];
+    const [, reference] = REFUND_PATH.exec(path) ?? [];
+    if (!isId(shopkey) || (path !== TERMINAL_PATH && !isId(reference))) throw notFound('The payment server has no such path.');
+    await requireMember(context, shopkey);
+    const account = { shopkey, terminals: (await context.documents.get(shopPath(shopkey)))?.EFTPOS };
+    return reference ? refundOnline(account, reference, input, context) : passToTerminal(account, input, context);
+  },
+};
+
+/** For a till that lost a terminal's answer. */
+export const terminalRequestStatus: CloudFunction = {
+  async call(input, context): Promise<RequestStatus> {
+    const shopkey = input.id('shopkey');
+    await requireMember(context, shopkey);
+    const request = await context.documents.get(requestPath(shopkey, input.id('serviceId')));
+    return request ? { answer: request.answer } : null;
+  },
+};

@@ -1,0 +1,112 @@
+import { docPath, inCents, type PayoutEvent } from '#records';
+import { declined, isApproved, outcomeOf, type TerminalAnswer, type TerminalOutcome, type TerminalRequest } from '#records/terminal';
+import { CloudError, denied } from '../../../errors';
+import type { Input } from '../../../input';
+import type { Resources } from '../../function';
+import { payoutEvent, payoutEventPath } from '../../payouts';
+import type { Account } from './account';
+import { RefundRefused, refundOnce, requireOwnBalance } from './refunds';
+
+/** A payment or reversal that was passed on, so that it is never passed on twice and its answer outlives the till's connection. */
+interface PassedRequest {
+  createdDate: Date;
+  answer?: TerminalAnswer;
+}
+
+export const requestPath = (shopkey: string, serviceId: string) =>
+  docPath<PassedRequest>('server/terminals/shops', shopkey, 'requests', serviceId);
+
+const MOST_DOLLARS = 2_000_000;
+
+/** A terminal's transaction id is its own number, a point, and the platform's reference. */
+const pspReferenceOf = (transactionId: string | undefined) => transactionId?.split('.').at(-1)?.replaceAll('/', '') || undefined;
+
+const referenceIn = (outcome: TerminalOutcome | undefined) =>
+  isApproved(outcome) ? pspReferenceOf(outcome?.POIData?.POITransactionID?.TransactionID) : undefined;
+
+export async function passToTerminal(account: Account, input: Input, resources: Resources): Promise<TerminalAnswer> {
+  const message = input.object('SaleToPOIRequest');
+  const header = message.object('MessageHeader');
+  const category = header.oneOf('MessageCategory', ['Payment', 'Abort', 'Reversal']);
+  const body = message.object(`${category}Request`);
+  const store = account.terminals?.mode === 'servora' && account.terminals.detail?.storeName;
+  const isOwn = (named: Input) => named.values['SaleID'] === store;
+  if (!store || !isOwn(header) || Object.keys(message.values).length !== 2) throw denied("This is not for the shop's terminals.");
+
+  const request = input.values as unknown as TerminalRequest;
+  const pass = () => resources.paymentServer.terminal(request);
+  if (category === 'Abort') {
+    if (!isOwn(body.object('MessageReference'))) throw denied("This is not for the shop's terminals.");
+    return pass();
+  }
+
+  const serviceId = header.id('ServiceID');
+  const run = category === 'Payment' ? purchase(account, body, pass, resources) : reversal(account, serviceId, body, pass, resources);
+  const path = requestPath(account.shopkey, serviceId);
+  const earlier = await resources.documents.transaction(async transaction => {
+    const passed = await transaction.get(path);
+    if (!passed) transaction.set(path, { createdDate: resources.now });
+    return passed;
+  });
+  if (earlier?.answer) return earlier.answer;
+  if (earlier) throw new CloudError('ABORTED', 'The terminal has this request already.');
+
+  const answer = await run();
+  await resources.documents.set(path, { createdDate: resources.now, answer });
+  return answer;
+}
+
+type Pass = () => Promise<TerminalAnswer>;
+
+/** Checks the request, and gives what carries it out. */
+function purchase({ shopkey, terminals }: Account, body: Input, pass: Pass, { documents, now }: Resources): Pass {
+  const requested = body.object('PaymentTransaction').object('AmountsReq').number('RequestedAmount', 0.01, MOST_DOLLARS);
+  const metadata = new URLSearchParams(body.object('SaleData').text('SaleToAcquirerData', 2000));
+  const isOnly = (key: string, value: unknown) => metadata.getAll(key).join() === value;
+  if (!isOnly('store', terminals?.detail?.storeName) || !isOnly('metadata.shopkey', shopkey))
+    throw denied('This payment is for another shop.');
+
+  return async () => {
+    const answer = await pass();
+    const pspReference = referenceIn(outcomeOf(answer));
+    if (!pspReference) return answer;
+    const { AmountsResp, PaymentInstrumentData } = outcomeOf(answer)?.PaymentResult ?? {};
+    const { PaymentBrand, MaskedPan } = PaymentInstrumentData?.CardData ?? {};
+    const event: PayoutEvent = {
+      ...payoutEvent('AUTHORISATION', pspReference, inCents(AmountsResp?.AuthorizedAmount ?? requested), now),
+      merchantReference: metadata.get('metadata.billkey') ?? undefined,
+      paymentMethod: PaymentBrand,
+      additionalData: {
+        'metadata.eftPay': 'true',
+        merchantOrderReference: pspReference,
+        issuerCountry: 'AU',
+        cardSummary: MaskedPan?.slice(-4),
+      },
+    };
+    await documents.set(payoutEventPath(shopkey, pspReference), event);
+    return answer;
+  };
+}
+
+function reversal(account: Account, name: string, body: Input, pass: Pass, resources: Resources): Pass {
+  const payment = pspReferenceOf(body.object('OriginalPOITransaction').object('POITransactionID').id('TransactionID')) ?? 'none';
+  const cents = body.has('ReversedAmount') ? inCents(body.number('ReversedAmount', 0.01, MOST_DOLLARS)) : undefined;
+  const splits = new URLSearchParams(body.has('SaleData') ? body.object('SaleData').text('SaleToAcquirerData', 2000) : '');
+  requireOwnBalance(
+    account,
+    [...splits].flatMap(([key, value]) => (key.endsWith('.account') ? value : [])),
+  );
+
+  return async () => {
+    let answer: TerminalAnswer = {};
+    try {
+      await refundOnce({ shopkey: account.shopkey, payment, name, cents }, resources, async () =>
+        referenceIn(outcomeOf((answer = await pass()))),
+      );
+      return answer;
+    } catch (error) {
+      if (error instanceof RefundRefused) return { SaleToPOIResponse: { ReversalResponse: declined(error.message) } };
+      throw error;
+    }
+  };
+}

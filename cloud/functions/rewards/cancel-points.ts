@@ -1,0 +1,55 @@
+import {
+  docIn,
+  groupHistoryPath,
+  inCents,
+  type LoyaltyHistoryEntry,
+  loyaltyMembersPath,
+  memberBalancePath,
+  memberHistoryPath,
+  shopGroupPath,
+} from '#records';
+import { requireMember } from '../access';
+import { increment } from '../documents';
+import type { CloudFunction } from '../function';
+
+/** Takes back the points of a refund, from whoever earned them with that payment at the caller's shop. Once for each `id`. */
+export const cancelPoints: CloudFunction = {
+  async call(input, context) {
+    const [id, groupId, shopKey] = [input.id('id'), input.id('shopGroupId'), input.id('shopKey')];
+    const [totalPayable, source, pspReference] = [
+      input.number('totalPayable', 0, 2e6),
+      input.text('source', 50),
+      input.text('pspReference'),
+    ];
+    await requireMember(context, shopKey);
+
+    await context.documents.transaction(async transaction => {
+      const history = groupHistoryPath(groupId);
+      const entries = await transaction.list({
+        collection: history,
+        where: [
+          ['pspReference', '==', pspReference],
+          ['shopKey', '==', shopKey],
+        ],
+      });
+      const group = await transaction.get(shopGroupPath(groupId));
+      const phoneNumber = entries.find(({ data }) => data.type === 'earn')?.data.phoneNumber;
+      if (!group || !phoneNumber || entries.some(entry => entry.id === id)) return;
+      const [member] = await transaction.list({ collection: loyaltyMembersPath, where: [['phoneNumber', '==', phoneNumber]], limit: 1 });
+      if (!member) return;
+
+      const { rewardRate = 1 } = group;
+      // Never more than the payment still has: the member's other points are not this shop's to take.
+      const left = entries.reduce((sum, { data }) => sum + data.points, 0);
+      const points = 0 - Math.max(Math.min(Math.floor(inCents(totalPayable * rewardRate) / 100), left), 0);
+      const entry: LoyaltyHistoryEntry = {
+        ...{ type: 'cancel', totalPayable, points, rewardRate, source, shopKey, pspReference, phoneNumber },
+        timestamp: context.now,
+        details: input.optionalText('details') ?? '',
+      };
+      transaction.create(docIn(history, id), entry);
+      transaction.set(docIn(memberHistoryPath(member.id, groupId), id), entry);
+      transaction.merge(memberBalancePath(member.id, groupId), { earnCount: increment(1), totalUsablePoints: increment(points) });
+    });
+  },
+};

@@ -1,0 +1,71 @@
+import { Component } from '@angular/core';
+import { GlobalVarService, type ReceiptOptions } from '#app';
+import { Dialogs } from '#ui';
+import { UiModule } from '#ui/controls';
+
+/** Which of a Tyro terminal's receipts this device prints. A change holds at once. */
+@Component({
+  selector: 'app-eftpossetting',
+  imports: [UiModule],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-title>EFTPOS Print Setting</ion-title>
+        <ion-buttons slot="end">
+          <ion-button color="dark" aria-label="Close" (click)="close()"><ion-icon slot="icon-only" name="close" /></ion-button>
+        </ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+
+    <main>
+      <ion-list inset>
+        <ion-item>
+          <ion-toggle [checked]="gv.tyrosetting.integratedReceipt" (ionChange)="toggleIntegratedReceipt($event.detail.checked)">
+            <div class="sv-wrap">
+              Integrated Receipts
+              <div class="sv-help">SERVORA POS handles EFTPOS receipt printing.</div>
+            </div>
+          </ion-toggle>
+        </ion-item>
+        <ion-item>
+          <ion-toggle [checked]="gv.tyrosetting.merchantCopy" (ionChange)="toggleMerchantCopy($event.detail.checked)"
+            >Print Merchant copy</ion-toggle
+          >
+        </ion-item>
+      </ion-list>
+      <p class="sv-help">SERVORA VERSION : 7.0.0</p>
+    </main>
+  `,
+  styles: `
+    main {
+      flex: 1;
+      overflow-y: auto;
+      background: var(--sv-ground);
+    }
+    p {
+      text-align: center;
+    }
+  `,
+})
+export class EftpossettingPage {
+  constructor(
+    readonly gv: GlobalVarService,
+    private readonly dialogs: Dialogs,
+  ) {}
+
+  toggleIntegratedReceipt(integratedReceipt: boolean) {
+    this.store({ integratedReceipt });
+  }
+
+  toggleMerchantCopy(merchantCopy: boolean) {
+    this.store({ merchantCopy });
+  }
+
+  close() {
+    return this.dialogs.leave(this, '/register');
+  }
+
+  private store(change: Partial<ReceiptOptions>) {
+    this.gv.setTyroSetting(Object.assign(this.gv.tyrosetting, change));
+  }
+}

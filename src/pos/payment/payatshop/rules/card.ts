@@ -1,0 +1,18 @@
+import { type PaidEntry, randomKey, roundToCent, type SubBill } from '#records';
+import { withTenders } from '#records/bills';
+import type { CardPayment } from '../../paycard/charge';
+import { withAdjust } from '../percentages';
+
+/** The sub-bill with a card payment: its fee as a charge, its tip as an entry of its own. `rate` is the fee in percent. */
+export function withCard(bill: SubBill, payment: CardPayment, rate: number | null | undefined): SubBill {
+  const { amount, surchargeAmount: fee, overamount: tip = 0 } = payment;
+  const payResponse = payment.payResponse ?? { result: 'APPROVED', baseAmount: amount, transactionReference: randomKey() };
+  const key = randomKey();
+  const entry: PaidEntry = { type: 'Card', received: roundToCent(amount - tip), payResponse, ...(fee > 0 && { adjustkey: [key] }) };
+  const tips: PaidEntry[] = tip > 0 ? [{ type: 'Card', received: tip, tip: true, payResponse: { ...payResponse } }] : [];
+  const charged =
+    fee > 0
+      ? withAdjust(bill, { title: 'addlcharge', name: 'Card surcharge', inherit: '', rate: 0 - (rate ?? 0), type: '%', amount: fee, key })
+      : bill;
+  return withTenders(charged, entry, ...tips);
+}

@@ -1,0 +1,115 @@
+import { inCents, type OrderInfo, type PaidEntry, type PayResponse, type RefundResult, roundToCent, type SubBill, sumOf } from '#records';
+import { keptOf, withPaidCheck, withTotals } from '#records/bills';
+
+/** Tells a payment from all others. Those on the platform's terminals share the docket's key as their `transactionReference`. */
+export const referenceOf = ({ payResponse }: { payResponse?: PayResponse | null }) =>
+  payResponse?.transactionId ?? payResponse?.transactionReference;
+
+/** The tip that came with a payment. */
+export function tipOf(paid: PaidEntry[], index: number): PaidEntry | undefined {
+  const [entry, next] = paid.slice(index);
+  return next?.tip && !entry.tip && next.type === entry.type && referenceOf(next) === referenceOf(entry) ? next : undefined;
+}
+
+/** What can still be given back of one entry. A Tyro terminal keeps the surcharge that it added by itself. */
+export const refundableOf = (entry: PaidEntry | undefined) =>
+  !entry || entry.fullRefunded
+    ? 0
+    : Math.max(roundToCent(keptOf(entry) - (entry.tip ? 0 : Number(entry.payResponse?.surchargeAmount) || 0)), 0);
+
+export const fullRefundOf = (paid: PaidEntry[], index: number) => sumOf([paid[index], tipOf(paid, index)], refundableOf);
+
+/** The payments that staff choose from; a tip that came with one is a part of it. */
+export const refundChoices = (paid: PaidEntry[]) =>
+  paid.flatMap((entry, index) => {
+    if (entry.tip && entry.payResponse) return [];
+    const tip = tipOf(paid, index);
+    const amount = tip ? `$${roundToCent(entry.received + tip.received)} inc Tip` : `$${entry.received}`;
+    return {
+      text: `${entry.type}${entry.tip ? ' Tip' : ''} (${amount})${entry.refunded ? ` -$${entry.refunded} refunded` : ''}`,
+      value: index,
+    };
+  });
+
+const joined = (reasons: (string | null | undefined)[]) => reasons.filter(Boolean).join(',');
+
+export interface Refund {
+  amount: number;
+  record: RefundResult;
+  reason: string | null;
+}
+
+/** The sub-bill with a refund booked on one of its entries. What is beyond the entry itself was its tip. */
+export function withRefund(bill: SubBill, index: number, { amount, record, reason }: Refund): SubBill {
+  const paid = bill.paid ?? [];
+  const [entry, tip] = [paid[index], tipOf(paid, index)];
+  const own = Math.min(amount, refundableOf(entry));
+  const isFull = inCents(own) === inCents(refundableOf(entry));
+  const booked = { ...record, appliedrefund: true };
+  // `refunded` counts the tip in, unless it would then hide something that was kept.
+  const refunded = roundToCent((entry.refunded ?? 0) + (inCents(own) === inCents(keptOf(entry)) ? amount : own));
+
+  const changed: PaidEntry = {
+    ...entry,
+    refunded,
+    refundResponse: booked,
+    refundRecord: [booked, ...(entry.refundRecord ?? [])],
+    ...(isFull && { fullRefunded: true }),
+    ...(reason && { refundReason: joined([entry.refundReason, reason]) }),
+    ...(record.cashinoutRef && { cashinoutRef: record.cashinoutRef }),
+    ...(entry.type === 'GiftCard' && { refund: true }),
+    ...(entry.payResponse?.eftPOSType && { payResponse: { ...entry.payResponse, refundAmount: refunded } }),
+  };
+  return withPaidCheck(
+    withTotals({
+      ...bill,
+      paid: paid.map(other =>
+        other === entry ? changed : other === tip && isFull ? { ...tip, fullRefunded: true, refunded: tip.received } : other,
+      ),
+      ...(!entry.tip && { refundedFromTotal: roundToCent((bill.refundedFromTotal ?? 0) + own) }),
+    }),
+  );
+}
+
+/** The sub-bill as if a payment had never been made: its tip, card fee, rounding and refunds go with it. */
+export function withoutTender(bill: SubBill, index: number): SubBill {
+  const { paid = [], refundedFromTotal = 0, rounding, ...rest } = bill;
+  const [entry, tip] = [paid[index], tipOf(paid, index)];
+  const others = paid.filter(other => other !== entry && other !== tip);
+  const stillRefunded = roundToCent(refundedFromTotal - (entry.tip ? 0 : Math.min(entry.received, entry.refunded ?? 0)));
+  return withPaidCheck(
+    withTotals({
+      ...rest,
+      ...(others.length > 0 && { paid: others }),
+      ...(stillRefunded > 0 && { refundedFromTotal: stillRefunded }),
+      ...(rounding !== undefined && !entry.rounding && { rounding }),
+      ...(rest.adjusttotal && { adjusttotal: rest.adjusttotal.filter(({ key }) => !key || !entry.adjustkey?.includes(key)) }),
+    }),
+  );
+}
+
+export type RefundFields = Pick<OrderInfo, 'refundamount' | 'refundcount' | 'refundreason' | 'refunded'>;
+
+/** The orders' refund fields after one more refund. */
+export const refundFieldsWith = (info: RefundFields, { amount, reason }: Refund, nothingIsLeft: boolean): RefundFields => ({
+  refundamount: roundToCent((Number(info.refundamount) || 0) + amount),
+  refundcount: (info.refundcount ?? 0) + 1,
+  ...(reason && { refundreason: joined([info.refundreason, reason]) }),
+  ...(nothingIsLeft && { refunded: true }),
+});
+
+/** The same, without the refunds of a payment that is taken off the bill. */
+export function refundFieldsWithout(info: RefundFields, { refunded = 0, refundRecord = [], refundReason }: PaidEntry): RefundFields {
+  const amount = Math.max(
+    refunded,
+    sumOf(refundRecord, record => Number(record.transactionAmount)),
+  );
+  const reasons = info.refundreason?.split(',') ?? [];
+  for (const reason of refundReason?.split(',') ?? []) if (reasons.includes(reason)) reasons.splice(reasons.indexOf(reason), 1);
+  return {
+    refundamount: Math.max(roundToCent((Number(info.refundamount) || 0) - amount), 0),
+    refundcount: Math.max((info.refundcount ?? 0) - (refundRecord.length || 1), 0),
+    ...(refundReason && { refundreason: joined(reasons) }),
+    ...(info.refunded && { refunded: false }),
+  };
+}

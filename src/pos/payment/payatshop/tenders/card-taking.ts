@@ -1,0 +1,86 @@
+import { moneyText } from '#records';
+import { dueOn } from '#records/bills';
+import { isApproved, outcomeOf } from '#records/terminal';
+import { askOnce } from '#ui';
+import type { CardPayment } from '../../paycard/charge';
+import type { OpenPurchase } from '../../paycard/open-purchases';
+import { formatADYPayResponseData } from '../../terminal/answers';
+import type { PayatshopPage } from '../payatshop.page';
+import { withCard } from '../rules/card';
+import { referenceOf } from '../rules/refund';
+import { paycardModal } from './dialogs';
+import { tendersOf } from './settling';
+
+export async function askForCard(page: PayatshopPage) {
+  if (page.cardPayClicked) return;
+  const at = page.splitselected - 1;
+  const { cardSurcharge } = page.POS_options;
+  page.cardPayClicked = true;
+  const inputs = { p: page, setamount: dueOn(page.bill), cardSurcharge };
+  const { data } = await page.dialogs.open(page.held, paycardModal, inputs, cardSurcharge ? { cssClass: 'cardpay_modal height2' } : {});
+  page.cardPayClicked = false;
+  if (data) await takeCard(page, data, at);
+}
+
+/** Puts a card payment on a sub-bill. One that a terminal has approved is saved at once: nothing else knows of it. */
+export async function takeCard(page: PayatshopPage, payment: CardPayment, sought: number) {
+  const at = Math.min(sought, page.splitbill.length - 1);
+  const { payResponse, merchantReceipt, merchantReceiptPrinted } = payment;
+  page.setBill(at, withCard(page.splitbill[at], payment, page.POS_options.cardSurcharge));
+  page.checkpaid();
+  if (!payResponse) return;
+
+  if (page.gv.tyrosetting.merchantCopy && merchantReceipt && !merchantReceiptPrinted) page.printbill(undefined, merchantReceipt, at);
+  if (await page.keepPayments()) await forget(page, payment);
+}
+
+/** The terminal has approved after staff had stopped waiting. */
+export async function takeLateCard(page: PayatshopPage, payment: CardPayment, at: number) {
+  const message = `The terminal has approved a card payment of ${moneyText(payment.amount)} for #${page.docket.orderinfo.orderno}.`;
+  void page.messages.alert({ header: 'Card payment approved', message, backdropDismiss: false });
+  // Once the page is left its bill is out of date. The device's note brings the payment to the next checkout.
+  if (!page.hasLeft) await takeCard(page, payment, at);
+}
+
+/** Brings back this docket's terminal payments whose approval never reached a bill, because the till went down or lost its line. */
+export async function recoverCards(page: PayatshopPage) {
+  const { shopkey } = page.docket.detail;
+  const ownKeys = page.docket.orderkey?.split(',') ?? [];
+  const isForThis = ({ orderkeys }: OpenPurchase) => (ownKeys.length ? orderkeys.some(key => ownKeys.includes(key)) : !orderkeys.length);
+
+  for (const purchase of await page.openPurchases.list()) {
+    if (purchase.shopkey !== shopkey || !isForThis(purchase)) continue;
+    const payment = purchase.payment ?? (await answerTo(page, purchase));
+    if (page.hasLeft || payment === 'unknown') continue;
+    if (payment) await page.openPurchases.note({ ...purchase, payment });
+    const isOnBill = () => tendersOf(page.splitbill, 'Card').some(entry => payment && referenceOf(entry) === referenceOf(payment));
+    if (payment && !isOnBill()) {
+      const belongs = ownKeys.length > 0 || (await askWhose(page, payment));
+      if (!belongs) continue;
+      if (!isOnBill()) await takeCard(page, payment, purchase.at);
+      page.presentToast(`The card payment of ${moneyText(payment.amount)} was approved, and is on the bill.`, 5000);
+    } else await page.openPurchases.forget(({ id }) => id === purchase.id);
+  }
+}
+
+async function answerTo(page: PayatshopPage, { shopkey, id, charge, orderkeys, billKey }: OpenPurchase) {
+  try {
+    const outcome = outcomeOf(await page.paymentServer.answerTo(shopkey, id));
+    const asked = { amount: charge.amount, reference: orderkeys.join() || billKey };
+    return outcome && isApproved(outcome) ? { ...charge, payResponse: formatADYPayResponseData(outcome, asked) } : undefined;
+  } catch {
+    return 'unknown';
+  }
+}
+
+/** An order that is paid first has no key yet by which its payment could be known. */
+async function askWhose(page: PayatshopPage, payment: CardPayment) {
+  const message = `A card payment of ${moneyText(payment.amount)} was approved on this till, but its order was never placed. Is it for this order?`;
+  const buttons = ['Yes', 'No', 'It has been dealt with'] as const;
+  const answer = await askOnce(page.held, 'whose card', () => page.messages.alert({ header: 'Card payment approved', message, buttons }));
+  if (answer === 'It has been dealt with') await forget(page, payment);
+  return answer === 'Yes';
+}
+
+const forget = (page: PayatshopPage, payment: CardPayment) =>
+  page.openPurchases.forget(noted => !!noted.payment && referenceOf(noted.payment) === referenceOf(payment));

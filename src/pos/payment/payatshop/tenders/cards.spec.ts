@@ -1,0 +1,122 @@
+import { describe, expect, it, vi } from 'vitest';
+import { TyroService } from '#ordering/cart/eftpos';
+import type { EftposClient, TransactionResult } from '#platform/payments';
+import { payoutEventsPath } from '#records';
+import { dish, docketOf, tillOf } from '../pay.fixture';
+import { atTerminal, openCard, payByCard, withTerminal } from './tenders.fixture';
+
+const docket = docketOf([dish('Burger', 50)]);
+const UNKNOWN = 'Status not received from eftPOS\nPlease check eftPOS status for transaction result.';
+
+async function counter(eftPOS: 'servora' | 'tyro' | null) {
+  const till = await tillOf({ ...withTerminal, POS_options: { cardSurcharge: 1.5 } }, { 'order/o1': docket });
+  till.gv.eftPOS = eftPOS;
+  return { till, page: till.checkOut(docket), person: till.person };
+}
+
+it('takes a card by hand with its fee, which goes when the payment is reversed', async () => {
+  const { till, page } = await counter(null);
+  await payByCard(till, page);
+  expect(page.bill).toMatchObject({ total: 50.75, paydone: true, adjusttotal: [{ name: 'Card surcharge', rate: -1.5, amount: 0.75 }] });
+  await page.cancelbillFunc(0);
+  expect(page.bill).toMatchObject({ total: 50, paydone: false, adjusttotal: [] });
+});
+
+describe("on the platform's terminal", () => {
+  it('tells why a card was declined, and takes the next', async () => {
+    const { till, page, person } = await counter('servora');
+    const { card, done } = await openCard(till, page);
+    await Promise.all([card.pay(), atTerminal(till, 'decline')]);
+    expect(person.alerts).toEqual(['TRANSACTION FAILED\n[INSUFFICIENT] FUNDS']);
+
+    await Promise.all([card.pay(), atTerminal(till, 'approve'), done]);
+    expect(page.bill.paid).toMatchObject([
+      { type: 'Card', received: 50.75, payResponse: { eftPOSType: 'servora', transactionReference: 'o1' } },
+    ]);
+    const events = await till.project.db.list({ collection: payoutEventsPath('cafe1') });
+    expect(events).toMatchObject([{ data: { eventCode: 'AUTHORISATION', amount: { value: 5075 } } }]);
+  });
+
+  it('stays open after a cancellation until the purchase has its own answer', async () => {
+    const { till, page, person } = await counter('servora');
+    const { card, done } = await openCard(till, page);
+    const paying = card.pay();
+    await atTerminal(till, 'late');
+    card.close();
+    await card.pay();
+    expect(person.closings).toEqual([]);
+    expect(till.project.cloud.terminals.waiting(till.project.id)).toHaveLength(1);
+    await Promise.all([atTerminal(till, 'approve'), paying, done]);
+    expect(page.allpaid).toBe(true);
+  });
+
+  it('calls a purchase off', async () => {
+    const { till, page, person } = await counter('servora');
+    const { card } = await openCard(till, page);
+    const paying = card.pay();
+    await vi.waitUntil(() => till.project.cloud.terminals.waiting(till.project.id).length, 10_000);
+    card.close();
+    await paying;
+    expect([person.alerts, card.statusEftPosPayment]).toEqual([['TRANSACTION FAILED\n[CANCELLED] BY THE TILL'], '']);
+  });
+
+  it.each(['incomplete', 'lost'] as const)('books an approval that is %s', async how => {
+    const { till, page } = await counter('servora');
+    if (how === 'lost') till.project.misbehave('function', 'paymentServer', { outcome: 'cut' });
+    const { card, done } = await openCard(till, page);
+    await Promise.all([card.pay(), atTerminal(till, how === 'lost' ? 'approve' : how), done]);
+    expect(page.bill.paid).toMatchObject([{ received: 50.75 }]);
+  });
+
+  it('logs an answer without a result, and sends staff to the terminal', async () => {
+    const { till, page, person } = await counter('servora');
+    const { card } = await openCard(till, page);
+    await Promise.all([card.pay(), atTerminal(till, 'noResult')]);
+    expect(person.alerts).toEqual([UNKNOWN]);
+    await expect.poll(() => till.project.db.list({ collection: 'eftError' })).toMatchObject([{ data: { shopname: 'store' } }]);
+  });
+
+  it('brings an approval that found no page to the next checkout, once', async () => {
+    const { till, page } = await counter('servora');
+    const { card } = await openCard(till, page);
+    const paying = card.pay();
+    await atTerminal(till, 'late');
+    page.ionViewWillLeave();
+    card.ngOnDestroy();
+    await Promise.all([atTerminal(till, 'approve'), paying]);
+
+    const next = till.checkOut(docket);
+    await expect.poll(() => next.allpaid).toBe(true);
+    await expect.poll(() => next.openPurchases.list()).toEqual([]);
+    expect(next.bill.paid).toHaveLength(1);
+  });
+});
+
+describe('on a Tyro terminal', () => {
+  async function answering(result: TransactionResult) {
+    const { till, page, person } = await counter('tyro');
+    page.POS_options.cardSurcharge = 0;
+    const answer: EftposClient['initiateRefund'] = ({ amount }, callbacks) =>
+      callbacks.transactionCompleteCallback({ baseAmount: String(Number(amount) / 100), transactionReference: 'ty1', ...result });
+    const { iclient } = till.device.get(TyroService);
+    vi.spyOn(iclient, 'initiatePurchase').mockImplementation(answer);
+    const refunds = vi.spyOn(iclient, 'initiateRefund').mockImplementation(answer);
+    const { card, done } = await openCard(till, page);
+    await card.pay();
+    return { page, person, refunds, done };
+  }
+
+  it('counts a tip once, and refunds it once', async () => {
+    const { page, refunds, done } = await answering({ result: 'APPROVED', tipAmount: '200' });
+    await done;
+    expect(page.bill).toMatchObject({ tiptotal: 2, paid: [{ received: 50 }, { received: 2, tip: true }] });
+    await page.refundFunc(0);
+    expect(refunds.mock.calls[0][0].amount).toBe('5200');
+    expect(page.bill).toMatchObject({ total: 0, tiptotal: 0, paid: [{ refunded: 52, fullRefunded: true }, { fullRefunded: true }] });
+  });
+
+  it('does not let an unknown result pass in silence', async () => {
+    const { page, person } = await answering({ result: 'UNKNOWN' });
+    expect([person.alerts, page.bill.paid]).toEqual([[UNKNOWN], undefined]);
+  });
+});

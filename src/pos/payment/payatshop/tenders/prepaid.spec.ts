@@ -1,0 +1,109 @@
+import { describe, expect, it } from 'vitest';
+import { billsPath, giftcardLogPath, giftcardPath, type Giftcard, type Voucher, voucherPath } from '#records';
+import { deviceOn, projectWith, type Prepared } from '#testing';
+import { BarcodeScanService } from '../../scanning/barcode-scan.service';
+import { dish, docketOf, payCash, tillOf } from '../pay.fixture';
+import { giftcard, openGiftcard, payByGiftcard, payByVoucher, reopen, voucher } from './tenders.fixture';
+
+const docket = docketOf([dish('Burger', 30)]);
+
+async function counter(documents: Prepared) {
+  const till = await tillOf({}, { 'order/o1': docket, ...documents });
+  const { db } = till.project;
+  const balance = async () => (await db.get<Giftcard>(giftcardPath('g')))?.amount;
+  return { till, db, balance, page: till.checkOut(docket), person: till.person };
+}
+
+it.each([
+  ['1234 5678 9012 3456 123', { type: 'Gift Card', barcode: { number: '1234 5678 9012 3456', cvv: '123' } }],
+  ['YRQ1LN532BPLM', { type: 'Voucher', barcode: { number: 'YRQ1LN532BPLM' } }],
+  [null, { cancelled: true }],
+  ['CODE_128:1234567890123456123', { error: 'BARCODE_FORMAT_ERROR' }],
+  ['QR_CODE:a b', { error: 'BARCODE_FORMAT_ERROR' }],
+])('scans %s', async (seen, result) => {
+  const device = await deviceOn(await projectWith(), { shell: { typeBarcode: () => seen } });
+  expect(
+    await device
+      .get(BarcodeScanService)
+      .scanCode()
+      .catch(error => error),
+  ).toMatchObject(result);
+});
+
+describe('a gift card', () => {
+  it('pays what is due, and is charged once although the bill is refused at first', async () => {
+    const { till, page, db, balance } = await counter({ 'giftcard/g': giftcard() });
+    const { dialog, done } = await openGiftcard(till, page);
+    expect([dialog.paidPrice, dialog.afterCheckout, dialog.validPaidPrice('45')]).toEqual(['30.00', 20, '30.00']);
+    await Promise.all([dialog.confirm(), done]);
+    expect(await balance()).toBe('50.00');
+
+    const allow = till.project.refuse('write', 'bill');
+    await page.done();
+    allow();
+    await page.done();
+    expect(await balance()).toBe('20.00');
+    expect(await db.list({ collection: billsPath })).toMatchObject([{ data: { data: [{ paid: [{ status: 'paid' }] }] } }]);
+  });
+
+  it.each<[Partial<Giftcard>, string]>([
+    [{ amount: '0.00' }, 'NO AMOUNT'],
+    [{ isActivated: false, deactivatedDetail: 'Lost' }, 'Deactivated reason: Lost'],
+    [{ isActivated: false, activatedAt: null }, 'GIFT CARD ALERT'],
+    [{ shopkeys: ['bar'] }, 'not issued by this restaurant'],
+  ])('is refused with %o', async (fields, words) => {
+    const { till, page, person } = await counter({ 'giftcard/g': giftcard(fields) });
+    expect((await openGiftcard(till, page)).dialog.card).toBeUndefined();
+    expect(person.alerts[0]).toContain(words);
+  });
+
+  it('gets a refund at once, and nothing more when the payment is then reversed', async () => {
+    const { till, page, db, balance } = await counter({ 'giftcard/g': giftcard() });
+    await payByGiftcard(till, page);
+    await page.done();
+    const again = await reopen(till, page.billKey);
+    await again.refundFunc(0);
+    expect(await balance()).toBe('50.00');
+    await again.cancelbillFunc(0);
+    expect(await balance()).toBe('50.00');
+    expect(await db.list({ collection: giftcardLogPath('g') })).toMatchObject([{ data: { status: 'cancel' } }]);
+  });
+});
+
+describe('a voucher', () => {
+  it.each<[Partial<Voucher>, number | string]>([
+    [{ amount: 45 }, 30],
+    [{ type: 'percent', percentage: 12.5 }, 3.75],
+    [{ minUsageAmount: 30 }, 20],
+    [{ minUsageAmount: 30.01 }, 'Minimum Spend Required'],
+    [{ used: true }, 'USED VOUCHER'],
+    [{ expired: true }, 'Expired Voucher'],
+    [{ expireDate: new Date(0) }, 'NOT FOUND'],
+    [{ shopkey: 'bar' }, 'Voucher Scan Fail'],
+  ])('with %o gives %s', async (fields, outcome) => {
+    const { till, page, person } = await counter({ 'voucher/v': voucher(fields) });
+    await payByVoucher(till, page);
+    expect(page.bill.paid?.[0].received ?? person.alerts[0].split('\n')[0]).toBe(outcome);
+  });
+
+  it.each([true, false])('is used only if it is still on the bill (%s)', async stays => {
+    const { till, page, db } = await counter({ 'voucher/v': voucher() });
+    await payByVoucher(till, page);
+    if (!stays) await page.cancelbillFunc(0);
+    payCash(page);
+    await page.done();
+    expect([(await db.list({ collection: billsPath })).length, (await db.get<Voucher>(voucherPath('v')))?.used]).toEqual([1, stays]);
+  });
+});
+
+it.each([
+  { pay: payByGiftcard, path: 'giftcard/g', spent: { amount: '0.00' }, header: 'NO AMOUNT' },
+  { pay: payByVoucher, path: 'voucher/v', spent: { used: true, usageKey: 'other' }, header: 'USED VOUCHER' },
+])('stores no bill when another till has spent $path meanwhile', async ({ pay, path, spent, header }) => {
+  const { till, page, db, person } = await counter({ 'giftcard/g': giftcard(), 'voucher/v': voucher({ amount: 30 }) });
+  await pay(till, page);
+  await db.update(path, spent);
+  await page.done();
+  expect(person.alerts[0]).toContain(header);
+  expect([page.allpaid, page.paid, await db.list({ collection: billsPath })]).toEqual([false, 0, []]);
+});

@@ -1,0 +1,77 @@
+import type { Type } from '@angular/core';
+import { vi } from 'vitest';
+import { type Bill, billPath, type Giftcard, type Shop, type Voucher } from '#records';
+import type { TerminalKey } from '../../../../../cloud/runner/terminals';
+import { GiftcardPayComponent } from '../../giftcard-pay/giftcard-pay.component';
+import { PaycardPage } from '../../paycard/paycard.page';
+import { VoucherPayComponent } from '../../voucher-pay/voucher-pay.component';
+import type { Till } from '../pay.fixture';
+import { PayatshopPage } from '../payatshop.page';
+
+export const withTerminal: Shop = { EFTPOS: { mode: 'servora', detail: { storeName: 'store', defaultDeviceID: 'T1', balanceAccID: 'B' } } };
+
+export const giftcard = (fields: Partial<Giftcard> = {}): Giftcard => ({
+  ...{ barcodeNumber: '1234 5678 9012 3456', cvv: '123', shopkeys: ['cafe1'], amount: '50.00' },
+  ...{ isActivated: true, activatedAt: new Date(), ...fields },
+});
+
+export const voucher = (fields: Partial<Voucher> = {}): Voucher => ({
+  ...{ code: 'YRQ1LN532BPLM', shopkey: 'cafe1', type: 'fixed', amount: 20, used: false },
+  ...{ expireDate: new Date(Date.now() + 86_400_000), ...fields },
+});
+
+/** The dialog that the page has just opened, as a working component. */
+async function opened<T extends object>({ device, person }: Till, type: Type<T>) {
+  return device.make(type, (await person.dialog()).inputs as Partial<T>);
+}
+
+/** `done` settles when the dialog has closed and its payment is on the bill. */
+export async function openCard(till: Till, page: PayatshopPage, amount?: number) {
+  const done = page.showCardmodal();
+  const card = await opened(till, PaycardPage);
+  card.ngOnInit();
+  if (amount) card.amountChanged(String(amount));
+  return { card, done };
+}
+
+/** Answers at the platform's terminal, and gives what it was asked. */
+export async function atTerminal({ project }: Till, key: TerminalKey) {
+  const { terminals } = project.cloud;
+  const { id, request } = await vi.waitUntil(() => terminals.waiting(project.id)[0], { timeout: 10_000, interval: 5 });
+  terminals.press(project.id, id, key);
+  return request;
+}
+
+export async function payByCard(till: Till, page: PayatshopPage, amount?: number) {
+  const { card, done } = await openCard(till, page, amount);
+  await Promise.all([card.pay(), till.gv.eftPOS && atTerminal(till, 'approve'), done]);
+}
+
+export async function openGiftcard(till: Till, page: PayatshopPage, code = '1234567890123456', cvv = '123') {
+  const done = page.openGiftCardPayModal();
+  const dialog = Object.assign(await opened(till, GiftcardPayComponent), { code, cvv });
+  await dialog.verifyBarcode();
+  return { dialog, done };
+}
+
+export async function payByGiftcard(till: Till, page: PayatshopPage) {
+  const { dialog, done } = await openGiftcard(till, page);
+  await Promise.all([dialog.confirm(), done]);
+}
+
+export async function payByVoucher(till: Till, page: PayatshopPage, code = 'yrq1 ln53 2bplm') {
+  const done = page.openVoucherPayModal();
+  const dialog = Object.assign(await opened(till, VoucherPayComponent), { code });
+  await dialog.verifyCode();
+  await Promise.all([dialog.dismiss(), done]);
+}
+
+export const storedBill = ({ project }: Till, id: string) => project.db.get<Bill>(billPath(id));
+
+/** As the payment history opens it. */
+export async function reopen(till: Till, id: string) {
+  Object.assign(till.gv, { billid: id, billdata: await storedBill(till, id) });
+  const page = till.device.make(PayatshopPage);
+  page.ngOnInit();
+  return page;
+}

@@ -1,0 +1,49 @@
+import { inCents, type PayResponse, roundToCent } from '#records';
+
+export const MOST_AMOUNT = 999_999.99;
+
+/** What a card is charged. */
+export interface Charge {
+  /** With fee and tip. */
+  amount: number;
+  /** The tip. */
+  overamount?: number;
+  /** The card fee. */
+  surchargeAmount: number;
+}
+
+/** A charge that went through. Without a `payResponse` it was taken by hand. */
+export interface CardPayment extends Charge {
+  payResponse: PayResponse | null;
+  merchantReceipt?: string;
+  merchantReceiptPrinted?: boolean;
+}
+
+export const getSurchargeAmount = (amount: number, rate: number | null | undefined) =>
+  rate && rate > 0 ? Math.round((inCents(amount) * inCents(rate)) / 10_000) / 100 : 0;
+
+/** The fee comes on top, until the amount entered more than covers it. `included` is staff's own choice. */
+export function chargeFor(entered: number, due: number, rate: number | null | undefined, included?: boolean) {
+  const surchargeAmount = getSurchargeAmount(entered, rate);
+  const over = roundToCent(entered - due - surchargeAmount);
+  const feeIncluded = included ?? over > 0;
+  const charge: Charge = {
+    amount: roundToCent(entered + (feeIncluded ? 0 : surchargeAmount)),
+    overamount: over > 0 ? over : undefined,
+    surchargeAmount,
+  };
+  return { charge, feeIncluded, coversFee: over >= 0 };
+}
+
+/** The next multiple of ten, or from one five more. */
+export const nextRoundAmount = (amount: number) => (inCents(amount) % 1000 ? Math.ceil(amount / 10) * 10 : amount + 5);
+
+/** With the tip and the surcharge that the customer added on the terminal itself. */
+export function withTerminalsExtras(charge: Charge, { tipAmount, surchargeAmount }: PayResponse): Charge {
+  const [tip, surcharge] = [(Number(tipAmount) || 0) / 100, Number(surchargeAmount) || 0];
+  return {
+    amount: roundToCent(charge.amount + tip + surcharge),
+    overamount: roundToCent((charge.overamount ?? 0) + tip) || undefined,
+    surchargeAmount: roundToCent(charge.surchargeAmount + surcharge),
+  };
+}

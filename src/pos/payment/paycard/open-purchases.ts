@@ -1,0 +1,55 @@
+import { Injectable } from '@angular/core';
+import { deviceKeys } from '#app';
+import { DeviceStorage, Turns } from '#platform';
+import type { CardPayment, Charge } from './charge';
+
+/** A terminal purchase that no stored or saved bill is known to hold yet. */
+export interface OpenPurchase {
+  /** The request's service id, or Tyro's reference. */
+  id: string;
+  shopkey: string;
+  /** None for an order that is paid first. */
+  orderkeys: string[];
+  billKey: string;
+  /** The sub-bill, counted from 0. */
+  at: number;
+  time: number;
+  charge: Charge;
+  /** Once it is approved. */
+  payment?: CardPayment;
+}
+
+const KEY = deviceKeys.openPurchases.name;
+const KEPT_MS = 12 * 3_600_000;
+
+/** Notes on the device, by which a till that went down in the middle of a payment finds its money again. */
+@Injectable({ providedIn: 'root' })
+export class OpenPurchases {
+  private readonly turns = new Turns();
+
+  constructor(private readonly storage: DeviceStorage) {}
+
+  list() {
+    return this.turns.take(KEY, () => this.read());
+  }
+
+  note(purchase: OpenPurchase) {
+    return this.change(noted => [...noted.filter(({ id }) => id !== purchase.id), purchase]);
+  }
+
+  forget(isMeant: (purchase: OpenPurchase) => boolean) {
+    return this.change(noted => noted.filter(purchase => !isMeant(purchase)));
+  }
+
+  private async read() {
+    const noted = await this.storage.get<OpenPurchase[]>(KEY);
+    return Array.isArray(noted) ? noted.filter(({ time }) => Date.now() - time < KEPT_MS) : [];
+  }
+
+  /** A full disk must not stop a payment. */
+  private change(edit: (noted: OpenPurchase[]) => OpenPurchase[]) {
+    return this.turns
+      .take(KEY, async () => this.storage.set(KEY, edit(await this.read())))
+      .catch(error => console.warn('A card payment was not noted on the device.', error));
+  }
+}

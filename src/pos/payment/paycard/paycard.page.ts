@@ -1,0 +1,250 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { calculator, card, checkmark, checkmarkCircle, ellipseOutline } from 'ionicons/icons';
+import { deviceKeys, GlobalVarService } from '#app';
+import { TyroService } from '#ordering/cart/eftpos';
+import { DeviceStorage, Held } from '#platform';
+import { amountText, randomKey, roundToCent, typedAmount } from '#records';
+import { isApproved, outcomeOf } from '#records/terminal';
+import { askOnce, Dialogs, type Inputs, Messages, rich, useIcons } from '#ui';
+import { UiModule } from '#ui/controls';
+import type { PayatshopPage } from '../payatshop/payatshop.page';
+import { formatADYPayResponseData, reasonOf } from '../terminal/answers';
+import { purchaseRequest } from '../terminal/messages';
+import { PaymentServer } from '../terminal/payment-server';
+import { Progress, tellStatusUnknown, tellTransactionFailed } from '../terminal/progress';
+import { runOnTyro } from '../terminal/tyro';
+import { type CardPayment, type Charge, chargeFor, MOST_AMOUNT, nextRoundAmount, withTerminalsExtras } from './charge';
+import { type OpenPurchase, OpenPurchases } from './open-purchases';
+
+useIcons({ calculator, card, checkmark, checkmarkCircle, ellipseOutline });
+
+const OVERLAY = { duration: 200_000, backdropDismiss: true };
+/** How long a purchase that was called off may take to end, before staff are sent to look at the terminal. */
+export const ABORT_PATIENCE_MS = 30_000;
+
+/** Takes one card payment: by hand, on a Tyro terminal, or on a terminal of the payment platform. */
+@Component({
+  selector: 'app-paycard',
+  imports: [UiModule],
+  templateUrl: './paycard.page.html',
+  styleUrl: './paycard.page.scss',
+})
+export class PaycardPage implements OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<PaycardPage, 'p' | 'setamount', 'cardSurcharge'>;
+  declare readonly closesWith: CardPayment;
+
+  p!: PayatshopPage;
+  /** What is due. */
+  setamount!: number;
+  /** The card fee, in percent. */
+  cardSurcharge?: number | null;
+
+  /** The amount field. */
+  typed = '';
+  /** Empty while no terminal is at work. */
+  statusEftPosPayment = '';
+  readonly tipRates = [5, 10, 15, 20];
+
+  /** Set by a tap on the fee, until the amount changes. */
+  private feeChoice?: boolean;
+  /** The purchase that staff are waiting for. */
+  private running?: { progress: Progress; cancel(): void };
+  private isClosed = false;
+  private readonly held = new Held();
+
+  constructor(
+    readonly gv: GlobalVarService,
+    private readonly storage: DeviceStorage,
+    private readonly eftPOSfunc: TyroService,
+    private readonly server: PaymentServer,
+    private readonly purchases: OpenPurchases,
+    private readonly messages: Messages,
+    private readonly dialogs: Dialogs,
+  ) {}
+
+  /** 0 while the field holds no amount. */
+  get payamount() {
+    return typedAmount(this.typed) ?? 0;
+  }
+
+  get sums() {
+    return chargeFor(this.payamount, this.setamount, this.cardSurcharge, this.feeChoice);
+  }
+
+  get roundAmount() {
+    return nextRoundAmount(this.payamount);
+  }
+
+  ngOnInit() {
+    this.inputReset();
+  }
+
+  ngOnDestroy() {
+    this.isClosed = true;
+    this.running?.progress.end();
+    this.running?.cancel();
+    this.held.releaseAll();
+  }
+
+  /** Gives what the field is to show. */
+  amountChanged(text: string) {
+    const cut = text.replace(/^(\d*\.\d\d)\d+$/, '$1');
+    this.feeChoice = undefined;
+    return (this.typed = Number(cut) > MOST_AMOUNT ? String(MOST_AMOUNT) : cut);
+  }
+
+  inputFocus() {
+    this.amountChanged('');
+  }
+
+  inputReset() {
+    if (!this.typed.trim()) this.amountChanged(amountText(Math.max(this.setamount, 0)));
+  }
+
+  toggleCardfee() {
+    const { coversFee, feeIncluded } = this.sums;
+    if (coversFee) this.feeChoice = !feeIncluded;
+  }
+
+  autoAddl_amount() {
+    this.amountChanged(amountText(this.roundAmount));
+  }
+
+  autoAddl(percent: number) {
+    this.amountChanged(amountText(roundToCent(this.payamount * (1 + percent / 100))));
+  }
+
+  async pay() {
+    if (this.statusEftPosPayment || this.isClosed) return;
+    if (!this.payamount) return void this.messages.toast('The amount should be a number.');
+    const { eftPOS, manualEFTPOS } = this.gv;
+    const { charge } = this.sums;
+    if (eftPOS && !manualEFTPOS) return eftPOS === 'servora' ? this.purchaseAd(charge) : this.purchaseTy(charge);
+    if (!eftPOS || (await this.confirmManual())) this.paid({ ...charge, payResponse: null });
+  }
+
+  async toggleManualEFTPOS() {
+    const buttons = [
+      { text: 'Pay with EFTPOS Terminal', value: false },
+      { text: 'Pay Manual (One-time)', value: true },
+    ];
+    const manual = await askOnce(this.held, 'options', () => this.messages.sheet({ header: 'Payment Options', buttons }));
+    if (manual === undefined) return;
+    this.gv.manualEFTPOS = this.p.set1timePaymanual = manual;
+    this.storage.save(deviceKeys.manualEFTPOS, false);
+  }
+
+  /** While a terminal is at work, the card may still be charged: then it only asks the terminal to stop. */
+  close() {
+    if (this.running) this.running.cancel();
+    else void this.dialogs.close(this);
+  }
+
+  private confirmManual() {
+    const message = rich`<b>Manual card pay</b> has been selected <br/>even though eftPOS is set up.<br/>Do you want to proceed?`;
+    return askOnce(this.held, 'manual', () =>
+      this.messages.confirm({ header: 'Manual Card Pay', message, cssClass: 'red', ok: 'Proceed' }),
+    );
+  }
+
+  private async purchaseTy(charge: Charge) {
+    const { gv, messages, p } = this;
+    const { iclient } = this.eftPOSfunc;
+    const purchase = this.purchaseOf(randomKey(), charge);
+    const running = this.begin(() => iclient.cancelCurrentTransaction());
+    const { response, ...receipt } = await runOnTyro(
+      charge.amount,
+      (request, callbacks) => iclient.initiatePurchase({ ...request, cashout: '0', enableSurcharge: true }, callbacks),
+      {
+        ...{ gv, messages, progress: running.progress },
+        printForSignature: text => p.printbill(undefined, text),
+        showStatus: status => (this.statusEftPosPayment = status),
+      },
+    );
+    const lastStatus = this.statusEftPosPayment;
+    this.end(running);
+
+    const { result, customerReceipt } = response;
+    if (result === 'APPROVED')
+      return this.approved(purchase, {
+        ...withTerminalsExtras(charge, response),
+        payResponse: { ...response, eftPOSType: 'tyro' },
+        ...receipt,
+      });
+    if (result === 'UNKNOWN') return tellStatusUnknown(messages);
+    if (result === 'NOT STARTED' && lastStatus !== 'processing') messages.toast(lastStatus);
+    if (result === 'NOT STARTED') return;
+    const header = result ? `### ${result} ###` : undefined;
+    if (gv.tyrosetting.merchantCopy && receipt.merchantReceipt) p.printbill(header, receipt.merchantReceipt);
+    if (gv.tyrosetting.integratedReceipt && customerReceipt) p.printbill(header, customerReceipt);
+  }
+
+  private async purchaseAd(charge: Charge) {
+    const { gv, server, messages } = this;
+    const { orderkey, detail } = this.p.docket;
+    const { shopkey } = detail;
+    const sale = { amount: charge.amount, shopkey, orderkey, billkey: this.p.billKey, device: gv };
+    const request = purchaseRequest(
+      server.terminal,
+      { ...sale, printsReceipt: gv.EFTPOSDATA.detail?.printCustomerReceiptOnPOS },
+      new Date(),
+    );
+    const purchase = this.purchaseOf(request.SaleToPOIRequest.MessageHeader.ServiceID, charge);
+
+    const running = this.begin(() => {
+      server.abort(shopkey, request);
+      this.statusEftPosPayment = 'Cancelling...';
+      if (!this.held.has('abort')) this.held.after('abort', ABORT_PATIENCE_MS, () => this.end(running) && tellStatusUnknown(messages));
+    });
+    await this.purchases.note(purchase);
+    const answer = await server.send(shopkey, request);
+    const isAwaited = this.end(running) && !this.isClosed;
+
+    const outcome = outcomeOf(answer);
+    if (outcome && isApproved(outcome)) {
+      const payResponse = formatADYPayResponseData(outcome, { amount: charge.amount, reference: orderkey ?? purchase.billKey });
+      return this.approved(purchase, { ...charge, payResponse });
+    }
+    if (answer) void this.purchases.forget(({ id }) => id === purchase.id);
+    else server.abort(shopkey, request);
+    if (answer && !outcome?.Response?.Result) server.logMissingResult({ payResponseAd: answer });
+    if (!isAwaited) return;
+    if (!outcome?.Response?.Result) return tellStatusUnknown(messages);
+    const reason = reasonOf(outcome);
+    tellTransactionFailed(messages, reason && `[${reason.replace(/ |$/, '] ')}`.trim().toUpperCase());
+  }
+
+  private purchaseOf(id: string, charge: Charge): OpenPurchase {
+    const { docket, billKey, splitselected } = this.p;
+    const orderkeys = docket.orderkey?.split(',') ?? [];
+    return { id, shopkey: docket.detail.shopkey, orderkeys, billKey, at: splitselected - 1, time: Date.now(), charge };
+  }
+
+  private begin(cancel: () => void) {
+    this.statusEftPosPayment = 'processing';
+    return (this.running = { progress: new Progress(this.messages, OVERLAY, cancel), cancel });
+  }
+
+  /** False when staff had stopped waiting for it. */
+  private end(running: PaycardPage['running']) {
+    if (this.running !== running) return false;
+    running?.progress.end();
+    this.running = undefined;
+    this.statusEftPosPayment = '';
+    this.held.release('abort');
+    return true;
+  }
+
+  /** An approval counts whenever it comes. When this page has gone by then, it goes straight onto the bill. */
+  private async approved(purchase: OpenPurchase, payment: CardPayment) {
+    const noted = this.purchases.note({ ...purchase, payment });
+    if (this.isClosed) await this.p.takeLatePayment(payment, purchase.at);
+    else this.paid(payment);
+    await noted;
+  }
+
+  private paid(payment: CardPayment) {
+    this.isClosed = true;
+    void this.dialogs.close(this, payment);
+  }
+}

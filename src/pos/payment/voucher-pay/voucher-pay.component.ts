@@ -1,0 +1,70 @@
+import { Component } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { Dialogs, Messages, tellFailure } from '#ui';
+import { UiModule } from '#ui/controls';
+import { BarcodeScanService } from '../scanning/barcode-scan.service';
+import { ScanChoiceComponent } from '../scanning/scan-choice.component';
+import { voucherAlerts } from './refusals';
+import { type FoundVoucher, VoucherRefused, VoucherService } from './voucher.service';
+
+/** Finds a voucher that this shop may take. It is used only when the bill is stored. */
+@Component({
+  selector: 'app-voucher-pay',
+  imports: [UiModule, ScanChoiceComponent],
+  templateUrl: './voucher-pay.component.html',
+  styles: `
+    @use '../tender-dialog';
+  `,
+})
+export class VoucherPayComponent {
+  declare readonly closesWith: { voucher: FoundVoucher };
+
+  isTypeIn = false;
+  isChecking = false;
+  code = '';
+
+  constructor(
+    private readonly gv: GlobalVarService,
+    private readonly scanService: BarcodeScanService,
+    private readonly voucherService: VoucherService,
+    private readonly messages: Messages,
+    private readonly dialogs: Dialogs,
+  ) {}
+
+  async scanVoucher() {
+    const scanned = await this.scanService.scanCode().catch(() => undefined);
+    if (scanned?.type === 'Voucher') await this.check(scanned.barcode.number);
+    else if (!scanned?.cancelled) void this.messages.alert(voucherAlerts[scanned ? 'BARCODE_TYPE_ERROR' : 'BARCODE_FORMAT_ERROR']);
+  }
+
+  toTypeIn() {
+    this.isTypeIn = true;
+  }
+
+  sanitizeCode() {
+    this.code = this.code.replace(/\s/g, '').toUpperCase();
+  }
+
+  async verifyCode() {
+    this.sanitizeCode();
+    if (this.code) await this.check(this.code);
+  }
+
+  dismiss() {
+    return this.dialogs.close(this);
+  }
+
+  private async check(code: string) {
+    if (this.isChecking) return;
+    this.isChecking = true;
+    try {
+      const { doc } = await this.voucherService.validVoucher(code, this.gv.user?.shopkey ?? '');
+      await this.dialogs.close(this, { voucher: doc });
+    } catch (error) {
+      if (error instanceof VoucherRefused) void this.messages.alert(voucherAlerts[error.error]);
+      else tellFailure(this.messages, 'The voucher could not be checked.', error);
+    } finally {
+      this.isChecking = false;
+    }
+  }
+}

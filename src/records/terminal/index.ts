@@ -1,0 +1,98 @@
+// The nexo messages between a till and a terminal of the payment platform, as far as they are used. Amounts are dollars.
+
+export const TERMINAL_PATH = '/live/payment/terminal/management';
+export const refundPath = (reference: string) => `/live/payment/${encodeURIComponent(reference)}/refund`;
+
+export interface MessageHeader {
+  ProtocolVersion: '3.0';
+  MessageClass: 'Service';
+  MessageCategory: 'Payment' | 'Abort' | 'Reversal';
+  MessageType: 'Request';
+  /** The shop's store name. */
+  SaleID: string | null;
+  /** Names this request. */
+  ServiceID: string;
+  /** The terminal. */
+  POIID: string | null;
+}
+
+export interface TransactionId {
+  TransactionID: string;
+  TimeStamp: string;
+}
+
+export interface SaleData {
+  SaleTransactionID: TransactionId;
+  /** Pairs of key=value, joined by "&". */
+  SaleToAcquirerData: string;
+  SaleReferenceID?: string | null;
+  OperatorID?: string;
+  ShiftNumber?: string;
+}
+
+export interface TerminalRequest {
+  SaleToPOIRequest: {
+    MessageHeader: MessageHeader;
+    PaymentRequest?: { SaleData: SaleData; PaymentTransaction: { AmountsReq: { Currency: string; RequestedAmount: number } } };
+    AbortRequest?: { AbortReason: 'MerchantAbort'; MessageReference: Pick<MessageHeader, 'MessageCategory' | 'SaleID' | 'ServiceID'> };
+    ReversalRequest?: {
+      OriginalPOITransaction: { POITransactionID: Partial<TransactionId> };
+      ReversalReason: 'MerchantCancel';
+      /** Without it, the whole payment goes back. */
+      ReversedAmount?: number;
+      SaleData?: SaleData;
+    };
+  };
+}
+
+/** URL-encoded "key=…&name=…&value=…". */
+export interface ReceiptLine {
+  Text: string;
+}
+
+/** How a payment or a reversal ended. Any part may be missing. */
+export interface TerminalOutcome {
+  /** "Success" or "Failure"; the reason is URL-encoded. */
+  Response?: { Result?: string; AdditionalResponse?: string };
+  POIData?: { POITransactionID?: TransactionId };
+  /** The merchant's copy, then the customer's. */
+  PaymentReceipt?: { OutputContent?: { OutputText?: ReceiptLine[] } }[];
+  SaleData?: { SaleReferenceID?: string | null };
+  PaymentResult?: {
+    AcquirerTransactionID?: string;
+    AmountsResp?: { AuthorizedAmount?: number };
+    PaymentInstrumentData?: { CardData?: { PaymentBrand?: string; MaskedPan?: string } };
+    PaymentAcquirerData?: { AcquirerPOIID?: string };
+  };
+}
+
+export interface TerminalAnswer {
+  SaleToPOIResponse?: { PaymentResponse?: TerminalOutcome; ReversalResponse?: TerminalOutcome };
+}
+
+/** What the functions know of a request: nothing when it never reached them, no `answer` while the terminal has given none. */
+export type RequestStatus = { answer?: TerminalAnswer } | null;
+
+/** Gives back an online payment, or a part of it. Values are cents. */
+export interface RefundRequest {
+  merchantAccount: string;
+  amount: { value: number; currency: string };
+  /** Names this refund. */
+  reference: string;
+  splits: {
+    amount: RefundRequest['amount'];
+    type: 'BalanceAccount' | 'Commission';
+    account?: string;
+    reference: string;
+    description: string;
+  }[];
+}
+
+export const outcomeOf = (answer: TerminalAnswer | undefined) =>
+  answer?.SaleToPOIResponse?.PaymentResponse ?? answer?.SaleToPOIResponse?.ReversalResponse;
+
+export const isApproved = (outcome: TerminalOutcome | undefined) => outcome?.Response?.Result === 'Success';
+
+export const declined = (reason: string): TerminalOutcome => ({
+  Response: { Result: 'Failure', AdditionalResponse: encodeURIComponent(`refusalReason=${reason}&store=`) },
+});
