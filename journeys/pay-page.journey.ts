@@ -4,7 +4,7 @@ import type { Shop } from '#records';
 import { openBoard, staffAtCafe, storedOrder } from './board-steps';
 import { openWorld } from './open-world';
 import { billsAt, checkOut, dish, seatAtCafe } from './pay-steps';
-import { button, onDevice, sees, tap, tapTopmost } from './steps';
+import { button, onDevice, sees, tap } from './steps';
 
 const tabs = (pay: Locator) => pay.getByRole('tablist');
 
@@ -47,7 +47,7 @@ it('lets a table pay in parts, with a break in between', async () => {
   await pay.getByRole('tab').first().click();
   await tap(pay, 'Card');
   await sees(page.locator('app-paycard'), 'Card fee 1.5% added', '+ $0.57');
-  await tapTopmost(page, 'Pay');
+  await tap(page.locator('app-paycard'), /^(\$[\d.]+ )?Pay/);
   await sees(pay, 'Card (No card info) $38.37');
 
   await tap(pay, 'Done');

@@ -1,5 +1,6 @@
 // A plain cash sale at a table: "Check Out", "Pay Cash", "Done".
 import type { Page } from 'playwright-core';
+import { layout, table } from '../../cloud/seed/shop-parts';
 import { openBoard, staffAtCafe } from '../../journeys/board-steps';
 import { billsAt, dish, payPage, seatAtCafe, selectTable } from '../../journeys/pay-steps';
 import { tap } from '../../journeys/steps';
@@ -44,8 +45,8 @@ async function sales(world: World, page: Page, how: string, goal: number) {
 const bench: Bench = async browser => {
   for (const isOnline of [true, false]) {
     const world = await World.start(browser);
-    staffAtCafe(world, { printer_setting: [] });
-    for (const table of [...TABLES, 12]) seatAtCafe(world, `meal${table}`, table, MEAL);
+    staffAtCafe(world, { printer_setting: [], ...layout([...TABLES, 12].map((number, at) => table(number, (at % 3) * 5, at < 3 ? 0 : 5))) });
+    for (const number of [...TABLES, 12]) seatAtCafe(world, `meal${number}`, number, MEAL);
     const page = await openBoard(world, { as: 'staff', shell: 'android' });
     // The board fetches the pay page ahead.
     await page.waitForTimeout(5000);

@@ -1,5 +1,6 @@
 import type { Database } from '#platform';
-import { type Bill, type BillDocket, billPath, billsPath } from '#records';
+import { type Bill, type BillDocket, billPath } from '#records';
+import { billsOfOrders } from '#records/bills';
 
 /**
  * Makes the bills of an order follow it, to another table for instance. Only their docket is written, so a payment that is
@@ -12,13 +13,7 @@ export async function changeBillDockets(
   change: (docket: BillDocket, bill: Bill) => BillDocket,
 ) {
   await db.delivered();
-  const bills = await db.list({
-    collection: billsPath,
-    where: [
-      ['shopkey', '==', shopkey],
-      ['orderkeyArr', 'array-contains', orderkey],
-    ],
-  });
+  const bills = await db.list(billsOfOrders(shopkey, [orderkey]));
   for (const { id } of bills)
     await db.transaction(async transaction => {
       const bill = await transaction.get(billPath(id));

@@ -52,6 +52,7 @@ import * as toolsMenu from './tools/tools-menu';
 // The floor
 import type { GridsterConfig } from 'angular-gridster2';
 import { StoredLayout } from '#pos/entry/layout';
+import { SavedBills } from '#pos/payment';
 import { findCell, type GridLimits, gridLimits, type TableSet } from '#records/layout';
 import * as cells from './floor/cells';
 import { checkout } from './floor/checkout';
@@ -205,7 +206,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   }
 
   /** Lets the table panel leave the screen, all but its tabs. */
-  scrollToDockets() {
+  scrollToReceipts() {
     const page = this.content?.nativeElement;
     const dockets = page?.querySelector<HTMLElement>('.dockets');
     const tabs = page?.querySelector('app-state-tabs');
@@ -632,6 +633,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   // The floor
 
   readonly storedLayout = inject(StoredLayout);
+  readonly savedBills = inject(SavedBills);
   readonly liveCells = new LiveCells();
   /** The layout as the shop's document has it, and as it was edited here while that is not saved. */
   savedGridTables: TableCell[] = [];
@@ -732,6 +734,14 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
 
   dineinNumber(order: Docket) {
     return dineinNumber(this, order);
+  }
+
+  moveSavedBill(to: number, from: number) {
+    return this.savedBills.move(this.shopkey, to, from);
+  }
+
+  discardTempBillBoth(one: number, other: number) {
+    return this.savedBills.drop(this.shopkey, one, other);
   }
 
   toggleGridEditmode() {

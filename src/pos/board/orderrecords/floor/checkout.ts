@@ -45,17 +45,20 @@ async function openPayPage(board: Board, table: number) {
   gv.billid = gv.billdata = null;
   gv.tbldata = board.tbldata;
   gv.tableDocketsAPADOrderkeys = [...board.tableDocketsAPADOrderkeys];
-  if (board.shopdata?.clienttablet_options?.checkoutLock) lockTablet(board, table);
+  if (board.shopdata?.clienttablet_options?.checkoutLock) void lockTablet(board, table);
   const state = board.getTablePax(table) ? { clearTablePax: table, selectedtable: table } : undefined;
   await board.navCtrl.navigateForward('/orderrecords/payatshop', { animated: false, state });
 }
 
 /** The payment does not wait for the lock, which ends when the board is back. */
-function lockTablet(board: Board, table: number) {
-  board.storedLayout
-    .lockForCheckout(board.shopkey, table, true)
-    .catch(error => tellFailure(board.messages, "The table's tablet was not locked.", error));
+async function lockTablet(board: Board, table: number) {
   board.lockedForCheckout = table;
+  try {
+    await board.storedLayout.lockForCheckout(board.shopkey, table, true);
+  } catch (error) {
+    board.lockedForCheckout = undefined;
+    tellFailure(board.messages, "The table's tablet was not locked.", error);
+  }
 }
 
 /** Staff are back from whatever lay above the board, mostly from a payment. */

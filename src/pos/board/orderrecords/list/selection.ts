@@ -57,7 +57,7 @@ export function POSONtabClick(board: Board, tab: StateTab) {
   const { states } = stateTabs[tab];
   const isSecondTap = board.selectedstate === states;
   showStates(board, tab, states);
-  if (isSecondTap && board.POSTYPE === 'table' && !board.splitview) board.scrollToDockets();
+  if (isSecondTap && board.POSTYPE === 'table' && !board.splitview) board.scrollToReceipts();
   else board.contentResetScroll();
 }
 

@@ -6,7 +6,7 @@ import { isBrick, isPseudoCell, isTable } from '#records/layout';
 import { LiveTextDirective, ticking } from '#ui/clock';
 import '../icons';
 import type { FloorCell } from '../rules/live-cells';
-import { displayTableTime, displayTimerTime, remainingTime, timerShare } from '../rules/time-texts';
+import { displayTableTime, displayTimerTime, getRemainingTime, timeDiffTableTimer } from '../rules/time-texts';
 import type { FloorLook } from './floor-look';
 
 /** A table, a brick or an order type on the floor plan. */
@@ -60,10 +60,10 @@ export class TableCellComponent {
   protected readonly showsCount = computed(() => this.cell().disableCheckout || isPseudoCell(this.cell()));
 
   protected readonly hourglass = ticking(now => {
-    const share = timerShare(this.cell(), now);
+    const share = timeDiffTableTimer(this.cell(), now);
     if (share === undefined || !this.look().showsTimer) return '';
     if (share >= 100) return 'shake_ring';
-    return remainingTime(this.cell(), now).diffnum < this.look().blinkTrigger ? 'small blink' : 'small';
+    return getRemainingTime(this.cell(), now).diffnum < this.look().blinkTrigger ? 'small blink' : 'small';
   });
 
   protected readonly time = (now: Date) => (this.cell().timerstart ? displayTimerTime : displayTableTime)(this.cell(), now);

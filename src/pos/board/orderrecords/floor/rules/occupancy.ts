@@ -33,14 +33,16 @@ const counters: Partial<Record<OrderState, 'neworder' | 'ongoing' | 'ready'>> = 
 /** Nobody has paid for it, or its card was refused. */
 const isOwed = ({ orderinfo: { paid } }: Docket) => !paid || paid === 'pay-failed';
 
-const isOpen = (docket: Docket) => docket.detail.state > 0 || (docket.detail.state === OrderState.done && isOwed(docket));
+const stateOf = ({ detail }: Docket) => detail.state ?? OrderState.new;
+
+const isOpen = (docket: Docket) => stateOf(docket) > 0 || (stateOf(docket) === OrderState.done && isOwed(docket));
 
 /** By the text of a cell's `tblno`. A table counts all its orders; an order type the open ones without a table; "all" every open one. */
 export function occupancyOf(dockets: readonly Docket[], showUnpaid: PosOptions['showUnpaid']): Map<string, Occupancy> {
   const cells = new Map<string, Occupancy>();
   const countOn = (key: string, docket: Docket, state: Occupancy['state']) => {
     const cell = cells.get(key) ?? { ...vacant, state };
-    const counter = counters[docket.detail.state];
+    const counter = counters[stateOf(docket)];
     cell.count++;
     if (counter) cell[counter]++;
     if (key !== 'all' && showUnpaid && !isPaid(docket)) cell.payrequire = showUnpaid;

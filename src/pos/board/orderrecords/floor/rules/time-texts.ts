@@ -26,14 +26,14 @@ export function displayTimerTime(timer: TableTimer, now: Date): string {
 }
 
 /** The same to the second, and as minutes. */
-export function remainingTime(timer: TableTimer, now: Date) {
+export function getRemainingTime(timer: TableTimer, now: Date) {
   const left = msLeft(timer, now);
   const timestr = daysAndHours(left) + part((left / MINUTE) % 60, 'm ') + part((left / 1000) % 60, 's ');
   return { timestr, diffnum: Math.round((100 * left) / MINUTE) / 100 };
 }
 
 /** How much of the timer has passed, in percent; above 100 once it has run out. */
-export const timerShare = ({ timerout, timervalue }: TableTimer, now: Date) =>
+export const timeDiffTableTimer = ({ timerout, timervalue }: TableTimer, now: Date) =>
   timerout && timervalue ? 100 - (100 * (timerout - now.getTime())) / (timervalue * MINUTE) : undefined;
 
 export function minutesToHoursAndMinutes(minutes: number): string {

@@ -7,6 +7,7 @@ import { offersCheckout } from '../checkout';
 @Component({
   selector: 'app-order-bar',
   imports: [UiModule],
+  host: { '[class.fixed]': '!board().isSplit' },
   template: `
     @let page = board();
     @if (offersOrder || offersCheckout) {
@@ -23,10 +24,14 @@ import { offersCheckout } from '../checkout';
     }
   `,
   styles: `
-    :host {
-      position: sticky;
+    /* Below a tall floor the dockets begin out of sight, and the bar must not. */
+    :host(.fixed:not(:empty)) {
+      height: calc(var(--sv-tap-main) + var(--sv-24) + var(--ion-safe-area-bottom, 0px));
+    }
+    :host(.fixed) .sv-bar {
+      position: fixed;
       z-index: 3;
-      bottom: 0;
+      inset: auto 0 0;
     }
   `,
 })

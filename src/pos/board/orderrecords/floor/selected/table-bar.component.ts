@@ -33,11 +33,15 @@ const developersViews: typeof views = [...views, { type: 'simpleview', label: 'S
       margin-left: auto;
     }
     ion-button {
-      --padding-start: var(--sv-8);
-      --padding-end: var(--sv-8);
+      --padding-start: var(--sv-12);
+      --padding-end: var(--sv-12);
       min-width: 44px;
       margin: 0;
       font-size: var(--sv-s);
+    }
+    ion-icon[slot='icon-only'] {
+      margin-inline: -4px;
+      font-size: var(--sv-xl);
     }
   `,
 })

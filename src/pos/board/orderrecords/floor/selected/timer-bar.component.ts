@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, input, output } from '@angular/core
 import type { TableTimer } from '#records';
 import { LiveTextDirective, ticking } from '#ui/clock';
 import { UiModule } from '#ui/controls';
-import { remainingTime, timerShare } from '../rules/time-texts';
+import { getRemainingTime, timeDiffTableTimer } from '../rules/time-texts';
 
 /** A running timer from its start to its end; once it has run out, the button that stops it. */
 @Component({
@@ -57,8 +57,8 @@ export class TimerBarComponent {
   readonly stoppedAll = output();
 
   protected readonly percent = ticking(now => {
-    const share = timerShare(this.timer(), now) ?? 0;
+    const share = timeDiffTableTimer(this.timer(), now) ?? 0;
     return share > 100 ? 101 : Math.round(share);
   });
-  protected readonly left = (now: Date) => remainingTime(this.timer(), now).timestr;
+  protected readonly left = (now: Date) => getRemainingTime(this.timer(), now).timestr;
 }

@@ -1,0 +1,140 @@
+import { describe, expect, it } from 'vitest';
+import { serverTime } from '#platform';
+import type { Bill, Order, Shop, TableCell } from '#records';
+import { findCell, layoutOf, newTable } from '#records/layout';
+import { line, order, stamp, type TestProject } from '#testing';
+import type { Board } from '../../board';
+import { cafeWith, openBoard } from '../board.fixture';
+
+const gridSet = layoutOf({ realTables: [1, 2, 3] });
+const cell = (board: Board, key: number | string) => findCell(board.gridTables, key)!;
+const storedShop = async ({ db }: TestProject) => (await db.get('list/cafe1')) as Shop;
+const storedCell = async (project: TestProject, table: number) => findCell((await storedShop(project)).gridSet ?? [], table);
+const storedDetail = async ({ db }: TestProject, id: string) => ((await db.get(`order/${id}`)) as Order).detail;
+const storeCells = ({ db }: TestProject, cells: TableCell[]) => db.update('list/cafe1', { gridSet: cells });
+
+describe('a selected table', () => {
+  it('has a docket that follows its orders, whatever its number, and goes to the pay page', async () => {
+    const project = await cafeWith(
+      { 'order/a': order({ tableno: 21 }), 'order/paid': order({ tableno: 21, state: 0, paid: 'paid' }) },
+      { gridSet: [newTable(21)] },
+    );
+    const { board, device } = await openBoard(project);
+    board.selectTablecell(cell(board, 21));
+    board.markCells('timers', [[21, { pax: 2 }]]);
+    await project.db.set('order/b', order({ tableno: 21, orderdate: stamp(Date.now() + 1), item: [line({ quantity: 2 })] }));
+    await expect.poll(() => board.tbldata[0].orderkeyArr).toEqual(['a', 'b']);
+
+    await board.checkout();
+    expect(device.gv.tbldata).toMatchObject([{ calcedtotal: 13.5, detail: { item: [{ quantity: 3 }] } }]);
+    expect(device.gv.tableDocketsAPADOrderkeys).toEqual(['paid']);
+    expect(device.navigation.visited).toEqual(['/orderrecords/payatshop']);
+  });
+
+  it('is not checked out while one of its orders has not reached the server', async () => {
+    const { board, device, person } = await openBoard(await cafeWith());
+    await device.db.setConnected(false);
+    const { orderinfo, ...placed } = order({ tableno: 5, customerorder: false });
+    await device.db.set('order/a', { ...placed, orderinfo: { ...orderinfo, orderdate: serverTime() } });
+    await expect.poll(() => cell(board, 5).pending).toBe(true);
+    board.selectTablecell(cell(board, 5));
+    void board.checkout();
+    await person.tap('Ok');
+    expect(person.alerts[0]).toContain('Pending order exist');
+    expect(device.navigation.visited).toEqual([]);
+
+    await device.db.setConnected(true);
+    await expect.poll(() => cell(board, 5).pending).toBe(false);
+  });
+
+  it('is freed when all is paid and done, but for an order that was moved away meanwhile', async () => {
+    const done = order({ tableno: 5, state: 0, paid: 'paid' });
+    const project = await cafeWith({ 'order/a': done, 'order/moved': done });
+    const { board, device, person } = await openBoard(project);
+    device.gv.autoRemovePaidDocketWhenDone = false;
+    board.selectTablecell(cell(board, 5));
+    const checkedOut = board.checkout();
+    await project.db.update('order/moved', { 'detail.tableno': 6 });
+    await expect.poll(() => cell(board, 6).count).toBe(1);
+    await person.tap('Yes');
+    await checkedOut;
+    expect(await storedDetail(project, 'a')).toMatchObject({ tableno: null, tablenowas: 5, processdone: true });
+    expect(await storedDetail(project, 'moved')).toMatchObject({ tableno: 6, processdone: null });
+  });
+
+  it('keeps an order whose card was refused', async () => {
+    const { board } = await openBoard(await cafeWith({ 'order/a': order({ tableno: 5, state: 0, paid: 'pay-failed' }) }));
+    board.selectTablecell(cell(board, 5));
+    expect(board).toMatchObject({ tbldata: [], tableDocketsAPADOrderkeys: [], tableDocketsAllPaidAndDone: false });
+  });
+
+  it('has its tablet locked during the payment, without harm to a table that was added elsewhere', async () => {
+    const project = await cafeWith({ 'order/a': order({ tableno: 2 }) }, { gridSet, clienttablet_options: { checkoutLock: true } });
+    const { board } = await openBoard(project);
+    board.selectTablecell(cell(board, 2));
+    await Promise.all([storeCells(project, [...gridSet, newTable(9)]), board.checkout()]);
+    await expect.poll(() => storedCell(project, 2)).toMatchObject({ clientTabletLock: 'checkout' });
+    board.ionViewDidEnter();
+    await expect.poll(() => storedCell(project, 2)).toMatchObject({ clientTabletLock: false });
+    expect(await storedCell(project, 9)).toBeDefined();
+  });
+});
+
+describe('the edit mode', () => {
+  it('saves its changes beside those of another device, and keeps them when the save fails', async () => {
+    const project = await cafeWith({}, { gridSet });
+    const { board, device, person } = await openBoard(project);
+    board.toggleGridEditmode();
+    board.addTable();
+    board.moveCells([{ ...cell(board, 1), y: 10 }]);
+    await device.db.setConnected(false);
+    await board.saveTableSet();
+    expect(person.toasts).toEqual(['The table set was not saved. Check the connection and try again.']);
+    expect(board.gridEditmode).toBe(true);
+
+    await storeCells(project, [{ ...gridSet[0], clientTabletLock: true }, ...gridSet.slice(1), newTable(9)]);
+    await device.db.setConnected(true);
+    await board.saveTableSet();
+    const shop = await storedShop(project);
+    expect(shop.gridSet?.map(({ tblno }) => tblno)).toEqual([1, 2, 3, 4, 9, 'dinein', 'pickup', 'delivery', 'all']);
+    expect(shop).toMatchObject({ gridLasttable: 5, gridOptions: { tableMaxCols: 10, tableMaxRows: 15 } });
+    expect(shop.gridSet?.[0]).toMatchObject({ y: 10, clientTabletLock: true });
+    expect(board.gridEditmode).toBe(false);
+  });
+
+  it('asks before it drops changes, and only then', async () => {
+    const { board, person } = await openBoard(await cafeWith({}, { gridSet }));
+    board.toggleGridEditmode();
+    board.moveCells(gridSet);
+    await board.check_discardGridChanges();
+    expect(person.alerts).toEqual([]);
+
+    board.toggleGridEditmode();
+    board.addBrick();
+    await Promise.all([board.check_discardGridChanges(), person.tap('Discard and Restore')]);
+    expect(board.gridTables).toHaveLength(7);
+  });
+
+  it('goes back to sixteen tables on a reset, and to a named set from there', async () => {
+    const project = await cafeWith({ 'list/cafe1/gridSet/a': { name: 'Summer', gridSet } }, { gridSet, realTables: [1, 2, 3] });
+    const { board, person } = await openBoard(project);
+    await Promise.all([board.resetTableSet(), person.tap('Reset')]);
+    await expect.poll(() => board.gridTables).toHaveLength(20);
+
+    await board.loadGridSet();
+    await board.selectGridSet(board.gridSetList[0]);
+    expect(await storedShop(project)).toMatchObject({ gridSet, gridLasttable: 3 });
+  });
+});
+
+it('a dine-in number goes to the order and to the docket of its bill', async () => {
+  const paid = order({ pickup: 'dinein', paid: 'paid' });
+  const bill = { shopkey: 'cafe1', orderkeyArr: ['a'], tbldata: [paid], data: [], createdDate: stamp() };
+  const project = await cafeWith({ 'order/a': paid, 'bill/b': bill }, { POSTYPE: 'prepay' });
+  const { board, docket, person } = await openBoard(project);
+  await Promise.all([board.dineinNumber(docket('a')), person.closeDialog({ item: newTable(12, 'Window') })]);
+  await Promise.all([board.dineinNumber(docket('a')), person.closeDialog({ dineinno: '1000' })]);
+  const seat = { dineinno: 12, tableName: 'Window' };
+  expect(await storedDetail(project, 'a')).toMatchObject(seat);
+  expect(((await project.db.get('bill/b')) as Bill).tbldata[0].detail).toMatchObject(seat);
+});
