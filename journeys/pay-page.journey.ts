@@ -59,6 +59,18 @@ it('lets a table pay in parts, with a break in between', async () => {
     detail: { tableno: 12, tablenowas: 12, state: 2 },
   });
   await expect.poll(() => onDevice(page, 'savedbill').then(saved => saved ?? [])).toEqual([]);
+
+  await tap(page, 'Tools');
+  await page.getByText('Search/History').click();
+  await sees(page.locator('app-history'), '#123456', 'Table.12', 'Burger(+1)', '$45.57', 'Split 2');
+  await tap(page, 'Open #123456');
+  await tap(pay, 'Refund');
+  await tap(page, 'Partial Refund');
+  await page.getByPlaceholder('REFUND AMOUNT').fill('10');
+  await tap(page.locator('ion-alert'), 'Refund');
+  await sees(pay, 'Refunded to Card -$10.00', '$28.37*');
+  await expect.poll(() => storedOrder(world, 'o1').orderinfo).toMatchObject({ refundamount: 10, refundcount: 1 });
+  expect(billsAt(world, 'cafe1')[0].data.data[0].paid).toMatchObject([{ refunded: 10 }]);
 });
 
 it('prices a dish, counts plates and splits by people, on a phone', async () => {
