@@ -76,7 +76,9 @@ it('lets a table pay in parts, with a break in between', async () => {
 it('prices a dish, counts plates and splits by people, on a phone', async () => {
   const world = await openWorld();
   staffAtCafe(world, { plateitem: true, plateitemList: [{ key: 'red', name: 'Red', price: 4.5, color: '#cf2a1a' }] });
-  seatAtCafe(world, 'o1', 12, [dish('Steak', 30), dish('Fish', 0, { quantity: 2, requirePrice: true, requirePriceKey: 'k' })], { surcharge: 10 });
+  seatAtCafe(world, 'o1', 12, [dish('Steak', 30), dish('Fish', 0, { quantity: 2, requirePrice: true, requirePriceKey: 'k' })], {
+    surcharge: 10,
+  });
   const page = await openBoard(world, { as: 'staff', screen: 'phone' });
   const pay = await checkOut(page, 12);
   const setPrice = async () => {

@@ -3,7 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { Browser, Page } from 'playwright-core';
+import type { Browser } from 'playwright-core';
 import { OrderState } from '#records';
 import { card, cards, openBoard, storeOrder, tab } from '../../journeys/board-steps';
 import { World } from '../../journeys/world';

@@ -45,7 +45,10 @@ async function sales(world: World, page: Page, how: string, goal: number) {
 const bench: Bench = async browser => {
   for (const isOnline of [true, false]) {
     const world = await World.start(browser);
-    staffAtCafe(world, { printer_setting: [], ...layout([...TABLES, 12].map((number, at) => table(number, (at % 3) * 5, at < 3 ? 0 : 5))) });
+    staffAtCafe(world, {
+      printer_setting: [],
+      ...layout([...TABLES, 12].map((number, at) => table(number, (at % 3) * 5, at < 3 ? 0 : 5))),
+    });
     for (const number of [...TABLES, 12]) seatAtCafe(world, `meal${number}`, number, MEAL);
     const page = await openBoard(world, { as: 'staff', shell: 'android' });
     // The board fetches the pay page ahead.
