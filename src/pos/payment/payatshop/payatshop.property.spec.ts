@@ -91,7 +91,7 @@ const steps = [
     if (sale.page.bill.paydone || part <= 0) return;
     const fee = roundToCent(part * 0.015);
     const amount = roundToCent(part + fee + tip);
-    await sale.page.cardpay({ amount, surchargeAmount: fee, overamount: tip, payResponse: undefined });
+    await sale.page.cardpay({ amount, surchargeAmount: fee, overamount: tip, payResponse: null });
     sale.takenCents += inCents(amount);
   }),
 
