@@ -8,7 +8,7 @@ import { OrderState } from '#records';
 import { card, cards, openBoard, storeOrder, tab } from '../../journeys/board-steps';
 import { World } from '../../journeys/world';
 import { type Bench, percentile, repeat, report } from './figure';
-import { checksWhileIdle, memoryOf, setConnected } from './probes';
+import { checksWhileIdle, memoryOf } from './probes';
 
 const HOUR_MS = 3_600_000;
 const ORDERS_A_DAY = 500;
