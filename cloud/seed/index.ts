@@ -1,5 +1,6 @@
 import type { LocalCloud } from '../server';
 import { seedApp } from './app';
+import { seedBills } from './bills';
 import { seedBranches } from './branches';
 import { seedCheckout } from './checkout';
 import { seedHome } from './home';
@@ -33,6 +34,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedReviews,
   seedBranches,
   seedTills,
+  seedBills,
   seedTenders,
   seedKitchen,
 ];

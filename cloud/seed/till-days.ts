@@ -9,6 +9,7 @@ import {
   slugOf,
   sumOf,
 } from '#records';
+import { paymentIntentPath } from '../functions/pos/payconfirm';
 
 const { awaitingDriver, new: fresh, preparing, ready, done, cancelled } = OrderState;
 
@@ -147,6 +148,10 @@ function orderOf(sketch: Sketch, turn: number, shop: ShopName, menu: Menu) {
   };
 }
 
+/** With an order whose card is charged when it is confirmed. */
+const goodCard = { type: 'scheme', token: 'authorised', lastFour: '1111', expiryMonth: '03', expiryYear: '2040' };
+const refusedCard = { ...goodCard, token: 'refused', lastFour: '0002' };
+
 type Placed = { id: string; sketch: Sketch; order: ReturnType<typeof orderOf> };
 
 function storeBill(batch: Batch, shopkey: string, placed: Placed[]) {
@@ -197,5 +202,6 @@ export function seedDay(batch: Batch, shop: ShopName, day: Sketch[], menu: Menu)
   for (const one of placed) {
     batch.set(`order/${one.id}`, one.order);
     if (one.sketch.at === 'delivery') storeDelivery(batch, shop, one);
+    if (one.sketch.paid === 'payrequested') batch.set(paymentIntentPath(one.id), { card: day === tableDay ? goodCard : refusedCard });
   }
 }

@@ -53,6 +53,8 @@ export function localSettings(origin: string, projectId = 'servora') {
       eftpos: 'local' as 'local' | 'vendor',
       eftposScript: 'https://iclient.tyro.com/iclient-v1.js',
       eftposKey: 'local',
+      /** The keys of the shops that pay the lower fee at the platform's terminals. */
+      lowerFeeRateShops: [] as string[],
       /** The page on which the EFTPOS vendor pairs a device with its terminal. */
       eftposConfiguration: `${origin}/terminal-configuration.html`,
       /** The function that stands before the payment server and holds its key. */

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { type MenuItem, menuPath, type OrderLine, orderPath, OrderState, priceFor, shopPath, shopsPath, uuid } from '#records';
+import { type MenuItem, menuPath, type OrderLine, orderPath, OrderState, priceFor, shopPath, shopsPath, tableNumber, uuid } from '#records';
 import { linesTotal, orderNumber } from '#records/sale';
 import { invalid } from '../../errors';
 import { serverTime } from '../../functions/documents';
@@ -30,7 +30,7 @@ export const marketplace: Panel = {
   },
 };
 
-/** Some dishes of the shop's own menu, which the customer has paid at the marketplace. */
+/** Some dishes of the shop's own menu, which the customer has paid at the marketplace. It goes to the marketplace's table, if there is one. */
 async function sendOrder({ documents }: Resources, shopkey: string, pickup: 'pickup' | 'delivery') {
   const [shop, menu] = await Promise.all([documents.get(shopPath(shopkey)), documents.list({ collection: menuPath(shopkey) })]);
   const onSale = menu.filter(({ data }) => data.menustatus !== false && priceFor(data, pickup) > 0);
@@ -46,7 +46,7 @@ async function sendOrder({ documents }: Resources, shopkey: string, pickup: 'pic
     },
     detail: {
       ...{ shopkey, shopname: shop.name, item, state: OrderState.new, market: true, tableName: 'Uber' },
-      ...{ tableno: null, cooktime: null, processdone: null },
+      ...{ tableno: tableNumber(shop.gridSet?.find(cell => cell.name === 'Uber')?.tblno), cooktime: null, processdone: null },
     },
     itemstate: {},
     ...(pickup === 'delivery' && { deliveryinfo: DELIVERY }),

@@ -156,6 +156,16 @@ it('item control finishes an order with its last line, and restores one line fro
   ]);
 });
 
+it('the filter for one dish outlasts other toasts, and ends with its own', async () => {
+  const { display } = await restaurant({ itemcontrol: true }, { item: [burger, beer, burger] });
+  const { page, person, dishes, shows } = await display();
+  void page.filterDuplicates(page.orders[0].lines[0]);
+  page.presentToast('Printing');
+  expect(dishes()).toEqual(['Burger', 'Burger']);
+  await person.tap('Filter Off');
+  await shows('Burger', 'Beer', 'Burger');
+});
+
 describe('stations', () => {
   it('a dish that names the station shows again after "Deselect"', async () => {
     const { display } = await restaurant({}, { item: [burger, { ...burger, menuname: 'Salad', exp_kds: 'Grill' }] });

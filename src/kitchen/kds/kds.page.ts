@@ -5,7 +5,7 @@ import { Database, DeviceStorage, Held, Shell, type StorageKey } from '#platform
 import { OrderProgress, RunningDay } from '#pos/orders';
 import { PrinterService } from '#printing';
 import type { Shop, StationSetup } from '#records';
-import { Dialogs, Messages, reloadApp, useIcons } from '#ui';
+import { Dialogs, Messages, Presenter, reloadApp, useIcons } from '#ui';
 import { LiveTextDirective } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { Connection } from './connection';
@@ -59,6 +59,7 @@ export class KdsPage implements OnInit, OnDestroy {
   readonly storage = inject(DeviceStorage);
   readonly dialogs = inject(Dialogs);
   readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
+  readonly presenter = inject(Presenter);
   readonly progress = inject(OrderProgress);
   readonly runningDay = inject(RunningDay);
   readonly connection = inject(Connection);

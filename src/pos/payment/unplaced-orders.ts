@@ -20,6 +20,8 @@ export class UnplacedOrders {
 
   /** Leads back to the pay page of the first one. */
   async offer(held: Held, shopkey: string) {
+    // Order entry has come back with its cart, and its next "Checkout" finds the payment.
+    if (this.gv.addorderModal) return;
     for (const { unplaced, tbldata, bill } of await this.savedBills.onDevice(shopkey)) {
       if (!unplaced) continue;
       const [docket] = tbldata;

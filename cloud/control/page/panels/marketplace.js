@@ -2,22 +2,23 @@ import { button, clearButton, clock, code, element, empty, table, tag } from '..
 
 export const title = 'Marketplace';
 export const about = 'Send a shop an order from the delivery marketplace, and see what shops have told the marketplace.';
-export const tools = clearButton;
 
-const senders = (shops, act) =>
-  table(shops, {
-    Shop: shop => element('b', {}, shop.name),
-    Send: ({ id }) =>
-      element(
-        'div.spread',
-        {},
-        button('Takeaway order', () => act('send', { shopkey: id, pickup: 'pickup' })),
-        button('Delivery order', () => act('send', { shopkey: id, pickup: 'delivery' })),
-      ),
-  });
+const shop = element('select');
 
-const log = calls =>
-  calls.length
+export const tools = act =>
+  element(
+    'form.card.padded',
+    {},
+    element('label', {}, 'Shop', shop),
+    button('Send a takeaway order', () => act('send', { shopkey: shop.value, pickup: 'pickup' })),
+    button('Send a delivery order', () => act('send', { shopkey: shop.value, pickup: 'delivery' })),
+    clearButton(act),
+  );
+
+export function show({ shops, calls }) {
+  const chosen = shop.value;
+  shop.replaceChildren(...shops.map(({ id, name }) => element('option', { value: id, selected: id === chosen }, name)));
+  return calls.length
     ? table(calls.toReversed(), {
         Time: call => clock(call.time),
         Call: call => tag(call.action, 'good'),
@@ -25,5 +26,4 @@ const log = calls =>
         Order: call => code(call.orderkey),
       })
     : empty('The marketplace has not been called yet.');
-
-export const show = ({ shops, calls }, act) => element('div', {}, shops.length > 0 && senders(shops, act), element('p'), log(calls));
+}

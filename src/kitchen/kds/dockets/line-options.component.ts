@@ -13,7 +13,7 @@ import { cookedOptions } from './wording';
           @if (!$first && !boxed()) {
             <span class="between"> / </span>
           }
-          <span class="name">{{ name }}</span>
+          <span class="name">{{ name }}</span>&ngsp;
         }
       </span>
     }
@@ -29,9 +29,11 @@ import { cookedOptions } from './wording';
     .between {
       color: var(--sv-edge);
     }
+    .boxed {
+      line-height: 1.7;
+    }
     .boxed .name {
-      display: inline-block;
-      margin: 2px 4px 2px 0;
+      box-decoration-break: clone;
       padding: 1px 8px;
       border: 1.5px solid;
       border-radius: var(--sv-r-s);

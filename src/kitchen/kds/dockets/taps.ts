@@ -90,8 +90,14 @@ export async function filterDuplicates(page: KdsPage, line: KdsLine) {
   const dish = (page.duplicateFilter = dishOf(line));
   page.steady.isHeld = false;
   redraw(page);
-  const notice = page.messages.toast(`Filtered all ${line.menuname}`, { color: 'danger', duration: 0, button: 'Filter Off' });
-  // However the notice goes, the filter goes with it: without it nobody would know that dishes are hidden.
+  // Shown past `Messages`, where the next toast would take its place. Without it nobody would know that dishes are hidden.
+  const look = { position: 'bottom', color: 'danger', duration: 0 } as const;
+  const notice = page.presenter.show({
+    kind: 'toast',
+    ...look,
+    message: `Filtered all ${line.menuname}`,
+    buttons: [{ text: 'Filter Off' }],
+  });
   await whileShown(page.heldInView, 'duplicate filter', notice).closed;
   if (page.duplicateFilter === dish) endDuplicateFilter(page);
 }

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { HistoryPage } from './history.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Payment history')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: HistoryPage }])] })
 export class HistoryPageModule {}

@@ -134,7 +134,7 @@ async function catchUpWithOrders(page: PayatshopPage, { orders, message }: BillO
   const advice = orders.length
     ? 'The bill has been brought up to date. Please check it before you complete it.'
     : holdsPayments(page.splitbill)
-      ? 'Nothing was stored here. Please give back what was taken on this bill.'
+      ? 'Nothing was stored here. If the guests have paid twice, please give this payment back.'
       : 'Nothing was stored here.';
   void askOnce(page.held, 'outdated', () => page.messages.alert({ header: 'Payment not stored', message: `${message} ${advice}` }));
 }

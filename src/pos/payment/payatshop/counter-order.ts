@@ -21,7 +21,7 @@ export function placeOrder(page: PayatshopPage, stays: boolean) {
 
 async function place(page: PayatshopPage): Promise<boolean> {
   const { gv, docket, newOrderKey: id } = page;
-  const orderno = (docket.orderinfo.orderno ||= page.preorderno ??= await nextOrderNumber(page));
+  const orderno = (docket.orderinfo.orderno ||= page.preorderno ||= await nextOrderNumber(page));
   if (!(await settleTenders(page, [id], [orderno]))) return false;
 
   const orderdata = orderOf(page);

@@ -11,7 +11,7 @@ const HISTORY = '/orderrecords/history';
 
 export async function leave(page: PayatshopPage) {
   const { gv } = page;
-  const isFromHistory = gv.backrouter === HISTORY;
+  const isFromHistory = page.paidbefore && gv.backrouter === HISTORY;
   Object.assign(gv, { tbldata: null, billid: null, tableDocketsAPADOrderkeys: [], ...(isFromHistory && { backrouter: '' }) });
   if (page.isModal) await page.dialogs.close(page);
   else await page.nav.navigateBack(isFromHistory ? HISTORY : '/orderrecords', { animated: isFromHistory });

@@ -98,7 +98,9 @@ async function loadUnfinished(page: PayatshopPage) {
 
 /** Puts an earlier bill in place of the one in work, and onto it the tenders here that are not among the `known`. */
 function takeUp(page: PayatshopPage, earlier: EarlierBill, known: SubBill[]) {
-  const tendered = tenderedBeyond(known, page.splitbill);
+  // A terminal's payment may have been brought back both here and there.
+  const referenced = earlier.bills.map(bill => ({ ...bill, paid: bill.paid?.filter(entry => entry.payResponse) }));
+  const tendered = tenderedBeyond([...known, ...referenced], page.splitbill);
   rebuild(page, earlier);
   page.keptBill = page.splitbill;
   const open = Math.max(
@@ -121,7 +123,8 @@ export function rebuild(page: PayatshopPage, earlier: EarlierBill) {
 export async function save(page: PayatshopPage): Promise<boolean> {
   catchUp(page);
   const { splitbill, tbldata, billKey, savedBill: before } = page;
-  const [tableno, date] = [savingTable(page), new Date()];
+  // The table's place may be taken by the payments of its other orders.
+  const [tableno, date] = [page.tableHasOtherBill ? null : savingTable(page), new Date()];
   const entry: TempBill = deepCopy({
     saveddate: { date, time: date.getTime() },
     tbldata,
@@ -156,7 +159,9 @@ export async function saveOnDevice(page: PayatshopPage): Promise<boolean> {
   const table = savingTable(page);
   const question = { header: 'Paid data exist', message: 'Do you want to overwrite?', ok: 'Yes' };
   const isTaken = table && (await page.savedBills.find(page.docket.detail.shopkey, table));
-  return (!isTaken || !!(await askOnce(page.held, 'overwrite', () => page.messages.confirm(question)))) && save(page);
+  if (isTaken && !(await askOnce(page.held, 'overwrite', () => page.messages.confirm(question)))) return false;
+  page.tableHasOtherBill = false;
+  return save(page);
 }
 
 /** After a payment or a refund: an unplaced order that holds no money any more is not worth coming back to. */
@@ -169,7 +174,7 @@ export async function dropSaved(page: PayatshopPage) {
   page.savedBill = page.savedElsewhere = undefined;
   page.keptBill = page.splitbill;
   // Other guests may be sitting there by now, with a saved bill of their own.
-  const isTables = tableno && !page.paidbefore && !page.tableHasOtherBill && !page.gv.directCheckout;
+  const isTables = tableno && !page.paidbefore && !page.tableHasOtherBill && !page.isNewOrder;
   await Promise.all([savedBills.dropOf(docket), isTables && savedBills.drop(shopkey, tableno)]);
 }
 

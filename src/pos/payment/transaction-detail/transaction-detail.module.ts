@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { TransactionDetailPage } from './transaction-detail.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Transaction')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: TransactionDetailPage }])] })
 export class TransactionDetailPageModule {}

@@ -1,7 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
-import { CountdownDirective } from '#ui/clock';
+import { LiveTextDirective } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import type { CardAction } from '../list/card-actions';
+import { countdown } from '../moves/countdown';
 import { CardPart } from './card-part';
 import { actionsOf } from './card-rules';
 
@@ -11,7 +12,7 @@ const FULL_SLIDE = 120;
 /** The buttons that move an order on. Its rarer ones are revealed by the slide button, or by a swipe. */
 @Component({
   selector: 'app-action-bar',
-  imports: [UiModule, CountdownDirective],
+  imports: [UiModule, LiveTextDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './action-bar.component.html',
   styleUrl: './action-bar.component.scss',
@@ -20,6 +21,7 @@ export class ActionBarComponent extends CardPart {
   protected readonly offers = computed(() => actionsOf(this.docket(), this.setting()));
   protected readonly slides = computed(() => this.offers().slides && (this.offers().complete || this.offers().cancel));
   protected readonly cookTimes = [10, 15, 20, 'asrequest', 30, 40] as const;
+  protected readonly countdown = (now: Date) => countdown(this.docket(), now);
   private touchedAt?: Touch;
 
   /** A card that is moved on gives its place to the next, which the second half of a double tap would hit. */

@@ -44,6 +44,9 @@ export function initGridOptions(board: Board): GridsterConfig {
     pushItems: !!board.gv.user?.developer,
     disablePushOnResize: true,
     displayGrid: 'none',
+    // The floor has nothing to scroll, and a cell that is held at its edge would run on to the limit.
+    disableScrollHorizontal: true,
+    disableScrollVertical: true,
   };
 }
 

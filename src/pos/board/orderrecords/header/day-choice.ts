@@ -1,16 +1,11 @@
-import { formatDate } from '@angular/common';
 import { businessDay } from '#records';
-import { modal, popover } from '#ui';
+import { popover } from '#ui';
+import { datepickerModal, isoDate } from '#ui/datepicker';
 import type { Board } from '../../board';
 import * as events from '../events';
 import { DateviewComponent } from './dateview.component';
 
 const dateviewPopover = popover(() => Promise.resolve(DateviewComponent), { cssClass: 'wide' });
-const datepickerModal = modal(() => import('./datepicker.component').then(m => m.DatepickerComponent), {
-  cssClass: 'auto-height',
-});
-
-const isoDate = (date: Date) => formatDate(date, 'yyyy-MM-dd', 'en-US');
 
 export async function dateView(board: Board, event?: Event) {
   const { resettime, finalStart, finalEnd, shownext } = board;

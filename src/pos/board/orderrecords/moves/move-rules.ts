@@ -18,11 +18,13 @@ export const confirming =
   order =>
     isNew(order) ? confirmFields(order, { ...confirmation, cooktime: cooktime ?? order.detail.cooktime ?? null }) : undefined;
 
-/** The countdown goes on from the confirmation, so its end moves by `delay`. */
+/** Adds to the time that staff have `seen`, and only to that: a write that is repeated must not add twice. */
 export const delaying =
-  (delay: PreparingTime): Move =>
-  ({ detail: { state, cooktime } }) =>
-    state === OrderState.preparing ? { 'detail.cooktime': delay === 'asrequest' ? delay : (Number(cooktime) || 0) + delay } : undefined;
+  (seen: Order, delay: PreparingTime): Move =>
+  ({ detail: { state, cooktime } }) => {
+    if (state !== OrderState.preparing || cooktime !== seen.detail.cooktime) return undefined;
+    return { 'detail.cooktime': delay === 'asrequest' ? delay : (Number(cooktime) || 0) + delay };
+  };
 
 export const preparing: Move = ({ detail, itemstate }) => {
   if (detail.state !== OrderState.preparing) return undefined;

@@ -44,7 +44,7 @@ export async function enterPreparingTime(board: Board, order: Docket, type: 'del
   const { data } = await board.dialogs.open(board.heldInView, preparingtimeModal, { type });
   if (!data) return;
   if ('setdone' in data) await complete(board, order);
-  else if (await move(board, order, rules.delaying(data.time))) notify(board, order, delayNotice(data.time));
+  else if (await move(board, order, rules.delaying(newest(board, order), data.time))) notify(board, order, delayNotice(data.time));
 }
 
 export async function cookdone(board: Board, order: Docket) {

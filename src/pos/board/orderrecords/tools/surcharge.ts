@@ -68,7 +68,7 @@ function historyBlock({ date, value, direct, name, uid }: SurchargeChange, posit
 export async function askForWeek(board: Board) {
   const field = (weekday: number): [string, Field] => [
     WEEKDAYS[weekday].toLowerCase(),
-    { ...PERCENT, placeholder: WEEKDAYS[weekday], value: board.shopdata?.surchargeByDay?.[weekday] || '' },
+    { ...PERCENT, label: WEEKDAYS[weekday], placeholder: WEEKDAYS[weekday], value: board.shopdata?.surchargeByDay?.[weekday] || '' },
   ];
   const answer = await askOnce(board.heldInView, 'surcharge', () =>
     board.messages.form({

@@ -8,7 +8,15 @@ import { UiModule } from '#ui/controls';
   selector: 'app-datepicker',
   imports: [UiModule, IonDatetime],
   template: `
-    <ion-datetime presentation="date" size="cover" color="danger" [value]="shown" [max]="latest" (ionChange)="close($event.detail.value)" />
+    <ion-datetime
+      presentation="date"
+      size="cover"
+      color="danger"
+      [value]="shown"
+      [min]="earliest"
+      [max]="latest"
+      (ionChange)="close($event.detail.value)"
+    />
     <div class="sv-bar">
       <ion-button color="light" (click)="close()">Cancel</ion-button>
       <ion-button color="dark" (click)="close(latest)">Today</ion-button>
@@ -22,9 +30,10 @@ import { UiModule } from '#ui/controls';
   `,
 })
 export class DatepickerComponent {
-  declare readonly opensWith: Inputs<DatepickerComponent, 'shown' | 'latest'>;
+  declare readonly opensWith: Inputs<DatepickerComponent, 'shown' | 'latest', 'earliest'>;
   declare readonly closesWith: string;
   shown = '';
+  earliest?: string;
   latest = '';
 
   constructor(private readonly dialogs: Dialogs) {}

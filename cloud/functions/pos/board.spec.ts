@@ -1,0 +1,112 @@
+import { describe, expect, it, vi } from 'vitest';
+import type { Order, Shop } from '#records';
+import { line, menuItem, order } from '#testing/records';
+import { panels } from '../../control/panels';
+import { Input } from '../../input';
+import { projectWith, twoShops } from '../../services.fixture';
+import { applyWeekdaySurcharges } from './weekday-surcharges';
+
+const orderAtCafe = (fields: Parameters<typeof order>[0]) => {
+  const { orderinfo, ...rest } = order({ shopkey: 'cafe', ...fields });
+  return { ...rest, orderinfo: { ...orderinfo, orderdate: new Date() } };
+};
+
+describe('payconfirm', () => {
+  async function requested(token: string | null, fields: Parameters<typeof order>[0] = {}) {
+    const item = [line({ menuprice: 12.5 }), line({ menuprice: 7.25 }), line({ canceled: 'outstock' })];
+    const { cloud, project, get } = await projectWith({
+      ...twoShops,
+      'order/a': orderAtCafe({ paid: 'payrequested', item, orderinfo: { surcharge: 10 }, ...fields }),
+      ...(token && { 'server/payments/intents/a': { card: { type: 'scheme', token, lastFour: '1111' } } }),
+    });
+    const documents = cloud.firestore.project(project);
+    return {
+      documents,
+      cards: cloud.runner.resources(project).cards,
+      ask: (who = 'sam') => get(who, 'payconfirm', { ok: 'a' }),
+      paid: () => documents.get<Order>('order/a')?.orderinfo.paid,
+      charges: () => documents.list({ collection: 'server/payments/charges' }).map(({ data }) => data),
+    };
+  }
+
+  it("charges the order's own amount once, for its shop's people only", async () => {
+    const { ask, paid, charges } = await requested('authorised');
+    expect([(await ask('guest')).status, (await ask('rita')).status, paid()]).toEqual([401, 403, 'payrequested']);
+    const answers = [...(await Promise.all([ask(), ask('olive')])), await ask()];
+    expect([answers.map(answer => answer.json()), paid()]).toEqual([[true, true, true], 'app-paid']);
+    expect(charges()).toMatchObject([{ status: 'authorised', purchase: { cents: 2173 } }]);
+  });
+
+  it.each([
+    ['a refused card', 'refused', {}, 'false', 'pay-failed'],
+    ['no card', null, {}, 'false', 'pay-failed'],
+    ['an order that was paid at the counter', 'refused', { paid: 'paid' }, 'true', 'paid'],
+    ['a bank that has not decided', 'pending', {}, 'UNAVAILABLE', 'payrequested'],
+    ['a cancelled order', 'authorised', { state: -1 }, 'cancelled', 'payrequested'],
+  ] as const)('takes no money for %s', async (_, token, fields, answer, mark) => {
+    const { ask, paid } = await requested(token, fields);
+    expect([(await ask()).text, paid()]).toEqual([expect.stringContaining(answer), mark]);
+  });
+
+  it("does not charge a guest's own prices", async () => {
+    const { ask, documents, charges } = await requested('authorised');
+    documents.update('order/a', { 'orderinfo.unchecked': true });
+    expect([(await ask()).text, charges()]).toEqual([expect.stringContaining('still being checked'), []]);
+  });
+
+  it('gives the money back when the order was paid at the counter while the bank was asked', async ({ onTestFinished }) => {
+    const { ask, cards, documents, paid } = await requested('authorised');
+    onTestFinished(() => void vi.restoreAllMocks());
+    const release = vi.spyOn(cards, 'release');
+    vi.spyOn(cards, 'charge').mockImplementation(async () => {
+      documents.update('order/a', { 'orderinfo.paid': 'paid' });
+      return { status: 'authorised', pspReference: 'P1' };
+    });
+    expect([(await ask()).json(), paid(), release.mock.calls]).toEqual([true, 'paid', [['P1']]]);
+  });
+});
+
+it.each([
+  ['sam', 'cleo', 200],
+  ['sam', 'dana', 200],
+  ['guest', 'cleo', 401],
+  ['rita', 'cleo', 403],
+  ['rita', 'dana', 403],
+  ['sam', 'rita', 403],
+  ['sam', 'cafe', 403],
+])('a state change from %s to %s is answered with %i', async (who, uid, status) => {
+  const jobOf = (driver: string) => ({ shop: { shopkey: 'cafe' }, delivery: { uid: driver } });
+  const drivers = { 'user/dana': { driver: true }, 'delivery/real': jobOf('dana'), 'delivery/forged': jobOf('rita') };
+  const { get } = await projectWith({ ...twoShops, ...drivers });
+  expect((await get(who, 'stateChange', { uid, title: 'Cafe', body: 'Ready' })).status).toBe(status);
+});
+
+it("gives each shop its weekday's surcharge after its own midnight, and leaves what staff set later", async () => {
+  const week = { surcharge: 5, surchargeByDay: [15, null, null, null, null, null, 5] };
+  const { cloud, project } = await projectWith({
+    'list/east': { ...week, timeZoneId: 'Australia/Brisbane' },
+    'list/west': { ...week, timeZoneId: 'Australia/Perth' },
+    'list/byHand': { ...week, surcharge: 20, surchargeHistory: [{ date: new Date('2024-05-04T14:00+10:00') }] },
+    'list/cleared': { surcharge: 7, surchargeByDay: null },
+  });
+  const documents = cloud.firestore.project(project);
+  const ratesAt = async (time: string) => {
+    await applyWeekdaySurcharges.run({ ...cloud.runner.resources(project), now: new Date(`${time}+10:00`) });
+    return ['east', 'west', 'byHand', 'cleared'].map(key => documents.get<Shop>(`list/${key}`)?.surcharge);
+  };
+  expect(await ratesAt('2024-05-04T23:00')).toEqual([5, 5, 20, 7]);
+  expect(await ratesAt('2024-05-05T00:00')).toEqual([15, 5, 15, 7]);
+  documents.update('list/east', { surcharge: 0 });
+  expect(await ratesAt('2024-05-05T02:00')).toEqual([0, 15, 15, 7]);
+  expect(await ratesAt('2024-05-06T08:00')).toEqual([0, 0, 0, 7]);
+  expect(cloud.firestore.missingIndexes.take()).toEqual([]);
+});
+
+it("sends a marketplace order from the control page that the board's query finds, and hears when it is ready", async () => {
+  const { cloud, project, post } = await projectWith({ ...twoShops, 'list/cafe/menu/latte': menuItem() });
+  await panels['marketplace'].actions?.['send'](cloud, project, new Input({ shopkey: 'cafe', pickup: 'delivery' }));
+  const [{ id, data }] = cloud.firestore.project(project).list({ collection: 'order', where: [['detail.tableName', '==', 'Uber']] });
+  expect(data).toMatchObject({ detail: { shopkey: 'cafe', state: 1, processdone: null }, deliveryinfo: { distance: 2.4 } });
+  await post('sam', 'uberReadyOrder', { orderkey: id });
+  expect(cloud.outbox.marketplace.list(project)).toMatchObject([{ action: 'ready', orderkey: id }]);
+});

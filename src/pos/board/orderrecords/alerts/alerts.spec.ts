@@ -1,0 +1,85 @@
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import type { Order, PosOptions, Shop } from '#records';
+import { order } from '#testing';
+import { cafeWith, openBoard } from '../board.fixture';
+
+async function boardWith(POS_options: PosOptions) {
+  const project = await cafeWith({}, { POS_options });
+  const opened = await openBoard(project);
+  const place = async (orders: Record<string, Order>) => {
+    await project.db.batch(writes => Object.entries(orders).forEach(([id, placed]) => writes.set(`order/${id}`, placed)));
+    await expect.poll(() => Object.keys(orders).every(opened.docket)).toBe(true);
+  };
+  return { ...opened, project, place, shell: opened.device.shell };
+}
+
+describe('a new order', () => {
+  it('rings until its one alert is closed, whose circle leads to the new orders', async () => {
+    const { board, person, place, shell } = await boardWith({ big_customerorder_noti: true });
+    board.POSONtabClick('done');
+    await place({ staff: order({ customerorder: false }), taken: order({ state: 2 }) });
+    expect(board.newordernoti_modal).toBe(false);
+
+    await place({ a: order(), b: order({ customerorder: null }) });
+    await place({ c: order() });
+    expect((await person.dialog()).inputs).toMatchObject({ ordercount: { total: 3 } });
+    expect([person.saw('modal').length, shell.ringing]).toEqual([1, ['rush.mp3']]);
+    await person.closeDialog({ gotoneworder: true });
+    expect([shell.ringing, board.selectedstate]).toEqual([[], '1,9']);
+  });
+
+  it('rings only once while another page lies above the board', async () => {
+    const { board, person, place, shell } = await boardWith({ big_customerorder_noti: true, turnoffnoti_anywhere: true });
+    await place({ a: order() });
+    await person.dialog();
+    board.ionViewWillLeave();
+    await expect.poll(() => shell.ringing).toEqual([]);
+    await place({ b: order() });
+    expect([shell.journal.of('sound').length, shell.ringing, person.sees('modal')]).toEqual([2, [], false]);
+  });
+
+  it('opens the alert without a sound where the shop has silenced it', async () => {
+    const { person, place, shell } = await boardWith({ big_customerorder_noti: true, big_noti_disabled_sound: false });
+    await place({ a: order() });
+    await person.dialog();
+    expect(shell.journal.of('sound')).toEqual([]);
+  });
+});
+
+describe('automatic confirmation', () => {
+  it('starts only when a time is chosen, and its end is logged', async () => {
+    const { board, device, person, place, docket, project } = await boardWith({});
+    for (const answer of ['Cancel', 'Done']) {
+      const asked = board.autoorderconfirmAlert();
+      await person.tick('Preparing');
+      await person.tap('Done');
+      expect(device.gv.autoorderconfirm).toBeFalsy();
+      await person.tick('15 mins');
+      await person.tap(answer);
+      await asked;
+    }
+    expect((await project.db.get<Shop>('list/cafe1'))?.preparingTime).toBe('15');
+    await place({ a: order() });
+    await expect.poll(() => docket('a').detail).toMatchObject({ state: 2, cooktime: 15, confirmed: { name: 'Auto Confirm' } });
+
+    const menu = board.showmore();
+    await person.closeDialog({ val: 'autoorderconfirm_off' });
+    await menu;
+    expect(board.authdata.isAutoConfirmSubscriptionActive()).toBe(false);
+    expect(await project.db.list({ collection: 'autoconfirmErr' })).toMatchObject([
+      { data: { func: 'ordermanagement_autoconfirmOFFtoggle', shop: 'cafe1', uid: 'sam' } },
+    ]);
+  });
+
+  it('is opened again for orders that it has missed, with one log entry', async () => {
+    const { board, device, place, docket, project } = await boardWith({ autoConfirmFix: true });
+    device.gv.autoorderconfirm = '3';
+    const after = board.held.after.bind(board.held);
+    const hurried = vi.spyOn(board.held, 'after').mockImplementation((name, _ms, action) => after(name, 0, action));
+    onTestFinished(() => hurried.mockRestore());
+    await place({ a: order(), b: order() });
+    await expect.poll(() => [docket('a').detail.state, docket('b').detail.state]).toEqual([3, 3]);
+    await device.db.delivered();
+    expect(await project.db.list({ collection: 'autoconfirmErr' })).toMatchObject([{ data: { func: 'reconnect_autoconfirm' } }]);
+  });
+});

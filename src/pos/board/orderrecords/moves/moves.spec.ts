@@ -1,0 +1,181 @@
+import { describe, expect, it } from 'vitest';
+import type { Order, Shop } from '#records';
+import { type DeviceOptions, line, listeningPrinter, order, type Prepared, stamp, user } from '#testing';
+import type { Board } from '../../board';
+import { cafeWith, openBoard } from '../board.fixture';
+import { chargePausesMs } from './card-charges';
+import { countdown } from './countdown';
+
+const customer = { uid: 'casey', shortno: 41 };
+
+async function boardWith(placed: Order, settings: Shop = {}, documents: Prepared = {}, options: DeviceOptions = {}) {
+  const project = await cafeWith({ 'order/a': placed, 'user/casey': user(), ...documents }, settings);
+  const opened = await openBoard(project, { providers: [{ provide: chargePausesMs, useValue: [0, 0] }], ...options });
+  return {
+    ...opened,
+    project,
+    stored: async () => (await project.db.get<Order>('order/a'))!,
+    notices: () =>
+      project.cloud.outbox.pushes
+        .list(project.id)
+        .filter(({ topic }) => topic !== 'cafe1')
+        .map(({ topic, body }) => `${topic}: ${body}`),
+  };
+}
+
+it.each([
+  [65, 0, '1h 05m'],
+  [2, 30, '1m'],
+  [2, 90, '0m'],
+  [2, 150, '30s passed'],
+  [10, 22 * 60, '12m passed'],
+  [10, 140 * 60, '2h passed'],
+  [null, 5, '1m'],
+  [null, 3720, '1h 02m'],
+])('the countdown of %s minutes reads after %i seconds "%s"', (cooktime, seconds, text) => {
+  const taken = order({ orderdate: stamp(0), detail: { cooktime, takeorderdate: stamp(0) } });
+  expect(countdown(taken, new Date(seconds * 1000))).toBe(text);
+});
+
+describe('confirming', () => {
+  it('stamps, prints and tells once when two tills press the same button', async () => {
+    const kitchen = await listeningPrinter({ docket: true });
+    const settings = { printer_setting: [kitchen.record], printer_autokitchen: true, skipStatusCategory: 'Drinks' };
+    const placed = order({ orderinfo: customer, item: [line(), line({ category: 'Drinks' })] });
+    const { board, docket, project, stored, notices } = await boardWith(placed, settings);
+    const other = await openBoard(project);
+
+    await Promise.all([board.instantConfirm(docket('a'), 15), other.board.instantConfirm(other.docket('a'), 15)]);
+    expect(await stored()).toMatchObject({ detail: { state: 2, cooktime: 15, confirmed: { uid: 'sam', name: 'Sam' } } });
+    expect((await stored()).itemstate).toEqual({ item_1: 0 });
+    await expect.poll(() => [board.blinkingTab, other.board.blinkingTab].filter(tab => tab === 2)).toHaveLength(1);
+    await expect.poll(notices).toEqual(['casey: Your food will be ready in 15 mins.']);
+    await expect.poll(kitchen.printed).toHaveLength(1);
+  });
+
+  it('does not undo a cancellation that the board has not heard of', async () => {
+    const { board, docket, project, stored, person } = await boardWith(order());
+    board.held.release('orders');
+    await project.db.update('order/a', { 'detail.state': -1 });
+    await board.instantConfirm(docket('a'));
+    expect([(await stored()).detail.state, person.toasts]).toEqual([-1, ['This order has been cancelled.']]);
+  });
+
+  it('goes on without a connection, up to the release', async () => {
+    const { board, docket, device, stored } = await boardWith(order({ paid: 'paid', tableno: 7 }));
+    await device.db.setConnected(false);
+    for (const [button, state] of [
+      ['instantConfirm', 2],
+      ['cookdone', 3],
+      ['readytopickup', 0],
+    ] as const) {
+      await board[button](docket('a'));
+      await expect.poll(() => docket('a').detail.state).toBe(state);
+    }
+    await device.db.setConnected(true);
+    await expect.poll(async () => (await stored()).detail).toMatchObject({ state: 0, processdone: true, tablenowas: 7 });
+  });
+
+  it('tells the driver of a delay too', async () => {
+    const job = { shop: { shopkey: 'cafe1' }, order: { orderkey: 'a' }, delivery: { uid: 'dana' } };
+    const placed = order({ state: 2, pickup: 'delivery', orderinfo: customer, detail: { cooktime: 15 } });
+    const { board, docket, person, stored, notices } = await boardWith(placed, {}, { 'delivery/a': job, 'user/dana': { driver: true } });
+    await expect.poll(() => docket('a').deliverydata).toBeTruthy();
+    void board.delay(docket('a'));
+    await person.closeDialog({ time: 5, type: 'delay' });
+    await expect
+      .poll(() => notices().sort())
+      .toEqual(['casey: Update] Your food need 5 mins more.', 'dana: Update] Order ＃100001 needs 5 mins more.']);
+    expect((await stored()).detail.cooktime).toBe(20);
+  });
+});
+
+describe('"Prepared"', () => {
+  it('keeps what a kitchen station has set meanwhile', async () => {
+    const placed = order({ state: 2, item: [line(), line(), line()], itemstate: { item_0: 2, item_1: 2, item_2: -1 } });
+    const { board, docket, project, stored } = await boardWith(placed);
+    board.held.release('orders');
+    await project.db.update('order/a', { 'itemstate.item_1': 0 });
+    await board.cookdone(docket('a'));
+    expect(await stored()).toMatchObject({ detail: { state: 3 }, itemstate: { item_0: 3, item_1: 0, item_2: -1 } });
+  });
+
+  it('tells the customer only once it is stored', async () => {
+    const { board, docket, project, person, notices } = await boardWith(order({ state: 2, orderinfo: customer }));
+    const allow = project.refuse('write', 'order');
+    await board.cookdone(docket('a'));
+    expect(person.toasts).toEqual(['The order was not changed. The server refused the change.']);
+    allow();
+    await board.cookdone(docket('a'));
+    await expect.poll(notices).toEqual(['casey: Done] Your food is now ready for pick up.']);
+  });
+});
+
+describe('finishing', () => {
+  const released = { state: 0, processdone: true, tableno: null, tablenowas: 7 };
+  const seated = { state: 0, processdone: null, tableno: 7 };
+  const keeping = { autoRemovePaidDocketWhenDone: false };
+  type Button = keyof Pick<Board, 'readytopickup' | 'instantDone'>;
+
+  it.each<[string, Button, Parameters<typeof order>[0], Shop, object]>([
+    ['releases a paid order', 'readytopickup', { paid: 'paid', tableno: 7 }, {}, released],
+    ['leaves an unpaid one on its table', 'readytopickup', { tableno: 7 }, {}, seated],
+    ['leaves one whose card was refused', 'readytopickup', { paid: 'pay-failed', tableno: 7 }, {}, seated],
+    ['leaves a paid one where the shop says so', 'readytopickup', { paid: 'paid', tableno: 7 }, keeping, seated],
+    ['completes a takeaway at once', 'instantDone', { paid: 'paid' }, keeping, { ...released, tablenowas: null, cooktime: 0.00001 }],
+  ])('%s', async (_, button, fields, settings, detail) => {
+    const { board, docket, stored } = await boardWith(order({ state: 3, ...fields }), settings);
+    await board[button](docket('a'));
+    expect((await stored()).detail).toMatchObject(detail);
+  });
+
+  it("renews a table's code with its last open order", async () => {
+    const paid = order({ state: 3, paid: 'paid', tableno: 7 });
+    const documents = { 'order/b': paid, 'list/cafe1/tableOrder/7': { pwd: 'old' } };
+    const { board, docket, project } = await boardWith(paid, { setTableorderPassword: true }, documents);
+    const code = async () => (await project.db.get<{ pwd: string }>('list/cafe1/tableOrder/7'))?.pwd;
+    await board.readytopickup(docket('a'));
+    await board.updateqrpwd_ifneed(7);
+    expect(await code()).toBe('old');
+    await board.readytopickup(docket('b'));
+    await expect.poll(code).toMatch(/^\d{4}$/);
+  });
+
+  it('is offered when the last line is served, and then frees the table in any shop', async () => {
+    const item = [line(), line({ canceled: 'outstock' }), line({ menuname: 'Tea' })];
+    const { board, docket, person, stored } = await boardWith(order({ state: 2, paid: 'paid', tableno: 7, item }), keeping);
+    board.checkLines(docket('a'), (_, position) => position === 2);
+    await board.checkedItemstateChange(docket('a'), 'served');
+    expect([(await stored()).itemstate, person.alerts, docket('a').detail.checkedcount || 0]).toEqual([{ item_2: 0 }, [], 0]);
+
+    board.checkLines(docket('a'), (_, position) => position === 0);
+    const serving = board.checkedItemstateChange(docket('a'), 'served');
+    await person.tap('Make Done');
+    await serving;
+    expect((await stored()).detail).toMatchObject(released);
+  });
+});
+
+describe('a card that is charged when the order is taken', () => {
+  const requested = order({ paid: 'payrequested', tableno: 7, orderinfo: customer });
+  const card = (token: string) => ({ 'server/payments/intents/a': { card: { type: 'scheme', token, lastFour: '1111' } } });
+
+  it('prints a slip when it is refused, and the finished order stays on its table', async () => {
+    const counter = await listeningPrinter({ receipt: true });
+    const { board, docket, project, stored } = await boardWith(requested, { printer_setting: [counter.record] }, card('refused'));
+    project.misbehave('function', 'payconfirm', { delayMs: 200 });
+    await board.instantConfirm(docket('a'), 'done');
+    await expect.poll(() => counter.printed().join()).toMatch(/Collect money[^]*PAY FAILED - No\.41[^]*becasue/);
+    expect(await stored()).toMatchObject({ orderinfo: { paid: 'pay-failed' }, detail: { state: 0, processdone: null, tableno: 7 } });
+  });
+
+  it('is asked for again, and staff are told while there is no answer', async () => {
+    const { board, docket, project, person, stored } = await boardWith(requested, {}, card('authorised'));
+    const mend = project.refuse('function', 'payconfirm');
+    await board.instantConfirm(docket('a'), 10);
+    await expect.poll(() => person.alerts.join()).toContain('Payment of No.41 not confirmed');
+    mend();
+    await person.tap('Try again');
+    await expect.poll(stored).toMatchObject({ orderinfo: { paid: 'app-paid' }, detail: { state: 2 } });
+  });
+});

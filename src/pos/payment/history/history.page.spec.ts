@@ -1,0 +1,100 @@
+import { expect, it } from 'vitest';
+import type { Bill, PaidEntry, SubBill, TenderType, UserProfile } from '#records';
+import { deviceOn, line, order, type Prepared, projectWith, shop, stamp, user } from '#testing';
+import { HistoryPage } from './history.page';
+import { historyRow, passesFilters } from './rows';
+
+const tenders = (...types: TenderType[]) => types.map((type): PaidEntry => ({ type, received: 5 }));
+const part = (fields: Partial<SubBill> = {}): SubBill => ({ item: [line({ menuname: 'Burger' })], subtotal: 10, total: 10, ...fields });
+const march = (day: number, hour: number) => new Date(2023, 2, day, hour);
+
+const bill = (orderno: string, paidAt: Date, fields: Partial<Bill> = {}): Bill => ({
+  shopkey: 'cafe1',
+  data: [part()],
+  tbldata: [order({ tableno: 12 })],
+  ...{ orderkeyArr: [`o${orderno}`], ordernoArr: [orderno], stateArr: [0], createdDate: stamp(paidAt) },
+  ...fields,
+});
+
+const owner: UserProfile = { shopowner: 'owner', removedcansee: true, removedcandelete: true };
+
+async function historyOf(profile: UserProfile, documents: Prepared) {
+  const project = await projectWith({
+    'list/cafe1': shop({ members: ['sam'], resettime: 4 }),
+    'user/sam': user({ shopkey: 'cafe1', ...profile }),
+    ...documents,
+  });
+  const device = await deviceOn(project, { uid: 'sam', session: true });
+  const page = device.make(HistoryPage);
+  const lists = (...ids: string[]) => expect.poll(() => !page.loadingmore && page.data.map(row => row.id)).toEqual(ids);
+  return { project, page, person: device.person, lists };
+}
+
+it('words a bill as one row', () => {
+  const data = [
+    part({ item: [line({ menuname: 'Burger' }), line()], paid: tenders('GiftCard', 'Card', 'Cash'), rounding: -0.02 }),
+    part({ paid: tenders('Cash'), adjusttotal: [{ title: 'addlcharge', name: 'Card surcharge', rate: 1, type: '%', amount: 0.1 }] }),
+  ];
+  const row = historyRow({ id: 'a', data: bill('1', march(7, 12), { data, ordernoArr: ['301', '302', '303'], shopkey: 'cc_other' }) });
+  expect(row).toMatchObject({ orderno: '#301~(+2)', ordertype: 'Table.12', detail: 'Burger(+1)', amount: 19.98, mixpaid: 3, status: -1 });
+  expect(row).toMatchObject({ paidtype: ['Cash', 'Card', 'GiftCard'], hasDiscount: false, hasSurcharge: false });
+  expect([passesFilters(row, 'Cash', false), passesFilters(row, 'Card', false), passesFilters(row, 'Cash', true)]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  expect(historyRow({ id: 'b', data: { shopkey: 'cafe1' } as Bill })).toMatchObject({ orderno: '####', detail: '', amount: 0 });
+});
+
+it('lists business days, passes over empty ones, and stays live', async () => {
+  const bills = { 'bill/night': bill('1', march(8, 2)), 'bill/noon': bill('2', march(7, 12)), 'bill/old': bill('3', march(3, 12)) };
+  const { page, lists, project, person } = await historyOf({}, bills);
+  page.dateSelected('2023-03-07');
+  await lists('night', 'noon');
+  page.yesterday();
+  await lists('night', 'noon', 'old');
+  await project.db.set('bill/new', bill('4', march(7, 20)));
+  await lists('night', 'new', 'noon', 'old');
+  expect(page.shown.map(({ number }) => number)).toEqual([3, 2, 1, 1]);
+
+  page.yesterday();
+  await expect.poll(() => person.toasts).toEqual(['Searched by Sat Feb 25 2023']);
+  page.search('2');
+  await lists('noon');
+  page.search('');
+  await lists('night', 'new', 'noon', 'old');
+});
+
+it.each([
+  { who: 'staff', profile: { shopowner: 'staff' }, day: ['valid'], found: [] },
+  { who: 'an owner with the right', profile: owner, day: ['void', 'valid'], found: [] },
+  { who: 'an administrator', profile: { admin: true }, day: ['void', 'valid'], found: ['void'] },
+] as const)('shows a void bill to $who as far as allowed', async ({ profile, day, found }) => {
+  const bills = { 'bill/valid': bill('1', march(7, 12)), 'bill/void': bill('2', march(7, 13), { shopkey: 'cc_cafe1' }) };
+  const { page, lists } = await historyOf(profile, bills);
+  page.dateSelected('2023-03-07');
+  await lists(...day);
+  page.search('2');
+  await lists(...found);
+});
+
+it('voids a bill of the night with its own day’s report, keeps the cash-up, and then deletes it for good', async () => {
+  const { page, lists, project, person } = await historyOf(owner, {
+    'bill/a': bill('1', march(1, 2), { orderkeyArr: ['o1', 'gone'] }),
+    'order/o1': order({ tableno: 12 }),
+    'report/cafe1/daily/own': { startdate: march(0, 4), total: 10, startmoney: 200 },
+    'report/cafe1/daily/next': { startdate: march(1, 4), total: 99 },
+    'report/cafe1/monthly/feb': { monthkey: '2/2023' },
+  });
+  page.dateSelected('2023-02-28');
+  await lists('a');
+  await Promise.all([page.removeBill(page.data[0]), person.tap('Remove')]);
+  expect(await project.db.get('order/o1')).toMatchObject({ detail: { shopkey: 'cc_cafe1', tableno: null, tablenowas: 12 } });
+  await expect.poll(() => project.db.get('report/cafe1/daily/own')).toEqual({ startdate: expect.anything(), startmoney: 200 });
+  expect(await project.db.get('report/cafe1/monthly/feb')).toBeUndefined();
+  expect(await project.db.get('report/cafe1/daily/next')).toMatchObject({ total: 99 });
+
+  await Promise.all([page.removeondb(page.data[0]), person.tap('Yes, remove')]);
+  expect([await project.db.get('order/o1'), person.toasts]).toEqual([undefined, ['Removed bill and order(s)', 'Deleted.']]);
+  await lists();
+});

@@ -1,0 +1,63 @@
+// Voiding bills, and deleting them for good.
+import type { Database } from '#platform';
+import { billPath, orderPath, toDate, voidedShopkey } from '#records';
+import { releaseFields, voidFields } from '#records/bills';
+import { askOnce, tellFailure } from '#ui';
+import { discardReports } from '../stale-reports';
+import type { HistoryPage } from './history.page';
+import type { HistoryRow } from './rows';
+
+export async function askToVoid(page: HistoryPage, row: HistoryRow) {
+  const question = { header: 'Remove bill', message: 'Are you sure you want to remove this bill?', ok: 'Remove' };
+  if (await askOnce(page.held, 'remove', () => page.messages.confirm(question))) await page.clear(row);
+}
+
+export async function voidBills(page: HistoryPage, rows: HistoryRow[]) {
+  page.clearLoading = true;
+  try {
+    for (const row of rows) await voidBill(page, row);
+  } catch (error) {
+    tellFailure(page.messages, 'The bill was not removed.', error);
+  } finally {
+    page.clearLoading = false;
+  }
+}
+
+async function voidBill(page: HistoryPage, { id, billdata }: HistoryRow) {
+  const { shopkey, createdDate, tbldata } = billdata;
+  const orderkeys = await existingOrders(page.db, billdata.orderkeyArr);
+  const changes = { ...releaseFields(tbldata?.[0]?.detail ?? {}), ...voidFields(shopkey) };
+  await page.orderHelper.updateBill(id, { shopkey: voidedShopkey(shopkey) }, writes =>
+    orderkeys.forEach(orderkey => writes.update(orderPath(orderkey), changes)),
+  );
+  void discardReports(page.db, shopkey, toDate(createdDate), page.resettime);
+  page.presentToast(orderkeys.length ? 'Removed bill and order(s)' : 'Removed bill. Could not find related orders');
+}
+
+export async function deleteWithOrders(page: HistoryPage, row: HistoryRow) {
+  if (page.mayDelete && (await agrees(page, { header: 'Are you sure you want to remove this bill completely?' })))
+    await deleteBill(page, row, await existingOrders(page.db, row.billdata.orderkeyArr));
+}
+
+export async function deleteAlone(page: HistoryPage, row: HistoryRow) {
+  if (await agrees(page, { header: 'Are you sure to remove this bill?', subHeader: row.orderno })) await deleteBill(page, row, []);
+}
+
+const agrees = ({ held, messages }: HistoryPage, question: { header: string; subHeader?: string }) =>
+  askOnce(held, 'remove', () => messages.confirm({ ...question, ok: 'Yes, remove' }));
+
+async function deleteBill(page: HistoryPage, { id, billdata, status }: HistoryRow, orderkeys: string[]) {
+  try {
+    await page.db.batch(writes => [billPath(id), ...orderkeys.map(orderPath)].forEach(path => writes.delete(path)));
+  } catch (error) {
+    return tellFailure(page.messages, 'The bill was not deleted.', error);
+  }
+  if (status === 0) void discardReports(page.db, billdata.shopkey, toDate(billdata.createdDate), page.resettime);
+  page.presentToast('Deleted.');
+}
+
+/** One that is missing would fail the whole write. One that cannot be read is taken to be there. */
+async function existingOrders(db: Database, orderkeys: string[] = []) {
+  const orders = await Promise.all(orderkeys.map(orderkey => db.current(orderPath(orderkey)).catch(() => true)));
+  return orderkeys.filter((_, at) => orders[at]);
+}

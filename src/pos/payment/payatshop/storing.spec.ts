@@ -1,0 +1,356 @@
+import { describe, expect, it, vi } from 'vitest';
+import { deviceKeys } from '#app';
+import { DeviceStorage, Held } from '#platform';
+import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/orders';
+import { PrinterService } from '#printing';
+import type { Bill, Order, OrderLine, Shop } from '#records';
+import { withTenders } from '#records/bills';
+import { adding } from '#records/line-changes';
+import { deviceOn, order, type Prepared, type TestDevice } from '#testing';
+import { SavedBills } from '../saved-bills';
+import { UnplacedOrders } from '../unplaced-orders';
+import { dish, payCash, separate, tillOf } from './pay.fixture';
+import { PayatshopPage } from './payatshop.page';
+
+const [burger, cake, beer] = [dish('Burger', 20), dish('Cake', 8), dish('Beer', 11, { quantity: 2 })];
+const atTable = (orderno: string, state: Order['detail']['state'], ...item: OrderLine[]) => order({ orderno, state, tableno: 12, item });
+const onServer: Shop = { POS_options: { tempbilllocation: 'server' } };
+
+/** Table 12 has had a burger and a cake (`a`), and its two beers are ready (`b`). */
+async function cafe(shop: Shop = {}, documents: Prepared = {}) {
+  const orders = { 'order/a': atTable('301', 0, burger, cake), 'order/b': atTable('302', 3, beer) };
+  const till = await tillOf(shop, { ...orders, ...documents });
+  const { project, device } = till;
+  const stored = async (id: string) => (await project.db.get(`order/${id}`)) as Order;
+  const all = async <T>(collection: string) => (await project.db.list({ collection })) as { id: string; data: T }[];
+
+  function open(on: TestDevice, handedOver: Partial<TestDevice['gv']>) {
+    Object.assign(on.gv, handedOver);
+    const page = on.make(PayatshopPage);
+    page.ngOnInit();
+    return page;
+  }
+  /** The device follows the orders, as its board would. */
+  async function checkOut(ids = ['a', 'b'], on = device) {
+    for (const id of ids) on.db.watchDoc(`order/${id}`, { next() {}, error() {} });
+    const dockets = await Promise.all(ids.map(async id => boardDocket(id, (await on.db.get(`order/${id}`)) as Order)));
+    return open(on, { tbldata: [tableBillDocket(dockets.reverse(), new Date())] });
+  }
+  function payFirst(item = [burger], info = {}) {
+    const { orderinfo, detail } = order({ item, orderno: '777', orderinfo: info });
+    return open(device, { tbldata: [{ orderinfo, detail }], directCheckout: true });
+  }
+  async function reopen(on = device) {
+    const [{ id, data }] = await all<Bill>('bill');
+    return open(on, { billdata: data, billid: id });
+  }
+  const secondTill = () => deviceOn(project, { uid: 'sam', session: true });
+  const hasLeft = (on = device) => on.navigation.visited.includes('/orderrecords');
+  return { ...till, stored, all, bills: () => all<Bill>('bill'), open, checkOut, payFirst, reopen, secondTill, hasLeft };
+}
+
+function payByCard(page: PayatshopPage, received: number) {
+  page.bill = withTenders(page.bill, { type: 'Card', received });
+  page.checkpaid();
+  return page.keepPayments();
+}
+
+function payCake(page: PayatshopPage) {
+  separate(
+    page,
+    page.bill.item.findIndex(line => line.menuname === 'Cake'),
+  );
+  payCash(page);
+}
+
+const partsOf = (page: PayatshopPage) => page.splitbill.map(({ total, paydone }) => [total, !!paydone]);
+
+describe('"Done"', () => {
+  it('stores one bill, and frees the table of the orders that are done by then', async () => {
+    const { checkOut, bills, stored, project, hasLeft } = await cafe({}, { 'order/c': atTable('303', 2, cake) });
+    const page = await checkOut(['a', 'b', 'c']);
+    payCash(page);
+    await project.db.update('order/c', { 'detail.state': 0 });
+    await Promise.all([page.done(), page.done()]);
+
+    expect(await bills()).toMatchObject([{ data: { orderkeyArr: ['a', 'b', 'c'], stateArr: [0, 3, 2], data: [{ total: 58 }] } }]);
+    const left = { orderinfo: { paid: 'paid', groupbill: 3 }, detail: { processdone: true, tableno: null, tablenowas: 12 } };
+    expect([await stored('a'), await stored('c')]).toMatchObject([left, left]);
+    expect(await stored('b')).toMatchObject({ orderinfo: { paid: 'paid' }, detail: { state: 3, tableno: 12, tablenowas: 12 } });
+    expect(hasLeft()).toBe(true);
+  });
+
+  it('gives the order the price that was entered, and ends the timer and the dockets kept on the table', async () => {
+    const fish = dish('Fish', 0, { quantity: 2, requirePrice: true, requirePriceKey: 'k' });
+    const documents = { 'order/a': atTable('301', 1, fish, cake), 'list/cafe1/tableTimer/12': { pax: 2 } };
+    const { checkOut, stored, person, gv, project } = await cafe({ autoRemovePaidDocketWhenDone: false }, documents);
+    gv.tableDocketsAPADOrderkeys = ['b'];
+    const page = Object.assign(await checkOut(['a']), { clearTablePax: 12 });
+    await Promise.all([page.editTotalPrice(page.bill.item[0]), person.fill('20').then(() => person.tap('Confirm'))]);
+    payCash(page);
+    await page.done(true);
+
+    expect((await stored('a')).detail).toMatchObject({ state: 0, tableno: null, item: [{ menuprice: 10, total: 20 }, { total: 8 }] });
+    expect(await project.db.get('list/cafe1/tableTimer/12')).toBeUndefined();
+    await expect.poll(async () => (await stored('b')).detail.tableno).toBeNull();
+  });
+
+  it('stays when the bill is refused, and stores exactly one at the next tap', async () => {
+    const { checkOut, bills, stored, project, person, hasLeft, all } = await cafe();
+    const page = await checkOut();
+    payCash(page);
+    const allow = project.refuse('write', 'bill');
+    await page.done();
+    expect(person.toasts).toEqual(['The payment was not stored. The server refused the change.']);
+    expect([hasLeft(), (await stored('a')).orderinfo.paid ?? null]).toEqual([false, null]);
+
+    allow();
+    await page.done();
+    expect(await bills()).toHaveLength(1);
+    await expect.poll(() => all('billerror'), { timeout: 15_000 }).toMatchObject([{ data: { billId: 'add' } }]);
+  }, 30_000);
+
+  it('bills a table once when two tills complete it at the same moment', async () => {
+    const { checkOut, bills, secondTill, person } = await cafe();
+    const other = await secondTill();
+    const pages = [await checkOut(), await checkOut(['a', 'b'], other)];
+    for (const page of pages) payCash(page);
+    await Promise.all(pages.map(page => page.done()));
+
+    expect(await bills()).toHaveLength(1);
+    expect([...person.alerts, ...other.person.alerts]).toEqual([expect.stringContaining('already been paid on another device')]);
+  });
+
+  it('takes in a dish that was added since "Check Out", and keeps the money', async () => {
+    const { checkOut, bills, secondTill } = await cafe();
+    const page = await checkOut();
+    payCash(page);
+    await (await secondTill()).get(OrderLines).change('b', { lines: adding([cake]) });
+    await page.done();
+    expect([await bills(), page.total, page.paid]).toEqual([[], 58, 50]);
+
+    payCash(page);
+    await page.done();
+    expect(await bills()).toMatchObject([{ data: { data: [{ total: 58, paidonbill: 58 }] } }]);
+  });
+
+  it('goes on without a connection', async () => {
+    const { checkOut, bills, stored, device, hasLeft } = await cafe();
+    const page = await checkOut();
+    await device.db.setConnected(false);
+    payCash(page);
+    await page.done();
+    expect([hasLeft(), await bills()]).toEqual([true, []]);
+
+    await device.db.setConnected(true);
+    await device.db.delivered();
+    expect([(await bills()).length, (await stored('b')).orderinfo.paid]).toEqual([1, 'paid']);
+  });
+
+  it('keeps a queued payment whose order has grown meanwhile, and asks only for the rest', async () => {
+    const { checkOut, bills, stored, device, secondTill } = await cafe();
+    const [page, other] = [await checkOut(), await secondTill()];
+    await device.db.setConnected(false);
+    payCash(page);
+    await page.done();
+    await other.get(OrderLines).change('b', { lines: adding([cake]) });
+    await device.db.setConnected(true);
+    await device.db.delivered();
+    expect((await stored('b')).orderinfo.paid ?? null).toBeNull();
+
+    const again = await checkOut(['a', 'b'], other);
+    await expect.poll(() => [again.total, again.paid]).toEqual([58, 50]);
+    payCash(again);
+    await again.done();
+    expect(await bills()).toMatchObject([{ data: { data: [{ paidonbill: 58 }] } }]);
+    expect((await stored('b')).orderinfo.paid).toBe('paid');
+  });
+
+  it('is caught up on by "Done & Back" when the question about the dockets was cancelled', async () => {
+    const shop = { saveDocketAndBillWhenAllPaid: true, POS_options: { finaliseCheckout: true } };
+    const { checkOut, bills, stored, person } = await cafe(shop, { 'order/b': atTable('302', 2, beer) });
+    const page = await checkOut();
+    payCash(page);
+    await person.tap('Cancel');
+    expect(await bills()).toEqual([]);
+
+    await Promise.all([page.backOnlyButton(), person.tap('OK')]);
+    expect((await stored('b')).detail).toMatchObject({ state: 0, processdone: true, tableno: null });
+  });
+});
+
+describe('a stored bill', () => {
+  async function paidCafe(shop: Shop = {}, documents: Prepared = {}) {
+    const till = await cafe(shop, documents);
+    const page = await till.checkOut();
+    payCash(page);
+    await page.done();
+    return till;
+  }
+
+  it('stores a refund at once, and shows it on another till', async () => {
+    const { reopen, stored, secondTill } = await paidCafe();
+    const [page, other] = [await reopen(), await reopen(await secondTill())];
+    page.bill = { ...page.bill, paid: [{ ...page.bill.paid![0], refunded: 10 }], refundedFromTotal: 10, total: 40 };
+    Object.assign(page.docket.orderinfo, { refundamount: 10, refundcount: 1 });
+    await page.keepPayments();
+
+    expect((await stored('b')).orderinfo).toMatchObject({ refundamount: 10, refundcount: 1 });
+    await expect.poll(() => [other.paid, other.docket.orderinfo.refundamount]).toEqual([40, 10]);
+  });
+
+  it('is written over after a reset, and leaves the saved bill of the next guests alone', async () => {
+    const { reopen, bills, checkOut, device } = await paidCafe({}, { 'order/c': atTable('303', 1, burger) });
+    await payByCard(await checkOut(['c']), 5);
+    const page = await reopen();
+    page.resetFunc();
+    await payByCard(page, 50);
+    await page.done();
+
+    expect(await bills()).toMatchObject([{ data: { data: [{ paid: [{ type: 'Card' }] }] } }]);
+    expect(await device.get(SavedBills).find('cafe1', 12)).toBeDefined();
+  });
+
+  it('is voided with its orders, behind the password', async () => {
+    const codes = { 'list/cafe1/private/codes': { password_clearbill: '2468' } };
+    const { reopen, bills, stored, person, device } = await paidCafe({ lockClearRemoveBill: true }, codes);
+    const page = await reopen();
+    await expect.poll(() => page.authdata.codes?.password_clearbill).toBe('2468');
+    const enter = (code: string) => person.fill(code).then(() => person.tap('Confirm'));
+    await Promise.all([page.checkClearRemoveBillLocked('', true), enter('1111')]);
+    expect([person.toasts, (await bills())[0].data.shopkey]).toEqual([['Password for Clear & Void is incorrect'], 'cafe1']);
+
+    await Promise.all([page.checkClearRemoveBillLocked('Walked out', true), enter('2468').then(() => person.tap('Remove all'))]);
+    expect((await bills())[0].data.shopkey).toBe('cc_cafe1');
+    expect(await stored('b')).toMatchObject({ orderinfo: { cleared: 'Walked out' }, detail: { shopkey: 'cc_cafe1', tableno: null } });
+    await device.db.delivered();
+  });
+});
+
+describe('an order that is paid first', () => {
+  it('keeps its payment when it is refused, and is placed once', async () => {
+    const { payFirst, project, all, bills, person, hasLeft } = await cafe();
+    const page = payFirst();
+    payCash(page);
+    const allow = project.refuse('write', 'order');
+    await page.placeorder();
+    expect([person.alerts, hasLeft(), page.paid]).toEqual([['Failed to place order. Please check your internet or try later.'], false, 20]);
+
+    allow();
+    await page.placeorder(true);
+    await page.placeorder();
+    const placed = (await all<Order>('order')).filter(({ data }) => data.orderinfo.orderno === '777');
+    expect(placed).toMatchObject([{ data: { orderinfo: { paid: 'paid', ordertotal: 20 } } }]);
+    expect(await bills()).toMatchObject([{ data: { orderkeyArr: [placed[0].id], ordernoArr: ['777'] } }]);
+  });
+
+  it('takes the next number of the counter when it has none', async () => {
+    const { payFirst, bills, project } = await cafe({}, { 'info/order': { count: 41, orderprefix: 'C' } });
+    const page = payFirst([burger], { orderno: '' });
+    payCash(page);
+    await page.placeorder();
+    expect([(await bills())[0].data.ordernoArr, await project.db.get('info/order')]).toMatchObject([['C42'], { count: 42 }]);
+  });
+
+  it('takes up its half-paid bill again after "Order and exit"', async () => {
+    const { payFirst, bills, person, checkOut, stored } = await cafe();
+    const page = payFirst([burger], { pickup: 'dinein' });
+    payCash(page, 5);
+    await Promise.all([page.backbutton(), person.tap('Order and exit')]);
+    expect((await stored(page.newOrderKey)).orderinfo.paid).toBeNull();
+
+    const again = await checkOut([page.newOrderKey]);
+    await expect.poll(() => again.paid).toBe(5);
+    payCash(again);
+    await again.done();
+    expect(await bills()).toMatchObject([{ data: { data: [{ paidonbill: 20 }] } }]);
+    expect((await stored(page.newOrderKey)).orderinfo.paid).toBe('paid');
+  });
+
+  it('is offered again when the app ended after the card was charged', async () => {
+    const { payFirst, device, person, open, bills } = await cafe();
+    const lost = payFirst();
+    await payByCard(lost, 20);
+    lost.ngOnDestroy();
+
+    await Promise.all([device.get(UnplacedOrders).offer(new Held(), 'cafe1'), person.tap('Open payment')]);
+    const page = open(device, {});
+    await expect.poll(() => page.allpaid).toBe(true);
+    await page.placeorder();
+    expect(await bills()).toMatchObject([{ id: lost.billKey, data: { orderkeyArr: [lost.newOrderKey] } }]);
+    expect(await device.get(SavedBills).onDevice('cafe1')).toEqual([]);
+  });
+});
+
+describe('a saved bill', () => {
+  it('is asked for only after a change, and comes back with what was ordered since', async () => {
+    const { checkOut, person, device } = await cafe({}, { 'order/c': atTable('303', 1, cake) });
+    await (await checkOut()).backbutton();
+    expect(person.alerts).toEqual([]);
+
+    const page = await checkOut();
+    payCake(page);
+    await Promise.all([page.backbutton(), person.tap('Save and exit')]);
+    const again = await checkOut(['a', 'b', 'c']);
+    await expect.poll(() => again.hasSavedBill).toBe(true);
+    expect(partsOf(again)).toEqual([
+      [50, false],
+      [8, true],
+    ]);
+
+    await Promise.all([again.removeSavedBill(), person.tap('Yes, Discard')]);
+    expect(partsOf(again)).toEqual([[58, false]]);
+    await expect.poll(() => device.get(DeviceStorage).get(deviceKeys.savedbill)).toEqual([]);
+  });
+
+  it('on the server joins what two tills have taken, and goes with the payment', async () => {
+    const { checkOut, secondTill, project } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    payCash(other, 10);
+    await payByCard(page, 15);
+    await expect.poll(() => other.paid).toBe(25);
+
+    await other.backbutton();
+    await expect.poll(() => page.paid).toBe(25);
+    payCash(page);
+    await page.done();
+    await expect.poll(() => project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
+  });
+
+  it('keeps staff on the page when the server refuses it', async () => {
+    const { checkOut, project, person, hasLeft } = await cafe(onServer);
+    const page = await checkOut();
+    payCash(page, 10);
+    project.refuse('write', 'list');
+    await page.backbutton();
+    expect([hasLeft(), person.toasts]).toEqual([false, ['The bill was not saved. The server refused the change.']]);
+  });
+
+  it.each([{}, onServer])('follows its table, in place of an older one there (%j)', async shop => {
+    const { checkOut, device } = await cafe(shop, { 'order/c': order({ orderno: '303', tableno: 7, item: [burger] }) });
+    await payByCard(await checkOut(['c']), 1);
+    await payByCard(await checkOut(), 15);
+    const savedBills = device.get(SavedBills);
+    await savedBills.move('cafe1', 7, 12);
+    expect(await savedBills.find('cafe1', 7)).toMatchObject({ bill: [{ paidonbill: 15 }], tbldata: [{ detail: { tableno: 7 } }] });
+    expect(await savedBills.find('cafe1', 12)).toBeUndefined();
+  });
+
+  it('keeps a card payment also in a shop that saves no bills', async () => {
+    const { checkOut } = await cafe({ POS_options: { skipTempbill: true } });
+    await payByCard(await checkOut(), 15);
+    const again = await checkOut();
+    await expect.poll(() => again.paid).toBe(15);
+  });
+});
+
+it('heads the slip of a part with its table, its number and the orders', async () => {
+  const { checkOut, device } = await cafe({ companyname: 'Cafe Pty Ltd' });
+  const printreceipt = vi.spyOn(device.get(PrinterService), 'printreceipt').mockReturnValue();
+  const page = await checkOut();
+  page.makeeven(3);
+  page.switchBill(1);
+  page.printbill();
+  const [, bill, name, , place, numbers] = printreceipt.mock.calls[0];
+  expect([bill.total, name, place, numbers]).toEqual([16.67, 'Cafe Pty Ltd', 'Table. 12 - 02\n', '#301 ~ #302(2)']);
+});
