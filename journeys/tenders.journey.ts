@@ -11,7 +11,15 @@ const cardDialog = (page: Page) => page.locator('app-paycard');
 const topAlert = (page: Page) => page.locator('ion-alert').last();
 
 const billOf = ({ documents }: World, shopkey: string, orderkey: string) =>
-  documents.list<Bill>({ collection: 'bill', where: [['shopkey', '==', shopkey], ['orderkeyArr', 'array-contains', orderkey]] }).at(0)?.data;
+  documents
+    .list<Bill>({
+      collection: 'bill',
+      where: [
+        ['shopkey', '==', shopkey],
+        ['orderkeyArr', 'array-contains', orderkey],
+      ],
+    })
+    .at(0)?.data;
 
 async function atTerminal({ cloud: { terminals } }: World, key: TerminalKey) {
   await expect.poll(() => terminals.waiting(PROJECT)).toHaveLength(1);
@@ -67,7 +75,11 @@ it('an order is paid by terminal before it is placed', async () => {
   await page.locator('app-payatshop, app-addorder').first().waitFor({ state: 'detached' });
   await expect.poll(paidFirst).toMatchObject([{ data: { orderinfo: { paid: 'paid', ordertotal: 16.5, shortno: expect.any(Number) } } }]);
   expect(billOf(world, 'till-prepay', paidFirst()[0].id)?.data).toMatchObject([
-    { total: 16.75, adjusttotal: [{ name: 'Card surcharge', amount: 0.25 }], paid: [{ received: 16.75, payResponse: { eftPOSType: 'servora' } }] },
+    {
+      total: 16.75,
+      adjusttotal: [{ name: 'Card surcharge', amount: 0.25 }],
+      paid: [{ received: 16.75, payResponse: { eftPOSType: 'servora' } }],
+    },
   ]);
 });
 
@@ -92,7 +104,9 @@ it('a card that is approved after its till went down is on the bill at the next 
   await atTerminal(world, 'approve');
   await sees(payPage(page), 'Refunded to xxxx1234', '-$12.50');
   await tap(page, 'Done');
-  await expect.poll(() => billOf(world, 'till-table', 'o1')?.data).toMatchObject([{ total: 37.5, paid: [{ received: 50, refunded: 12.5 }] }]);
+  await expect
+    .poll(() => billOf(world, 'till-table', 'o1')?.data)
+    .toMatchObject([{ total: 37.5, paid: [{ received: 50, refunded: 12.5 }] }]);
 });
 
 it('a purchase that staff tap away is booked when it is approved all the same', async () => {
