@@ -4,7 +4,7 @@ import { findTable, type Order, type Shop, type TableOrderCode } from '#records'
 import { textOf } from '../cloud/printers/read-job';
 import { card, cards, openBoard, staffAtCafe, storedOrder, storeOrder, tab } from './board-steps';
 import { openWorld, PROJECT, type World } from './open-world';
-import { button, sees, tap, tapTopmost } from './steps';
+import { button, onDevice, sees, tap, tapTopmost } from './steps';
 
 const tools = (page: Page) => page.locator('app-more');
 const header = (page: Page) => page.locator('app-board-header');
@@ -123,12 +123,17 @@ it("a table's ticket carries its code, and the marketplace's sign-in leads back 
   const world = await openWorld();
   const gridSet = cafe(world).gridSet?.map(cell => (cell.tblno === 12 ? { ...cell, name: 'Uber' } : cell));
   staffAtCafe(world, { gridSet, setTableorderPassword: true, testfeature: { uber: true }, clienttablet_options: { activation: true } });
+  world.documents.update('user/staff', { shopname: 'Fish/Chips 50%' });
   const page = await openBoard(world, { as: 'staff' });
   await page.locator('[data-table="12"]').click();
   await tap(page, 'RENEW CODE');
   await page.getByText('Updated the QR Password').waitFor();
   await tap(page, 'PRINT CODE');
-  await expect.poll(() => paper(world)).toContain(world.documents.get<TableOrderCode>('list/cafe1/tableOrder/12')!.pwd);
+  const code = world.documents.get<TableOrderCode>('list/cafe1/tableOrder/12')!.pwd;
+  await expect.poll(() => paper(world)).toContain(code);
+  const [link] = /http:\S+ordercode=\d{4}/.exec(Buffer.from(world.cloud.paperPrinter.jobs[0].bytes).toString('latin1'))!;
+  const guest = await world.open(link);
+  await expect.poll(() => onDevice(guest, 'ordercode')).toEqual({ shopid: 'cafe1', code });
 
   await tap(page, 'Lock');
   await expect.poll(() => findTable(cafe(world).gridSet, 12)?.clientTabletLock).toBe(true);
