@@ -102,6 +102,8 @@ export class GlobalState extends DeviceSettings {
   /** The staff order goes straight to payment. */
   directCheckout = false;
   addorderModal?: HTMLIonModalElement;
+  /** The ids of the orders that were keyed in on this device since it started. It does not ring for them. */
+  readonly keyedIn = new Set<string>();
   selectedtable?: TableCell | null;
   /** The device of a customer who orders by QR code. */
   clientinfo?: ClientInfo;

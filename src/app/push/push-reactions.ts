@@ -41,7 +41,8 @@ export class PushReactions {
   ) {}
 
   received(message: PushMessage) {
-    const { type } = message.data;
+    const { type, orderkey } = message.data;
+    if (type === 'neworder' && orderkey && this.gv.keyedIn.has(orderkey)) return;
     const news = this.administratorsNews(type);
     if (type === 'neworder' || type === 'important') void this.foregroundNoti_urgent(message);
     else if (type === 'customercall') this.foregroundNoti_customercall();

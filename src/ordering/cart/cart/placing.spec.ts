@@ -278,6 +278,14 @@ describe('an order that staff key in', () => {
     expect([gv.cart, person.closings.at(-1)?.role]).toEqual([[], 'placed']);
   });
 
+  it.each([null, 12])('needs neither the order code nor the card that guests do, at table %s', async directorderTable => {
+    const project = await cafeWith({ setTableorderPassword: true, POS_options: { tableOrderPayMode: 1 } });
+    const { cart } = await visit(project, { ...direct, directorderTable });
+    expect(cart.disablePlaceOrder()).toBe(false);
+    await cart.confirm();
+    expect(await ordersOf(project)).toHaveLength(1);
+  });
+
   it('is kept without a connection and delivered when it is back', async () => {
     const project = await cafeWith(shortNumbers);
     const { cart, gv, person, device } = await visit(project, direct);

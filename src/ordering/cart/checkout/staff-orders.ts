@@ -35,8 +35,10 @@ export class StaffOrders {
 
   /** Each call makes one order, whatever answers are lost. Fails only when the database refuses it; it is then kept in a log. */
   async place(request: StaffRequest): Promise<PlacedByStaff> {
+    const id = request.id ?? this.db.newId();
+    this.gv.keyedIn.add(id);
     try {
-      return await this.send({ ...request, id: request.id ?? this.db.newId() });
+      return await this.send({ ...request, id });
     } catch (error) {
       void this.failures.record('errorOrder', withServerDate(request.orderdata));
       throw error;

@@ -20,7 +20,10 @@ export class CartPanelComponent implements DoCheck {
   private readonly lastAdded = signal<OrderLine | undefined>(undefined);
 
   constructor() {
-    afterRenderEffect(() => void this.note()?.setFocus());
+    afterRenderEffect(() => {
+      const note = this.note();
+      void note?.getInputElement().then(() => note.setFocus());
+    });
     // On a long docket the line that was just added would be out of sight.
     afterRenderEffect(() => {
       const added = this.lastAdded();

@@ -1,0 +1,107 @@
+import type { Page, Request } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { card, openBoard } from './board-steps';
+import { cartPanel, entry, finishEntry, menuCard, touch } from './entry-steps';
+import { openWorld, type World } from './open-world';
+import { ordersAt, sees, tap } from './steps';
+
+const oneTouch = { 'addorder_option.onetouch': true };
+
+/** Gives the orders that a shop has got since. */
+function newOrdersAt(world: World, shopkey: string) {
+  const seeded = ordersAt(world, shopkey).map(({ id }) => id);
+  return () => ordersAt(world, shopkey).filter(({ id }) => !seeded.includes(id));
+}
+
+/** Waits until the page has asked for no further script for a while. */
+async function scriptsFetched(page: Page) {
+  const isScript = (request: Request) => request.resourceType() === 'script';
+  while (await page.waitForRequest(isScript, { timeout: 4000 }).catch(() => undefined));
+}
+
+const selectTable = (page: Page, number: number) => page.locator('button.sv-table', { hasText: new RegExp(`^\\s*${number}\\s*$`) }).click();
+
+it("a waiter takes a table's order, and adds to it", async () => {
+  const world = await openWorld();
+  world.documents.update('list/till-table', oneTouch);
+  const placed = newOrdersAt(world, 'till-table');
+  const page = await openBoard(world, { as: 'waiter', shell: 'android' });
+  await selectTable(page, 14);
+  await tap(page, 'New Order');
+  await touch(page, 'Berry Bowl', 'Berry Bowl', 'Berry Bowl');
+
+  await tap(entry(page), 'Add menu to Table. 14');
+  await page.getByRole('searchbox').fill('flatw');
+  await expect.poll(() => page.locator('app-menu-card').count()).toBe(1);
+  await menuCard(page, 'Flat White').click();
+  await page.locator('app-detail').getByRole('button', { name: /Add$/ }).click();
+  await page.locator('app-detail').waitFor({ state: 'detached' });
+  await page.getByRole('searchbox').press('Escape');
+  await menuCard(page, 'Berry Bowl').waitFor();
+
+  await tap(cartPanel(page), /Berry Bowl x3/);
+  await tap(cartPanel(page), 'Separate');
+  await tap(page.locator('app-divideitem'), '1');
+  await sees(cartPanel(page), 'Berry Bowl x2 $33.00 2 Berry Bowl x1 $16.50 3 Flat White x1');
+  await finishEntry(page);
+  await expect.poll(placed).toMatchObject([{ data: { orderinfo: { pickup: 'dinein', customerorder: false }, detail: { tableno: 14 } } }]);
+
+  await tap(card(page, placed()[0].id), 'Add items');
+  await touch(page, 'Ricotta Pancakes');
+  await finishEntry(page, 'Add Menu to Order');
+  await sees(card(page, placed()[0].id), 'Ricotta Pancakes');
+  expect(placed()[0].data.detail.item.map(({ quantity, modified }) => [quantity, !!modified])).toEqual([
+    [2, false],
+    [1, false],
+    [1, false],
+    [1, true],
+  ]);
+});
+
+it('on a phone, an order that is to be paid first waits while the pay page is open', async () => {
+  const world = await openWorld();
+  world.documents.update('list/till-prepay', oneTouch);
+  const placed = newOrdersAt(world, 'till-prepay');
+  const page = await openBoard(world, { as: 'prepay', screen: 'phone' });
+  await tap(page, /Takeaway New Order/);
+  await touch(page, 'Berry Bowl');
+  await tap(entry(page), /Total \$16.5/);
+  await tap(entry(page), 'Checkout');
+  await sees(page.locator('app-payatshop'), 'Berry Bowl', '$16.50');
+  await page.locator('app-payatshop').getByRole('button').first().waitFor();
+
+  await page.goBack();
+  await sees(cartPanel(page), 'Berry Bowl x1');
+  expect(placed()).toEqual([]);
+  await finishEntry(page);
+  await expect.poll(placed).toMatchObject([{ data: { orderinfo: { pickup: 'pickup', ordertotal: 16.5 } } }]);
+});
+
+it('a till without network takes twenty orders, is closed and opened again, and delivers each once', async () => {
+  const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach/ });
+  world.documents.update('list/till-prepay', { ...oneTouch, 'addorder_option.useshortno': true });
+  const placed = newOrdersAt(world, 'till-prepay');
+  const page = await openBoard(world, { as: 'prepay', shell: 'android' });
+  const till = page.context();
+  const takeOrder = async (note: string) => {
+    await tap(page, /Takeaway New Order/);
+    await touch(page, 'Berry Bowl');
+    await tap(cartPanel(page), 'Note');
+    await page.locator('textarea:focus').fill(note);
+    await finishEntry(page);
+  };
+  // Order entry has never been opened on this device: the board fetches it ahead.
+  await scriptsFetched(page);
+
+  await till.setOffline(true);
+  const notes = Array.from({ length: 20 }, (_, at) => `order ${at + 1}`);
+  for (const note of notes) await takeOrder(note);
+  await page.getByText('order 20').waitFor();
+  expect(placed()).toEqual([]);
+  await page.close();
+
+  await till.setOffline(false);
+  await (await till.newPage()).goto('/orderrecords?shell=android');
+  const delivered = () => placed().map(({ data }) => data.orderinfo.comment ?? '');
+  await expect.poll(() => delivered().sort(), { timeout: 30_000 }).toEqual(notes.sort());
+}, 180_000);

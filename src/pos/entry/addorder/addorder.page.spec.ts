@@ -1,0 +1,197 @@
+import { describe, expect, it, vi } from 'vitest';
+import { deviceKeys } from '#app';
+import { CartLines } from '#ordering/cart';
+import type { Order, Shop } from '#records';
+import { line, order, type TestProject } from '#testing';
+import { bistro, cell, openEntry, worded } from './entry.fixture';
+
+const ordersOf = async (project: TestProject) => (await project.db.list<Order>({ collection: 'order' })).map(({ data }) => data);
+const stored = async (project: TestProject) => (await project.db.get<Order>('order/a'))!;
+const extraShot = { title: 'Custom', name: 'Extra shot', price: '0.80', quickoption: true };
+
+describe('the cart', () => {
+  it('joins equal touches, and keeps a line with an add-on apart', async () => {
+    const { page, person, touch } = await openEntry(await bistro());
+    await touch('latte', 'latte');
+    expect([worded(page.lines), page.lastAddedItem?.quantity]).toEqual([['Latte x2 10'], 2]);
+
+    page.checkToggleMenuitem(page.lines[0]);
+    void page.openCustomOption();
+    await person.closeDialog({ option: extraShot });
+    await touch('latte');
+    expect([worded(page.lines), page.total, page.counts.get('latte'), page.selected]).toEqual([
+      ['Latte x2 11.6', 'Latte x1 5'],
+      16.6,
+      3,
+      [],
+    ]);
+  });
+
+  it.each(['flatwhite', 'pie'])('never adds %s by one touch', async id => {
+    const { page, person, touch } = await openEntry(await bistro());
+    void touch(id);
+    expect([(await person.dialog()).inputs, page.lines]).toMatchObject([{ menukey: id }, []]);
+  });
+
+  it('asks again for a typed line until its price and quantity are good', async () => {
+    const { page, person } = await openEntry(await bistro());
+    void page.instantmenu();
+    const tries: Record<string, string>[] = [
+      { itemname: 'Corkage', itemprice: '0.49' },
+      { itemprice: '0.5', quantity: '1.5' },
+      { quantity: '2' },
+    ];
+    for (const typed of tries) {
+      await person.fill(typed);
+      await person.tap('Add');
+    }
+    expect([person.toasts, worded(page.lines)]).toEqual([['The minimum item price is 50c', 'Quantity is required.'], ['Corkage x2 1']]);
+  });
+
+  it('leaves a waiter their own cart from another shop unless they give it up', async () => {
+    const { page, person, gv, touch } = await openEntry(await bistro());
+    gv.cart = [{ shopkey: 'other', item: [line({ menuname: 'Tea' })] }];
+    for (const [answer, left] of [
+      ['No', 'Tea'],
+      ['Yes', 'Latte'],
+    ]) {
+      await Promise.all([touch('latte'), person.tap(answer)]);
+      expect(gv.cart[0].item.map(({ menuname }) => menuname)).toEqual([left]);
+    }
+    expect(page.total).toBe(5);
+  });
+});
+
+describe('the menu', () => {
+  const names = (page: Awaited<ReturnType<typeof openEntry>>['page']) => page.sections.map(({ items }) => items.map(({ name }) => name));
+
+  it('is whole again after a search, and shows what is sold out meanwhile', async () => {
+    const { page, person } = await openEntry(await bistro());
+    page.searchMenuInit();
+    page.searchMenuitem('Fl atW');
+    expect(names(page)).toEqual([['Flat White']]);
+    page.searchMenuitem('f');
+    expect([names(page), person.toasts]).toEqual([
+      [['Flat White', 'Latte'], ['Burger'], ['Pie']],
+      ['Search Keyword should be over 2 characters'],
+    ]);
+
+    page.parent.menus = page.parent.menus.map(item => (item.id === 'latte' ? { ...item, menustatus: false } : item));
+    page.ngDoCheck();
+    expect(names(page)).toEqual([['Flat White'], ['Burger'], ['Latte', 'Pie']]);
+  });
+
+  it.each<[Shop['POSTYPE'], number, string]>([
+    ['prepay', 999, 'menu'],
+    ['prepay', 1000, ''],
+    ['basic', 1500, 'menu'],
+  ])('of a %s shop, at %i px, is alone in view: "%s"', async (POSTYPE, width, view) => {
+    expect((await openEntry(await bistro({ POSTYPE }), { width })).page.activatedView).toBe(view);
+  });
+});
+
+describe('a new order', () => {
+  it('is placed once, for the table that was picked, with its guests and the number that was taken', async () => {
+    const project = await bistro({ useTablePax: true });
+    const { page, person, touch } = await openEntry(project, { tableno: 5, stored: { shortno: { start: 5, end: 7, current: 7 } } });
+    await Promise.all([page.dineinNumber(), person.closeDialog({ item: cell(7, { name: 'Window' }) })]);
+    await Promise.all([page.setpax({} as Event), person.closeDialog({ pax: 3 })]);
+    page.toggleTimerStart();
+    await page.takennum();
+    await touch('latte', 'burger');
+    await Promise.all([page.checkout(), page.checkout()]);
+
+    expect(await ordersOf(project)).toMatchObject([
+      {
+        orderinfo: { name: 'Sam', ordertotal: 23, pax: 3, shortno: 7, customerorder: false },
+        detail: { tableno: 7, tableName: 'Window', state: 1 },
+      },
+    ]);
+    expect(person.closings.map(({ data }) => data)).toEqual([{ tableno: 7, timerStart: true }]);
+    await expect.poll(() => project.db.list({ collection: 'list/cafe1/tableTimer' })).toMatchObject([{ id: '7', data: { pax: 3 } }]);
+    expect(await page.storage.get(deviceKeys.shortno)).toMatchObject({ current: 5 });
+  });
+
+  it('is not placed without lines, and is named to staff when it is refused', async () => {
+    const project = await bistro();
+    const { page, person, touch } = await openEntry(project);
+    await page.checkout();
+    expect(person.closings).toEqual([]);
+
+    project.refuse('write', 'order');
+    await touch('latte');
+    await page.checkout();
+    expect(person.toasts).toEqual([expect.stringMatching(/^Order #\d{6} was not stored/)]);
+  });
+
+  it('goes to the pay page unstored, and to the kitchen again only when its lines have changed', async () => {
+    const project = await bistro({ POSTYPE: 'prepay', KDS: true, printer_autokitchen: true });
+    const { page, person, gv, touch } = await openEntry(project);
+    const print = vi.spyOn(page.printfunc, 'printforkitchen').mockReturnValue();
+    await Promise.all([page.dineinNumber(), person.closeDialog({ dineinno: '12' })]);
+    await touch('burger');
+    await page.prepayNeworder();
+    await page.prepayNeworder();
+    expect(gv.tbldata).toMatchObject([{ calcedtotal: 18, detail: { dineinno: 12, tableno: null } }]);
+    expect([print.mock.calls.length, worded(page.lines), await ordersOf(project)]).toEqual([1, ['Burger x1 18'], []]);
+
+    await touch('latte');
+    await page.checkout();
+    expect(print).toHaveBeenCalledTimes(2);
+    expect(await ordersOf(project)).toMatchObject([
+      { orderinfo: { orderno: gv.tbldata?.[0].orderinfo.orderno }, detail: { dineinno: 12 } },
+    ]);
+  });
+});
+
+describe('an order that exists', () => {
+  const item = [line({ menuname: 'Soup', category: 'Mains' }), line({ menuprice: 5 }), line({ menuname: 'Tea' })];
+  const seated = { 'order/a': order({ tableno: 5, state: 2, item, itemstate: { item_0: 2, item_1: 0, item_2: 3 } }) };
+
+  it('gets the lines of two waiters, and the kitchen only what is new', async () => {
+    const project = await bistro({ printer_autokitchen: true, skipStatusCategory: 'Cold, Mains' }, seated);
+    const [one, other] = [await openEntry(project, { orderkey: 'a' }), await openEntry(project, { orderkey: 'a' })];
+    const print = vi.spyOn(one.page.printfunc, 'printforkitchen').mockReturnValue();
+    vi.spyOn(other.page.printfunc, 'printforkitchen').mockReturnValue();
+    await one.touch('burger');
+    await other.touch('latte');
+    await one.page.placemenu();
+    await other.page.placemenu();
+
+    const { detail, itemstate, orderinfo } = await stored(project);
+    expect(detail.item.slice(3)).toMatchObject([
+      { menuname: 'Burger', modified: true },
+      { menuname: 'Latte', modified: true },
+    ]);
+    expect([itemstate, orderinfo.ordertotal]).toEqual([{ item_0: 0, item_1: 0, item_2: 3, item_3: 0 }, 14]);
+    expect(print.mock.calls[0][1].detail.item?.map(({ menuname, modified }) => [menuname, modified])).toEqual([['Burger', undefined]]);
+  });
+
+  it('takes nothing once it is paid, and the waiter keeps the cart', async () => {
+    const project = await bistro({}, seated);
+    const { page, person, touch } = await openEntry(project, { orderkey: 'a' });
+    await touch('burger');
+    await project.db.update('order/a', { 'orderinfo.paid': 'paid' });
+    await page.placemenu();
+    expect([person.toasts, person.closings, page.onCheckout]).toEqual([['This order has been paid. Nothing was changed.'], [], false]);
+    expect((await stored(project)).detail.item).toHaveLength(3);
+  });
+
+  it('is modified with its states on their dishes, and one more of a served dish is cooked', async () => {
+    const project = await bistro({}, seated);
+    const { page, device, person, touch } = await openEntry(project, { orderkey: 'a', modifying: true });
+    page.removeitem(page.lines[0]);
+    await touch('latte');
+    const adding = touch('flatwhite');
+    const made = line({ menuname: 'Flat White' });
+    await person.dialog();
+    device.get(CartLines).add(page, [made]);
+    await Promise.all([person.closeDialog({ item: made }, 'add'), adding]);
+    expect(page.lines.map(({ additional }) => additional)).toEqual([true, undefined, true]);
+
+    await page.placemenu();
+    const { detail, itemstate } = await stored(project);
+    expect(worded(detail.item)).toEqual(['Latte x1 5', 'Latte x1 5', 'Tea x1 4.5', 'Flat White x1 4.5']);
+    expect(itemstate).toEqual({ item_0: 0, item_2: 3 });
+  });
+});
