@@ -3,10 +3,9 @@ import { expect, it } from 'vitest';
 import type { Bill, Giftcard, Order, Voucher } from '#records';
 import type { TerminalKey } from '../cloud/runner/terminals';
 import { openBoard, storeOrder } from './board-steps';
-import { scriptsFetched } from './';
 import { openWorld, PROJECT, type World } from './open-world';
 import { checkOut, payPage } from './pay-steps';
-import { button, sees, tap, tapTopmost } from './steps';
+import { button, scriptsFetched, sees, tap, tapTopmost } from './steps';
 
 const cardDialog = (page: Page) => page.locator('app-paycard');
 const topAlert = (page: Page) => page.locator('ion-alert').last();
