@@ -116,7 +116,10 @@ it('the owner finds a bill in the history, mails, prints and voids it', async ()
   await row('#').getByRole('checkbox').click();
   await tap(page, 'Void the ticked bills');
   await page.getByText('Removed bill and order(s)').waitFor();
-  expect([world.documents.get<Bill>(`bill/${id}`)?.shopkey, storedOrder(world, id).detail.shopkey]).toEqual(['cc_till-table', 'cc_till-table']);
+  expect([world.documents.get<Bill>(`bill/${id}`)?.shopkey, storedOrder(world, id).detail.shopkey]).toEqual([
+    'cc_till-table',
+    'cc_till-table',
+  ]);
 });
 
 it('a payment in the app shows its fee and its refund', async () => {

@@ -73,7 +73,7 @@ it('a child page leaves the live queries as they are, and a refused one is told 
   const { switches, firestore } = world.cloud;
   const refusal = switches.add({ project: PROJECT, activity: 'read', target: 'order', outcome: 'refuse' });
   const page = await openBoard(world, { as: 'basic' });
-  await sees(page.getByRole('alert'), 'Not updating: orders');
+  await sees(page.getByRole('alert'), 'The board is not updating');
   switches.remove(refusal);
   await page.getByRole('alert').waitFor({ state: 'detached' });
 

@@ -147,8 +147,8 @@ export interface PaidEntry {
   refunded?: number;
   fullRefunded?: boolean;
   /** Newest first. */
-  refundRecord?: RefundResult[];
-  refundResponse?: RefundResult;
+  refundRecord?: RefundRecord[];
+  refundResponse?: RefundRecord;
   /** Joined by ",". */
   refundReason?: string;
   /** The cash-out record of a cash refund. */
@@ -202,7 +202,7 @@ export interface PayResponse {
 }
 
 /** One refund: a terminal's answer, or the till's own record. `transactionAmount` is what went back. */
-export interface RefundResult extends PayResponse {
+export interface RefundRecord extends PayResponse {
   /** It is booked on the bill. */
   appliedrefund?: boolean;
   payType?: string;

@@ -3,7 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { Browser, Page } from 'playwright-core';
+import type { Browser } from 'playwright-core';
 import { OrderState } from '#records';
 import { card, cards, openBoard, storeOrder, tab } from '../../journeys/board-steps';
 import { World } from '../../journeys/world';
@@ -32,9 +32,6 @@ const WATCH_CARDS = `(() => {
     }
   }).observe(document.body, { childList: true, characterData: true, subtree: true });
 })()`;
-
-/** Kilobytes of script, as sent, that a page has fetched until now. */
-const SCRIPT_KB = `performance.getEntriesByType('resource').filter(r => r.name.endsWith('.js')).reduce((sum, r) => sum + r.encodedBodySize, 0) / 1000`;
 
 async function enterFromHome(world: World) {
   const page = await world.open('/home', { as: 'till', screen: 'tablet', zone: zoneAtNoon(), stored: { savedcont: 'business' } });
@@ -85,12 +82,6 @@ async function busyDay(browser: Browser) {
   report('  cards redrawn for one changed order', await board.evaluate<number>('redrawn.size'), 'cards', 1);
   await tab(board, 'Preparing').click();
   report('  app checked in 10 idle seconds', (await checksWhileIdle(board)).inTenSeconds, 'times', 1);
-
-  const guest = await world.open('/home');
-  await guest.locator('app-home').waitFor();
-  const firstPage = await guest.evaluate<number>(SCRIPT_KB);
-  const direct = await openBoard(world);
-  report('  script fetched until it shows, beyond the first page', (await direct.evaluate<number>(SCRIPT_KB)) - firstPage, 'kB', 120);
   await world.close();
 }
 
@@ -99,31 +90,26 @@ const ORDERS_A_ROUND = 28;
 const OUTAGE_AT = 30;
 const RESTART_AT = 50;
 
-async function setConnected(page: Page, connected: boolean) {
-  await page.context().setOffline(!connected);
-  await page.evaluate(`shell.setConnected(${connected})`);
-}
-
 /** Each hour brings its orders, which the board has to count; then they are finished. */
 async function threeDays(browser: Browser) {
   const dataDir = await mkdtemp(join(tmpdir(), 'servora-board-'));
   const world = await World.start(browser, { dataDir });
   try {
-    const page = await openBoard(world, { shell: 'android', time: new Date('2024-05-06T04:05+10:00') });
+    const page = await openBoard(world, { time: new Date('2024-05-06T04:05+10:00') });
     let loads = 0;
     page.on('load', () => loads++);
     let [missed, warmMemory] = [0, 0];
     const counts = (count: number | '_') => tab(page, `New Order ${count}`).waitFor({ timeout: 90_000 });
 
     for (let round = 0; round < ROUNDS; round++) {
-      if (round === OUTAGE_AT) await setConnected(page, false);
+      if (round === OUTAGE_AT) await page.context().setOffline(true);
       if (round === RESTART_AT) await world.restartCloud();
       const orderdate = new Date(await page.evaluate<number>('Date.now()'));
       const ids = Array.from({ length: ORDERS_A_ROUND }, (_, count) => `r${round}n${count}`);
       ids.forEach((id, count) => storeOrder(world, id, { orderinfo: { orderdate }, detail: { tableno: 1 + (count % 14) } }));
       if (round === OUTAGE_AT) {
         await page.clock.fastForward(HOUR_MS / 6);
-        await setConnected(page, true);
+        await page.context().setOffline(false);
       }
       await counts(ORDERS_A_ROUND).catch(() => missed++);
       const finished = { 'orderinfo.paid': 'paid', 'detail.state': OrderState.done, 'detail.processdone': true, 'detail.tableno': null };

@@ -36,3 +36,9 @@ export async function memoryOf(page: Page) {
   await tools.detach();
   return usedSize / 2 ** 20;
 }
+
+/** For a page in the simulated shell. */
+export async function setConnected(page: Page, connected: boolean) {
+  await page.context().setOffline(!connected);
+  await page.evaluate(`shell.setConnected(${connected})`);
+}

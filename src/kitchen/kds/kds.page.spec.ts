@@ -1,10 +1,9 @@
 import { describe, expect, it, vi } from 'vitest';
 import { DeviceStorage } from '#platform';
-import { OrderLines } from '#pos/orders';
+import { Connection, OrderLines } from '#pos/orders';
 import type { KdsOptions, KitchenHistoryEntry, Order, Shop } from '#records';
 import { adding, reworking, withLineIds } from '#records/line-changes';
 import { deviceOn, line, order, projectWith, shop, user } from '#testing';
-import { Connection } from './connection';
 import { KdsPage } from './kds.page';
 
 const [burger, beer] = [line({ menuname: 'Burger', category: 'Food' }), line({ menuname: 'Beer', category: 'Bar' })];

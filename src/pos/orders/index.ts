@@ -1,3 +1,4 @@
+export { Connection } from './connection';
 export { type ChangedOrder, OrderLines, type OrderChange } from './order-lines';
 export { type DayFollower, type DayOrders, followOrders, ordersOfDay, type OrdersWanted } from './day-orders';
 export { type Docket, type DocketMarks, docketOf } from './docket';

@@ -28,7 +28,7 @@ export const show = (waiting, act) =>
         '': ({ id }) =>
           element(
             'div.spread',
-            {},
+            { style: 'flex-wrap: wrap; justify-content: start' },
             Object.entries(keys).map(([key, text]) => button(text, () => act('press', { id, key }))),
           ),
       })

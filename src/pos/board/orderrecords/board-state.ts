@@ -83,8 +83,6 @@ export class BoardState {
   loading = true;
   /** Only the orders that have not left the board are read. */
   showOngoingorder = false;
-  /** What the server does not answer for at present: "orders", "menu" and so on. */
-  stalled: string[] = [];
   /** The customers' orders that wait to be confirmed, and how many of them have come since the alert was last closed. */
   customerorder_count = { total: 0, count: 0 };
   /** A developer's choice: another shop's key, or the empty text for all shops. */

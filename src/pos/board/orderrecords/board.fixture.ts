@@ -2,6 +2,7 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { Platform } from '@ionic/angular/platform';
 import { Subject } from 'rxjs';
 import { expect } from 'vitest';
+import { Connection } from '#pos/orders';
 import type { Shop } from '#records';
 import { type DeviceOptions, deviceOn, type Prepared, projectWith, shop, type TestProject, user } from '#testing';
 import { OrderrecordsPage } from './orderrecords.page';
@@ -18,6 +19,7 @@ export const cafeWith = (documents: Prepared = {}, settings: Shop = {}) =>
 export async function enterBoard(project: TestProject, { width = 1280, ...options }: DeviceOptions & { width?: number } = {}) {
   const device = await deviceOn(project, { uid: 'sam', session: true, ...options });
   const board = device.make(OrderrecordsPage, {}, [
+    Connection,
     { provide: Platform, useValue: { width: () => width, height: () => 800, resize: new Subject() } },
     { provide: MenuController, useValue: { enable: async () => undefined } },
   ]);

@@ -87,9 +87,9 @@ describe('the feed', () => {
     const project = await cafeWith(today({}));
     const allow = project.refuse('read', 'order');
     const { board } = await openBoard(project);
-    await expect.poll(() => board.stalled, { timeout: 10_000 }).toEqual(['orders']);
+    await expect.poll(() => board.connection.isLost(), { timeout: 10_000 }).toBe(true);
     allow();
-    await expect.poll(() => [board.stalled, keys(board)], { timeout: 20_000 }).toEqual([[], ['a']]);
+    await expect.poll(() => [board.connection.isLost(), keys(board)], { timeout: 20_000 }).toEqual([false, ['a']]);
   }, 40_000);
 
   it('keeps its dockets and one of each live query through a restart, and none after the end', async () => {

@@ -5,7 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { AuthDataService, type AutoConfirmMode, GlobalVarService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell } from '#platform';
-import { type DayOrders, type Docket, type DocketMarks, OrderLines, RunningDay, drawTableCode, TableCodes } from '#pos/orders';
+import { Connection, type DayOrders, type Docket, type DocketMarks, OrderLines, RunningDay, drawTableCode, TableCodes } from '#pos/orders';
 import { UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
 import type { BillDocket, OrderLine, PseudoTable, TableCell, TableTimerOptions } from '#records';
@@ -101,6 +101,7 @@ const SPLIT_CHOICE = { above: 740, below: 1400 };
 
     // Table service
   ],
+  providers: [Connection],
   templateUrl: './orderrecords.page.html',
   styleUrl: './orderrecords.page.scss',
 })
@@ -110,6 +111,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   readonly db = inject(Database);
   readonly orderLines = inject(OrderLines);
   readonly runningDay = inject(RunningDay);
+  readonly connection = inject(Connection);
   readonly affunction = inject(CloudFunctions);
   readonly printfunc = inject(PrinterService);
   readonly storage = inject(DeviceStorage);
@@ -205,12 +207,21 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     this.scrollable_content?.nativeElement.scrollTo({ top: 0 });
   }
 
-  /** Lets the table panel leave the screen, all but its tabs. */
-  scrollToReceipts() {
+  /** How far the page is scrolled when the table panel has left the screen, all but its tabs. */
+  private get docketsTop() {
     const page = this.content?.nativeElement;
-    const dockets = page?.querySelector<HTMLElement>('.dockets');
-    const tabs = page?.querySelector('app-state-tabs');
-    if (page && dockets && tabs) page.scrollTo({ top: dockets.offsetTop - tabs.clientHeight, behavior: 'smooth' });
+    return (page?.querySelector<HTMLElement>('.dockets')?.offsetTop ?? 0) - (page?.querySelector('app-state-tabs')?.clientHeight ?? 0);
+  }
+
+  scrollToReceipts() {
+    this.content?.nativeElement.scrollTo({ top: this.docketsTop, behavior: 'smooth' });
+  }
+
+  /** Back to the first docket, without bringing back a floor that was scrolled away. */
+  scrollToFirstDocket() {
+    const page = this.content?.nativeElement;
+    page?.scrollTo({ top: Math.min(page.scrollTop, this.docketsTop) });
+    this.scrollable_content?.nativeElement.scrollTo({ top: 0 });
   }
 
   logScrolling({ target }: Event) {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, model } from '@angular/core';
 import type { PlateItem } from '#records';
 import { MAX_QUANTITY } from '#records/lines';
 import { UiModule } from '#ui/controls';
@@ -40,17 +40,16 @@ import { typedCount } from '#ui/count-field';
 })
 export class PlateTileComponent {
   readonly plate = input.required<PlateItem>();
-  readonly count = input.required<number>();
+  readonly count = model.required<number>();
   /** Keeps room for a name, so that the tiles of a row line up. */
   readonly named = input(false);
-  readonly counted = output<number>();
 
   protected delPlateCount() {
-    this.counted.emit(Math.max(this.count() - 1, 0));
+    this.count.set(Math.max(this.count() - 1, 0));
   }
 
   protected addPlateCount() {
-    this.counted.emit(Math.min(this.count() + 1, MAX_QUANTITY));
+    this.count.set(Math.min(this.count() + 1, MAX_QUANTITY));
   }
 
   protected enterPlateCount(field: HTMLInputElement) {
@@ -62,6 +61,6 @@ export class PlateTileComponent {
   }
 
   protected inputBlur(field: HTMLInputElement) {
-    this.counted.emit(Number(field.value));
+    this.count.set(Number(field.value));
   }
 }

@@ -42,7 +42,11 @@ import { UiModule } from '#ui/controls';
       overflow-y: auto;
       background: var(--sv-ground);
     }
+    ion-title {
+      padding-inline: var(--sv-tap);
+    }
     p {
+      padding-bottom: var(--sv-16);
       text-align: center;
     }
   `,

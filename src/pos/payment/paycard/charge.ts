@@ -26,13 +26,13 @@ export const getSurchargeAmount = (amount: number, rate: number | null | undefin
 export function chargeFor(entered: number, due: number, rate: number | null | undefined, included?: boolean) {
   const surchargeAmount = getSurchargeAmount(entered, rate);
   const over = roundToCent(entered - due - surchargeAmount);
-  const feeIncluded = included ?? over > 0;
+  const cardFeeIncluded = included ?? over > 0;
   const charge: Charge = {
-    amount: roundToCent(entered + (feeIncluded ? 0 : surchargeAmount)),
+    amount: roundToCent(entered + (cardFeeIncluded ? 0 : surchargeAmount)),
     overamount: over > 0 ? over : undefined,
     surchargeAmount,
   };
-  return { charge, feeIncluded, coversFee: over >= 0 };
+  return { charge, cardFeeIncluded, coversFee: over >= 0 };
 }
 
 /** The next multiple of ten, or from one five more. */

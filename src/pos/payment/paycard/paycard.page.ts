@@ -102,8 +102,8 @@ export class PaycardPage implements OnInit, OnDestroy {
   }
 
   toggleCardfee() {
-    const { coversFee, feeIncluded } = this.sums;
-    if (coversFee) this.feeChoice = !feeIncluded;
+    const { coversFee, cardFeeIncluded } = this.sums;
+    if (coversFee) this.feeChoice = !cardFeeIncluded;
   }
 
   autoAddl_amount() {

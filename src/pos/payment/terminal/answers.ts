@@ -1,4 +1,4 @@
-import { amountText, type PayResponse, type RefundResult } from '#records';
+import { amountText, type PayResponse, type RefundRecord } from '#records';
 import { isApproved, type ReceiptLine, type TerminalOutcome } from '#records/terminal';
 
 const COLUMNS = 32;
@@ -69,7 +69,7 @@ export function formatADYPayResponseData(outcome: TerminalOutcome, asked: { amou
   };
 }
 
-export function formatADYReversalResponseData(outcome: TerminalOutcome, dollars: number, paid: PayResponse): RefundResult {
+export function formatADYReversalResponseData(outcome: TerminalOutcome, dollars: number, paid: PayResponse): RefundRecord {
   const { authorisationCode, cardType, elidedPan, issuerActionCode, rrn } = paid;
   const amount = amountText(dollars);
   return {

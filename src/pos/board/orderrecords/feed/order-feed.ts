@@ -6,7 +6,6 @@ import { isWaitingCustomerOrder } from '../alerts/new-orders';
 import { PAGE_SIZE } from '../board-state';
 import { needsDriver } from '../docket/card-rules';
 import * as events from '../events';
-import { noteLive } from './stalled';
 
 export function getdata(board: Board, dayStart: Date) {
   const shopkey = board.shoptofilter ?? board.gv.user?.shopkey;
@@ -32,7 +31,7 @@ export function getdata(board: Board, dayStart: Date) {
       { shopkey: shopkey || null, day, ongoingOnly: board.showOngoingorder },
       {
         next: result => board.snapworks(result),
-        live: isLive => noteLive(board, 'orders', isLive),
+        live: isLive => board.connection.note('orders', isLive),
         failed: () => (board.loading = false),
       },
     ),

@@ -17,7 +17,6 @@ import type { BoardState } from '../board-state';
 import * as events from '../events';
 import { boardMenu } from './board-menu';
 import { dateChangeChecker } from './days';
-import { noteLive } from './stalled';
 
 /** Opens the feeds anew and shows today. What is on the screen stays until they have answered. */
 export function start(board: Board) {
@@ -34,6 +33,7 @@ export function start(board: Board) {
 
   let isFirst = true;
   board.held.release('buffets');
+  board.connection.note('buffets', true);
   board.held.open('shop', () =>
     board.authdata.shop$.subscribe(shop => {
       if (shop === undefined || (shop && shop.id !== shopkey)) return;
@@ -46,7 +46,7 @@ export function start(board: Board) {
   );
   // The session delivers the shop; this only hears whether the server still answers for it.
   board.held.open('settings', () =>
-    keepWatchingDoc(board.db, shopPath(shopkey), { next: () => undefined, live: isLive => noteLive(board, 'settings', isLive) }),
+    keepWatchingDoc(board.db, shopPath(shopkey), { next: () => undefined, live: isLive => board.connection.note('settings', isLive) }),
   );
   follow(board, 'menu', { collection: menuPath(shopkey), orderBy: ['name'] }, ({ docs }) => {
     items = docs;
@@ -56,7 +56,7 @@ export function start(board: Board) {
 }
 
 function follow<T>(board: Board, name: string, query: Query<T>, next: (result: QueryResult<T>) => void) {
-  board.held.open(name, () => keepWatching(board.db, query, { next, live: isLive => noteLive(board, name, isLive) }));
+  board.held.open(name, () => keepWatching(board.db, query, { next, live: isLive => board.connection.note(name, isLive) }));
 }
 
 /** A setting that is switched off goes off on the board at once. */

@@ -58,13 +58,13 @@ export function POSONtabClick(board: Board, tab: StateTab) {
   const isSecondTap = board.selectedstate === states;
   showStates(board, tab, states);
   if (isSecondTap && board.POSTYPE === 'table' && !board.splitview) board.scrollToReceipts();
-  else board.contentResetScroll();
+  else board.scrollToFirstDocket();
 }
 
 export function prepayPOStabclick(board: Board, tab: StateTab) {
   const { states } = stateTabs[tab];
   showStates(board, tab, board.selectedstate === states ? '' : states);
-  board.contentResetScroll();
+  board.scrollToFirstDocket();
 }
 
 export function selectDoneFilter(board: Board, kind: 'done' | 'cancelled') {

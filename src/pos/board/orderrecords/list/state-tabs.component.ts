@@ -37,6 +37,7 @@ import { type StateTab, stateTabs } from './selection';
     button {
       position: relative;
       flex: 1 1 0;
+      min-width: max-content;
       padding-inline: var(--sv-8);
       column-gap: var(--sv-4);
     }

@@ -1,4 +1,4 @@
-import { inCents, type OrderInfo, type PaidEntry, type PayResponse, type RefundResult, roundToCent, type SubBill, sumOf } from '#records';
+import { inCents, type OrderInfo, type PaidEntry, type PayResponse, type RefundRecord, roundToCent, type SubBill, sumOf } from '#records';
 import { keptOf, withPaidCheck, withTotals } from '#records/bills';
 
 /** Tells a payment from all others. Those on the platform's terminals share the docket's key as their `transactionReference`. */
@@ -35,7 +35,7 @@ const joined = (reasons: (string | null | undefined)[]) => reasons.filter(Boolea
 
 export interface Refund {
   amount: number;
-  record: RefundResult;
+  record: RefundRecord;
   reason: string | null;
 }
 

@@ -1,5 +1,5 @@
 // How the pay page words a bill.
-import { type BillAdjust, type BillDocket, type PaidEntry, type RefundResult, type SubBill } from '#records';
+import { type BillAdjust, type BillDocket, type PaidEntry, type RefundRecord, type SubBill } from '#records';
 import { grandTotalOf } from '#records/bills';
 import { PricePipe } from '#ui';
 import type { Exemptions } from '../percentages';
@@ -77,7 +77,7 @@ function tenderRow({ type, received, barcodeNumber, percentage, cardSurcharge, p
   return { label, note: joined(barcodeNumber, !!percentage && `(${percentage}%)`), amount: price(received), tender };
 }
 
-const refundRow = (refund: RefundResult, { received }: PaidEntry, allpaid: boolean): SumRow => ({
+const refundRow = (refund: RefundRecord, { received }: PaidEntry, allpaid: boolean): SumRow => ({
   label: `${refund.appliedrefund ? 'Refunded' : 'Reversed'} to ${lastDigits(refund.elidedPan) || refund.payType || 'the card'}`,
   amount: refund.transactionAmount ? price(-Math.min(Number(refund.transactionAmount), received)) : '',
   style: allpaid || refund.appliedrefund ? 'under' : 'unbooked',

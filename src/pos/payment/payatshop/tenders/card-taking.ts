@@ -11,6 +11,9 @@ import { referenceOf } from '../rules/refund';
 import { paycardModal } from './dialogs';
 import { tendersOf } from './settling';
 
+/** What the functions know is told sooner than this; after it, the terminal itself has not answered. */
+const STILL_OPEN_MS = 1500;
+
 export async function askForCard(page: PayatshopPage) {
   if (page.cardPayClicked) return;
   const at = page.splitselected - 1;
@@ -64,12 +67,17 @@ export async function recoverCards(page: PayatshopPage) {
 }
 
 async function answerTo(page: PayatshopPage, { shopkey, id, charge, orderkeys, billKey }: OpenPurchase) {
+  const warning = `A card payment of ${moneyText(charge.amount)} may still be open on the terminal. Please check it before you charge again.`;
+  page.held.after(`open purchase ${id}`, STILL_OPEN_MS, () => page.presentToast(warning, 10_000));
   try {
     const outcome = outcomeOf(await page.paymentServer.answerTo(shopkey, id));
     const asked = { amount: charge.amount, reference: orderkeys.join() || billKey };
     return outcome && isApproved(outcome) ? { ...charge, payResponse: formatADYPayResponseData(outcome, asked) } : undefined;
   } catch {
+    page.presentToast(warning, 10_000);
     return 'unknown';
+  } finally {
+    page.held.release(`open purchase ${id}`);
   }
 }
 

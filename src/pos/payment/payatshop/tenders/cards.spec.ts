@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { TyroService } from '#ordering/cart/eftpos';
 import type { EftposClient, TransactionResult } from '#platform/payments';
 import { payoutEventsPath } from '#records';
+import { ABORT_PATIENCE_MS } from '../../paycard/paycard.page';
 import { dish, docketOf, tillOf } from '../pay.fixture';
 import { atTerminal, openCard, payByCard, withTerminal } from './tenders.fixture';
 
@@ -58,6 +59,18 @@ describe("on the platform's terminal", () => {
     card.close();
     await paying;
     expect([person.alerts, card.statusEftPosPayment]).toEqual([['TRANSACTION FAILED\n[CANCELLED] BY THE TILL'], '']);
+  });
+
+  it('lets staff go on when the terminal answers neither the purchase nor its cancellation', async () => {
+    const { till, page, person } = await counter('servora');
+    const { card } = await openCard(till, page);
+    void card.pay();
+    await atTerminal(till, 'never');
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    card.close();
+    vi.advanceTimersByTime(ABORT_PATIENCE_MS);
+    vi.useRealTimers();
+    expect([person.alerts, card.statusEftPosPayment]).toEqual([[UNKNOWN], '']);
   });
 
   it.each(['incomplete', 'lost'] as const)('books an approval that is %s', async how => {

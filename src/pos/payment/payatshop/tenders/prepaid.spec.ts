@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { billsPath, giftcardLogPath, giftcardPath, type Giftcard, type Voucher, voucherPath } from '#records';
 import { deviceOn, projectWith, type Prepared } from '#testing';
 import { BarcodeScanService } from '../../scanning/barcode-scan.service';
+import { VoucherService } from '../../voucher-pay/voucher.service';
 import { dish, docketOf, payCash, tillOf } from '../pay.fixture';
 import { giftcard, openGiftcard, payByGiftcard, payByVoucher, reopen, voucher } from './tenders.fixture';
 
@@ -71,6 +72,21 @@ describe('a gift card', () => {
 });
 
 describe('a voucher', () => {
+  it('goes to one of two tills that use it at once', async () => {
+    const { till, page } = await counter({ 'voucher/v': voucher() });
+    const other = (await deviceOn(till.project, { uid: 'sam' })).get(VoucherService);
+    const uses = [page.voucherService, other].map((service, at) => service.updateUsage([{ id: 'v', received: 20, usageKey: `key${at}` }]));
+    const outcomes = await Promise.all(
+      uses.map(use =>
+        use.then(
+          () => 'taken',
+          ({ error }) => String(error),
+        ),
+      ),
+    );
+    expect(outcomes.sort()).toEqual(['USED', 'taken']);
+  });
+
   it.each<[Partial<Voucher>, number | string]>([
     [{ amount: 45 }, 30],
     [{ type: 'percent', percentage: 12.5 }, 3.75],

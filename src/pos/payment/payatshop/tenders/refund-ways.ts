@@ -1,7 +1,7 @@
 // Refunds that a terminal or the payment server must approve. An answer is booked however late it comes.
 import { TyroService } from '#ordering/cart/eftpos';
 import { environment } from '#platform';
-import type { PaidEntry, PayResponse, RefundResult } from '#records';
+import type { PaidEntry, PayResponse, RefundRecord } from '#records';
 import { outcomeOf } from '#records/terminal';
 import { askOnce } from '#ui';
 import { formatADYReversalResponseData, reasonOf } from '../../terminal/answers';
@@ -11,7 +11,7 @@ import { runOnTyro } from '../../terminal/tyro';
 import type { PayatshopPage } from '../payatshop.page';
 
 /** Books an approved refund, and gives the place of its sub-bill. */
-type Book = (record: RefundResult) => Promise<number>;
+type Book = (record: RefundRecord) => Promise<number>;
 
 const INDICATOR = { duration: 120_000 };
 const REFUNDED = '[REFUNDED]';
@@ -96,7 +96,7 @@ export async function refundOnTyro(page: PayatshopPage, amount: number, book: Bo
   printFailure(page, label, response);
 }
 
-function printFailure(page: PayatshopPage, label: string | undefined, { result, customerReceipt }: RefundResult) {
+function printFailure(page: PayatshopPage, label: string | undefined, { result, customerReceipt }: RefundRecord) {
   page.printfunc.printMessageOnReceipt(page.printer_setting, result, 'Please check the EFTPOS message.\n\n', page.gv.receiptPrintSelected);
   page.printbill(label, customerReceipt ?? `\nNO CUSTOMER COPY\n\nREASON - ${result}`);
 }

@@ -1,6 +1,6 @@
 // Money goes back the way it came, and the bill is written at once: what it does not know of could be refunded again.
 import { serverTime } from '#platform';
-import { cashinoutPath, docIn, inCents, type PaidEntry, type RefundResult, type SubBill } from '#records';
+import { cashinoutPath, docIn, inCents, type PaidEntry, type RefundRecord, type SubBill } from '#records';
 import { ROUNDING_CENTS } from '#records/bills';
 import { tellFailure } from '#ui';
 import type { PayatshopPage } from '../payatshop.page';
@@ -18,13 +18,13 @@ export async function refundPayment(page: PayatshopPage, index: number, wanted?:
   const amount = wanted ?? most;
   if (amount <= 0 || inCents(amount) > inCents(most) || page.onCheckout) return;
 
-  const book = async (record: RefundResult) => {
+  const book = async (record: RefundRecord) => {
     const at = page.refundfrombill(entry, { amount, record, reason });
     await Promise.all([page.keepPayments(), record.cashinoutRef && payOut(page, record.cashinoutRef, amount)]);
     void cancelPointsOf(page, entry, amount);
     return at;
   };
-  const own: RefundResult = { result: 'APPROVED', transactionAmount: amount, payType: entry.type, ...(entry.tip && { tip: true }) };
+  const own: RefundRecord = { result: 'APPROVED', transactionAmount: amount, payType: entry.type, ...(entry.tip && { tip: true }) };
   const { payResponse } = entry;
   const isByHand = !page.onlinepay && !payResponse?.eftPOSType;
   try {

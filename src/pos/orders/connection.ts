@@ -6,7 +6,7 @@ import { Ticker } from '#ui/clock';
 const GRACE_SECONDS = 2;
 const LOOK_EVERY_SECONDS = 4;
 
-/** Whether the display still hears of new orders. A kitchen that has gone deaf would otherwise look like a quiet evening. */
+/** Whether a screen still hears of new orders. A till or a kitchen that has gone deaf would otherwise look like a quiet evening. */
 @Injectable()
 export class Connection implements OnDestroy {
   readonly isLost = signal(false);
