@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { type Visit, World } from '../../journeys/world';
 import { type Bench, percentile, repeat, report } from './figure';
+import { scriptAddedBy } from './scripts';
 
 const START_BUTTON = 'app-customer-panel ion-button.button';
 
@@ -55,6 +56,15 @@ async function sizesAfterHome(world: World, addresses: string[]) {
   return { ahead, sizes };
 }
 
+function reportStaffScreens() {
+  const home = ['app-root', 'app-home'];
+  const board = [...home, 'app-orderrecords'];
+  report('Script of the order board, beyond the first page', scriptAddedBy('app-orderrecords', home), 'kB', 120);
+  report('  of the pay page, beyond the board that opens it', scriptAddedBy('app-payatshop', board), 'kB', 120);
+  report('  of order entry, beyond the board that opens it', scriptAddedBy('app-addorder', board), 'kB', 40);
+  report('Script of the kitchen display, beyond the first page', scriptAddedBy('app-kds', home), 'kB', 40);
+}
+
 const bench: Bench = async browser => {
   const world = await World.start(browser);
   const pages = ['/signin', '/register/printconfig', '/menusetting', '/home/list/addmenu', '/home/list/shop/wattle/Wattle'];
@@ -74,6 +84,7 @@ const bench: Bench = async browser => {
   report('Script fetched while it stands open, shared controls too', ahead, 'kB');
   report('Script of a usual page after it, median', percentile(sizes, 50), 'kB', 40);
   pages.forEach((address, at) => report(`  ${address}`, sizes[at], 'kB'));
+  reportStaffScreens();
   await world.close();
 };
 export default bench;
