@@ -5,7 +5,7 @@ const PRINTER_CLASS = 7;
 
 /** The browser's own USB interface. It reaches the devices that a person has picked in the chooser before. */
 export class BrowserUsb implements UsbPort {
-  readonly isPresent = 'usb' in navigator;
+  readonly isPresent = !!globalThis.navigator?.usb;
 
   async choose() {
     try {

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { BluetoothPort, UsbPort } from '#platform/printers';
 import type { Order, Shop } from '#records';
 import { type DeviceOptions, line, listeningPrinter, order, type Prepared, printer, user } from '#testing';
 import { cafeWith, openBoard } from '../board.fixture';
@@ -39,11 +40,12 @@ it('prints and mails the invoice of an online payment with its surcharge, fee an
 });
 
 it.each([
-  { shell: undefined, usable: ['Network'] },
-  { shell: 'android' as const, usable: ['Network', 'Wireless'] },
-])('offers a reprint on the printers that the device can drive: $usable', async ({ shell, usable }) => {
+  { platform: 'web', hasUsb: true, usable: ['Network', 'Cable'] },
+  { platform: 'android', hasUsb: false, usable: ['Network', 'Wireless'] },
+])('offers a reprint on the printers that the device can drive: $usable', async ({ platform, hasUsb, usable }) => {
   const printer_setting = [printer({ name: 'Network' }), printer({ name: 'Wireless', type: 'Bluetooth' }), printer({ name: 'Cable', type: 'Usb' })];
-  const { board, docket, person } = await boardWith(order(), { printer_setting }, {}, { shell });
+  const providers = [{ provide: UsbPort, useValue: { isPresent: hasUsb } }, { provide: BluetoothPort, useValue: { platform } }];
+  const { board, docket, person } = await boardWith(order(), { printer_setting }, {}, { providers });
   void board.controlPrint_longpress(docket('a'));
   await person.tap('Cancel');
   expect(person.saw('sheet')[0].buttons.flatMap(({ text, disabled, role }) => (disabled || role ? [] : text))).toEqual(usable);
@@ -119,7 +121,7 @@ describe("a developer's tools", () => {
 });
 
 it('reaches the customer in each way', async () => {
-  const { board, person, device } = await boardWith(order(), {}, {}, { shell: 'android' });
+  const { board, person, device } = await boardWith(order());
   for (const way of ['Call', 'SMS', 'Send Email', 'Copy Number'])
     await Promise.all([board.contactToCustomer('Kim', '+61 412 345 678', 'kim@example.com?bcc=x'), person.tap(way)]);
   expect(person.saw('sheet')[0].header).toBe('Kim | +61 412 345 678 | kim@example.com?bcc=x');
