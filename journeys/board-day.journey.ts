@@ -44,13 +44,16 @@ it("a table goes from its guests' order to being free again", async () => {
   await tap(page, /Check Out/);
   await page.waitForURL('/orderrecords/payatshop');
   const pay = payPage(page);
-  await sees(pay, 'Latte', 'Total $12.00');
+  await sees(pay, 'Latte', 'Sub total $12.00');
   await tap(pay, '$20');
   await sees(pay, '$8.00 Change');
   await tap(pay, 'Pay Cash');
   await tap(pay, 'Done');
   await pay.waitFor({ state: 'detached' });
-  expect(storedOrder(world, 'a')).toMatchObject({ orderinfo: { paid: 'paid' }, detail: { processdone: true, tableno: null, tablenowas: 12 } });
+  expect(storedOrder(world, 'a')).toMatchObject({
+    orderinfo: { paid: 'paid' },
+    detail: { processdone: true, tableno: null, tablenowas: 12 },
+  });
   await tab(page, 'Done 1').click();
   await sees(docket, 'paid', 'Completed');
   await expect.poll(() => table.evaluate(cell => cell.outerHTML)).toContain('colGray');
@@ -110,7 +113,7 @@ it('a takeaway that was paid online is worked on two devices', async () => {
 it('dockets are paid one by one, also after a refused card', async () => {
   const world = await openWorld();
   const shop = staffAtCafe(world, { printer_setting: [] });
-  const served = { ...shop, state: 0, item: [dish('Soup', 10), dish('Cake', 8, { canceled: true })] };
+  const served = { ...shop, state: 0 as const, item: [dish('Soup', 10), dish('Cake', 8, { canceled: true })] };
   storeOrder(world, 'unpaid', { detail: { ...served, tableno: 3 } });
   storeOrder(world, 'manual', { orderinfo: { paid: 'pay-failed' }, detail: { ...served, tableno: 3 } });
   storeOrder(world, 'marked', { orderinfo: { paid: 'pay-failed' }, detail: served });
@@ -121,7 +124,7 @@ it('dockets are paid one by one, also after a refused card', async () => {
   for (const orderkey of ['unpaid', 'manual']) {
     await tap(card(page, orderkey), /^(Unpaid|pay-failed)$/);
     if (orderkey === 'manual') await tap(page, 'Manual Pay');
-    await sees(pay, 'Soup', 'Total $10.00');
+    await sees(pay, 'Soup', 'Sub total $10.00');
     await tap(pay, '$10');
     await tap(pay, 'Pay Cash');
     await tap(pay, 'Done');
@@ -134,5 +137,9 @@ it('dockets are paid one by one, also after a refused card', async () => {
     await expect
       .poll(() => storedOrder(world, orderkey))
       .toMatchObject({ orderinfo: { paid: 'paid' }, detail: { processdone: true, tableno: null } });
-  expect(billsAt(world, 'cafe1').map(({ data }) => data.orderkeyArr.join()).toSorted()).toEqual(['manual', 'unpaid']);
+  expect(
+    billsAt(world, 'cafe1')
+      .map(({ data }) => data.orderkeyArr.join())
+      .toSorted(),
+  ).toEqual(['manual', 'unpaid']);
 });

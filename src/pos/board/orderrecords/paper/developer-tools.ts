@@ -86,5 +86,5 @@ function groupFields({ orderinfo, detail }: Order): Changes<Order> {
       'detail.dineinno': detail.dineinno ?? null,
     }),
   } satisfies Changes<Order>;
-  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
+  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Changes<Order>;
 }

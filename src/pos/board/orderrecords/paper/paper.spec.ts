@@ -35,7 +35,7 @@ it('prints and mails the invoice of an online payment with its surcharge, fee an
     expect(person.toasts.at(-1)).toBe(toast);
   }
   const mails = JSON.stringify(project.cloud.outbox.mails.list(project.id));
-  expect(mails).toMatch(/kim@example\.com.*\$1\.23.*\$14\.25/);
+  expect(mails).toMatch(/kim@example\.com.*1\.23.*Card paid.*14\.25/);
   expect(mails).not.toContain('APP-PAID');
 });
 
@@ -43,8 +43,15 @@ it.each([
   { platform: 'web', hasUsb: true, usable: ['Network', 'Cable'] },
   { platform: 'android', hasUsb: false, usable: ['Network', 'Wireless'] },
 ])('offers a reprint on the printers that the device can drive: $usable', async ({ platform, hasUsb, usable }) => {
-  const printer_setting = [printer({ name: 'Network' }), printer({ name: 'Wireless', type: 'Bluetooth' }), printer({ name: 'Cable', type: 'Usb' })];
-  const providers = [{ provide: UsbPort, useValue: { isPresent: hasUsb } }, { provide: BluetoothPort, useValue: { platform } }];
+  const printer_setting = [
+    printer({ name: 'Network' }),
+    printer({ name: 'Wireless', type: 'Bluetooth' }),
+    printer({ name: 'Cable', type: 'Usb' }),
+  ];
+  const providers = [
+    { provide: UsbPort, useValue: { isPresent: hasUsb } },
+    { provide: BluetoothPort, useValue: { platform } },
+  ];
   const { board, docket, person } = await boardWith(order(), { printer_setting }, {}, { providers });
   void board.controlPrint_longpress(docket('a'));
   await person.tap('Cancel');
@@ -108,7 +115,10 @@ describe("a developer's tools", () => {
     const repair = board.markAsPaidDatas();
     await person.fill('a');
     await Promise.all([repair, person.tap('Mark as paid All Group Dockets')]);
-    expect(await stored('b')).toMatchObject({ orderinfo: { ...orderinfo, paid: 'paid' }, detail: { state: 0, tableno: null, tablenowas: 7 } });
+    expect(await stored('b')).toMatchObject({
+      orderinfo: { ...orderinfo, paid: 'paid' },
+      detail: { state: 0, tableno: null, tablenowas: 7 },
+    });
     expect(await stored('gone')).toBeUndefined();
   });
 
