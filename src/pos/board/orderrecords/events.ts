@@ -1,5 +1,5 @@
 /** What happens on the board, and which of its concerns hear of it. */
-import { tablenumberModal } from '#pos/entry';
+import { dockethistoryModal, tablenumberModal } from '#pos/entry';
 import type { DayOrders } from '#pos/orders';
 import type { Board } from '../board';
 import { announce } from './alerts/new-orders';
@@ -16,6 +16,7 @@ export function created(board: Board) {
   deviceWidthFunc(board);
   // Without a network later on, an order could not be given its table.
   void tablenumberModal.load().catch(() => undefined);
+  void dockethistoryModal.load().catch(() => undefined);
 
   // WIRE(hall): "hallMode" and "hallSetting" from the device
 
