@@ -6,3 +6,7 @@ export { addorderModal, bringBack, entryKeys } from './addorder/opening';
 export const tablenumberModal = modal(() => import('./tablenumber/tablenumber.page').then(m => m.TablenumberPage), {
   cssClass: 'auto-height',
 });
+
+export const tableTimerOptionModal = modal(() => import('./table-timer-option/table-timer-option.page').then(m => m.TableTimerOptionPage), {
+  cssClass: 'panel_modal',
+});
