@@ -71,7 +71,9 @@ it('a takeaway that was paid online is worked on two devices', async () => {
   await expect.poll(() => notices(world, 'customer')).toEqual(['Your food will be ready in 15 mins.']);
   const { takeorderdate } = storedOrder(world, 'a').detail;
   await tab(two, 'Preparing 1').click();
-  await card(two, 'a').getByRole('timer').click();
+  await card(two, 'a')
+    .getByText(/^1[45]m$/)
+    .click();
   await two.getByText('Add delay Time').waitFor();
   await tap(two, /^10\s?min/);
   await expect.poll(() => storedOrder(world, 'a').detail).toMatchObject({ cooktime: 25, takeorderdate });

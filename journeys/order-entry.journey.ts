@@ -1,9 +1,9 @@
-import type { Page, Request } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { card, openBoard } from './board-steps';
 import { cartPanel, entry, finishEntry, menuCard, touch } from './entry-steps';
 import { openWorld, type World } from './open-world';
-import { ordersAt, sees, tap } from './steps';
+import { ordersAt, scriptsFetched, sees, tap } from './steps';
 
 const oneTouch = { 'addorder_option.onetouch': true };
 
@@ -11,12 +11,6 @@ const oneTouch = { 'addorder_option.onetouch': true };
 function newOrdersAt(world: World, shopkey: string) {
   const seeded = ordersAt(world, shopkey).map(({ id }) => id);
   return () => ordersAt(world, shopkey).filter(({ id }) => !seeded.includes(id));
-}
-
-/** Waits until the page has asked for no further script for a while. */
-async function scriptsFetched(page: Page) {
-  const isScript = (request: Request) => request.resourceType() === 'script';
-  while (await page.waitForRequest(isScript, { timeout: 4000 }).catch(() => undefined));
 }
 
 const selectTable = (page: Page, number: number) => page.locator('button.sv-table', { hasText: new RegExp(`^\\s*${number}\\s*$`) }).click();

@@ -1,5 +1,5 @@
 // What people do in more than one journey.
-import type { Locator, Page } from 'playwright-core';
+import type { Locator, Page, Request } from 'playwright-core';
 import { expect } from 'vitest';
 import type { Order } from '#records';
 import type { World } from './world';
@@ -32,4 +32,10 @@ export async function cartWith(page: Page, ...names: string[]) {
   }
   await page.getByRole('button', { name: `Cart, ${names.length}` }).click();
   return page.locator('app-cart');
+}
+
+/** Waits until the page has asked for no further script for a while. */
+export async function scriptsFetched(page: Page) {
+  const isScript = (request: Request) => request.resourceType() === 'script';
+  while (await page.waitForRequest(isScript, { timeout: 4000 }).catch(() => undefined));
 }

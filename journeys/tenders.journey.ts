@@ -4,9 +4,9 @@ import type { Bill, Giftcard, Order, Voucher } from '#records';
 import type { TerminalKey } from '../cloud/runner/terminals';
 import { openBoard, storeOrder } from './board-steps';
 import { openWorld, PROJECT, type World } from './open-world';
-import { button, sees, tap, tapTopmost } from './steps';
+import { checkOut, payPage } from './pay-steps';
+import { button, scriptsFetched, sees, tap, tapTopmost } from './steps';
 
-const payPage = (page: Page) => page.locator('app-payatshop');
 const cardDialog = (page: Page) => page.locator('app-paycard');
 const topAlert = (page: Page) => page.locator('ion-alert').last();
 
@@ -32,12 +32,6 @@ async function worldWithGuests(options?: Parameters<typeof openWorld>[0]) {
   const item = [{ menukey: 'platter', menuname: 'Platter', category: 'Food', menuprice: 50, quantity: 1, total: 50 }];
   storeOrder(world, 'o1', { orderinfo: { ordertotal: 50 }, detail: { tableno: 14, state: 2, item } });
   return world;
-}
-
-async function checkOut(page: Page) {
-  await page.locator('[data-table="14"] button').click();
-  await tap(page, 'Check Out');
-  await sees(payPage(page), 'Platter');
 }
 
 async function payByCard(page: Page) {
@@ -86,7 +80,7 @@ it('an order is paid by terminal before it is placed', async () => {
 it('a card that is approved after its till went down is on the bill at the next checkout, and can be refunded', async () => {
   const world = await worldWithGuests();
   const first = await openBoard(world, { stored: { eftPOS: 'servora' } });
-  await checkOut(first);
+  await checkOut(first, 14);
   await payByCard(first);
   await atTerminal(world, 'late');
   await first.close();
@@ -94,7 +88,7 @@ it('a card that is approved after its till went down is on the bill at the next 
 
   const page = await first.context().newPage();
   await page.goto('/orderrecords');
-  await checkOut(page);
+  await checkOut(page, 14);
   await sees(payPage(page), 'Card (xxxx1234)', 'Payment completed!');
 
   await tap(page, 'Refund');
@@ -112,7 +106,7 @@ it('a card that is approved after its till went down is on the bill at the next 
 it('a purchase that staff tap away is booked when it is approved all the same', async () => {
   const world = await worldWithGuests();
   const page = await openBoard(world, { stored: { eftPOS: 'servora' } });
-  await checkOut(page);
+  await checkOut(page, 14);
   await payByCard(page);
   await atTerminal(world, 'late');
   await page.locator('ion-loading ion-backdrop').click({ position: { x: 20, y: 20 } });
@@ -121,11 +115,22 @@ it('a purchase that staff tap away is booked when it is approved all the same', 
   await sees(payPage(page), 'Payment completed!');
 });
 
+it('a till without network records a card by hand at its very first checkout', async () => {
+  const world = await worldWithGuests({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach/ });
+  const page = await openBoard(world);
+  await page.locator('[data-order="o1"], [data-table="14"]').first().waitFor();
+  await scriptsFetched(page);
+  await page.context().setOffline(true);
+  await checkOut(page, 14);
+  await payByCard(page);
+  await sees(payPage(page), 'Card (No card info)', 'Payment completed!');
+});
+
 it('on a phone, a scanned voucher, a typed gift card and a Tyro terminal pay one bill', async () => {
   const world = await worldWithGuests();
   const stored = { eftPOS: 'tyro', tyroID: { mid: '1', tid: '1', integrationKey: 'paired' } };
   const page = await openBoard(world, { screen: 'phone', shell: 'android', stored });
-  await checkOut(page);
+  await checkOut(page, 14);
 
   await tap(page, 'Voucher');
   page.once('dialog', camera => void camera.accept('TENFLAT222222'));

@@ -165,7 +165,9 @@ function storeBill(batch: Batch, shopkey: string, placed: Placed[]) {
     stateArr: placed.map(({ order }) => order.detail.state),
   };
   for (const { order } of placed) Object.assign(order.orderinfo, orders, { paydate, groupbill: placed.length });
-  const docket = { ...newest.order, ...orders, detail: { ...newest.order.detail, item }, totalamount: total, calcedtotal: total };
+  // A bill's docket is from before the table was freed.
+  const detail = { ...newest.order.detail, item, tableno: newest.order.detail.tablenowas };
+  const docket = { ...newest.order, ...orders, detail, totalamount: total, calcedtotal: total };
   const tender = { type: total > 30 ? 'Card' : 'Cash', received: total };
   batch.set(`bill/${newest.id}`, {
     ...{ shopkey, ...orders, createdDate: paydate },

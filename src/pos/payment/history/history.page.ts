@@ -2,7 +2,7 @@ import { Component, type OnDestroy } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { arrowForward, calendar, caretDown, caretUp, eye } from 'ionicons/icons';
-import { GlobalVarService } from '#app';
+import { AuthDataService, GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
 import { addDays, businessDay, type TenderType } from '#records';
 import { Dialogs, Messages, popover, useIcons } from '#ui';
@@ -28,7 +28,6 @@ const paytypePopover = popover(() => Promise.resolve(PaytypeComponent), { backdr
   styleUrl: './history.page.scss',
 })
 export class HistoryPage implements OnDestroy {
-  readonly shopkey = this.gv.user?.shopkey ?? '';
   /** The earliest day that was asked for. */
   start = this.today;
   /** The day picked in the calendar, until earlier ones are loaded. */
@@ -55,7 +54,7 @@ export class HistoryPage implements OnDestroy {
   readonly ticked = new Set<string>();
   /** A void is running. */
   clearLoading = false;
-  loadingmore = false;
+  loadingmore = true;
   hasFailed = false;
 
   /** The live queries, which go on beneath the pay page. */
@@ -67,9 +66,14 @@ export class HistoryPage implements OnDestroy {
     readonly db: Database,
     readonly orderHelper: BillOrderHelper,
     readonly messages: Messages,
+    private readonly authdata: AuthDataService,
     private readonly dialogs: Dialogs,
     private readonly nav: NavController,
   ) {}
+
+  get shopkey() {
+    return this.gv.user?.shopkey ?? '';
+  }
 
   get resettime() {
     return this.gv.shoptemp?.data.resettime ?? 0;
@@ -100,9 +104,12 @@ export class HistoryPage implements OnDestroy {
     return payTypes.find(({ type }) => type === this.paytypefilter);
   }
 
-  ionViewWillEnter() {
+  async ionViewWillEnter() {
+    // After a reload the session is still on its way.
+    await this.held.latest('session', this.authdata.knownUser());
     if (!this.shopkey) return void this.nav.navigateBack('/home');
     if (this.days.size) return;
+    await this.held.latest('session', this.authdata.knownShop());
     this.start = this.today;
     this.getdata();
   }

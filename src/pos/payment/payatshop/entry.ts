@@ -66,7 +66,7 @@ export async function followWidth(page: PayatshopPage) {
   measure();
 }
 
-/** A bill must still be split and paid when the network goes in the middle of it. */
+/** A bill must still be split and paid when the network has gone before the first checkout. */
 export function fetchDialogsAhead() {
   for (const dialog of [dividePopover, divideitemPopover, paycardModal]) dialog.load().catch(() => undefined);
 }

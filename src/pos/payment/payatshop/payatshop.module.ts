@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
+import { fetchDialogsAhead } from './entry';
 import { PayatshopPage } from './payatshop.page';
 
 const routes: Routes = [
@@ -8,4 +9,8 @@ const routes: Routes = [
 ];
 
 @NgModule({ imports: [RouterModule.forChild(routes)] })
-export class PayatshopPageModule {}
+export class PayatshopPageModule {
+  constructor() {
+    fetchDialogsAhead();
+  }
+}

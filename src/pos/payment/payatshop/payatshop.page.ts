@@ -28,7 +28,7 @@ import { UiModule } from '#ui/controls';
 import * as adjusting from './adjusting';
 import * as cash from './cash-taking';
 import { hideBill, showBill } from './customer-screen';
-import { enter, fetchDialogsAhead, followWidth } from './entry';
+import { enter, followWidth } from './entry';
 import * as lines from './line-editing';
 import { type Exemptions, exemptionsOf, repriced } from './percentages';
 import { askToReset, resetBill } from './reset';
@@ -282,10 +282,6 @@ export class PayatshopPage implements OnInit, OnDestroy {
 
   ionViewWillEnter() {
     void followWidth(this);
-  }
-
-  ionViewDidEnter() {
-    fetchDialogsAhead();
   }
 
   ionViewWillLeave() {

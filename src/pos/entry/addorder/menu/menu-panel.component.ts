@@ -1,8 +1,11 @@
-import { Component, type ElementRef, input, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, type ElementRef, input, signal, viewChild } from '@angular/core';
 import { UiModule } from '#ui/controls';
 import type { AddorderPage } from '../addorder.page';
 import { rightsOf } from './arranging';
 import { MenuCardComponent } from './menu-card.component';
+
+const CARDS_A_STEP = 40;
+const STEP_MS = 50;
 
 /** Groups, categories and the cards to tap. */
 @Component({
@@ -14,6 +17,23 @@ import { MenuCardComponent } from './menu-card.component';
 export class MenuPanelComponent {
   readonly page = input.required<AddorderPage>();
   private readonly list = viewChild<ElementRef<HTMLElement>>('list');
+
+  /** A long menu is drawn in steps when the screen opens, so that its first cards can be tapped at once. */
+  private readonly mostCards = signal(CARDS_A_STEP);
+
+  constructor() {
+    afterRenderEffect(onCleanup => {
+      const most = this.mostCards();
+      if (most === Infinity) return;
+      const step = setTimeout(() => this.mostCards.set(most < this.page().menuOrg.length ? most + CARDS_A_STEP : Infinity), STEP_MS);
+      onCleanup(() => clearTimeout(step));
+    });
+  }
+
+  protected get sections() {
+    let cards = 0;
+    return this.page().sections.filter(({ items }) => (cards += items.length) - items.length < this.mostCards());
+  }
 
   protected get may() {
     return rightsOf(this.page().gv.user, this.page().shopkey);
