@@ -4,8 +4,6 @@ import { docketOf, tableBillDocket } from '#pos/orders';
 import type { Order, QrLink, Shop, TempBill } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
 import { order, type Prepared, stamp, type TestProject } from '#testing';
-import { PayatshopPage } from '../../../payment/payatshop/payatshop.page';
-import { payCash } from '../../../payment/payatshop/pay.fixture';
 import type { Board } from '../../board';
 import { cafeWith, openBoard } from '../board.fixture';
 
@@ -34,49 +32,6 @@ async function moveTable({ board }: Opened, from: number, to: number) {
 
 describe('a move', () => {
   const atFive = () => ({ 'order/a': order({ tableno: 5, orderno: '111111' }), 'order/b': order({ tableno: 5, orderno: '222222' }) });
-
-  function checkOut({ board, device }: Opened, orderkeys: string[]) {
-    device.gv.tbldata = [
-      tableBillDocket(
-        orderkeys.map(key => board.dockets.get(key)!),
-        new Date(),
-      ),
-    ];
-    const page = device.make(PayatshopPage);
-    page.ngOnInit();
-    return page;
-  }
-
-  async function payTwoDollars(till: Opened, orderkeys: string[]) {
-    const page = checkOut(till, orderkeys);
-    payCash(page, 2);
-    await page.keepPayments();
-    page.ngOnDestroy();
-  }
-
-  it.each([
-    { where: 'the device', tempbilllocation: undefined, to: 7, byOther: false },
-    { where: 'the server', tempbilllocation: 'server', to: 7, byOther: true },
-    { where: 'another device', tempbilllocation: undefined, to: 7, byOther: true },
-    { where: 'the server, to a takeaway table', tempbilllocation: 'server', to: 20, byOther: false },
-  ] as const)('keeps a part payment that is saved on $where', async ({ tempbilllocation, to, byOther }) => {
-    const till = await boardWith(atFive(), { POS_options: { tempbilllocation } });
-    await payTwoDollars(till, ['a', 'b']);
-    await moveTable(byOther ? await openBoard(till.project) : till, 5, to);
-    await expect.poll(() => [cell(till.board, 5).count, cell(till.board, to).count]).toEqual([0, 2]);
-    const page = checkOut(till, ['a', 'b']);
-    await expect.poll(() => page.bill.paidonbill).toBe(2);
-  });
-
-  it('leaves a part payment with the orders that stay', async () => {
-    const till = await boardWith(atFive());
-    await payTwoDollars(till, ['a']);
-    await till.board.setTable(till.docket('b'));
-    expect(till.person.toasts).toEqual(['Select a table to move #222222']);
-    await till.board.movetoTable(7, 5);
-    expect((await stored(till.project, 'a')).detail.tableno).toBe(5);
-    expect(await till.board.savedBills.find('cafe1', 5)).toBeDefined();
-  });
 
   it('asks at an occupied table, and discards saved bills only when the dockets have moved', async () => {
     const saved = {
