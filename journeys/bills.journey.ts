@@ -108,7 +108,8 @@ it('the owner finds a bill in the history, mails, prints and voids it', async ()
   await tap(page, 'Send');
   await page.getByText('Email has sent!').waitFor();
   await tap(page, 'Print receipt');
-  await sees((await world.open('/control#paper')).locator('body'), 'TAX INVOICE', '[REFUNDED]', `#${data.ordernoArr[0]}`);
+  const paper = (await world.open('/control#paper')).getByAltText(/TAX INVOICE/);
+  expect(await paper.getAttribute('alt')).toMatch(new RegExp(`REFUNDED[^]+#${data.ordernoArr[0]}`));
   await tap(payPage(page), 'Back');
 
   await button(page, 'Void bills').click({ delay: 900 });
