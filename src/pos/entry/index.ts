@@ -14,3 +14,7 @@ export const dockethistoryModal = modal(() => import('./dockethistory/dockethist
 export const cancelorderModal = modal(() => import('./cancelorder/cancelorder.page').then(m => m.CancelorderPage), {
   cssClass: 'panel_modal',
 });
+
+export const tableTimerOptionModal = modal(() => import('./table-timer-option/table-timer-option.page').then(m => m.TableTimerOptionPage), {
+  cssClass: 'panel_modal',
+});

@@ -53,10 +53,10 @@ const cardActions = {
   // Its table, and cancelling
   dineinNumber: (board, order) => board.dineinNumber(order),
 
-  setTable: wire(), // WIRE(tables)
-  settakeaway: wire(), // WIRE(tables)
-  undoTableMove: wire(), // WIRE(tables)
-  setpax: wire<[event: Event]>(), // WIRE(tables)
+  setTable: (board, order) => board.setTable(order),
+  settakeaway: (board, order) => board.settakeaway(order),
+  undoTableMove: (board, order) => board.undoTableMove(order),
+  setpax: (board, order, event: Event) => board.setpax(event, order),
   checkCancelLock: (board, order, kind: 'item' | 'all') => board.checkCancelLock(kind, order),
 
   // Paper, payment and contact
