@@ -43,6 +43,5 @@ export async function mailBill(page: PayatshopPage) {
   if (!typed?.trim() || !shopkey) return;
   const orderinfo = { ...docket.orderinfo, orderno: docket.orderinfo.orderno || (page.preorderno ?? '') };
   const invoiced = { ...docket, orderinfo, ordernoArr: listsOf({ ...docket, orderinfo }).ordernoArr };
-  if (!(await page.emailfunc.emailtaxinvoice(typed.trim(), shopkey, invoiced, bill, suffix)))
-    page.emailfunc.tellInvoiceNotSent();
+  if (!(await page.emailfunc.emailtaxinvoice(typed.trim(), shopkey, invoiced, bill, suffix))) page.emailfunc.tellInvoiceNotSent();
 }
