@@ -61,7 +61,11 @@ export class BareClient {
   async timeOfUpdate(path: string, changes: object): Promise<number> {
     const body = JSON.stringify({ writes: [toWrite('update', `${this.root}/${path}`, changes)] });
     const start = performance.now();
-    const answer = await fetch(`${this.origin}/v1/${this.root}:commit`, { method: 'POST', headers: { Authorization: `Bearer ${this.token}` }, body });
+    const answer = await fetch(`${this.origin}/v1/${this.root}:commit`, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${this.token}` },
+      body,
+    });
     const text = await answer.text();
     if (!answer.ok) throw new Error(text);
     return performance.now() - start;

@@ -12,7 +12,7 @@ function filesOf(selectors: string[]): Set<string> {
   const scripts = readdirSync(folder).filter(file => file.endsWith('.js'));
   const files = new Set(
     selectors.map(selector => {
-      const file = scripts.find(script => textOf(script).includes(`selectors:[["${selector}"]]`));
+      const file = scripts.find(script => new RegExp(`selectors:\\[\\[.${selector}.\\]\\]`).test(textOf(script)));
       if (!file) throw new Error(`The build has no component ${selector}.`);
       return file;
     }),
