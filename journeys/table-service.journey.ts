@@ -90,15 +90,13 @@ it('an online payment is refunded from the docket history, behind the password a
   const permission = { refundable: true };
   documents.update('user/waiter', { shopPermission: permission, shoplist: [{ shopkey: 'till-table', role: 'staff', permission }] });
   const { id } = ordersAt(world, 'till-table').find(({ data }) => data.orderinfo.piid && data.detail.state === 0)!;
+  documents.update(`order/${id}`, { 'orderinfo.orderdate': new Date() });
   documents.set('list/till-table/private/permissions', { waiter: permission });
   const page = await openBoard(world, { as: 'waiter' });
   await page.route('**/refundpay', route => route.fulfill({ json: { result: { status: 'failed' } } }), { times: 1 });
 
   await tab(page, 'Done').click();
   await button(page, 'Docket History').first().click();
-  // The day's oldest dockets are drawn when the end of the list comes into view.
-  await page.locator('app-history-card').nth(29).hover();
-  await page.mouse.wheel(0, 5000);
   const docket = page.locator(`[data-history="${id}"]`);
   await tap(docket, 'Cancel & Refund');
   await page.getByPlaceholder('Enter password').fill('4321');
