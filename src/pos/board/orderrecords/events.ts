@@ -1,6 +1,6 @@
 /** What happens on the board, and which of its concerns hear of it. */
 import { paxPopover } from '#ordering/cart';
-import { tablenumberModal } from '#pos/entry';
+import { dockethistoryModal, tablenumberModal } from '#pos/entry';
 import type { DayOrders } from '#pos/orders';
 import type { Board } from '../board';
 import { announce } from './alerts/new-orders';
@@ -17,8 +17,8 @@ import { loadTimerOptions } from './tables/timers';
 /** Once, when the user and the device's settings are known, just before the feeds open. */
 export function created(board: Board) {
   deviceWidthFunc(board);
-  // Without a network later on, an order could not be given its table or its guests.
-  for (const dialog of [tablenumberModal, paxPopover]) dialog.load().catch(() => undefined);
+  // Without a network later on, an order could not be given its table or its guests, nor a docket be looked up.
+  for (const dialog of [tablenumberModal, paxPopover, dockethistoryModal]) dialog.load().catch(() => undefined);
   void loadTimerOptions(board);
 
   // WIRE(hall): "hallMode" and "hallSetting" from the device

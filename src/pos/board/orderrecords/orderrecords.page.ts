@@ -72,6 +72,18 @@ import { loadGridSet, selectGridSet } from './floor/table-sets';
 import * as docketEdits from './entry/docket-edits';
 import * as launch from './entry/launch';
 
+// Cancelling
+import { cancelorderModal } from '#pos/entry';
+import { type CancelReason, OrderCancels } from '#pos/entry/cancel';
+import * as cancelQuestions from './cancelling/questions';
+import * as refunds from './cancelling/refunds';
+import * as cancelWriters from './cancelling/writers';
+
+// Reprints, contact and the docket history
+import * as contact from './paper/contact';
+import { openDocketHistory } from './paper/history';
+import * as reprints from './paper/reprints';
+
 // Table service
 import * as buffet from './tables/buffet';
 import * as choosing from './tables/choosing';
@@ -855,6 +867,84 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
 
   openCustomOption(order: Docket) {
     return docketEdits.openCustomOption(this, order);
+  }
+
+  // Cancelling
+
+  readonly orderCancels = inject(OrderCancels);
+
+  checkCancelLock(kind: 'item' | 'all', order: Docket) {
+    return cancelQuestions.checkCancelLock(this, kind, order);
+  }
+
+  cancelall(order: Docket) {
+    return cancelQuestions.cancelall(this, order);
+  }
+
+  cancelallreason(order: Docket) {
+    return cancelQuestions.cancelallreason(this, order);
+  }
+
+  uberCancel(order: Docket) {
+    return cancelQuestions.uberCancel(this, order);
+  }
+
+  cancelitem(order: Docket) {
+    return cancelQuestions.cancelitem(this, order);
+  }
+
+  cancelitemfunc(order: Docket, lineIds: string[], reason: CancelReason) {
+    return cancelWriters.cancel(this, order, lineIds, reason);
+  }
+
+  cancelallfunc(order: Docket, reason: CancelReason) {
+    return cancelWriters.cancel(this, order, 'all', reason);
+  }
+
+  cancelapppaidpartly(order: Docket) {
+    return refunds.askForPart(this, order);
+  }
+
+  apppartlyrefund(order: Docket, reason: string, amount: number) {
+    return refunds.refundPart(this, order, reason, amount);
+  }
+
+  cancelorder(order: Docket) {
+    return this.dialogs.open(this.heldInView, cancelorderModal, { order, showCont: 'business' });
+  }
+
+  // Reprints, contact and the docket history
+
+  controlPrint(order: Docket) {
+    reprints.reprintDocket(this, order);
+  }
+
+  controlPrint_longpress(order: Docket) {
+    return reprints.reprintOnChosenPrinter(this, order);
+  }
+
+  printdocket(order: Docket, receipt?: reprints.OrderReceipt) {
+    reprints.printReceipt(this, order, receipt);
+  }
+
+  contactTo(number: contact.Contact, dial: contact.Dial = (to, text) => this.calltodriver(to, text)) {
+    return contact.contactTo(this, number, dial);
+  }
+
+  calltodriver(number: contact.Contact, text = false) {
+    return contact.calltodriver(this, number, text);
+  }
+
+  copyNumber(number: contact.Contact) {
+    return contact.copyNumber(this, number);
+  }
+
+  copyClipboard(text: string, message?: string) {
+    return contact.copyClipboard(this, text, message);
+  }
+
+  openDocketHistory() {
+    return openDocketHistory(this);
   }
 
   // Table service
