@@ -50,7 +50,9 @@ async function staffOn(project: TestProject, uid: string, sittings: Sitting[]) {
   const device = await deviceOn(project, { uid });
   const dockets = new Map<string, Docket>();
   const follow = (key: string) =>
-    new Promise((next, error) => device.db.watchDoc<Order>(orderPath(key), { next: data => next(dockets.set(key, docketOf(key, data!))), error }));
+    new Promise((next, error) =>
+      device.db.watchDoc<Order>(orderPath(key), { next: data => next(dockets.set(key, docketOf(key, data!))), error }),
+    );
   await Promise.all(sittings.flatMap(({ orderkeys }) => orderkeys.map(follow)));
   /** The orders of which it was told that a queued change was turned away. */
   const warned = new Set<string>();
@@ -147,7 +149,8 @@ it.each([0, 40, 80, 120, 160])(
       const play = async (sitting: Sitting) => {
         const turns = staff.map((by, at) => ({ place: sitting.roll(5), act: roles[at](by, sitting, by.sees(sitting)) }));
         // Those with the same place act at the same moment, and some not at all.
-        for (const place of [0, 1, 2]) await Promise.all(turns.filter(turn => turn.place === place).map(async ({ act }) => act?.().catch(isTold)));
+        for (const place of [0, 1, 2])
+          await Promise.all(turns.filter(turn => turn.place === place).map(async ({ act }) => act?.().catch(isTold)));
       };
       await Promise.all(sittings.map(play));
     }

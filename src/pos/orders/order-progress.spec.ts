@@ -33,11 +33,7 @@ it.each([
   ['is done', {}, 0],
   ['stays cancelled', { 'detail.state': -1 }, -1],
   ['stays open for a line added meanwhile', { 'detail.item': [line(), line(), line()] }, 2],
-  [
-    'is done although the line has moved meanwhile',
-    { 'detail.item': [line({ lineId: 'at1' })], itemstate: {}, lineShifts: 1 },
-    0,
-  ],
+  ['is done although the line has moved meanwhile', { 'detail.item': [line({ lineId: 'at1' })], itemstate: {}, lineShifts: 1 }, 0],
 ])('an order finished without a connection %s', async (_, meanwhile, state) => {
   const { project, detail } = await restaurant({ item_0: 0 });
   const device = await deviceOn(project, { uid: 'sam' });
