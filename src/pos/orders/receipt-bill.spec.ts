@@ -1,11 +1,12 @@
 import { expect, it } from 'vitest';
+import type { MenuCategory } from '#records';
 import { line, order } from '#testing';
 import { docketOf } from './docket';
 import { receiptBill } from './receipt-bill';
 
 const food = line({ category: 'Food', total: 20 });
 const drink = line({ category: 'Bar', total: 10 });
-const shopcatelist = [{ name: 'Bar', nosurcharge: true }];
+const shopcatelist = [{ name: 'Bar', nosurcharge: true } as MenuCategory];
 
 it.each([
   { why: 'leaves out exempt categories', item: [food, drink], subtotal: 30, total: 32 },
