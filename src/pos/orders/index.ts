@@ -7,3 +7,4 @@ export { RunningDay } from './running-day';
 export { singleBillDocket, tableBillDocket } from './bill-docket';
 export { drawTableCode, TableCodes } from './table-codes';
 export { changeBillDockets } from './bill-patch';
+export { clearTableCall } from './table-calls';

@@ -10,14 +10,13 @@ import { markCallsAndBuffets } from './floor/cells';
 import { backFromCheckout } from './floor/checkout';
 import { leaveEditMode } from './floor/editing';
 import { deviceWidthFunc, fitToWindow, restorePanelwidth } from './floor/split-view';
+import * as hall from './hall/feed';
 
 /** Once, when the user and the device's settings are known, just before the feeds open. */
 export function created(board: Board) {
   deviceWidthFunc(board);
   // Without a network later on, an order could not be given its table.
   void tablenumberModal.load().catch(() => undefined);
-
-  // WIRE(hall): "hallMode" and "hallSetting" from the device
 
   void board.shell.screen.keepAwake(board.awakemode);
   fetchTools();
@@ -60,7 +59,7 @@ export function shopChanged(board: Board) {
 
   // WIRE(tables): tableTimerOptions, getUniqueQRlist
 
-  // WIRE(hall): hallShopCate
+  board.delistCatRenew();
 }
 
 /** The orders of `finalStart` to `finalEnd` were asked for. */
@@ -76,14 +75,14 @@ export function ordersChanged(board: Board, { dockets, added }: DayOrders) {
 
   announce(board, added);
 
-  // WIRE(hall): the serving lists
+  hall.takeOrders(board);
 }
 
 /** `tablecalls` or `flexGroups` is new. */
 export function tableMarksChanged(board: Board) {
   markCallsAndBuffets(board);
 
-  // WIRE(hall): tablecalldata
+  hall.listCalls(board);
 }
 
 /** A table has newly asked for staff or for its bill. */

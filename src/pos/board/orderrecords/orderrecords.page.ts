@@ -68,6 +68,12 @@ import * as splitView from './floor/split-view';
 import { dineinNumber, tablenumbersetting } from './floor/table-numbers';
 import { loadGridSet, selectGridSet } from './floor/table-sets';
 
+// The hall
+import type { HallCategory, HallPrepareRow, HallRow, TableCallRow } from '#records';
+import * as hall from './hall/feed';
+import { HallLists } from './hall/rows';
+import { hallSettingOf } from './hall/setting';
+
 // Order entry
 import * as docketEdits from './entry/docket-edits';
 import * as launch from './entry/launch';
@@ -824,6 +830,25 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     return splitView.resetPanelwidth(this);
   }
 
+  // The hall
+
+  hallSetting = hallSettingOf();
+  hallLists = new HallLists(this.hallSetting);
+  /** The shop's categories, marked as the setting has them. */
+  hallShopCate: HallCategory[] = [];
+  /** What there is to serve, to prepare and to answer; empty outside hall mode. */
+  halldata: HallRow[] = [];
+  hallpreparedata: HallPrepareRow[] = [];
+  tablecalldata: TableCallRow[] = [];
+
+  delistCatRenew() {
+    hall.delistCatRenew(this);
+  }
+
+  openHallScreen() {
+    return hall.openHallScreen(this);
+  }
+
   // Order entry
 
   addOrder() {
@@ -861,6 +886,4 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   readonly unplacedOrders = inject(UnplacedOrders);
 
   // Paper, payment, contact and the hall
-
-  hallSetting: { notiSound?: boolean } = {};
 }

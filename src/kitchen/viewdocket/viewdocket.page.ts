@@ -1,0 +1,29 @@
+import { DecimalPipe } from '@angular/common';
+import { Component, type OnInit } from '@angular/core';
+import { LineState } from '#records';
+import type { Inputs } from '#ui';
+import { docketLines, placeOf, type ViewedOrder } from './docket-lines';
+
+/** One docket to look at, with one of its lines framed. */
+@Component({
+  selector: 'app-viewdocket',
+  imports: [DecimalPipe],
+  templateUrl: './viewdocket.page.html',
+  styleUrl: './viewdocket.page.scss',
+})
+export class ViewdocketPage implements OnInit {
+  declare readonly opensWith: Inputs<ViewdocketPage, 'orderdata', 'itemindex'>;
+
+  orderdata?: ViewedOrder;
+  itemindex?: number;
+
+  place = '';
+  lines: ReturnType<typeof docketLines> = [];
+  readonly stateNames = Object.fromEntries(Object.entries(LineState).map(([name, state]) => [state, name]));
+
+  ngOnInit() {
+    if (!this.orderdata) return;
+    this.place = placeOf(this.orderdata);
+    this.lines = docketLines(this.orderdata);
+  }
+}
