@@ -18,7 +18,7 @@ async function hallThatPrints() {
   const parent = { shopdata: { HS_options: { printWhenItemDone: true } }, dockets: new Map([['a', docketOf('a', placed)]]) };
   const page = device.make(HallscreenPage, { parent: parent as unknown as Board });
   const print = vi.spyOn(page.printService, 'printforkitchen').mockReturnValue();
-  const printed = () => print.mock.calls.map(([, { detail }, , lineNumber]) => detail.item[lineNumber! - 1]);
+  const printed = () => print.mock.calls.map(([, { detail }, , lineNumber]) => detail.item![lineNumber! - 1]);
   return { page, printed, stored: async () => (await project.db.get<Order>('order/a'))! };
 }
 

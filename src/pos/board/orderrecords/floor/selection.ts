@@ -27,7 +27,9 @@ function chooseTarget(board: Board, cell: FloorCell) {
   if (isPseudoCell(cell)) return;
   if (board.selectmode === 'merge' && cell.mergeTableNo)
     return board.presentToast('The table is already merged.', undefined, undefined, 'red');
-  // WIRE(tables): movetoTable(cell.tblno, board.selectedtable) or doMergeTable(cell.tblno, board.selectedtable), by board.selectmode
+  const { sourceTable, selecteditemArr } = board;
+  if (board.selectmode === 'move') void board.movetoTable(Number(cell.tblno), tableNumber(selecteditemArr[0].detail.tableno));
+  else if (sourceTable !== null) void board.doMergeTable(Number(cell.tblno), sourceTable);
 }
 
 export function deselect(board: Board) {

@@ -53,16 +53,16 @@ const cardActions = {
   // Its table, and cancelling
   dineinNumber: (board, order) => board.dineinNumber(order),
 
-  setTable: wire(), // WIRE(tables)
-  settakeaway: wire(), // WIRE(tables)
-  undoTableMove: wire(), // WIRE(tables)
-  setpax: wire<[event: Event]>(), // WIRE(tables)
-  checkCancelLock: wire<[kind: 'item' | 'all']>(), // WIRE(tables): first board.mark(order, { isOpened: false })
+  setTable: (board, order) => board.setTable(order),
+  settakeaway: (board, order) => board.settakeaway(order),
+  undoTableMove: (board, order) => board.undoTableMove(order),
+  setpax: (board, order, event: Event) => board.setpax(event, order),
+  checkCancelLock: (board, order, kind: 'item' | 'all') => board.checkCancelLock(kind, order),
 
   // Paper, payment and contact
-  controlPrint: wire(), // WIRE(hall)
-  controlPrint_longpress: wire(), // WIRE(hall)
-  printdocket: wire(), // WIRE(hall)
+  controlPrint: (board, order) => board.controlPrint(order),
+  controlPrint_longpress: (board, order) => board.controlPrint_longpress(order),
+  printdocket: (board, order) => board.printdocket(order),
   appPaidInvoice: wire(), // WIRE(hall)
   showpaydata: wire(), // WIRE(hall)
   singlepay: wire(), // WIRE(hall)
@@ -70,7 +70,7 @@ const cardActions = {
   getiteminfo: wire(), // WIRE(hall): (order.detail.item)
   getdocketinfo: wire(), // WIRE(hall)
   contactToCustomer: wire(), // WIRE(hall): (name, contact, email)
-  contactTo: wire<[contact: string]>(), // WIRE(hall)
+  contactTo: (board, _, contact: string) => board.contactTo(contact),
   call: wire<[contact: string | null | undefined]>(), // WIRE(hall)
   sms: wire<[contact: string | null | undefined]>(), // WIRE(hall)
   gotomap: wire(), // WIRE(hall): from order.deliveryinfo
@@ -83,8 +83,13 @@ type MoreOf<Handler> = Handler extends (board: never, order: never, ...more: inf
 /** A control's name, and what it hands over beside its order. */
 export type CardAction = { [Name in keyof Actions]: [name: Name, ...more: MoreOf<Actions[Name]>] }[keyof Actions];
 
-export function runCardAction(board: Board, { orderkey }: Docket, [name, ...more]: CardAction) {
+export function runCardAction(board: Board, { orderkey }: Docket, action: CardAction) {
   // The card may have been drawn a moment before the last keystroke or change.
   const order = board.dockets.get(orderkey);
-  if (order) void (cardActions[name] as Action<unknown[]>)(board, order, ...more);
+  if (order) actOn(board, order, action);
+}
+
+/** Also for an order that the board does not hold. */
+export function actOn(board: Board, order: Docket, [name, ...more]: CardAction) {
+  void (cardActions[name] as Action<unknown[]>)(board, order, ...more);
 }
