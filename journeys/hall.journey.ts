@@ -111,7 +111,7 @@ it('the settings being edited outlast a new order', async () => {
   await expect.poll(() => world.documents.get<MenuItem>('list/cafe1/menu/rice')?.mustHallScreen).toBe(false);
 
   await tap(page, 'Save');
-  await lists(page, 'Burger*');
+  await lists(page, 'Burger *');
   expect(await onDevice(page, 'hallSetting')).toMatchObject({ priorityCat: ['Food'], delistCat: ['Bar'] });
 });
 
