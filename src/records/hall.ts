@@ -34,7 +34,7 @@ export interface HallCategory extends MenuCategory {
 }
 
 /** A line that is partly prepared in the hall. */
-export interface HallPrepareRow {
+export interface HallPrepareRow extends Pick<Order, 'detail' | 'lineShifts'> {
   /** Stays the same when the line moves within its order. */
   key: string;
   orderkey: string;
@@ -45,7 +45,7 @@ export interface HallPrepareRow {
 }
 
 /** A line, or a priority option of a line, that waits to be served. */
-export interface HallRow extends HallPrepareRow, Pick<Order, 'detail' | 'orderinfo' | 'itemstate' | 'itemsplit'>, Pick<OrderInfo, 'paid'> {
+export interface HallRow extends HallPrepareRow, Pick<Order, 'orderinfo' | 'itemstate' | 'itemsplit'>, Pick<OrderInfo, 'paid'> {
   shortno: number | string | null;
   /** How many lines of its order are neither served nor cancelled. */
   remainitem: number;

@@ -21,8 +21,8 @@ export async function backOnebyOne(page: HallscreenPage, row: HallRow) {
   if (unitsServed(row)) await countServed(page, row, unitsServed(row) - 1);
 }
 
-const countServed = ({ serving }: HallscreenPage, { orderkey, itemindex }: HallRow, units: number) =>
-  serving.change(orderkey, fieldChange<Order>(`itemsplit.${lineKey(itemindex)}`, units), 'The quantity was not changed.');
+const countServed = ({ serving }: HallscreenPage, row: HallRow, units: number) =>
+  serving.change(row, fieldChange<Order>(`itemsplit.${lineKey(row.itemindex)}`, units), 'The quantity was not changed.');
 
 export async function undoMenuDone({ gv, held, messages, serving }: HallscreenPage) {
   const buttons = gv.menuDoneHistory.map(serve => ({

@@ -35,6 +35,6 @@ it('a priority option is served without touching its dish', async () => {
   const option = { ...beer, priorityopt: true, itemsplit: undefined };
   await page.doneOnebyOne(option);
   await page.singleMenuDone(option);
-  expect(await stored()).toEqual({ ...placed, detail: { ...placed.detail, donePriority: true } });
+  expect(await stored()).toEqual({ ...placed, lineShifts: 0, detail: { ...placed.detail, donePriority: true } });
   expect(page.gv.menuDoneHistory).toEqual([]);
 });

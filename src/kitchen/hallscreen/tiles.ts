@@ -11,7 +11,7 @@ const TILES_KEPT = 5;
 export async function preparedAction({ gv, serving }: HallscreenPage, row: HallPrepareRow) {
   remember(gv.prepareDoneHistory, row, TILES_KEPT);
   const done = fieldChange<Order>(`detail.itemprepare.${row.itemindex}`, true);
-  if (!(await serving.change(row.orderkey, done, 'The item was not marked as prepared.'))) forget(gv.prepareDoneHistory, row);
+  if (!(await serving.change(row, done, 'The item was not marked as prepared.'))) forget(gv.prepareDoneHistory, row);
 }
 
 export async function tableCallAction({ gv, db, messages, shopkey }: HallscreenPage, row: TableCallRow) {

@@ -7,7 +7,8 @@ import { WaitingcustomerPage, type WaitingOpener } from '../waitingcustomer/wait
 import { Serving } from './serving';
 
 const item = withLineIds([line({ menuname: 'Burger' }), line({ menuname: 'Beer' })]);
-const rowOf = (itemindex: number) => ({ orderkey: 'a', title: 'Table. 12', item: item[itemindex], itemindex }) as unknown as HallRow;
+const rowOf = (itemindex: number) =>
+  ({ orderkey: 'a', title: 'Table. 12', item: item[itemindex], itemindex, detail: { item } }) as unknown as HallRow;
 
 async function hall(fields: Parameters<typeof order>[0] = {}) {
   const project = await projectWith({
@@ -58,6 +59,15 @@ it('an undo finds a line that has moved, and leaves a table that has checked out
   await project.db.update('order/a', { 'detail.state': 0, 'detail.processdone': true, 'detail.tableno': null, 'detail.tablenowas': 12 });
   await undo(0);
   await becomes({ itemstate: { item_0: 3 }, detail: { state: 3, tableno: null, tablenowas: 12 } });
+});
+
+it('a device that has missed a move of the lines still marks the dish that it showed', async () => {
+  const { waiter, becomes } = await hall();
+  const { serve, device } = await waiter();
+  await device.get(OrderLines).change('a', { lines: reworking(item, [item[1]]), allowPaid: true });
+  await device.get(Serving).change(rowOf(1), { 'detail.itemprepare.1': true }, 'Refused');
+  await serve(1);
+  await becomes({ itemstate: { item_0: 0 }, detail: { state: 0, itemprepare: { 0: true } } });
 });
 
 it('an undo does not revive a cancelled order, and a refused serve is told and leaves nothing to undo', async () => {

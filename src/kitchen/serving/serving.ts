@@ -1,7 +1,16 @@
 import { inject, Injectable } from '@angular/core';
 import { Database } from '#platform';
 import { docketOf, OrderProgress } from '#pos/orders';
-import { fieldChange, type HallRow, lineKey, LineState, type Order, orderPath, type ServeHistoryEntry } from '#records';
+import {
+  fieldChange,
+  type HallPrepareRow,
+  type HallRow,
+  lineKey,
+  LineState,
+  type Order,
+  orderPath,
+  type ServeHistoryEntry,
+} from '#records';
 import type { OrderFields } from '#records/confirm';
 import { Messages, tellFailure } from '#ui';
 import { forget, remember, undoFields } from './rules';
@@ -20,7 +29,7 @@ export class Serving {
   async serve(row: HallRow, history: ServeHistoryEntry[], autoRemovePaidDocketWhenDone: boolean) {
     const { title, item, orderkey, itemindex } = row;
     if (row.priorityopt) {
-      await this.change(orderkey, { 'detail.donePriority': true }, NOT_SERVED);
+      await this.change(row, { 'detail.donePriority': true }, NOT_SERVED);
       return;
     }
 
@@ -29,7 +38,7 @@ export class Serving {
     remember(history, entry, SERVES_KEPT);
     try {
       const goal = { when: 'served', becomes: 'done', autoRemovePaidDocketWhenDone } as const;
-      const { concluded } = await this.progress.finishLines(orderkey, updatedata, goal);
+      const { concluded } = await this.progress.finishLines(row, updatedata, goal);
       void concluded.then(conclusion => (entry.updatedata = { ...updatedata, ...conclusion?.fields }));
     } catch (error) {
       forget(history, entry);
@@ -40,10 +49,11 @@ export class Serving {
   async undo(entry: ServeHistoryEntry, history: ServeHistoryEntry[]) {
     const { orderkey, item } = entry;
     try {
-      const order = await this.db.current(orderPath(orderkey));
+      const stored = await this.db.current(orderPath(orderkey));
+      const order = stored && docketOf(orderkey, stored);
       const serves = history.filter(serve => serve.orderkey === orderkey);
-      const fields = order && undoFields(docketOf(orderkey, order), item, serves);
-      if (fields) await this.db.update(orderPath(orderkey), fields);
+      const fields = order && undoFields(order, item, serves);
+      if (fields) await this.progress.markLines(order, fields);
       else this.messages.toast('This item has been changed on another device. There is nothing to undo.');
       forget(history, entry);
     } catch (error) {
@@ -52,9 +62,9 @@ export class Serving {
   }
 
   /** False when it was refused. */
-  async change(orderkey: string, fields: OrderFields, ifRefused: string) {
+  async change(row: HallPrepareRow, fields: OrderFields, ifRefused: string) {
     try {
-      await this.db.update(orderPath(orderkey), fields);
+      await this.progress.markLines(row, fields);
       return true;
     } catch (error) {
       tellFailure(this.messages, ifRefused, error);

@@ -19,7 +19,7 @@ type Section = 'Category' | 'Menu' | 'Table';
   selector: 'app-hall-setting',
   imports: [UiModule],
   templateUrl: './hall-setting.component.html',
-  styleUrl: '../../kds/station/station-panel.component.scss',
+  styleUrl: './hall-setting.component.scss',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class HallSettingComponent {

@@ -74,6 +74,13 @@ import * as hall from './hall/feed';
 import { HallLists } from './hall/rows';
 import { hallSettingOf } from './hall/setting';
 
+// A docket's payment, invoice and customer
+import { EmailService } from '#ordering/cart/email';
+import * as customer from './paper/customer';
+import * as developerTools from './paper/developer-tools';
+import * as invoice from './paper/invoice';
+import * as payment from './paper/payment';
+
 // Order entry
 import * as docketEdits from './entry/docket-edits';
 import * as launch from './entry/launch';
@@ -866,6 +873,75 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
 
   openHallScreen() {
     return hall.openHallScreen(this);
+  }
+
+  // A docket's payment, invoice and customer
+
+  readonly emailfunc = inject(EmailService);
+
+  singlepay(order: Docket) {
+    return payment.payAlone(this, order);
+  }
+
+  showpaydata(order: Docket) {
+    return payment.openBill(this, order);
+  }
+
+  markAsPaid(order: Docket) {
+    return payment.settleFailedPayment(this, order);
+  }
+
+  markAsPaidDatas() {
+    return developerTools.repairGroupPayment(this);
+  }
+
+  getiteminfo(lines: OrderLine[]) {
+    return developerTools.showLines(this, lines);
+  }
+
+  getdocketinfo(order: Docket) {
+    return developerTools.showOrder(this, order);
+  }
+
+  history() {
+    return this.navCtrl.navigateForward('/orderrecords/history');
+  }
+
+  appPaidInvoice(order: Docket) {
+    return invoice.offerInvoice(this, order);
+  }
+
+  getEmailAddr(order: Docket) {
+    return invoice.mailInvoice(this, order);
+  }
+
+  previewPrinting(content: HTMLElement, shopkey: string) {
+    this.gv.printpage = { content, element: this.content, shopkey };
+    return this.navCtrl.navigateForward('/printpreview');
+  }
+
+  contactToCustomer(name?: string | null, number?: string | null, email?: string | null) {
+    return customer.contactToCustomer(this, name, number, email);
+  }
+
+  call(number?: string | null) {
+    return customer.dial(this, 'tel', number);
+  }
+
+  sms(number?: string | null) {
+    return customer.dial(this, 'sms', number);
+  }
+
+  callshop(shopkey: string) {
+    return customer.callShop(this, shopkey);
+  }
+
+  mailTo(email?: string | null) {
+    return customer.mailTo(this, email);
+  }
+
+  gotomap(delivery: Docket['deliveryinfo']) {
+    return customer.showOnMap(this, delivery);
   }
 
   // Order entry

@@ -51,13 +51,13 @@ function optionAsLine({ menuname, quantity, comment, lineId }: OrderLine, option
 /** One order's share of the lists. */
 export function hallMenuWork(order: Docket, scope: HallScope): HallWork {
   if (!isCovered(order, scope)) return { priority: [], ordinary: [], prepare: [] };
-  const { orderkey, detail, orderinfo, itemstate = {}, itemsplit = {} } = order;
+  const { orderkey, detail, lineShifts, orderinfo, itemstate = {}, itemsplit = {} } = order;
   const { paid, orderdate } = orderinfo;
   const isTaken = detail.state === OrderState.preparing || detail.state === OrderState.ready;
   const isInKitchen = detail.state === OrderState.new || detail.state === OrderState.preparing;
 
   const [title, remainitem, shortno] = [getTitle(order), getRemainitem(order), orderinfo.shortno || null];
-  const ofOrder = { orderkey, title, orderdate, shortno, detail, orderinfo, itemstate, itemsplit, paid, remainitem };
+  const ofOrder = { orderkey, title, orderdate, shortno, detail, lineShifts, orderinfo, itemstate, itemsplit, paid, remainitem };
   const lines = withLineIds(detail.item).map((item, itemindex): HallRow => ({
     ...ofOrder,
     key: `${orderkey}/${item.lineId}`,
@@ -79,7 +79,7 @@ export function hallMenuWork(order: Docket, scope: HallScope): HallWork {
     ],
     ordinary: open.filter(row => isReady(row) && isListed(row)),
     prepare: (isTaken ? lines.filter(needsPreparing) : []).map(({ key, item, itemindex }) => {
-      return { key, orderkey, title: getTitle(order, true), item, itemindex, orderdate };
+      return { key, orderkey, title: getTitle(order, true), item, itemindex, orderdate, detail, lineShifts };
     }),
   };
 }

@@ -3,10 +3,6 @@ import type { OrderLine } from '#records';
 import type { Board } from '../../board';
 
 type Action<More extends unknown[] = []> = (board: Board, order: Docket, ...more: More) => unknown;
-const wire =
-  <More extends unknown[] = []>(): Action<More> =>
-  () =>
-    undefined;
 
 /** What each control of a docket card has the board do. */
 const cardActions = {
@@ -63,18 +59,18 @@ const cardActions = {
   controlPrint: (board, order) => board.controlPrint(order),
   controlPrint_longpress: (board, order) => board.controlPrint_longpress(order),
   printdocket: (board, order) => board.printdocket(order),
-  appPaidInvoice: wire(), // WIRE(hall)
-  showpaydata: wire(), // WIRE(hall)
-  singlepay: wire(), // WIRE(hall)
-  markAsPaid: wire(), // WIRE(hall)
-  getiteminfo: wire(), // WIRE(hall): (order.detail.item)
-  getdocketinfo: wire(), // WIRE(hall)
-  contactToCustomer: wire(), // WIRE(hall): (name, contact, email)
+  appPaidInvoice: (board, order) => board.appPaidInvoice(order),
+  showpaydata: (board, order) => board.showpaydata(order),
+  singlepay: (board, order) => board.singlepay(order),
+  markAsPaid: (board, order) => board.markAsPaid(order),
+  getiteminfo: (board, { detail }) => board.getiteminfo(detail.item),
+  getdocketinfo: (board, order) => board.getdocketinfo(order),
+  contactToCustomer: (board, { orderinfo: { name, contact, email } }) => board.contactToCustomer(name, contact, email),
   contactTo: (board, _, contact: string) => board.contactTo(contact),
-  call: wire<[contact: string | null | undefined]>(), // WIRE(hall)
-  sms: wire<[contact: string | null | undefined]>(), // WIRE(hall)
-  gotomap: wire(), // WIRE(hall): from order.deliveryinfo
-  callshop: wire(), // WIRE(hall): (order.detail.shopkey)
+  call: (board, _, contact: string | null | undefined) => board.call(contact),
+  sms: (board, _, contact: string | null | undefined) => board.sms(contact),
+  gotomap: (board, order) => board.gotomap(order.deliveryinfo),
+  callshop: (board, { detail }) => board.callshop(detail.shopkey),
 } satisfies Record<string, Action<never[]>>;
 
 type Actions = typeof cardActions;

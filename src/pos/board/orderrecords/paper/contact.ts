@@ -24,8 +24,8 @@ export async function calltodriver(board: Board, contact: Contact, text: boolean
 }
 
 export async function copyNumber(board: Board, contact: Contact) {
-  const number = numberOf(board, contact);
-  if (number) await copyClipboard(board, number, `Contact. ${number} has been copied.`);
+  const digits = numberOf(board, contact).replace('+', '');
+  if (digits) await copyClipboard(board, digits, `Contact. ${digits} has been copied.`);
 }
 
 export async function copyClipboard(board: Board, text: string, message = 'Copied on clipboard.') {

@@ -18,8 +18,7 @@ export function reprintDocket(board: Board, order: Docket, printer?: PrinterSett
 export async function reprintOnChosenPrinter(board: Board, order: Docket) {
   const printers = board.printer_setting;
   if (!printers.length) return board.presentToast('Please set a printer first');
-  const reachable = board.shell.native ? ['tcp/ip', 'bluetooth'] : ['usb'];
-  const choices = printers.map(value => ({ text: value.name ?? '', value, disabled: !reachable.includes(value.type?.toLowerCase()) }));
+  const choices = printers.map(value => ({ text: value.name ?? '', value, disabled: !board.printfunc.drives(value) }));
   const ask = () => board.messages.sheet({ header: 'Select a printer', buttons: ['Cancel', ...choices] });
   const printer = await askOnce(board.heldInView, 'printer', ask);
   if (typeof printer === 'object') reprintDocket(board, order, printer);
