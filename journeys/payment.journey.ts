@@ -119,7 +119,6 @@ it('an unanswered order that arrives just before the card is told, and only what
   await page.route('**/adyCheckout', route => deliver().then(() => route.continue()), { times: 1 });
   await payWith(page, 'Is approved', '$10.50');
   await page.getByRole('alertdialog', { name: /has reached the shop.*not been ordered yet/ }).waitFor();
-  await page.screenshot({ path: '/tmp/rev14-a.png' }); //SHOT
   await page.getByText('Processing..').waitFor({ state: 'detached' });
   for (const alert of (await page.locator('ion-alert').all()).toReversed()) await tap(alert, /ok/i);
 
@@ -127,4 +126,21 @@ it('an unanswered order that arrives just before the card is told, and only what
   await payWith(page, 'Is approved', '$5.25');
   await cart.getByText('Order has done').waitFor();
   expect([outcomeOf(world).charged, lattes()]).toEqual([[525], [1, 1]]);
+});
+
+it.each([
+  { when: 'before', orders: [1, 1] },
+  { when: 'after', orders: [2] },
+])('an unanswered order that arrives just $when the next try at the counter leaves each latte ordered once', async ({ when, orders }) => {
+  const { page, cart, deliver, lattes } = await afterUnansweredTry(await openWorld());
+  await cart.getByRole('radio', { name: 'Pay Cash at the Counter' }).click();
+  if (when === 'before') {
+    await page.route('**/newOrderSupport', route => deliver().then(() => route.continue()), { times: 1 });
+    await tap(cart, /Place order/);
+    await tap(page.getByRole('alertdialog', { name: /has reached the shop/ }), 'OK');
+  }
+  await tap(cart, /Place order/);
+  await cart.getByText('Order has done').waitFor();
+  await deliver();
+  expect(lattes()).toEqual(orders);
 });

@@ -142,7 +142,9 @@ it('stickers that are on their way when the cloud restarts all come out', async 
   onTestFinished(() => rmSync(dataDir, { recursive: true, force: true }));
   const world = await openWorld({ dataDir, expectedErrors: /ERR_|WebSocket|cleardot/ });
   const labels = await busyPrinter();
-  const shop = staffAtCafe(world, { printer_setting: [{ type: 'Tcp/Ip', ip: labels.address, maxlength: 48, name: 'Labels', sticker: true }] });
+  const shop = staffAtCafe(world, {
+    printer_setting: [{ type: 'Tcp/Ip', ip: labels.address, maxlength: 48, name: 'Labels', sticker: true }],
+  });
   await openBoard(world, { as: 'staff', stored: automatic });
   storeOrder(world, 'a', { detail: { ...shop, item: [dish('Latte', 5, { quantity: 5 })] } });
   await expect.poll(() => labels.jobs.length).toBeGreaterThan(0);
