@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { textOf } from '../cloud/printers/read-job';
 import { card, openBoard, staffAtCafe, storedOrder, storeOrder, tab } from './board-steps';
 import { openWorld, PROJECT, type World } from './open-world';
+import { billsAt, dish, payPage } from './pay-steps';
 import { sees, tap } from './steps';
 
 const settings = { printer_autokitchen: true, POS_options: { big_customerorder_noti: true } };
@@ -42,18 +43,23 @@ it("a table goes from its guests' order to being free again", async () => {
   await sees(page.locator('app-combined-docket'), 'Table. 12', '#123456', 'Unpaid', 'Total : $12.00');
   await tap(page, /Check Out/);
   await page.waitForURL('/orderrecords/payatshop');
-  await sees(page.locator('app-payatshop'), 'Latte');
-  // Another till takes the money.
-  world.documents.update('order/a', {
-    'orderinfo.paid': 'paid',
-    'detail.processdone': true,
-    'detail.tableno': null,
-    'detail.tablenowas': 12,
+  const pay = payPage(page);
+  await sees(pay, 'Latte', 'Sub total $12.00');
+  await tap(pay, '$20');
+  await sees(pay, '$8.00 Change');
+  await tap(pay, 'Pay Cash');
+  await tap(pay, 'Done');
+  await pay.waitFor({ state: 'detached' });
+  expect(storedOrder(world, 'a')).toMatchObject({
+    orderinfo: { paid: 'paid' },
+    detail: { processdone: true, tableno: null, tablenowas: 12 },
   });
-  await page.goBack();
   await tab(page, 'Done 1').click();
   await sees(docket, 'paid', 'Completed');
   await expect.poll(() => table.evaluate(cell => cell.outerHTML)).toContain('colGray');
+
+  await tap(docket, 'paid');
+  await sees(pay, '#123456', 'Latte', 'Cash');
 });
 
 it('a takeaway that was paid online is worked on two devices', async () => {
@@ -88,6 +94,11 @@ it('a takeaway that was paid online is worked on two devices', async () => {
   expect(slips(world)).toHaveLength(1);
 
   await tab(one, 'Done 1').click();
+  await tap(card(one, 'a'), 'APP-Paid');
+  await one.getByText('App-Paid Tax Invoice').waitFor();
+  await tap(one.locator('ion-action-sheet'), 'Print');
+  await expect.poll(() => slips(world)[1]).toMatch(/TAX INVOICE.*Takeaway.*#654321.*APP-PAID\(Card\).*ORDER NO: 41/s);
+
   for (const [notice, state] of [
     ['Display ongoing orders only', 'detached'],
     ['Display all orders', 'visible'],
@@ -97,4 +108,38 @@ it('a takeaway that was paid online is worked on two devices', async () => {
     await card(one, 'a').waitFor({ state });
     await one.getByText(notice).waitFor({ state: 'detached' });
   }
+});
+
+it('dockets are paid one by one, also after a refused card', async () => {
+  const world = await openWorld();
+  const shop = staffAtCafe(world, { printer_setting: [] });
+  const served = { ...shop, state: 0 as const, item: [dish('Soup', 10), dish('Cake', 8, { canceled: true })] };
+  storeOrder(world, 'unpaid', { detail: { ...served, tableno: 3 } });
+  storeOrder(world, 'manual', { orderinfo: { paid: 'pay-failed' }, detail: { ...served, tableno: 3 } });
+  storeOrder(world, 'marked', { orderinfo: { paid: 'pay-failed' }, detail: served });
+  const page = await openBoard(world, { as: 'staff', screen: 'phone' });
+  const pay = payPage(page);
+  await tab(page, 'Done 3').click();
+
+  for (const orderkey of ['unpaid', 'manual']) {
+    await tap(card(page, orderkey), /^(Unpaid|pay-failed)$/);
+    if (orderkey === 'manual') await tap(page, 'Manual Pay');
+    await sees(pay, 'Soup', 'Sub total $10.00');
+    await tap(pay, '$10');
+    await tap(pay, 'Pay Cash');
+    await tap(pay, 'Done');
+    await pay.waitFor({ state: 'detached' });
+  }
+  await tap(card(page, 'marked'), 'pay-failed');
+  await tap(page, 'Mark as paid');
+
+  for (const orderkey of ['unpaid', 'manual', 'marked'])
+    await expect
+      .poll(() => storedOrder(world, orderkey))
+      .toMatchObject({ orderinfo: { paid: 'paid' }, detail: { processdone: true, tableno: null } });
+  expect(
+    billsAt(world, 'cafe1')
+      .map(({ data }) => data.orderkeyArr.join())
+      .toSorted(),
+  ).toEqual(['manual', 'unpaid']);
 });

@@ -116,7 +116,7 @@ it('a purchase that staff tap away is booked when it is approved all the same', 
 });
 
 it('a till without network records a card by hand at its very first checkout', async () => {
-  const world = await worldWithGuests({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach/ });
+  const world = await worldWithGuests({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach|cleardot/ });
   const page = await openBoard(world);
   await page.locator('[data-order="o1"], [data-table="14"]').first().waitFor();
   await scriptsFetched(page);

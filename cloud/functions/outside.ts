@@ -33,6 +33,9 @@ export interface MarketplaceCall {
   action: string;
   shopkey: string;
   orderkey: string;
+  /** Of a cancellation: the marketplace's code, and the words. */
+  canceled?: string;
+  cancelReason?: string;
 }
 
 export interface Marketplace {
@@ -68,6 +71,8 @@ export interface CardGateway {
   endChallenge(attempt: string, details: Input): Promise<BankAnswer>;
   /** Gives back money that was authorised for an order that no longer needs it. */
   release(pspReference: string): Promise<void>;
+  /** Gives the refund's own `pspReference`, or nothing when the bank refuses. */
+  refund(refund: { attempt: string; pspReference: string; cents: number }): Promise<string | undefined>;
 }
 
 /** Relays to the platform's card terminals, and refunds online payments. */

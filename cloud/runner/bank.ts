@@ -49,4 +49,5 @@ export const testBank: CardGateway = {
 
   // This bank holds no money.
   release: () => Promise.resolve(),
+  refund: async ({ attempt }) => authorised(attempt).pspReference,
 };

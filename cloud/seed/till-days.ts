@@ -1,5 +1,6 @@
 import {
   DeliveryStatus,
+  inCents,
   type MenuItem,
   type Order,
   type OrderDetail,
@@ -9,6 +10,7 @@ import {
   slugOf,
   sumOf,
 } from '#records';
+import { chargePath } from '../functions/ordering/cards/ledger';
 import { paymentIntentPath } from '../functions/pos/payconfirm';
 
 const { awaitingDriver, new: fresh, preparing, ready, done, cancelled } = OrderState;
@@ -176,6 +178,15 @@ function storeBill(batch: Batch, shopkey: string, placed: Placed[]) {
   });
 }
 
+/** So that the order can be refunded. Without a date the charge stays off the control page, which lists what has happened since. */
+function storeCharge(batch: Batch, shopkey: string, { id, order: { orderinfo } }: Placed) {
+  const pspReference = id.toUpperCase();
+  const cents = inCents(orderinfo.ordertotal + (orderinfo.deliveryfee ?? 0));
+  const purchase = { shopkey, orderno: orderinfo.orderno, cents, card: goodCard };
+  orderinfo.piid = pspReference;
+  batch.set(chargePath(id), { attempt: id, reference: id, status: 'authorised', pspReference, purchase });
+}
+
 function storeDelivery(batch: Batch, { shopkey, shopname }: ShopName, { id, order: { orderinfo, detail } }: Placed) {
   const driver = { uid: 'courier', name: 'Jo Fraser', contact: '+61412555099', duration: '9 mins', distance: '2.8 km', earning: 7 };
   batch.set(`delivery/${id}`, {
@@ -202,6 +213,7 @@ export function seedDay(batch: Batch, shop: ShopName, day: Sketch[], menu: Menu)
       paid.filter(one => billOf(one) === bill),
     );
   for (const one of placed) {
+    if (one.sketch.paid === 'app-paid') storeCharge(batch, shop.shopkey, one);
     batch.set(`order/${one.id}`, one.order);
     if (one.sketch.at === 'delivery') storeDelivery(batch, shop, one);
     if (one.sketch.paid === 'payrequested') batch.set(paymentIntentPath(one.id), { card: day === tableDay ? goodCard : refusedCard });

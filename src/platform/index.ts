@@ -19,3 +19,4 @@ export { SimulatedShell, type Simulation } from './shell/simulated/simulated-she
 export { type Account, SignIn } from './sign-in';
 export { TabStorage } from './tab-storage';
 export { Turns } from './turns';
+export { mapAddress } from './shell/map-address';

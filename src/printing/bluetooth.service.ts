@@ -29,6 +29,11 @@ export class BluetoothService {
     private readonly messages: Messages,
   ) {}
 
+  /** A browser cannot connect to a printer by the address that the shop has stored. */
+  get isPresent() {
+    return this.central.platform !== 'web';
+  }
+
   checkEnable() {
     this.central.isEnabled().then(
       on => on && console.debug('bluetooth init'),

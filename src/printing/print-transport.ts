@@ -23,6 +23,11 @@ export class PrintTransport {
     private readonly bluetoothService: BluetoothService,
   ) {}
 
+  /** Whether this device has a way to that kind of printer. A browser reaches network printers through the relay. */
+  drives({ type }: PrinterSetting) {
+    return type === 'Tcp/Ip' || (type === 'Usb' && this.usb.isPresent) || (type === 'Bluetooth' && this.bluetoothService.isPresent);
+  }
+
   /** Builds the document and sends it, once. It waits `patienceMs` for a relay that is away. Never fails: a lost job is logged. */
   async print(printer: PrinterSetting, compose: Compose, patienceMs = RELAY_PATIENCE_MS): Promise<void> {
     const deadline = performance.now() + patienceMs;

@@ -49,6 +49,10 @@ export class PrinterService {
       .catch(error => console.warn('Printing is not ready yet.', error));
   }
 
+  drives(printer: PrinterSetting) {
+    return this.transport.drives(printer);
+  }
+
   async reaches(printer: PrinterSetting) {
     const connection = await this.transport.open(printer).catch(() => undefined);
     connection?.drop();

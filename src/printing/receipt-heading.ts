@@ -7,7 +7,7 @@ function numberLine([first, ...others]: string[] = []) {
 }
 
 /** The lines above a receipt's items, in the order in which `printreceipt` takes them. `suffix` names a part of a split bill. */
-export function receiptHeading(shop: Shop, docket: BillDocket, suffix = '') {
+export function receiptHeading(shop: Shop, docket: Pick<BillDocket, 'orderinfo' | 'detail' | 'ordernoArr' | 'timenow'>, suffix = '') {
   const abn = shop.abn ? `ABN : ${shop.abn}\n` : '';
   const place = placeLabel(docket, { numberFirst: true, anyType: true, noType: 'Takeaway' });
   return [

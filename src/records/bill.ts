@@ -126,7 +126,8 @@ export interface BillAdjust {
   auto?: boolean;
 }
 
-export type TenderType = 'Cash' | 'Card' | 'GiftCard' | 'Voucher' | 'AppPaid';
+/** The last stands only on the receipt of a single order, and is never stored. */
+export type TenderType = 'Cash' | 'Card' | 'GiftCard' | 'Voucher' | 'AppPaid' | 'APP-PAID(Card)';
 
 /** One tender. */
 export interface PaidEntry {

@@ -1,4 +1,5 @@
 import { collectionPath, docIn } from './paths';
+import type { Query } from './query';
 import type { Stamp } from './stamp';
 
 /** `qrlink/{id}`: what the code for "/q/{id}" opens. A link without a document has expired. */
@@ -48,3 +49,9 @@ export interface RequiredInfo {
   /** Stands before the answer in the order's note. */
   tag?: string;
 }
+
+export const qrLinksOf = (shopkey: string): Query<QrLink> => ({
+  collection: qrLinksPath,
+  where: [['shopkey', '==', shopkey]],
+  orderBy: ['do'],
+});

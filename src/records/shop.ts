@@ -21,7 +21,7 @@ import type {
 } from './shop-options';
 import type { Stamp } from './stamp';
 import type { TableCell } from './table';
-import type { RatingSummary, ShopPart, ShopRole } from './user';
+import type { RatingSummary, ShopPart, ShopRole, ShopPermission } from './user';
 
 /**
  * `list/{shopkey}`: a shop and all its settings. Any field may be absent, and a stored null reads like an absent field.
@@ -54,6 +54,10 @@ export const shopCodesPath = (shopkey: string) => docPath<ShopCodes>('list', sho
 export type ShopRoles = Record<string, ShopRole>;
 
 export const shopRolesPath = (shopkey: string) => docPath<ShopRoles>('list', shopkey, 'private/roles');
+
+/** Each member's permissions by uid, as the functions go by them. */
+export const shopPermissionsPath = (shopkey: string) =>
+  docPath<Partial<Record<string, ShopPermission>>>('list', shopkey, 'private/permissions');
 
 interface ShopIdentity extends Pictured {
   name?: string;

@@ -104,7 +104,11 @@ export interface TableTimerOptions {
   linkBuffet?: boolean;
   /** The hourglass blinks when fewer minutes than this are left; 10 when absent. */
   blinkTrigger?: number | null;
+  /** The lengths that are offered, in minutes; `TIMER_LENGTHS` when there are none. */
+  timerIntervalArr?: number[];
 }
+
+export const TIMER_LENGTHS: readonly number[] = [15, 30, 45, 60, 90, 120, 150, 180, 240];
 
 /** Whether the number of guests is kept with the table, beside its orders. */
 export const countsGuestsByTable = ({ useTablePax, testfeature }: Shop, options?: TableTimerOptions) =>

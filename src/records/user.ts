@@ -109,6 +109,10 @@ export const isOwner = (role: StoredRole | null | undefined) => role === 'owner'
 
 export const isOwnerOrManager = (role: StoredRole | null | undefined) => isOwner(role) || role === 'manager';
 
+/** Who may give an online payment back, beside the administrators. */
+export const mayRefund = (role: StoredRole | null | undefined, permission: ShopPermission | null | undefined) =>
+  isOwner(role) || (permission?.refundable ?? role === 'manager');
+
 /** Administrators and developers. */
 export const isPlatformStaff = (user: { admin?: boolean | null; developer?: boolean | null } | null | undefined) =>
   !!(user?.admin || user?.developer);

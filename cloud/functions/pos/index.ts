@@ -1,8 +1,9 @@
 import type { Backend } from '../function';
 import { checkVoucher } from './check-voucher';
-import { uberAcceptOrder, uberReadyOrder } from './marketplace';
+import { uberAcceptOrder, uberCancelOrder, uberReadyOrder } from './marketplace';
 import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
 import { payconfirm } from './payconfirm';
+import { refundpay } from './refundpay';
 import { stateChange } from './state-change';
 import { applyWeekdaySurcharges } from './weekday-surcharges';
 import { paymentServer, terminalRequestStatus } from './payment-server';
@@ -15,8 +16,10 @@ export const pos: Backend = {
     marketplaceSignIn,
     marketplaceSignOut,
     payconfirm,
+    refundpay,
     stateChange,
     uberAcceptOrder,
+    uberCancelOrder,
     uberReadyOrder,
   },
   jobs: { applyWeekdaySurcharges },

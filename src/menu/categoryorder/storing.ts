@@ -1,4 +1,15 @@
-import { categoriesOf, deepCopy, type MenuCategory, menuItemPath, menuPath, qrLinkPath, type Shop, shopPath, slugOf } from '#records';
+import {
+  categoriesOf,
+  deepCopy,
+  type MenuCategory,
+  menuItemPath,
+  menuPath,
+  qrLinkPath,
+  qrLinksOf,
+  type Shop,
+  shopPath,
+  slugOf,
+} from '#records';
 import { tellIfQueued } from '#ui';
 import type { CategoryorderComponent } from './categoryorder.component';
 import { mergedCategory, mergedSettings, shownIn, storedIn } from './edits';
@@ -7,7 +18,7 @@ import { InvalidInput } from './failure';
 import { countGroups } from './groups/group-rules';
 import { readShop } from './opening';
 import { renamedInItem, renamedInLink, renamedInShop } from './renaming';
-import { qrLinksOf, renamedDisplay } from './table-qr';
+import { renamedDisplay } from './table-qr';
 
 /** The shop as it is stored now, or else as it was when the manager opened. Without either, a write could erase what is unknown. */
 export async function currentShop(manager: CategoryorderComponent): Promise<Shop> {

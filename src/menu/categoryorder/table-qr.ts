@@ -1,5 +1,5 @@
 import { arrayRemove, arrayUnion } from '#platform';
-import { findTable, type QrLink, qrLinkPath, qrLinksPath, type Query, shopPath, slugOf, type TableCell, tableNumber } from '#records';
+import { findTable, type QrLink, qrLinkPath, qrLinksOf, shopPath, slugOf, type TableCell, tableNumber } from '#records';
 import type { CategoryorderComponent } from './categoryorder.component';
 import { type CategoryEntry, type Renames, storedSlug } from './entries';
 import { reportFailure } from './failure';
@@ -7,12 +7,6 @@ import { reportFailure } from './failure';
 // Table codes name a category as it is stored. A new name reaches them together with the items.
 
 export type KeyedLink = QrLink & { key: string };
-
-export const qrLinksOf = (shopkey: string): Query<QrLink> => ({
-  collection: qrLinksPath,
-  where: [['shopkey', '==', shopkey]],
-  orderBy: ['do'],
-});
 
 export const displays = (link: QrLink, entry: CategoryEntry) => !!link.displayCategory?.some(({ slug }) => slug === storedSlug(entry));
 

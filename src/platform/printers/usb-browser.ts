@@ -5,6 +5,8 @@ const PRINTER_CLASS = 7;
 
 /** The browser's own USB interface. It reaches the devices that a person has picked in the chooser before. */
 export class BrowserUsb implements UsbPort {
+  readonly isPresent = !!globalThis.navigator?.usb;
+
   async choose() {
     try {
       const { vendorId, productId, serialNumber } = await navigator.usb.requestDevice({ filters: [] });

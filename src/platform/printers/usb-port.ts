@@ -13,6 +13,8 @@ export interface UsbIdentity {
 /** The way to printers on a USB cable. */
 @Injectable({ providedIn: 'root', useFactory: usbOfThisDevice })
 export abstract class UsbPort {
+  /** The shell's web view and some browsers have no USB. */
+  abstract readonly isPresent: boolean;
   /** Opens the device chooser, which only a tap may do. Undefined when nothing was chosen; fails where there is no USB. */
   abstract choose(): Promise<UsbIdentity | undefined>;
   abstract send(printer: UsbIdentity, bytes: Uint8Array): Promise<void>;

@@ -3,6 +3,7 @@ import type { UsbIdentity, UsbPort } from './usb-port';
 
 /** A USB printer for the simulated shell (`usbPrinter` in its console) and for tests. */
 export class PretendedUsb implements UsbPort {
+  readonly isPresent = true;
   choosing: Behaviour | 'cancel' = 'succeed';
   sending: Behaviour = 'succeed';
   readonly device = { vendorId: 4617, productId: 1, serialNumber: 'PRETENDED-1' };

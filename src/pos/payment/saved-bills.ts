@@ -19,6 +19,13 @@ export function isOfDocket(saved: TempBill, docket: BillDocket): boolean {
   return listsOf(own).ordernoArr.some(orderno => ordernoArr.includes(orderno));
 }
 
+/** It belongs to the docket whatever table it names: it has none, or another device has moved all its orders there. */
+export function goesWithDocket(saved: TempBill, docket: BillDocket): boolean {
+  if (saved.tableno == null) return isOfDocket(saved, docket);
+  const own = saved.tbldata?.[0]?.orderkeyArr;
+  return !!own?.length && own.every(orderkey => docket.orderkeyArr?.includes(orderkey));
+}
+
 const atTable = (saved: TempBill, tableno: Table): TempBill => ({
   ...saved,
   tableno,
@@ -68,6 +75,12 @@ export class SavedBills {
       .catch(warn);
   }
 
+  /** Its orders have left their table for a place that cannot keep it, so this device does. Never fails. */
+  async detach(shopkey: string, saved: TempBill) {
+    const { tableno } = saved;
+    if (tableno != null) await this.keepOnDevice({ ...saved, tableno: null }).then(() => this.drop(shopkey, tableno), warn);
+  }
+
   /** From both places, whichever the shop uses now. The server is not waited for. Never fails. */
   async drop(shopkey: string, ...tables: Table[]) {
     this.db.batch(writes => tables.forEach(table => writes.delete(tempBillPath(shopkey, table)))).catch(warn);
@@ -83,8 +96,7 @@ export class SavedBills {
   async keepOnDevice(entry: TempBill) {
     const [docket] = entry.tbldata;
     const isReplaced = (saved: TempBill) =>
-      (entry.tableno != null && isOfTable(saved, docket.detail.shopkey, entry.tableno)) ||
-      (saved.tableno == null && isOfDocket(saved, docket));
+      (entry.tableno != null && isOfTable(saved, docket.detail.shopkey, entry.tableno)) || goesWithDocket(saved, docket);
     await this.rewrite(list => [...list.filter(saved => !isReplaced(saved)), { ...entry, loaction: 'storage' }]);
   }
 
@@ -92,9 +104,9 @@ export class SavedBills {
     return this.db.set(tempBillPath(entry.tbldata[0].detail.shopkey, entry.tableno), { ...entry, location: 'server' });
   }
 
-  /** The entries without a table that were made of this docket. Never fails. */
+  /** The entries on this device that go with the docket. Never fails. */
   async dropOf(docket: BillDocket) {
-    await this.rewrite(list => list.filter(saved => saved.tableno != null || !isOfDocket(saved, docket))).catch(warn);
+    await this.rewrite(list => list.filter(saved => !goesWithDocket(saved, docket))).catch(warn);
   }
 
   private async onServer(shopkey: string, table: Table) {

@@ -24,6 +24,7 @@ export function show({ shops, calls }) {
         Call: call => tag(call.action, 'good'),
         Shop: call => code(call.shopkey),
         Order: call => code(call.orderkey),
+        Reason: call => call.cancelReason ?? '',
       })
     : empty('The marketplace has not been called yet.');
 }

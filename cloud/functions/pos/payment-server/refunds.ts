@@ -2,6 +2,7 @@ import { docPath } from '#records';
 import type { RefundRequest } from '#records/terminal';
 import { CloudError, denied, invalid } from '../../../errors';
 import { type Input, isObject } from '../../../input';
+import type { Transaction } from '../../documents';
 import type { Resources } from '../../function';
 import { payoutEvent, payoutEventPath } from '../../payouts';
 import type { Account } from './account';
@@ -31,42 +32,73 @@ export class RefundRefused extends CloudError {
   }
 }
 
+/** What one kind of payment adds to the steps that every refund takes. Both run in a transaction, and may read before they write. */
+interface RefundSteps {
+  /** The cents to give back, when `done` were given back before and `open` are on their way. Throws `RefundRefused`. */
+  size(transaction: Transaction, others: { done: number; open: number }): Promise<number>;
+  /** Gives the refund's own `pspReference`, or nothing when no money moved. */
+  send(cents: number): Promise<string | undefined>;
+  book(transaction: Transaction, cents: number, pspReference: string): Promise<void>;
+}
+
+const centsOf = (list: Refunds['list']) => list.reduce((sum, one) => sum + one.cents, 0);
+
 /**
- * Sets the amount aside, has `send` move it, and books it with its payout event. `send` gives the refund's own `pspReference`, or
- * nothing when no money moved. Two tills together never get more than was paid, and a refund that is done is not sent again.
+ * Sets the amount aside, has it moved, and books it. Two tills together never get more than was paid, and a refund that is
+ * done is not sent again. Gives the cents that went back under this name, or nothing when no money moved.
  */
-export async function refundOnce(refund: Refund, { documents, now }: Resources, send: () => Promise<string | undefined>) {
-  const { shopkey, payment, name } = refund;
+export async function refundInTurn(payment: string, name: string, { documents, now }: Resources, steps: RefundSteps) {
   const path = refundsPath(payment);
-  const reserved = await documents.transaction(async transaction => {
-    const paid = await transaction.get(payoutEventPath(shopkey, payment));
-    if (paid?.eventCode !== 'AUTHORISATION') throw new RefundRefused('Payment not found');
+  const { cents, isDone } = await documents.transaction(async (transaction): Promise<Refunds['list'][number]> => {
     const { list = [] } = (await transaction.get(path)) ?? {};
-    if (list.some(one => one.name === name && one.isDone)) return undefined;
+    const done = list.filter(one => one.isDone);
+    const earlier = done.find(one => one.name === name);
+    if (earlier) return earlier;
 
-    const others = list.filter(one => one.name !== name && (one.isDone || now.getTime() - one.createdDate.getTime() < OPEN_FOR_MS));
-    const cents = refund.cents ?? paid.amount.value;
-    if (others.reduce((sum, one) => sum + one.cents, cents) > paid.amount.value)
-      throw new RefundRefused('Amount exceeds what is left of the payment');
-    transaction.set(path, { list: [...others, { name, cents, createdDate: now }] });
-    return { paid, cents };
+    const underWay = list.filter(one => !one.isDone && now.getTime() - one.createdDate.getTime() < OPEN_FOR_MS);
+    const open = underWay.filter(one => one.name !== name);
+    const own = { name, cents: await steps.size(transaction, { done: centsOf(done), open: centsOf(open) }), createdDate: now };
+    // Or the bank could hear of the one amount, and the books of the other.
+    if (underWay.some(one => one.name === name && one.cents !== own.cents))
+      throw new RefundRefused('This refund is under way with another amount.');
+    transaction.set(path, { list: [...done, ...open, own] });
+    return own;
   });
-  if (!reserved) return;
+  if (isDone) return cents;
 
-  const { paid, cents } = reserved;
   let pspReference: string | undefined;
   try {
-    pspReference = await send();
+    pspReference = await steps.send(cents);
   } finally {
     await documents.transaction(async transaction => {
       const { list = [] } = (await transaction.get(path)) ?? {};
-      const others = list.filter(one => one.name !== name || (one.isDone && !pspReference));
+      // A repetition of the request may have overtaken this run.
+      if (list.some(one => one.name === name && one.isDone)) return;
+      const others = list.filter(one => one.name !== name);
+      if (pspReference) await steps.book(transaction, cents, pspReference);
       transaction.set(path, { list: pspReference ? [...others, { name, cents, createdDate: now, isDone: true }] : others });
-      if (!pspReference) return;
-      const event = { ...paid, ...payoutEvent('REFUND', pspReference, cents, now), originalReference: payment };
-      transaction.set(payoutEventPath(shopkey, pspReference), event);
     });
   }
+  return pspReference ? cents : undefined;
+}
+
+/** Refunds a payment that went into the shop's own account, and books the payout event of that. */
+export async function refundOnce(refund: Refund, resources: Resources, send: RefundSteps['send']) {
+  const { shopkey, payment, name } = refund;
+  const paid = await resources.documents.get(payoutEventPath(shopkey, payment));
+  if (paid?.eventCode !== 'AUTHORISATION') throw new RefundRefused('Payment not found');
+  await refundInTurn(payment, name, resources, {
+    async size(_, { done, open }) {
+      const cents = refund.cents ?? paid.amount.value;
+      if (done + open + cents > paid.amount.value) throw new RefundRefused('Amount exceeds what is left of the payment');
+      return cents;
+    },
+    send,
+    async book(transaction, cents, pspReference) {
+      const event = { ...paid, ...payoutEvent('REFUND', pspReference, cents, resources.now), originalReference: payment };
+      transaction.set(payoutEventPath(shopkey, pspReference), event);
+    },
+  });
 }
 
 /** A refund is taken from the shop's own balance, never from another's. */
@@ -82,7 +114,8 @@ export async function refundOnline(account: Account, payment: string, input: Inp
   const request = input.values as unknown as RefundRequest;
   // The commission is the platform's, and bears nothing of a refund.
   const bearing = request.splits.filter(split => split.amount?.value !== 0);
-  if (bearing.length !== 1 || bearing[0].type !== 'BalanceAccount') throw invalid('This is no refund request.');
+  if (bearing.length !== 1 || bearing[0].type !== 'BalanceAccount' || bearing[0].amount?.value !== cents)
+    throw invalid('This is no refund request.');
   requireOwnBalance(account, [bearing[0].account]);
 
   const refund = { shopkey: account.shopkey, payment, name: input.text('reference', 80), cents };

@@ -28,6 +28,11 @@ export class EmailService {
     return sent;
   }
 
+  /** For staff, who have the customer in front of them. */
+  tellInvoiceNotSent() {
+    this.messages.toast('The tax invoice was not sent. Check the address and the connection.', { color: 'danger', duration: 5000 });
+  }
+
   async emailsend(from: string, dest: string, subject: string, content: string, success?: string | null, failure?: string | null) {
     const sent = await this.send({ from, dest, subject, content });
     if (sent) this.messages.toast(success || SENT, { color: 'dark', duration: 3300 });

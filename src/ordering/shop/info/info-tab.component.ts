@@ -1,11 +1,12 @@
 import { Component, Input } from '@angular/core';
+import { mapAddress } from '#platform';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { calendar, call, location, shareOutline } from 'ionicons/icons';
 import { dialNumber } from '#records';
 import { PictureDirective, useIcons } from '#ui';
 import type { ShopPage } from '../shop/shop.page';
-import { mapAddress, shareLink } from './contact';
+import { shareLink } from './contact';
 import { HoursListComponent } from './hours-list.component';
 import { MenuSummaryComponent } from './menu-summary.component';
 

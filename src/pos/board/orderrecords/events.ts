@@ -1,5 +1,6 @@
 /** What happens on the board, and which of its concerns hear of it. */
-import { tablenumberModal } from '#pos/entry';
+import { paxPopover } from '#ordering/cart';
+import { dockethistoryModal, tablenumberModal } from '#pos/entry';
 import type { DayOrders } from '#pos/orders';
 import type { Board } from '../board';
 import { announce } from './alerts/new-orders';
@@ -10,14 +11,16 @@ import { markCallsAndBuffets } from './floor/cells';
 import { backFromCheckout } from './floor/checkout';
 import { leaveEditMode } from './floor/editing';
 import { deviceWidthFunc, fitToWindow, restorePanelwidth } from './floor/split-view';
+import * as hall from './hall/feed';
+import { followLinks, markMerges } from './tables/qr-links';
+import { loadTimerOptions } from './tables/timers';
 
 /** Once, when the user and the device's settings are known, just before the feeds open. */
 export function created(board: Board) {
   deviceWidthFunc(board);
-  // Without a network later on, an order could not be given its table.
-  void tablenumberModal.load().catch(() => undefined);
-
-  // WIRE(hall): "hallMode" and "hallSetting" from the device
+  // Without a network later on, an order could not be given its table or its guests, nor a docket be looked up.
+  for (const dialog of [tablenumberModal, paxPopover, dockethistoryModal]) dialog.load().catch(() => undefined);
+  void loadTimerOptions(board);
 
   void board.shell.screen.keepAwake(board.awakemode);
   fetchTools();
@@ -41,6 +44,7 @@ export function shown(board: Board) {
 
 export function left(board: Board) {
   leaveEditMode(board);
+  if (board.selectmode) board.clearSelectMode();
 
   board.heldInView.releaseAll();
 }
@@ -58,9 +62,11 @@ export function shopChanged(board: Board) {
   board.uberLoginPeriodCheck = board.uberLoginCheck();
   followWaitlistStar(board);
 
-  // WIRE(tables): tableTimerOptions, getUniqueQRlist
+  void board.getTableTimer();
+  if (board.POS_options?.uQRcontrol && !board.held.has('table links')) followLinks(board);
+  markMerges(board);
 
-  // WIRE(hall): hallShopCate
+  board.delistCatRenew();
 }
 
 /** The orders of `finalStart` to `finalEnd` were asked for. */
@@ -76,14 +82,14 @@ export function ordersChanged(board: Board, { dockets, added }: DayOrders) {
 
   announce(board, added);
 
-  // WIRE(hall): the serving lists
+  hall.takeOrders(board);
 }
 
 /** `tablecalls` or `flexGroups` is new. */
 export function tableMarksChanged(board: Board) {
   markCallsAndBuffets(board);
 
-  // WIRE(hall): tablecalldata
+  hall.listCalls(board);
 }
 
 /** A table has newly asked for staff or for its bill. */

@@ -4,11 +4,11 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { AuthDataService, type AutoConfirmMode, GlobalVarService } from '#app';
-import { CloudFunctions, Database, DeviceStorage, Held, Shell } from '#platform';
+import { CloudFunctions, Database, DeviceStorage, Held, Shell, Turns } from '#platform';
 import { Connection, type DayOrders, type Docket, type DocketMarks, OrderLines, RunningDay, drawTableCode, TableCodes } from '#pos/orders';
 import { UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
-import type { BillDocket, OrderLine, PseudoTable, TableCell, TableTimerOptions } from '#records';
+import { type BillDocket, type OrderLine, type PseudoTable, type TableCell, tableNumber } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
 import { UiModule } from '#ui/controls';
 
@@ -68,11 +68,43 @@ import * as splitView from './floor/split-view';
 import { dineinNumber, tablenumbersetting } from './floor/table-numbers';
 import { loadGridSet, selectGridSet } from './floor/table-sets';
 
+// The hall
+import type { HallCategory, HallPrepareRow, HallRow, TableCallRow } from '#records';
+import * as hall from './hall/feed';
+import { HallLists } from './hall/rows';
+import { hallSettingOf } from './hall/setting';
+
+// A docket's payment, invoice and customer
+import { EmailService } from '#ordering/cart/email';
+import * as customer from './paper/customer';
+import * as developerTools from './paper/developer-tools';
+import * as invoice from './paper/invoice';
+import * as payment from './paper/payment';
+
 // Order entry
 import * as docketEdits from './entry/docket-edits';
 import * as launch from './entry/launch';
 
+// Cancelling
+import { cancelorderModal } from '#pos/entry';
+import { type CancelReason, OrderCancels } from '#pos/entry/cancel';
+import * as cancelQuestions from './cancelling/questions';
+import * as refunds from './cancelling/refunds';
+import * as cancelWriters from './cancelling/writers';
+
+// Reprints, contact and the docket history
+import * as contact from './paper/contact';
+import { openDocketHistory } from './paper/history';
+import * as reprints from './paper/reprints';
+
 // Table service
+import * as buffet from './tables/buffet';
+import * as choosing from './tables/choosing';
+import * as guests from './tables/guests';
+import * as merging from './tables/merging';
+import * as moving from './tables/moving';
+import * as qrLinks from './tables/qr-links';
+import * as timers from './tables/timers';
 
 // Paper, payment, contact and the hall
 
@@ -824,6 +856,94 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     return splitView.resetPanelwidth(this);
   }
 
+  // The hall
+
+  hallSetting = hallSettingOf();
+  hallLists = new HallLists(this.hallSetting);
+  /** The shop's categories, marked as the setting has them. */
+  hallShopCate: HallCategory[] = [];
+  /** What there is to serve, to prepare and to answer; empty outside hall mode. */
+  halldata: HallRow[] = [];
+  hallpreparedata: HallPrepareRow[] = [];
+  tablecalldata: TableCallRow[] = [];
+
+  delistCatRenew() {
+    hall.delistCatRenew(this);
+  }
+
+  openHallScreen() {
+    return hall.openHallScreen(this);
+  }
+
+  // A docket's payment, invoice and customer
+
+  readonly emailfunc = inject(EmailService);
+
+  singlepay(order: Docket) {
+    return payment.payAlone(this, order);
+  }
+
+  showpaydata(order: Docket) {
+    return payment.openBill(this, order);
+  }
+
+  markAsPaid(order: Docket) {
+    return payment.settleFailedPayment(this, order);
+  }
+
+  markAsPaidDatas() {
+    return developerTools.repairGroupPayment(this);
+  }
+
+  getiteminfo(lines: OrderLine[]) {
+    return developerTools.showLines(this, lines);
+  }
+
+  getdocketinfo(order: Docket) {
+    return developerTools.showOrder(this, order);
+  }
+
+  history() {
+    return this.navCtrl.navigateForward('/orderrecords/history');
+  }
+
+  appPaidInvoice(order: Docket) {
+    return invoice.offerInvoice(this, order);
+  }
+
+  getEmailAddr(order: Docket) {
+    return invoice.mailInvoice(this, order);
+  }
+
+  previewPrinting(content: HTMLElement, shopkey: string) {
+    this.gv.printpage = { content, element: this.content, shopkey };
+    return this.navCtrl.navigateForward('/printpreview');
+  }
+
+  contactToCustomer(name?: string | null, number?: string | null, email?: string | null) {
+    return customer.contactToCustomer(this, name, number, email);
+  }
+
+  call(number?: string | null) {
+    return customer.dial(this, 'tel', number);
+  }
+
+  sms(number?: string | null) {
+    return customer.dial(this, 'sms', number);
+  }
+
+  callshop(shopkey: string) {
+    return customer.callShop(this, shopkey);
+  }
+
+  mailTo(email?: string | null) {
+    return customer.mailTo(this, email);
+  }
+
+  gotomap(delivery: Docket['deliveryinfo']) {
+    return customer.showOnMap(this, delivery);
+  }
+
   // Order entry
 
   addOrder() {
@@ -850,17 +970,239 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     return docketEdits.openCustomOption(this, order);
   }
 
+  // Cancelling
+
+  readonly orderCancels = inject(OrderCancels);
+
+  checkCancelLock(kind: 'item' | 'all', order: Docket) {
+    return cancelQuestions.checkCancelLock(this, kind, order);
+  }
+
+  cancelall(order: Docket) {
+    return cancelQuestions.cancelall(this, order);
+  }
+
+  cancelallreason(order: Docket) {
+    return cancelQuestions.cancelallreason(this, order);
+  }
+
+  uberCancel(order: Docket) {
+    return cancelQuestions.uberCancel(this, order);
+  }
+
+  cancelitem(order: Docket) {
+    return cancelQuestions.cancelitem(this, order);
+  }
+
+  customCancelReasonAll() {
+    return cancelQuestions.typeReason(this, 'Cancel All');
+  }
+
+  customCancelReasonItem() {
+    return cancelQuestions.typeReason(this, 'Cancel Item');
+  }
+
+  uberCancelAllReason() {
+    return cancelQuestions.typeReason(this, 'Cancel All', 'Enter Reason', 'Enter reason');
+  }
+
+  cancelitemfunc(order: Docket, lineIds: string[], reason: CancelReason) {
+    return cancelWriters.cancel(this, order, lineIds, reason);
+  }
+
+  cancelallfunc(order: Docket, reason: CancelReason) {
+    return cancelWriters.cancel(this, order, 'all', reason);
+  }
+
+  cancelapppaidpartly(order: Docket) {
+    return refunds.askForPart(this, order);
+  }
+
+  apppartlyrefund(order: Docket, reason: string, amount: number) {
+    return refunds.refundPart(this, order, reason, amount);
+  }
+
+  cancelorder(order: Docket) {
+    return this.dialogs.open(this.heldInView, cancelorderModal, { order, showCont: 'business' });
+  }
+
+  // Reprints, contact and the docket history
+
+  controlPrint(order: Docket) {
+    reprints.reprintDocket(this, order);
+  }
+
+  controlPrint_longpress(order: Docket) {
+    return reprints.reprintOnChosenPrinter(this, order);
+  }
+
+  printdocket(order: Docket, receipt?: reprints.OrderReceipt) {
+    reprints.printReceipt(this, order, receipt);
+  }
+
+  contactTo(number: contact.Contact, dial: contact.Dial = (to, text) => this.calltodriver(to, text)) {
+    return contact.contactTo(this, number, dial);
+  }
+
+  calltodriver(number: contact.Contact, text = false) {
+    return contact.calltodriver(this, number, text);
+  }
+
+  copyNumber(number: contact.Contact) {
+    return contact.copyNumber(this, number);
+  }
+
+  copyClipboard(text: string, message?: string) {
+    return contact.copyClipboard(this, text, message);
+  }
+
+  openDocketHistory() {
+    return openDocketHistory(this);
+  }
+
   // Table service
 
-  tableTimerOptions: TableTimerOptions = {};
-  /** The shop's table links: each table's number and the link's id. */
-  uniqueQRlist: { tblno: number | string; key: string }[] = [];
+  /** The table that is being moved or merged; null while a single docket is. */
+  sourceTable: number | null = null;
+  /** The dockets that wait for their new table, as they were when staff chose them. */
+  selecteditemArr: Docket[] = [];
+  isMovingDockets = false;
+  tableTimerOptions = timers.defaultTimerOptions();
+  tableTimerList: timers.ListedTimer[] = [];
+  uniqueQRlist: qrLinks.TableLink[] = [];
+  readonly linkChanges = new Turns();
+
+  moveTable() {
+    moving.moveTable(this);
+  }
+
+  setTable(order: Docket) {
+    return moving.setTable(this, order);
+  }
+
+  moveTableToast(prompt: string) {
+    choosing.askForTarget(this, `${prompt} ${moving.movingLabel(this)}`);
+  }
+
+  movetoTable(target: number, source: number | null) {
+    return moving.movetoTable(this, target, source);
+  }
+
+  movetoTableFunc(target: number, source: number | null, discardsSavedBills = false) {
+    return moving.movetoTableFunc(this, target, source, discardsSavedBills);
+  }
+
+  undoTableMove(order: Docket) {
+    return moving.undoTableMove(this, order);
+  }
+
+  settakeaway(order: Docket) {
+    return moving.settakeaway(this, order);
+  }
+
+  clearSelectMode() {
+    choosing.clearSelectMode(this);
+  }
+
+  mergeTable() {
+    return merging.mergeTable(this);
+  }
+
+  toastMergeTable(prompt: string) {
+    choosing.askForTarget(this, prompt);
+  }
+
+  doMergeTable(target: number, source: number) {
+    return merging.doMergeTable(this, target, source);
+  }
+
+  undoMergeTable() {
+    return merging.undoMergeTable(this);
+  }
+
+  undoMergeTableWork(...tables: (number | string)[]) {
+    return merging.undoMergeTableWork(this, tables);
+  }
+
+  unmergeAll() {
+    return merging.unmergeAll(this);
+  }
+
+  selectMergedTable(table: number | string) {
+    return merging.selectMergedTable(this, table);
+  }
+
+  setpax(event: Event, order: Docket) {
+    return guests.setpax(this, event, order);
+  }
+
+  setpaxTable(event: Event) {
+    return guests.setpaxTable(this, event);
+  }
+
+  doPaxTable(count: number) {
+    return guests.doPaxTable(this, count);
+  }
+
+  getTableTimer() {
+    return timers.getTableTimer(this);
+  }
+
+  setTableTimer(minutes?: number | null, table = tableNumber(this.selectedtable)) {
+    return timers.setTableTimer(this, minutes, table);
+  }
+
+  quickSelectTimer() {
+    return timers.quickSelectTimer(this);
+  }
+
+  selectTableTimer() {
+    return timers.selectTableTimer(this);
+  }
+
+  stopTableTimer(table = tableNumber(this.selectedtable)) {
+    return timers.stopTimers(this, table === null ? [] : [table]);
+  }
+
+  stopTableTimerAll() {
+    return timers.stopTableTimerAll(this);
+  }
+
+  tableTimer_option_modal() {
+    return timers.openTimerOptions(this);
+  }
+
+  getUniqueQRlist() {
+    qrLinks.getUniqueQRlist(this);
+  }
+
+  generateUniqueQR() {
+    return qrLinks.generateUniqueQR(this);
+  }
+
+  terminateUniqueQR() {
+    return qrLinks.terminateUniqueQR(this);
+  }
+
+  printUniqueQR() {
+    qrLinks.printUniqueQR(this);
+  }
+
+  setflexgroupcat() {
+    return buffet.setflexgroupcat(this);
+  }
+
+  setflexgroupcatAll() {
+    return buffet.setflexgroupcatAll(this);
+  }
+
+  buffetCatOptions() {
+    return buffet.buffetCatOptions(this);
+  }
 
   // Payments that were interrupted
 
   readonly unplacedOrders = inject(UnplacedOrders);
 
   // Paper, payment, contact and the hall
-
-  hallSetting: { notiSound?: boolean } = {};
 }

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { PrintpreviewPage } from './printpreview.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Print preview')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: PrintpreviewPage }])] })
 export class PrintpreviewPageModule {}

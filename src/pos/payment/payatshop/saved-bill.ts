@@ -4,7 +4,7 @@ import { keepWatchingDoc } from '#platform';
 import { deepCopy, isCurrentBill, isSameTable, type SubBill, type TempBill, tempBillPath } from '#records';
 import { billsOfOrders, holdsPayments, withPaidCheck } from '#records/bills';
 import { askOnce, tellFailure, whileShown } from '#ui';
-import { isOfDocket } from '../saved-bills';
+import { goesWithDocket, isOfDocket } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { type EarlierBill, paymentsOf, restoredBill, restoredLines, tenderedBeyond, withPaymentsOf } from './rules/restore';
 import { followStoredBill, noteStored } from './stored-bill';
@@ -33,7 +33,7 @@ export async function loadFromDevice(page: PayatshopPage) {
   const entries = await page.held.latest('device bill', page.savedBills.onDevice(page.docket.detail.shopkey));
   const ofTable = entries.find(saved => isSameTable(saved.tableno, table));
   page.tableHasOtherBill = !!ofTable && !isOfDocket(ofTable, page.docket);
-  const saved = entries.findLast(saved => (saved === ofTable || saved.tableno == null) && isOfDocket(saved, page.docket));
+  const saved = entries.findLast(saved => (saved === ofTable ? isOfDocket : goesWithDocket)(saved, page.docket));
   if (saved) page.applyBillChanges(saved);
 }
 

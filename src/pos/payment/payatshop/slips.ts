@@ -43,6 +43,5 @@ export async function mailBill(page: PayatshopPage) {
   if (!typed?.trim() || !shopkey) return;
   const orderinfo = { ...docket.orderinfo, orderno: docket.orderinfo.orderno || (page.preorderno ?? '') };
   const invoiced = { ...docket, orderinfo, ordernoArr: listsOf({ ...docket, orderinfo }).ordernoArr };
-  if (!(await page.emailfunc.emailtaxinvoice(typed.trim(), shopkey, invoiced, bill, suffix)))
-    messages.toast('The tax invoice was not sent. Check the address and the connection.', { color: 'danger', duration: 5000 });
+  if (!(await page.emailfunc.emailtaxinvoice(typed.trim(), shopkey, invoiced, bill, suffix))) page.emailfunc.tellInvoiceNotSent();
 }

@@ -4,9 +4,9 @@ import type { Docket } from '#pos/orders';
 import {
   type AddorderOptions,
   findTable,
-  isOwner,
   isOwnerOrManager,
   isPaid,
+  mayRefund,
   OrderState,
   type OrderInfo,
   placeLabel,
@@ -122,13 +122,14 @@ const phases: Partial<Record<number, string>> = {
 export const cancelPhase = (stateWas: number | undefined, isAdmin: boolean) =>
   stateWas == null ? '' : `Cancelled ${phases[stateWas] ?? `State ${stateWas}`}${isAdmin ? ` [${stateWas}]` : ''}`;
 
-function mayRefund(user: CardSetting['user']) {
-  const refundable = user?.shopPermission?.refundable;
-  return !!user?.admin || isOwner(user?.shopowner) || (refundable ?? user?.shopowner === 'manager');
+/** It stays on a cancelled order for as long as the customer waits for the money. */
+export function offersRefund({ orderinfo: { paid, piid, toMerchant, refunded }, detail: { state } }: Docket, user: CardSetting['user']) {
+  const isDue = state === OrderState.done || (state === OrderState.cancelled && !!piid && !refunded);
+  return isDue && paid === 'app-paid' && !toMerchant && (!!user?.admin || mayRefund(user?.shopowner, user?.shopPermission));
 }
 
 export function actionsOf(docket: Docket, { user }: Pick<CardSetting, 'user'>) {
-  const { customerorder, pickup, paid, piid, toMerchant } = docket.orderinfo;
+  const { customerorder, pickup, piid, uberOrderId } = docket.orderinfo;
   const { state, processdone, takeorderdate, cooktime, tableno } = docket.detail;
   const isNew = state == null || state === OrderState.new;
   const isPreparing = state === OrderState.preparing;
@@ -137,7 +138,8 @@ export function actionsOf(docket: Docket, { user }: Pick<CardSetting, 'user'>) {
   return {
     slides: !processdone,
     complete: state > 0 && (!customerorder || !!takeorderdate),
-    cancel: !processdone && !isPaid(docket) && (!piid || !!user?.admin || isOwnerOrManager(user?.shopowner)),
+    // The marketplace has taken its customer's money itself, and gives it back itself.
+    cancel: !processdone && (!isPaid(docket) || !!uberOrderId) && (!piid || !!user?.admin || isOwnerOrManager(user?.shopowner)),
     awaitsDriver: pickup === 'delivery' && customerorder !== false && (state == null || state === OrderState.awaitingDriver),
     confirmWithTime: isNew && !!customerorder,
     confirm: isNew && !customerorder,
@@ -145,7 +147,7 @@ export function actionsOf(docket: Docket, { user }: Pick<CardSetting, 'user'>) {
     elapsed: isPreparing && !cooktime,
     prepared: isPreparing,
     handOver: state === OrderState.ready && (pickup === 'dinein' ? 'Served' : 'Picked-up'),
-    refund: isDone && paid === 'app-paid' && !toMerchant && mayRefund(user),
+    refund: offersRefund(docket, user),
     clear,
     completed: isDone && !clear,
   };

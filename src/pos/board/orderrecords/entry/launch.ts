@@ -26,8 +26,8 @@ export async function addOrder(board: Board) {
   // The pay page may lie above the board by now.
   board.newordernoti_blocker = board.router.url.includes('/payatshop');
 
-  if (data?.tableno == null) return;
-  // WIRE(tables): with data.timerStart and tableTimerOptions.lastValue, setTableTimer for data.tableno (not the selected table)
+  const { lastValue } = board.tableTimerOptions;
+  if (data?.timerStart && lastValue) await board.setTableTimer(lastValue, data.tableno ?? null);
 }
 
 function guestsAt(board: Board, tableno: number | null) {

@@ -1,5 +1,5 @@
-import { tableBillDocket } from '#pos/orders';
-import { docIn, isSameTable, type PseudoTable, tableCallsPath, tableLabel, tableNickname, tableNumber } from '#records';
+import { clearTableCall, tableBillDocket } from '#pos/orders';
+import { isSameTable, type PseudoTable, tableLabel, tableNickname, tableNumber } from '#records';
 import { findCell, isBrick, isPseudoCell } from '#records/layout';
 import { tellFailure } from '#ui';
 import type { Board } from '../../board';
@@ -27,7 +27,9 @@ function chooseTarget(board: Board, cell: FloorCell) {
   if (isPseudoCell(cell)) return;
   if (board.selectmode === 'merge' && cell.mergeTableNo)
     return board.presentToast('The table is already merged.', undefined, undefined, 'red');
-  // WIRE(tables): movetoTable(cell.tblno, board.selectedtable) or doMergeTable(cell.tblno, board.selectedtable), by board.selectmode
+  const { sourceTable, selecteditemArr } = board;
+  if (board.selectmode === 'move') void board.movetoTable(Number(cell.tblno), tableNumber(selecteditemArr[0].detail.tableno));
+  else if (sourceTable !== null) void board.doMergeTable(Number(cell.tblno), sourceTable);
 }
 
 export function deselect(board: Board) {
@@ -67,11 +69,9 @@ export function rebuildTableDocket(board: Board) {
   board.tableDocketsAllPaidAndDone = isSettled;
 }
 
-/** The guest's device sees the call answered before it is gone. */
 async function answerCall({ db, messages, shopkey }: Board, { tblno }: FloorCell) {
-  const path = docIn(tableCallsPath(shopkey), tblno);
   try {
-    await Promise.all([db.merge(path, { call: false, checkout: false }), db.delete(path)]);
+    await clearTableCall(db, shopkey, tblno);
     messages.toast('Checked table calling', { duration: 2500 });
   } catch (error) {
     tellFailure(messages, "The table's call was not cleared.", error);

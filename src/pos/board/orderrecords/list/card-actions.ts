@@ -3,10 +3,6 @@ import type { OrderLine } from '#records';
 import type { Board } from '../../board';
 
 type Action<More extends unknown[] = []> = (board: Board, order: Docket, ...more: More) => unknown;
-const wire =
-  <More extends unknown[] = []>(): Action<More> =>
-  () =>
-    undefined;
 
 /** What each control of a docket card has the board do. */
 const cardActions = {
@@ -53,28 +49,28 @@ const cardActions = {
   // Its table, and cancelling
   dineinNumber: (board, order) => board.dineinNumber(order),
 
-  setTable: wire(), // WIRE(tables)
-  settakeaway: wire(), // WIRE(tables)
-  undoTableMove: wire(), // WIRE(tables)
-  setpax: wire<[event: Event]>(), // WIRE(tables)
-  checkCancelLock: wire<[kind: 'item' | 'all']>(), // WIRE(tables): first board.mark(order, { isOpened: false })
+  setTable: (board, order) => board.setTable(order),
+  settakeaway: (board, order) => board.settakeaway(order),
+  undoTableMove: (board, order) => board.undoTableMove(order),
+  setpax: (board, order, event: Event) => board.setpax(event, order),
+  checkCancelLock: (board, order, kind: 'item' | 'all') => board.checkCancelLock(kind, order),
 
   // Paper, payment and contact
-  controlPrint: wire(), // WIRE(hall)
-  controlPrint_longpress: wire(), // WIRE(hall)
-  printdocket: wire(), // WIRE(hall)
-  appPaidInvoice: wire(), // WIRE(hall)
-  showpaydata: wire(), // WIRE(hall)
-  singlepay: wire(), // WIRE(hall)
-  markAsPaid: wire(), // WIRE(hall)
-  getiteminfo: wire(), // WIRE(hall): (order.detail.item)
-  getdocketinfo: wire(), // WIRE(hall)
-  contactToCustomer: wire(), // WIRE(hall): (name, contact, email)
-  contactTo: wire<[contact: string]>(), // WIRE(hall)
-  call: wire<[contact: string | null | undefined]>(), // WIRE(hall)
-  sms: wire<[contact: string | null | undefined]>(), // WIRE(hall)
-  gotomap: wire(), // WIRE(hall): from order.deliveryinfo
-  callshop: wire(), // WIRE(hall): (order.detail.shopkey)
+  controlPrint: (board, order) => board.controlPrint(order),
+  controlPrint_longpress: (board, order) => board.controlPrint_longpress(order),
+  printdocket: (board, order) => board.printdocket(order),
+  appPaidInvoice: (board, order) => board.appPaidInvoice(order),
+  showpaydata: (board, order) => board.showpaydata(order),
+  singlepay: (board, order) => board.singlepay(order),
+  markAsPaid: (board, order) => board.markAsPaid(order),
+  getiteminfo: (board, { detail }) => board.getiteminfo(detail.item),
+  getdocketinfo: (board, order) => board.getdocketinfo(order),
+  contactToCustomer: (board, { orderinfo: { name, contact, email } }) => board.contactToCustomer(name, contact, email),
+  contactTo: (board, _, contact: string) => board.contactTo(contact),
+  call: (board, _, contact: string | null | undefined) => board.call(contact),
+  sms: (board, _, contact: string | null | undefined) => board.sms(contact),
+  gotomap: (board, order) => board.gotomap(order.deliveryinfo),
+  callshop: (board, { detail }) => board.callshop(detail.shopkey),
 } satisfies Record<string, Action<never[]>>;
 
 type Actions = typeof cardActions;
@@ -83,8 +79,13 @@ type MoreOf<Handler> = Handler extends (board: never, order: never, ...more: inf
 /** A control's name, and what it hands over beside its order. */
 export type CardAction = { [Name in keyof Actions]: [name: Name, ...more: MoreOf<Actions[Name]>] }[keyof Actions];
 
-export function runCardAction(board: Board, { orderkey }: Docket, [name, ...more]: CardAction) {
+export function runCardAction(board: Board, { orderkey }: Docket, action: CardAction) {
   // The card may have been drawn a moment before the last keystroke or change.
   const order = board.dockets.get(orderkey);
-  if (order) void (cardActions[name] as Action<unknown[]>)(board, order, ...more);
+  if (order) actOn(board, order, action);
+}
+
+/** Also for an order that the board does not hold. */
+export function actOn(board: Board, order: Docket, [name, ...more]: CardAction) {
+  void (cardActions[name] as Action<unknown[]>)(board, order, ...more);
 }

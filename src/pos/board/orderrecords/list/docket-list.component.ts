@@ -48,7 +48,7 @@ export class DocketListComponent implements DoCheck {
       options: board.addorder_option,
       printStatus: board.printStatus,
       hidePrintButton: !!shopdata?.hidePrintButton,
-      tables: shopdata?.gridSet,
+      tables: board.savedGridTables,
       split: board.isSplit,
       oneBill: payArr.length > 0,
       showOngoingorder: board.showOngoingorder,

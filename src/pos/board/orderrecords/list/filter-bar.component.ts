@@ -17,8 +17,9 @@ useIcons({ funnelOutline, options, time });
         <ion-icon slot="start" aria-hidden="true" [name]="page.showOngoingorder ? 'funnel' : 'funnel-outline'" />
         {{ page.showOngoingorder ? 'Filtered dockets' : 'All dockets' }}
       </ion-button>
-      <!-- WIRE(hall): (click)="page.openDocketHistory()" -->
-      <ion-button class="end" color="dark" fill="clear" aria-label="Docket History"><ion-icon slot="icon-only" name="time" /></ion-button>
+      <ion-button class="end" color="dark" fill="clear" aria-label="Docket History" (click)="page.openDocketHistory()"
+        ><ion-icon slot="icon-only" name="time"
+      /></ion-button>
       @if (offersChips) {
         <ion-button color="dark" fill="clear" aria-label="Filter finished orders" (click)="page.toggleDoneFilter()">
           <ion-icon slot="icon-only" [name]="page.donefilterMore ? 'close' : 'options'" />

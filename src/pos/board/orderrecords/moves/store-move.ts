@@ -1,4 +1,4 @@
-import { type Database, isUnreachable, unlessSilent } from '#platform';
+import { type Database, isUnreachable, type Transaction, unlessSilent, type Writes } from '#platform';
 import { type Docket, docketOf } from '#pos/orders';
 import { orderPath } from '#records';
 import type { OrderFields } from '#records/confirm';
@@ -15,25 +15,43 @@ export interface Moved {
  * Decides on the order as it is stored, so that of two devices that press the same button one moves it, and none undoes a
  * cancellation. Without the server it decides on `docket` and queues the write. Fails when the write is refused.
  */
-export async function storeMove(db: Database, docket: Docket, move: Move): Promise<Moved> {
-  const onServer = db.offline || docket.pending ? undefined : await moveOnServer(db, docket.orderkey, move);
+export const storeMove = async (db: Database, docket: Docket, move: Move): Promise<Moved> => (await storeMoves(db, [docket], move))[0];
+
+/** The same for several orders, in one commit. */
+export async function storeMoves(db: Database, dockets: Docket[], move: Move): Promise<Moved[]> {
+  const onServer = db.offline || dockets.some(docket => docket.pending) ? undefined : await moveOnServer(db, dockets, move);
   if (onServer) return onServer;
-  const fields = move(docket);
-  if (fields) await db.update(orderPath(docket.orderkey), fields);
-  return { order: docket, fields };
+  const moved = dockets.map(order => ({ order, fields: move(order) }));
+  // The access rules turn line states away when lines have moved since; the move is then decided again.
+  const recover = moved.some(setsLineStates) ? () => db.transaction(transaction => decide(transaction, dockets, move)) : undefined;
+  if (moved.some(({ fields }) => fields)) await db.batch(writes => write(writes, moved), recover);
+  return moved;
+}
+
+const setsLineStates = ({ fields = {} }: Moved) => Object.keys(fields).some(path => path.startsWith('itemstate.'));
+
+function write(writes: Writes, moved: Moved[]) {
+  for (const one of moved) {
+    const { order, fields } = one;
+    if (order && fields)
+      writes.update(orderPath(order.orderkey), { ...fields, ...(setsLineStates(one) && { lineShifts: order.lineShifts ?? 0 }) });
+  }
+}
+
+async function decide(transaction: Transaction, dockets: Docket[], move: Move): Promise<Moved[]> {
+  const stored = await Promise.all(dockets.map(({ orderkey }) => transaction.get(orderPath(orderkey))));
+  const moved = stored.map((data, at) => {
+    const order = data && docketOf(dockets[at].orderkey, data);
+    return { order, fields: order && move(order) };
+  });
+  write(transaction, moved);
+  return moved;
 }
 
 /** Nothing when the server is away or silent. */
-async function moveOnServer(db: Database, orderkey: string, move: Move): Promise<Moved | undefined> {
+async function moveOnServer(db: Database, dockets: Docket[], move: Move): Promise<Moved[] | undefined> {
   let isAwaited = true;
-  const inTransaction = () =>
-    db.transaction(async transaction => {
-      const stored = await transaction.get(orderPath(orderkey));
-      const order = stored && docketOf(orderkey, stored);
-      const fields = order && isAwaited ? move(order) : undefined;
-      if (fields) transaction.update(orderPath(orderkey), fields);
-      return { order, fields };
-    });
+  const inTransaction = () => db.transaction(transaction => decide(transaction, dockets, order => (isAwaited ? move(order) : undefined)));
   try {
     // A transaction does not see this device's queued writes.
     return await unlessSilent(db.delivered().then(inTransaction));

@@ -5,7 +5,7 @@ import { switchOff } from '../alerts/auto-confirm';
 import { toggleAwake, toggleHallMode } from './device-switches';
 
 const tools: Record<Tool, (board: Board) => unknown> = {
-  search: board => board.navCtrl.navigateForward('/orderrecords/history'),
+  search: board => board.history(),
   prev: board => board.yesterday(),
   next: board => board.tomorrow(),
   calendar: board => board.openDatepicker(),

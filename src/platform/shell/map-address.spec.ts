@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { environment, GeoPoint } from '#platform';
-import { mapAddress } from './contact';
+import { mapAddress } from './map-address';
 
 const address = '48 Boundary Street, West End';
 const position = { geopoint: new GeoPoint(-27.5, 153), geohash: 'r7hg' };

@@ -1,0 +1,106 @@
+import { describe, expect, it, vi } from 'vitest';
+import type { Order } from '#records';
+import { projectWith, twoShops } from '../../services.fixture';
+
+const orderAtCafe = (orderinfo: object, detail: object = {}) => ({ orderinfo, detail: { shopkey: 'cafe', state: 0, ...detail } });
+
+describe('refundpay', () => {
+  async function paidOnline(orderinfo: object = {}) {
+    const { cloud, project, documents, post } = await projectWith({
+      ...twoShops,
+      'list/cafe': { uid: 'olive', members: ['olive', 'sam', 'max', 'mia', 'ruth'] },
+      'list/cafe/private/roles': { sam: 'staff', max: 'manager', mia: 'manager', ruth: 'staff', gone: 'manager' },
+      'list/cafe/private/permissions': { mia: { refundable: false }, ruth: { refundable: true } },
+      'order/a': orderAtCafe({ paid: 'app-paid', piid: 'PSP', ...orderinfo }),
+      'server/payments/charges/a1': {
+        reference: 'a',
+        status: 'authorised',
+        pspReference: 'PSP',
+        purchase: { shopkey: 'cafe', cents: 2200 },
+      },
+    });
+    const bank = vi.spyOn(cloud.runner.resources(project).cards, 'refund');
+    bank.mockReset();
+    return {
+      bank,
+      documents,
+      ask: (request: object, who = 'olive') => post(who, 'refundpay', { data: { piid: 'PSP', reason: 'Cold', ...request } }),
+      cancel: () => documents.update('order/a', { 'detail.state': -1 }),
+      info: () => documents.get<Order>('order/a')!.orderinfo,
+      /** Cents by attempt: the bank moves money once for each. */
+      moved: () => [...new Map(bank.mock.calls.map(([{ attempt, cents }]) => [attempt, cents])).values()],
+    };
+  }
+
+  it('is for those who may refund at the shop that was paid', async () => {
+    const { ask, info } = await paidOnline();
+    const rights = { guest: 401, rita: 403, mallory: 403, gone: 403, sam: 403, mia: 403, ruth: 200, max: 200, olive: 200, ada: 200 };
+    for (const [who, status] of Object.entries(rights)) expect([who, (await ask({ amount: 1 }, who)).status]).toEqual([who, status]);
+    expect(info()).toMatchObject({ refundcount: 4, refundamount: 4, refundreason: 'Cold,Cold,Cold,Cold' });
+  });
+
+  it('gives a part back once, and never more than is left', async () => {
+    const { ask, info, moved } = await paidOnline();
+    await Promise.all([ask({ amount: 15, refundkey: 'one' }), ask({ amount: 15, refundkey: 'one' })]);
+    expect((await ask({ amount: 15, refundkey: 'one' })).json()).toEqual({ result: { status: 'succeeded', amount: 15 } });
+    expect((await ask({ amount: 15, refundkey: 'two' })).json()).toEqual({ result: { status: 'succeeded', amount: 7 } });
+    expect((await ask({ amount: 1, refundkey: 'three' })).status).toBe(400);
+    expect([moved(), info()]).toMatchObject([[1500, 700], { refundcount: 2, refundamount: 22 }]);
+  });
+
+  it('books what the bank has moved when two amounts come under one key', async () => {
+    const { ask, bank, info } = await paidOnline();
+    bank.mockImplementationOnce(async () => {
+      await ask({ amount: 0.01, refundkey: 'one' });
+      return 'R1';
+    });
+    await ask({ amount: 22, refundkey: 'one' });
+    expect(info().refundamount).toBe(22);
+  });
+
+  it('goes by its own books, not by the order, as to whose account was paid', async () => {
+    const { ask, documents, moved } = await paidOnline({ paid: 'paid', toMerchant: null });
+    documents.set('list/cafe/payout/PSP', { eventCode: 'AUTHORISATION' });
+    expect([(await ask({ amount: 22 })).status, moved()]).toEqual([400, []]);
+  });
+
+  it.each([26.4, 10])('gives a cancelled order the rest once, when $%d is asked for', async amount => {
+    const { ask, cancel, info, moved } = await paidOnline({ refundamount: 5 });
+    cancel();
+    await Promise.all([ask({ amount }), ask({ amount }, 'max')]);
+    await ask({ amount });
+    expect([moved(), info()]).toMatchObject([[1700], { refunded: true, refundamount: 5 }]);
+  });
+
+  it('notes nothing when the bank refuses, and can be asked again', async () => {
+    const { ask, bank, cancel, info } = await paidOnline();
+    cancel();
+    bank.mockResolvedValueOnce(undefined);
+    expect([(await ask({ amount: 22 })).json(), info().refunded]).toEqual([{ result: { status: 'failed' } }, undefined]);
+    await ask({ amount: 22 });
+    expect(info().refunded).toBe(true);
+  });
+
+  it.each([
+    ["a payment into the shop's own account", { toMerchant: true }, { amount: 1 }],
+    ['an unknown payment', {}, { amount: 1, piid: 'OTHER' }],
+    ['a negative amount', {}, { amount: -1 }],
+  ])('refuses %s', async (_, orderinfo, request) => {
+    const { ask, moved } = await paidOnline(orderinfo);
+    expect((await ask(request)).status).not.toBe(200);
+    expect(moved()).toEqual([]);
+  });
+});
+
+it("tells the marketplace once of a cancelled order, for its shop's people only", async () => {
+  const { cloud, project, documents, post } = await projectWith({
+    ...twoShops,
+    'order/a': orderAtCafe({ uberOrderId: 'u1' }, { tableName: 'Uber' }),
+  });
+  const reason = { canceled: 'STORE_CLOSED', cancelReason: 'Store Closed' };
+  const ask = async (who: string) => (await post(who, 'uberCancelOrder', { uberOrderId: 'u1', ...reason })).status;
+  expect(await ask('sam')).toBe(400);
+  documents.update('order/a', { 'detail.state': -1 });
+  expect([await ask('guest'), await ask('rita'), await ask('sam'), await ask('sam')]).toEqual([401, 403, 200, 200]);
+  expect(cloud.outbox.marketplace.list(project)).toMatchObject([{ action: 'cancel', orderkey: 'a', ...reason }]);
+});

@@ -1,0 +1,85 @@
+import {
+  type Changes,
+  inCents,
+  mayRefund,
+  type Order,
+  type OrderInfo,
+  orderPath,
+  OrderState,
+  roundToCent,
+  shopPath,
+  shopPermissionsPath,
+  shopRolesPath,
+} from '#records';
+import { denied, notFound } from '../../errors';
+import { isAdministrator, isMemberOf, requireSignIn, uidOf } from '../access';
+import type { CloudFunction, Context } from '../function';
+import { chargesPath } from '../ordering/cards/ledger';
+import { payoutEventPath } from '../payouts';
+import { refundInTurn, RefundRefused } from './payment-server/refunds';
+
+/** The name of the one refund that follows an order's cancellation. */
+const REST = 'rest';
+
+/**
+ * Gives back an online payment that the platform has taken, and notes that on its order. A cancelled order gets all that is
+ * left of its payment; any other the amount asked for, as far as it is left, and once for each `refundkey`.
+ */
+export const refundpay: CloudFunction = {
+  async call(input, context) {
+    requireSignIn(context);
+    const { documents, cards } = context;
+    const [pspReference] = input.text('piid', 300).split('##');
+    const [charge] = await documents.list({ collection: chargesPath, where: [['pspReference', '==', pspReference]], limit: 1 });
+    const { purchase, status, reference } = charge?.data ?? {};
+    if (!purchase || status !== 'authorised') throw notFound('There is no such payment.');
+    if (!(await mayRefundAt(context, purchase.shopkey))) throw denied('You may not refund payments of this shop.');
+
+    const path = orderPath(reference);
+    const order = await documents.get(path);
+    if (!order) throw notFound('There is no such order.');
+    // The order's own mark is not enough: a shop can change that once it has called the order paid at the counter.
+    const isDirect = order.orderinfo.toMerchant || (await documents.get(payoutEventPath(purchase.shopkey, pspReference)));
+    if (isDirect) throw new RefundRefused("This payment went into the shop's own account; refund it on its bill.");
+
+    const isRest = order.detail.state === OrderState.cancelled;
+    const asked = isRest ? Infinity : inCents(input.number('amount', 0.01, 1e6));
+    const name = isRest ? REST : `part-${input.has('refundkey') ? input.id('refundkey') : documents.newId()}`;
+    const reason = input.optionalText('reason', 10_000) ?? '';
+
+    const cents = await refundInTurn(pspReference, name, context, {
+      async size(transaction, { done, open }) {
+        if (isRest && open) throw new RefundRefused('Another refund of this payment is under way.');
+        // The order also counts what was given back at the counter.
+        const { refundamount, refunded } = (await transaction.get(path))?.orderinfo ?? {};
+        const left = refunded ? 0 : Math.max(purchase.cents - Math.max(done, inCents(refundamount ?? 0)) - open, 0);
+        if (!left && !isRest) throw new RefundRefused('Nothing is left of this payment.');
+        return Math.min(asked, left);
+      },
+      send: async cents => (cents ? cards.refund({ attempt: `${pspReference}-${name}`, pspReference, cents }) : pspReference),
+      async book(transaction, cents) {
+        const stored = await transaction.get(path);
+        if (stored) transaction.update(path, isRest ? { 'orderinfo.refunded': true } : partFields(stored.orderinfo, cents / 100, reason));
+      },
+    });
+    return cents === undefined ? { status: 'failed' } : { status: 'succeeded', amount: cents / 100 };
+  },
+};
+
+async function mayRefundAt(context: Context, shopkey: string) {
+  const { documents } = context;
+  const uid = uidOf(context) ?? '';
+  const [isAdmin, shop, roles, permissions] = await Promise.all([
+    isAdministrator(context),
+    documents.get(shopPath(shopkey)),
+    documents.get(shopRolesPath(shopkey)),
+    documents.get(shopPermissionsPath(shopkey)),
+  ]);
+  return isAdmin || (isMemberOf(shop, uid) && mayRefund(shop?.uid === uid ? 'owner' : roles?.[uid], permissions?.[uid]));
+}
+
+const partFields = ({ refundcount, refundamount, refundreason }: OrderInfo, amount: number, reason: string): Changes<Order> => ({
+  'orderinfo.refundcount': (refundcount ?? 0) + 1,
+  'orderinfo.refundamount': roundToCent((refundamount ?? 0) + amount),
+  'orderinfo.refundreason': [refundreason, reason].filter(Boolean).join(','),
+});

@@ -1,0 +1,86 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { card, openBoard, staffAtCafe, storedOrder, storeOrder } from './board-steps';
+import { openWorld } from './open-world';
+import { button, sees, tap } from './steps';
+
+const cell = (page: Page, table: number) => page.locator(`[data-table="${table}"]`);
+const floor = { POSTYPE: 'table', gridSet: null, realTables: [] };
+
+it('a waiter moves a table, takes the move back, and moves it again', async () => {
+  const world = await openWorld();
+  const shop = staffAtCafe(world, { ...floor, POS_options: {} });
+  storeOrder(world, 'a', { detail: { ...shop, tableno: 5 } });
+  const page = await openBoard(world, { as: 'staff' });
+  await cell(page, 5).click();
+
+  for (const note of ['Move from Table. 5', '2nd move from Table. 5']) {
+    await tap(page, 'Move Table');
+    await page.getByText('Select a table to move 1 docket').waitFor();
+    await cell(page, 7).click();
+    await expect.poll(() => storedOrder(world, 'a').detail.tableno).toBe(7);
+    await page.getByText('Select a table to move').waitFor({ state: 'detached' });
+    await card(page, 'a').getByText('Table.7').click();
+    await sees(card(page, 'a'), note);
+    await tap(page, 'Undo Table Move');
+    await cell(page, 5).locator('.colSelected').waitFor();
+    expect(storedOrder(world, 'a').detail).toMatchObject({ tableno: 5, tablenowas: null });
+  }
+});
+
+it('a guest of a merged table stays there when its code is renewed, and comes back when the merge is undone', async () => {
+  const world = await openWorld();
+  const shop = staffAtCafe(world, { ...floor, POS_options: { uQRcontrol: true }, testfeature: { mergeTable: true, tablePax: true } });
+  world.documents.set('qrlink/five', { ...shop, do: '5' });
+  const page = await openBoard(world, { as: 'staff' });
+  const guest = await world.open('/q/five');
+  await sees(guest.locator('app-shop'), 'Table. 5');
+
+  await cell(page, 5).click();
+  await tap(page, 'Merge Table');
+  await cell(page, 12).click();
+  await tap(page, 'Okay');
+  await sees(guest.locator('app-shop'), 'Table. 12');
+
+  await tap(page, 'Setup');
+  await tap(page, 'RENEW');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Renew' }).click();
+  await page.getByText('Generated unique QR Code. cafe1_').waitFor();
+  expect(world.documents.get('qrlink/t12')).toBeUndefined();
+
+  await tap(page, 'Table.5');
+  await sees(guest.locator('app-shop'), 'Table. 12');
+  await tap(page, 'Undo Merge');
+  await sees(guest.locator('app-shop'), 'Table. 5');
+});
+
+it('a timer runs on two tills, and starts and ends with the buffet', async () => {
+  const world = await openWorld();
+  staffAtCafe(world, { ...floor, POS_options: {}, testfeature: { tableTimer: true, tablePax: true, flexgroupcat: true } });
+  const [page, other] = await Promise.all([openBoard(world, { as: 'staff' }), openBoard(world, { as: 'staff', screen: 'phone' })]);
+  const timer = () => world.documents.get('list/cafe1/tableTimer/5');
+  await cell(page, 5).click();
+  await cell(other, 5).click();
+
+  await tap(page, '3 guests');
+  await tap(page, 'Set Time');
+  await page.getByRole('button', { name: '1 hour', exact: true }).click();
+  await sees(other.locator('app-timer-bar'), '59m');
+  expect(timer()).toMatchObject({ timervalue: 60, pax: 3 });
+  await tap(other, 'Stop');
+  await button(page, 'Set 60 min').waitFor();
+  expect(timer()).toBeUndefined();
+
+  await page.getByRole('button', { name: 'Table-Timer' }).click();
+  await page.locator('ion-segment-button', { hasText: 'LOCAL' }).click();
+  await tap(page, 'Okay');
+  await page.getByText('Timer works for all devices with synced time.').waitFor();
+  await page.getByText('Auto Start with buffet').click();
+  await tap(page, 'Save');
+  await tap(page, 'OFF');
+  await other.locator('app-timer-bar').waitFor();
+  expect(world.documents.get('list/cafe1/flexgroupcat/5')).toEqual({ open: true });
+  await tap(page, 'ON');
+  await other.locator('app-timer-bar').waitFor({ state: 'detached' });
+  await button(other, 'OFF').waitFor();
+});

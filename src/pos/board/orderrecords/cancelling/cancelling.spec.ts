@@ -1,0 +1,203 @@
+import { describe, expect, it, vi } from 'vitest';
+import type { Order, Shop } from '#records';
+import { line, listeningPrinter, order, type Prepared, user } from '#testing';
+import { offersRefund } from '../docket/card-rules';
+import { cafeWith, openBoard } from '../board.fixture';
+
+const item = [line(), line({ menuname: 'Burger', menuprice: 9 }), line({ menuname: 'Cake <b>', menuprice: 6.5 })];
+const atTable = order({ tableno: 5, state: 2, item, itemstate: { item_0: 3 }, orderinfo: { uid: 'casey' } });
+const billWith = (paid?: object[]) => ({ shopkey: 'cafe1', orderkeyArr: ['a'], data: [{ item, total: 20, paid }] });
+const manager = {
+  'user/sam': user({ name: 'Sam', shopkey: 'cafe1', shopowner: 'manager' }),
+  'list/cafe1/private/roles': { sam: 'manager' },
+};
+
+async function kitchenPrinter() {
+  const kitchen = await listeningPrinter({ docket: true });
+  return { kitchen, printing: { printer_setting: [kitchen.record], printer_autokitchen: true, canceledOrderDocketPrint: true } };
+}
+
+async function boardWith(placed: Order, settings: Shop = {}, documents: Prepared = {}) {
+  const project = await cafeWith({ 'order/a': placed, 'user/casey': user(), ...documents }, settings);
+  const opened = await openBoard(project);
+  const { board, docket, person } = opened;
+  return {
+    ...opened,
+    project,
+    stored: async () => (await project.db.get<Order>('order/a'))!,
+    notices: () =>
+      project.cloud.outbox.pushes.list(project.id).flatMap(({ topic, title, body }) => (topic === 'casey' ? `${title}: ${body}` : [])),
+    askForLines(...positions: number[]) {
+      board.checkLines(docket('a'), (_, at) => positions.includes(at));
+      return board.checkCancelLock('item', docket('a'));
+    },
+    async cancelAll(...taps: string[]) {
+      const done = board.checkCancelLock('all', docket('a'));
+      for (const text of taps) await person.tap(text);
+      await done;
+    },
+  };
+}
+
+it('cancels one line, and keeps what others did while the question stood', async () => {
+  const { kitchen, printing } = await kitchenPrinter();
+  const { askForLines, person, project, stored, notices } = await boardWith(atTable, printing);
+  const done = askForLines(2);
+  await person.tick('Out of Stock');
+  expect(person.saw('alert')).toMatchObject([{ header: 'Cancel Item', subHeader: 'Table. 5' }]);
+  expect(JSON.stringify(person.saw('alert')[0].message)).toContain('<li>Cake &#60;b&#62; x1</li>');
+  await project.db.update('order/a', { 'itemstate.item_1': 3, 'detail.item': [...item, line({ menuname: 'Tea' })] });
+  await person.tap('Done');
+  await done;
+
+  const { detail, itemstate } = await stored();
+  expect(detail.item.map(({ canceled, cancelreason }) => canceled && [canceled, cancelreason])).toEqual([
+    ...[undefined, undefined],
+    ...[['outstock', 'Out of stock'], undefined],
+  ]);
+  expect([detail.state, itemstate]).toEqual([2, { item_0: 3, item_1: 3, item_2: -1 }]);
+  await expect.poll(notices).toEqual(['Part of order cancelled by restaurant: Cake <b>']);
+  await expect.poll(kitchen.printed).toEqual([expect.stringMatching(/\[ UPDATED \][^]*Cake/)]);
+  expect(kitchen.printed()[0]).not.toContain('Burger');
+});
+
+it('ends the order with its last line: table, bill, kitchen and customer', async () => {
+  const placed = { ...atTable, detail: { ...atTable.detail, item: [{ ...item[0], canceled: 'callyou' }, item[1], item[2]] } };
+  const { kitchen, printing } = await kitchenPrinter();
+  const { askForLines, person, project, stored, notices } = await boardWith(placed, printing, { 'bill/b': billWith() });
+  const done = askForLines(1, 2);
+  await person.tap('Done');
+  await done;
+  expect(await stored()).toMatchObject({
+    orderinfo: { calcedtotal: 0, activeitem: 0, ongoingorder: false },
+    detail: {
+      ...{ state: -1, processdone: true, tableno: null, tablenowas: 5, canceled: { uid: 'sam', name: 'Sam', stateWas: 2 } },
+      item: ['callyou', 'cancelorder', 'cancelorder'].map(canceled => ({ canceled })),
+    },
+  });
+  expect(await project.db.get('bill/b')).toBeUndefined();
+  await expect.poll(notices).toEqual(['Order cancelled by restaurant: Order cancelled, Burger, Cake <b>']);
+  await expect.poll(kitchen.printed).toEqual([expect.stringContaining('[ CANCELLED ]')]);
+});
+
+it('calls off a delivery that no driver has taken yet', async () => {
+  const job = { shop: { shopkey: 'cafe1' }, customer: { uid: 'casey' }, order: { orderkey: 'a' }, status: 9 };
+  const { cancelAll, project } = await boardWith(order({ pickup: 'delivery', state: 9 }), {}, { 'delivery/a': job });
+  await cancelAll('Yes');
+  expect(await project.db.get('delivery/a')).toMatchObject({ status: -1, delivery: null });
+});
+
+it('cancels without a connection', async () => {
+  const { cancelAll, board, docket, stored } = await boardWith(atTable);
+  await board.db.setConnected(false);
+  await cancelAll('Yes');
+  await expect.poll(() => docket('a')?.detail.state ?? -1).toBe(-1);
+  await board.db.setConnected(true);
+  await expect.poll(async () => (await stored()).detail.state).toBe(-1);
+});
+
+const cash = [{ type: 'Cash', received: 10 }];
+const savedBill = { saveddate: { time: Date.now() }, tableno: 5, tbldata: [{ orderkeyArr: ['a'] }], bill: billWith(cash).data };
+it.each([
+  ['its bill', { 'bill/b': billWith(cash) }],
+  ["its table's saved bill", { 'list/cafe1/tempbill/5': savedBill }],
+])('keeps an order that is partly paid on %s', async (_, documents) => {
+  const { cancelAll, person, stored } = await boardWith(atTable, { POS_options: { tempbilllocation: 'server' } }, documents);
+  await cancelAll('Yes');
+  expect([person.toasts, (await stored()).detail.state]).toEqual([['Please refund all payments first.'], 2]);
+});
+
+it.each([
+  ['paid', null],
+  ['app-paid', 'payrequested'],
+] as const)('keeps an order that became "%s" while the question stood', async (paid, before) => {
+  const { board, docket, person, project, stored } = await boardWith(order({ paid: before }));
+  const done = board.cancelall(docket('a'));
+  await project.db.update('order/a', { 'orderinfo.paid': paid });
+  await person.tap('Yes');
+  await done;
+  expect([person.toasts, (await stored()).detail.state]).toEqual([['This order has been paid. Nothing was changed.'], 1]);
+});
+
+it('waits for a custom reason that is not empty', async () => {
+  const { board, docket, person, stored } = await boardWith(atTable);
+  const done = board.cancelall(docket('a'));
+  await person.tick('Enter custom comment');
+  await person.tap('Yes');
+  await person.fill(' ');
+  await person.tap('Done');
+  expect([person.sees('alert'), (await stored()).detail.state]).toEqual([true, 2]);
+  await person.fill('Guest left');
+  await person.tap('Done');
+  await done;
+  expect((await stored()).detail.item[1]).toMatchObject({ canceled: 'inperson', cancelreason: 'Guest left' });
+});
+
+it('asks staff for the password of a locked shop, and no manager', async () => {
+  const locked = [{ POS_options: { lockCancelOrder: true } }, { 'list/cafe1/private/codes': { password_manage: '1234' } }] as const;
+  const { board, docket, person } = await boardWith(atTable, ...locked);
+  void board.checkCancelLock('all', docket('a'));
+  for (const typed of ['1111', '1234']) {
+    await person.fill(typed);
+    await person.tap('Confirm');
+  }
+  await person.tap('No');
+  expect([person.toasts, person.saw('alert').map(({ header }) => header)]).toEqual([
+    ['Wrong password'],
+    ['Cancel Order Locked', 'Cancel All'],
+  ]);
+
+  const other = await boardWith(atTable, locked[0], { ...locked[1], ...manager });
+  await other.cancelAll('Yes');
+  expect((await other.stored()).detail.state).toBe(-1);
+});
+
+it('tells the marketplace the reason just chosen, and staff when that fails', async () => {
+  const lines = [{ ...item[0], canceled: 'outstock' }, item[1]];
+  const placed = order({ paid: 'paid', item: lines, orderinfo: { uberOrderId: 'u1' }, detail: { tableName: 'Uber' } });
+  const { cancelAll, board, person, project } = await boardWith(placed);
+  vi.spyOn(board.affunction, 'post').mockRejectedValueOnce(new Error('Away'));
+  await cancelAll('Yes', 'Try again');
+  expect(person.saw('alert').at(-1)?.header).toBe('Uber was not told');
+  expect(project.cloud.outbox.marketplace.list(project.id)).toMatchObject([{ canceled: 'KITCHEN_CLOSED', cancelReason: 'Kitchen Closed' }]);
+});
+
+describe('an order that was paid online', () => {
+  const paid = order({ state: 0, paid: 'app-paid', item, orderinfo: { piid: 'PSP', ordertotal: 20, surcharge: 10 } });
+  const charge = { reference: 'a', status: 'authorised', pspReference: 'PSP', purchase: { shopkey: 'cafe1', cents: 2200 } };
+  const paidOnline = () => boardWith(paid, {}, { ...manager, 'server/payments/charges/a1': charge });
+
+  it('is refunded in part, and the rest with its cancellation', async () => {
+    const { board, docket, person, stored, cancelAll } = await paidOnline();
+    const asked = vi.spyOn(board.affunction, 'call');
+    const done = board.cancelall(docket('a'));
+    await person.tap('Partly refund ONLY.');
+    for (const amount of ['', '-1', '22.01', '5']) {
+      await person.fill({ reason: 'Cold', amount });
+      await person.tap('Done');
+    }
+    await done;
+    expect(person.toasts).toEqual([
+      ...Array(2).fill('Please fill in correct amount.'),
+      expect.stringContaining('exceed'),
+      '$5 Refunded App-Paid to customer.',
+    ]);
+    await expect.poll(() => docket('a').orderinfo).toMatchObject({ refundamount: 5, refundcount: 1, refundreason: 'Cold' });
+    await cancelAll('Partly refund ONLY.', 'Close');
+    expect(person.saw('alert').at(-1)?.message).toBe('Max refundable amount:$17');
+
+    await cancelAll('Yes, cancel ALL and refund.', 'Yes');
+    expect(asked).toHaveBeenLastCalledWith('refundpay', expect.objectContaining({ piid: 'PSP', amount: 17 }));
+    expect(await stored()).toMatchObject({ orderinfo: { refunded: true, cancelfee: 1.1 }, detail: { state: -1 } });
+  });
+
+  it('keeps offering the refund until it has succeeded', async () => {
+    const { board, docket, stored, cancelAll } = await paidOnline();
+    vi.spyOn(board.affunction, 'call').mockResolvedValueOnce({ status: 'failed' });
+    await cancelAll('Yes, cancel ALL and refund.', 'Yes', 'Close');
+    await expect.poll(() => docket('a').detail.state).toBe(-1);
+    expect([(await stored()).orderinfo.refunded, offersRefund(docket('a'), board.gv.user)]).toEqual([undefined, true]);
+    await cancelAll('Refund');
+    await expect.poll(() => offersRefund(docket('a'), board.gv.user)).toBe(false);
+  });
+});

@@ -1,0 +1,30 @@
+import { within } from '#platform';
+import type { Board } from '../../board';
+
+const PATIENCE_MS = 20_000;
+
+interface Failure {
+  header: string;
+  message: string;
+}
+
+/**
+ * Sends a request that is safe to repeat, until it succeeds or staff give up; then it answers nothing.
+ * The question outlasts the board, because somebody is waiting for what has failed.
+ */
+export async function insist<Answer>({ db, messages }: Board, request: () => Promise<Answer>, failure: Failure) {
+  // The function goes by the stored order, so a cancellation that is still queued must get there first.
+  const attempt = async () => {
+    if (db.offline) throw new Error('There is no connection.');
+    await within(PATIENCE_MS, db.delivered());
+    return within(PATIENCE_MS, request());
+  };
+  do {
+    try {
+      return await messages.while(attempt, 'Processing', { spinner: 'circles' });
+    } catch (error) {
+      console.warn(failure.header, error);
+    }
+  } while (await messages.confirm({ ...failure, cssClass: 'red', backdropDismiss: false, cancel: 'Close', ok: 'Try again' }));
+  return undefined;
+}

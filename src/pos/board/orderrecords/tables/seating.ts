@@ -1,0 +1,50 @@
+/** Where a move puts an order. Each rule gives nothing for an order that is no longer where staff saw it. */
+import { increment } from '#platform';
+import { type BillDocket, type Order, type OrderType, orderTypeOf, type TableCell, tableNickname, tableNumber } from '#records';
+import type { Move } from '../moves/move-rules';
+
+export interface Seat {
+  tableno: number | null;
+  tableName: string | null;
+  pickup: OrderType;
+}
+
+export const takeaway: Seat = { tableno: null, tableName: null, pickup: 'pickup' };
+
+/** Only a table with a name of its own has an order type of its own. */
+export function seatAt(tableno: number, cell: TableCell | undefined): Seat {
+  const name = tableNickname(cell?.name);
+  return { tableno, tableName: name ?? '', pickup: orderTypeOf((name && cell?.ordertype) || 'dinein') };
+}
+
+/** What the platform owes for an order that was paid in the app depends on its type. */
+export const keepsOrderType = ({ orderinfo }: Pick<Order, 'orderinfo'>) => orderinfo.paid === 'app-paid';
+
+export const standsAt = ({ detail }: Pick<Order, 'detail'>, table: number | null) => tableNumber(detail.tableno) === table;
+
+export const toSeat =
+  ({ tableno, tableName, pickup }: Seat, from: number | null): Move =>
+  order =>
+    standsAt(order, from)
+      ? {
+          'detail.tableno': tableno,
+          'detail.tablenowas': from,
+          'detail.tableName': tableName,
+          'orderinfo.cleared': '',
+          ...(!keepsOrderType(order) && { 'orderinfo.pickup': pickup }),
+          ...(tableno !== null && { 'detail.tableMoveCount': increment(1) }),
+        }
+      : undefined;
+
+export const backTo =
+  (tableno: number, cell: TableCell | undefined, from: number | null): Move =>
+  order =>
+    standsAt(order, from) && tableNumber(order.detail.tablenowas) === tableno
+      ? { 'detail.tableno': tableno, 'detail.tablenowas': null, 'detail.tableName': tableNickname(cell?.name) }
+      : undefined;
+
+export const billDocketAt = (docket: BillDocket, { tableno, tableName, pickup }: Seat, from: number | null): BillDocket => ({
+  ...docket,
+  orderinfo: { ...docket.orderinfo, cleared: '', ...(!keepsOrderType(docket) && { pickup }) },
+  detail: { ...docket.detail, tableno, tableName, ...(tableno === null && { tablewas: from }) },
+});

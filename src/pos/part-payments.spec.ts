@@ -1,0 +1,58 @@
+// A bill that is paid in part on the pay page, and whose table is then moved on the board.
+import { expect, it } from 'vitest';
+import { tableBillDocket } from '#pos/orders';
+import type { PosOptions } from '#records';
+import { findCell, layoutOf, newTable } from '#records/layout';
+import { order } from '#testing';
+import { cafeWith, openBoard } from './board/orderrecords/board.fixture';
+import { payCash } from './payment/payatshop/pay.fixture';
+import { PayatshopPage } from './payment/payatshop/payatshop.page';
+
+type Till = Awaited<ReturnType<typeof openBoard>>;
+
+function tableOfTwoOrders(POS_options: PosOptions = {}) {
+  const gridSet = layoutOf({ gridSet: [newTable(5), newTable(7), { ...newTable(20, 'Pickup'), ordertype: 'takeaway' }] });
+  const orders = { 'order/a': order({ tableno: 5, orderno: '111111' }), 'order/b': order({ tableno: 5, orderno: '222222' }) };
+  return cafeWith(orders, { gridSet, POS_options });
+}
+
+function checkOut({ docket, device }: Till, orderkeys: string[]) {
+  device.gv.tbldata = [tableBillDocket(orderkeys.map(docket), new Date())];
+  const page = device.make(PayatshopPage);
+  page.ngOnInit();
+  return page;
+}
+
+async function payTwoDollars(till: Till, orderkeys: string[]) {
+  const page = checkOut(till, orderkeys);
+  payCash(page, 2);
+  await page.keepPayments();
+  page.ngOnDestroy();
+}
+
+it.each([
+  { where: 'the device', tempbilllocation: undefined, to: 7, byOther: false },
+  { where: 'the server', tempbilllocation: 'server', to: 7, byOther: true },
+  { where: 'another device', tempbilllocation: undefined, to: 7, byOther: true },
+  { where: 'the server, to a takeaway table', tempbilllocation: 'server', to: 20, byOther: false },
+] as const)('a part payment moves with its table from $where', async ({ tempbilllocation, to, byOther }) => {
+  const project = await tableOfTwoOrders({ tempbilllocation });
+  const till = await openBoard(project);
+  await payTwoDollars(till, ['a', 'b']);
+  const { board } = byOther ? await openBoard(project) : till;
+  board.settabledata(5);
+  board.moveTable();
+  await board.movetoTable(to, 5);
+  await expect.poll(() => [5, to].map(table => findCell(till.board.gridTables, table)?.count)).toEqual([0, 2]);
+  const page = checkOut(till, ['a', 'b']);
+  await expect.poll(() => page.bill.paidonbill).toBe(2);
+});
+
+it('a part payment stays with its orders when another docket leaves', async () => {
+  const till = await openBoard(await tableOfTwoOrders());
+  await payTwoDollars(till, ['a']);
+  await till.board.setTable(till.docket('b'));
+  await till.board.movetoTable(7, 5);
+  await expect.poll(() => ['a', 'b'].map(key => till.docket(key).detail.tableno)).toEqual([5, 7]);
+  expect(await till.board.savedBills.find('cafe1', 5)).toBeDefined();
+});
