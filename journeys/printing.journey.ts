@@ -84,10 +84,13 @@ const slipsOf = ({ jobs }: PaperPrinter) => jobs.map(({ bytes }) => textOf(bytes
 async function busyPrinter() {
   const printer = await new PaperPrinter().switchOn();
   const intake = printer.intake.bind(printer);
-  let rest = Promise.resolve();
+  let rest = Promise.resolve(printer);
   printer.intake = name =>
     intake(name).on('finish', () => {
-      rest = printer.switchOff().then(async () => void (await pause(700), await printer.switchOn()));
+      rest = printer
+        .switchOff()
+        .then(() => pause(700))
+        .then(() => printer.switchOn());
     });
   onTestFinished(() => rest.then(() => printer.switchOff()));
   return printer;
