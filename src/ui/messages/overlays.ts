@@ -79,6 +79,12 @@ function nameByHeading(frame: Frame) {
   if (heading) (frame.shadowRoot?.querySelector('[role=dialog]') ?? frame).setAttribute('aria-label', heading);
 }
 
+/** Ionic names an alert by its heading alone. */
+function nameByMessage(alert: HTMLElement) {
+  const message = alert.querySelector('.alert-message');
+  if (message) alert.querySelector('.alert-wrapper')?.setAttribute('aria-labelledby', message.id);
+}
+
 /** Its buttons note in `tapped` which of them closed the frame. */
 function createFrame(view: View, injector: Injector, tapped: Outcome): Promise<Frame> {
   switch (view.kind) {
@@ -155,6 +161,7 @@ async function createAlert({ fields, choices, accepts, duration, ...view }: Aler
       handler: (values: unknown) => button.role === 'cancel' || answer(at, values),
     })),
   });
+  if (!view.header && !view.subHeader) alert.addEventListener('ionAlertWillPresent', () => nameByMessage(alert));
   if (fields) alert.addEventListener('ionAlertWillPresent', () => showLabels(alert, Object.values(fields)));
   if (duration) alert.addEventListener('ionAlertDidPresent', () => setTimeout(() => void alert.dismiss(), duration));
   return alert;
