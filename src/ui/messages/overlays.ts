@@ -39,6 +39,7 @@ export async function createOverlay(view: View, injector: Injector): Promise<Ove
     }),
     async present() {
       presented = true;
+      if (isCancellableQuestion(view)) cancelWithPage(frame);
       await frame.present();
       // Only now: Ionic moves the focus itself as the last step of presenting.
       if (view.kind === 'alert' && view.fields) readyForTyping(frame);
@@ -52,6 +53,18 @@ export async function createOverlay(view: View, injector: Injector): Promise<Ove
 }
 
 export const topModal = (injector: Injector): Promise<Frame | undefined> => injector.get(ModalController).getTop();
+
+function isCancellableQuestion(view: View) {
+  if (view.kind !== 'alert' && view.kind !== 'sheet' && view.kind !== 'picker') return false;
+  return view.backdropDismiss !== false && (view.kind !== 'alert' || view.buttons.length > 1);
+}
+
+/** The browser's "back" is the one way to leave a page that a question covers. Its answer would then act on a page that has gone. */
+function cancelWithPage(frame: Frame) {
+  const cancel = () => void frame.dismiss();
+  addEventListener('popstate', cancel);
+  frame.addEventListener('willDismiss', () => removeEventListener('popstate', cancel));
+}
 
 /** Ionic gives the page back to screen readers when its last overlay goes. Of two that go together, neither is the last. */
 function uncoverPage() {
