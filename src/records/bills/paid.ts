@@ -18,6 +18,9 @@ export const paidOn = (bill: SubBill) => sumOf(bill.paid, netOf);
 
 export const dueOn = (bill: SubBill) => roundToCent(bill.total - paidOn(bill));
 
+/** What has been paid beyond the total, as when it fell after a payment. Cash rounding does not count. */
+export const overpaidOn = (bill: SubBill) => (inCents(-dueOn(bill)) > ROUNDING_CENTS ? -dueOn(bill) : 0);
+
 export const tipsOn = (bill: SubBill) => sumOf(bill.paid, entry => (entry.tip && !entry.fullRefunded ? keptOf(entry) : 0));
 
 /** Even a sub-bill of nothing is open until somebody has tendered. */
