@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { afterAll, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
 import { startCloud } from './server';
@@ -22,4 +23,21 @@ it.each([
   const socket = new WebSocket(`ws://127.0.0.1:${cloud.port}/printers/relay`, { headers: { host } });
   const opens = await new Promise(tell => socket.on('open', () => tell(true)).on('error', () => tell(false)));
   expect([status, opens]).toEqual([answers ? 200 : 403, answers]);
+});
+
+it('counts guests behind a proxy apart, by the address that the proxy has added', async () => {
+  const guess = async (forwardedFor: string) => {
+    const sending = { headers: { 'x-forwarded-for': forwardedFor }, body: { data: { uuid: 'none' } } };
+    return (await send(cloud.port, `/${settings.project}/${settings.region}/readGiftcard`, sending)).status;
+  };
+  for (let n = 0; n < 20; n++) await guess(`10.0.0.${n}, 203.0.113.7`);
+  expect([await guess('203.0.113.7'), await guess('203.0.113.8')]).toEqual([429, 200]);
+});
+
+it("keeps this computer's ports from the relay where a proxy could hide who asks", async () => {
+  cloud.firestore.project(settings.project).set('user/dev', { developer: true });
+  const socket = new WebSocket(`ws://127.0.0.1:${cloud.port}/printers/relay?project=${settings.project}&host=127.0.0.1&port=1`);
+  socket.on('open', () => socket.send(cloud.accounts.idToken(settings.project, 'dev')));
+  const [, reason] = await once(socket, 'close');
+  expect(String(reason)).toContain('own ports are closed');
 });

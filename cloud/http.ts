@@ -68,12 +68,25 @@ export function sendJson(response: ServerResponse, body: unknown, status = 200) 
   response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8', 'Cache-Control': 'no-store' }).end(JSON.stringify(body));
 }
 
+const isLoopback = (address = '') => /^(::1$|(::ffff:)?127\.)/.test(address);
+
+/** The caller's network address. A proxy on this machine adds it to `X-Forwarded-For`; what stands before it there, anybody can write. */
+export function addressOf({ socket, headers }: IncomingMessage) {
+  const forwarded =
+    isLoopback(socket.remoteAddress) &&
+    String(headers['x-forwarded-for'] ?? '')
+      .split(',')
+      .at(-1)
+      ?.trim();
+  return forwarded || (socket.remoteAddress ?? '');
+}
+
 /**
  * The request comes from this machine itself. The address alone does not prove it: a proxy in front of the cloud has it too,
  * and so has a foreign page in this machine's browser whose name was pointed here.
  */
 export const isFromThisMachine = ({ socket, headers }: IncomingMessage) =>
-  /^(::1$|(::ffff:)?127\.)/.test(socket.remoteAddress ?? '') &&
+  isLoopback(socket.remoteAddress) &&
   /^(([\w-]+\.)*localhost|127(\.\d+){3}|\[::1\])(:\d+)?$/i.test(headers.host ?? '') &&
   !headers['x-forwarded-for'] &&
   !headers.forwarded;

@@ -141,7 +141,8 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   ];
   const mayPrint: MayPrint = (authorization, project, request) =>
     worksForApprovedShop({ caller: identify(authorization, project, request), documents: runner.resources(project).documents });
-  const upgrades: UpgradeService[] = [pushStream(push), new PrinterRelay(paperPrinter, mayPrint, () => [cloud.port, cloud.controlPort])];
+  const relay = new PrinterRelay(paperPrinter, mayPrint, () => [cloud.port, cloud.controlPort], origins.length > 0);
+  const upgrades: UpgradeService[] = [pushStream(push), relay];
 
   // Idle connections outlast the minute for which a browser keeps them.
   const server = createServer({ keepAliveTimeout: 75_000 }, route(services, origins));

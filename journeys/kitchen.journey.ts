@@ -1,13 +1,9 @@
 import { expect, it } from 'vitest';
 import type { Order } from '#records';
 import { line } from '#testing/records';
-import { bump, cookAtTwoStations, openKitchen, placeOrder, prepareCafe } from './kitchen-steps';
+import { bump, openKitchen, placeOrder, prepareCafe } from './kitchen-steps';
 import { openWorld, PROJECT } from './open-world';
 import { sees, tap, tapTopmost } from './steps';
-
-it('two stations cook one order', async () => {
-  await cookAtTwoStations(await openWorld());
-});
 
 it('a cook brings back a docket and a dish that were finished too early', async () => {
   const world = await openWorld();

@@ -51,6 +51,8 @@ export class PrinterRelay implements UpgradeService {
     private readonly paper: PaperPrinter,
     private readonly mayPrint: MayPrint,
     private readonly ownPorts: () => number[],
+    /** Behind a proxy that rewrites `Host`, every device looks like this machine. */
+    private readonly mayHaveProxy: boolean,
   ) {}
 
   matches(url: URL) {
@@ -89,7 +91,7 @@ export class PrinterRelay implements UpgradeService {
     const why = refusal(host, port, {
       ownPorts: this.ownPorts(),
       paperAddress: this.paper.address,
-      fromThisMachine: isFromThisMachine(request),
+      fromThisMachine: !this.mayHaveProxy && isFromThisMachine(request),
     });
     if (why) return fail(browser, why);
     const printer = connect({ host, port, timeout: IDLE_LIMIT_MS }, () => browser.send('open'));

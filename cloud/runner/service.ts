@@ -4,7 +4,7 @@ import type { Switches } from '../control/switches';
 import { CloudError, denied, invalid, notFound } from '../errors';
 import { checkProjectId } from '../firestore/names';
 import { type CloudFunction, type Context, LOST_ANSWER, Page } from '../functions/function';
-import { type Exchange, readJson, sendJson, type Service } from '../http';
+import { addressOf, type Exchange, readJson, sendJson, type Service } from '../http';
 import { Input, queryOf } from '../input';
 import { settings } from '../settings';
 import type { Runner } from './runner';
@@ -49,7 +49,7 @@ export class FunctionService implements Service {
     return {
       ...this.runner.resources(project),
       caller,
-      sender: caller.kind === 'user' ? caller.uid : (request.socket.remoteAddress ?? ''),
+      sender: caller.kind === 'user' ? caller.uid : addressOf(request),
       functionsBase: `http://${request.headers.host}/${project}/${settings.region}`,
     };
   }

@@ -1,5 +1,5 @@
 import type { StorageKey } from '#platform';
-import type { TableOrderSession, TempBill } from '#records';
+import type { StoredHallSetting, TableOrderSession, TempBill } from '#records';
 import type { DeviceSettings } from './device-settings';
 
 export interface DeviceKey<T> extends StorageKey<T> {
@@ -51,6 +51,7 @@ export const deviceKeys = {
   clientTablet_number: plain<number>('clientTablet_number'),
   /** Whether dockets begin with a beep; on unless stored as false. */
   printerBeepSound: plain<boolean>('printerBeepSound'),
+  hallSetting: plain<StoredHallSetting>('hallSetting'),
   /** The category bars of kitchen and hall stay on one line. */
   categoryListing: plain<boolean>('categoryListing'),
   tableorder: plain<TableOrderSession[]>('tableorder'),

@@ -7,9 +7,12 @@ import type {
   ClientInfo,
   DeviceRegistration,
   EftposConfig,
+  HallPrepareRow,
   OrderType,
   PrinterSetting,
+  ServeHistoryEntry,
   Shop,
+  TableCallRow,
   TableCell,
   TableOrderSession,
 } from '#records';
@@ -140,9 +143,9 @@ export class GlobalState extends DeviceSettings {
   bluetoothConnectState: boolean[] = [];
   splitview?: boolean;
   /** The hall's last ten serves, five calls and five preparations, newest first. */
-  menuDoneHistory: unknown[] = [];
-  callDoneHistory: unknown[] = [];
-  prepareDoneHistory: unknown[] = [];
+  menuDoneHistory: ServeHistoryEntry[] = [];
+  callDoneHistory: TableCallRow[] = [];
+  prepareDoneHistory: HallPrepareRow[] = [];
   /** The home screen's business summary. */
   shop?: { todayprofit?: number; todayapppay?: number; todaytotal?: number; data?: Shop };
   needConfirmBookingData?: unknown;

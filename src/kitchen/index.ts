@@ -1,1 +1,1 @@
-export {};
+export { fetchHallScreen, hallscreenModal } from './hallscreen/opening';

@@ -11,6 +11,7 @@ export * from './delivery';
 export * from './device';
 export * from './email';
 export * from './giftcard';
+export * from './hall';
 export * from './image';
 export * from './keys';
 export * from './kitchen';

@@ -17,7 +17,16 @@ export interface Order {
   /** True once a kitchen station has bumped the docket, false after it was restored. */
   nextstate?: boolean;
   /** The changes made to its lines since it was placed; the other fields describe the last one. The access rules go by them. */
-  lineChanges?: { ids: string[]; time: Stamp; queued: boolean; allowPaid: boolean };
+  lineChanges?: {
+    ids: string[];
+    time: Stamp;
+    queued: boolean;
+    allowPaid: boolean;
+    /** The line states that a queued change knew when it moved lines. */
+    itemstate?: Order['itemstate'] | null;
+  };
+  /** How many of those changes moved or removed lines. Whoever writes a state by position writes the count that it knows. */
+  lineShifts?: number;
   /** The customer has taken it off the home screen. */
   hidemain?: boolean;
   /** A copy of the customer's review of the shop, as it was sent. */

@@ -48,6 +48,13 @@ describe('payconfirm', () => {
     expect([(await ask()).text, paid()]).toEqual([expect.stringContaining(answer), mark]);
   });
 
+  it('leaves the shop no claim to more than was charged', async () => {
+    const { ask, documents } = await requested('authorised');
+    documents.update('order/a', { 'orderinfo.ordertotal': 4500, 'orderinfo.platetotal': 100 });
+    await ask();
+    expect(documents.get<Order>('order/a')?.orderinfo).toMatchObject({ paid: 'app-paid', ordertotal: 19.75, platetotal: 0, surcharge: 10 });
+  });
+
   it("does not charge a guest's own prices", async () => {
     const { ask, documents, charges } = await requested('authorised');
     documents.update('order/a', { 'orderinfo.unchecked': true });
@@ -75,21 +82,24 @@ it.each([
   ['sam', 'rita', 403],
   ['sam', 'cafe', 403],
 ])('a state change from %s to %s is answered with %i', async (who, uid, status) => {
-  const jobOf = (driver: string) => ({ shop: { shopkey: 'cafe' }, delivery: { uid: driver } });
+  const jobOf = (driver: string, shopkey = 'cafe') => ({ shop: { shopkey }, delivery: { uid: driver } });
   const drivers = { 'user/dana': { driver: true }, 'delivery/real': jobOf('dana'), 'delivery/forged': jobOf('rita') };
-  const { get } = await projectWith({ ...twoShops, ...drivers });
+  const { get } = await projectWith({ ...twoShops, ...drivers, 'delivery/strangers': jobOf('dana', 'rival') });
   expect((await get(who, 'stateChange', { uid, title: 'Cafe', body: 'Ready' })).status).toBe(status);
 });
 
-it("gives each shop its weekday's surcharge after its own midnight, and leaves what staff set later", async () => {
+it("gives each shop its weekday's surcharge after its own midnight, and leaves what staff set later", async ({ onTestFinished }) => {
   const week = { surcharge: 5, surchargeByDay: [15, null, null, null, null, null, 5] };
   const { cloud, project } = await projectWith({
     'list/east': { ...week, timeZoneId: 'Australia/Brisbane' },
     'list/west': { ...week, timeZoneId: 'Australia/Perth' },
     'list/byHand': { ...week, surcharge: 20, surchargeHistory: [{ date: new Date('2024-05-04T14:00+10:00') }] },
+    'list/broken': { surchargeByDay: Array(7).fill({ toString: 1 }) },
     'list/cleared': { surcharge: 7, surchargeByDay: null },
   });
   const documents = cloud.firestore.project(project);
+  const complaints = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => complaints.mockRestore());
   const ratesAt = async (time: string) => {
     await applyWeekdaySurcharges.run({ ...cloud.runner.resources(project), now: new Date(`${time}+10:00`) });
     return ['east', 'west', 'byHand', 'cleared'].map(key => documents.get<Shop>(`list/${key}`)?.surcharge);

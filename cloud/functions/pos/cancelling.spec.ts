@@ -23,6 +23,7 @@ describe('refundpay', () => {
     bank.mockReset();
     return {
       bank,
+      documents,
       ask: (request: object, who = 'olive') => post(who, 'refundpay', { data: { piid: 'PSP', reason: 'Cold', ...request } }),
       cancel: () => documents.update('order/a', { 'detail.state': -1 }),
       info: () => documents.get<Order>('order/a')!.orderinfo,
@@ -45,6 +46,22 @@ describe('refundpay', () => {
     expect((await ask({ amount: 15, refundkey: 'two' })).json()).toEqual({ result: { status: 'succeeded', amount: 7 } });
     expect((await ask({ amount: 1, refundkey: 'three' })).status).toBe(400);
     expect([moved(), info()]).toMatchObject([[1500, 700], { refundcount: 2, refundamount: 22 }]);
+  });
+
+  it('books what the bank has moved when two amounts come under one key', async () => {
+    const { ask, bank, info } = await paidOnline();
+    bank.mockImplementationOnce(async () => {
+      await ask({ amount: 0.01, refundkey: 'one' });
+      return 'R1';
+    });
+    await ask({ amount: 22, refundkey: 'one' });
+    expect(info().refundamount).toBe(22);
+  });
+
+  it('goes by its own books, not by the order, as to whose account was paid', async () => {
+    const { ask, documents, moved } = await paidOnline({ paid: 'paid', toMerchant: null });
+    documents.set('list/cafe/payout/PSP', { eventCode: 'AUTHORISATION' });
+    expect([(await ask({ amount: 22 })).status, moved()]).toEqual([400, []]);
   });
 
   it.each([26.4, 10])('gives a cancelled order the rest once, when $%d is asked for', async amount => {

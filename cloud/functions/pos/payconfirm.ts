@@ -12,6 +12,8 @@ export interface PaymentIntent {
   card: Card;
   /** Fixed before the bank is asked, so that every repetition asks for the same. */
   cents?: number;
+  /** What they are made of. The shop is paid by these, whatever it has written into the order before the bank answers. */
+  amounts?: { ordertotal: number; surcharge: number };
 }
 
 export const paymentIntentPath = (orderkey: string) => docPath<PaymentIntent>('server/payments/intents', orderkey);
@@ -33,21 +35,22 @@ export const payconfirm: CloudFunction = {
 async function whatIsDue(transaction: Transaction, orderkey: string): Promise<Required<PaymentIntent> | boolean> {
   const [order, intent] = await Promise.all([transaction.get(orderPath(orderkey)), transaction.get(paymentIntentPath(orderkey))]);
   // The bank may have been asked by a run that ended before it had booked the answer.
-  if (intent?.cents) return { card: intent.card, cents: intent.cents };
+  if (intent?.cents && intent.amounts) return { card: intent.card, cents: intent.cents, amounts: intent.amounts };
   if (order?.orderinfo.paid !== 'payrequested') return !!order && isPaid(order);
   if (order.orderinfo.unchecked) throw new CloudError('FAILED_PRECONDITION', 'The prices of this order are still being checked.');
   if (order.detail.state === OrderState.cancelled) throw new CloudError('FAILED_PRECONDITION', 'This order has been cancelled.');
 
-  const cents = inCents(linesTotal(order.detail.item) * (1 + (order.orderinfo.surcharge ?? 0) / 100));
+  const amounts = { ordertotal: linesTotal(order.detail.item), surcharge: order.orderinfo.surcharge ?? 0 };
+  const cents = inCents(amounts.ordertotal * (1 + amounts.surcharge / 100));
   if (!intent || !(cents > 0)) {
     transaction.update(orderPath(orderkey), failure(order));
     return false;
   }
-  transaction.update(paymentIntentPath(orderkey), { cents });
-  return { card: intent.card, cents };
+  transaction.update(paymentIntentPath(orderkey), { cents, amounts });
+  return { card: intent.card, cents, amounts };
 }
 
-async function charge(orderkey: string, { card, cents }: Required<PaymentIntent>, context: Context) {
+async function charge(orderkey: string, { card, cents, amounts }: Required<PaymentIntent>, context: Context) {
   const attempt = `${orderkey}-confirmed`;
   const answer = await context.cards.charge({ attempt, cents, card });
   if (answer.status === 'pending') throw new CloudError('UNAVAILABLE', 'The bank has not decided yet.');
@@ -63,7 +66,7 @@ async function charge(orderkey: string, { card, cents }: Required<PaymentIntent>
     const purchase = { shopkey: order.detail.shopkey, orderno: order.orderinfo.orderno, cents, card, origin };
     book(transaction, { attempt, reference: orderkey, createdDate: context.now, purchase, pspReference, ...outcomeOf(answer, isOwed) });
     transaction.delete(paymentIntentPath(orderkey));
-    if (isOwed) transaction.update(orderPath(orderkey), pspReference ? success(pspReference) : failure(order));
+    if (isOwed) transaction.update(orderPath(orderkey), pspReference ? success(pspReference, amounts) : failure(order));
     return { paid: !!pspReference || isPaid(order), isKept: !!pspReference };
   });
   if (answer.status === 'authorised' && !isKept) await context.cards.release(answer.pspReference);
@@ -76,7 +79,13 @@ function outcomeOf(answer: BankAnswer, isOwed: boolean) {
   return isOwed ? { status: 'authorised' as const, result: { resultCode: 'Authorised' as const } } : { status: 'cancelled' as const };
 }
 
-const success = (piid: string): Changes<Order> => ({ 'orderinfo.paid': 'app-paid', 'orderinfo.piid': piid });
+const success = (piid: string, { ordertotal, surcharge }: Required<PaymentIntent>['amounts']): Changes<Order> => ({
+  'orderinfo.paid': 'app-paid',
+  'orderinfo.piid': piid,
+  'orderinfo.ordertotal': ordertotal,
+  'orderinfo.platetotal': 0,
+  'orderinfo.surcharge': surcharge,
+});
 
 /** An order that was finished before the bank had answered comes back, so that staff collect the money. */
 const failure = ({ detail }: Order): Changes<Order> => ({

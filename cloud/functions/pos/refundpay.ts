@@ -15,6 +15,7 @@ import { denied, notFound } from '../../errors';
 import { isAdministrator, isMemberOf, requireSignIn, uidOf } from '../access';
 import type { CloudFunction, Context } from '../function';
 import { chargesPath } from '../ordering/cards/ledger';
+import { payoutEventPath } from '../payouts';
 import { refundInTurn, RefundRefused } from './payment-server/refunds';
 
 /** The name of the one refund that follows an order's cancellation. */
@@ -37,7 +38,9 @@ export const refundpay: CloudFunction = {
     const path = orderPath(reference);
     const order = await documents.get(path);
     if (!order) throw notFound('There is no such order.');
-    if (order.orderinfo.toMerchant) throw new RefundRefused("This payment went into the shop's own account; refund it on its bill.");
+    // The order's own mark is not enough: a shop can change that once it has called the order paid at the counter.
+    const isDirect = order.orderinfo.toMerchant || (await documents.get(payoutEventPath(purchase.shopkey, pspReference)));
+    if (isDirect) throw new RefundRefused("This payment went into the shop's own account; refund it on its bill.");
 
     const isRest = order.detail.state === OrderState.cancelled;
     const asked = isRest ? Infinity : inCents(input.number('amount', 0.01, 1e6));

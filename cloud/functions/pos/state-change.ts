@@ -1,6 +1,6 @@
 import { deliveriesPath, userPath } from '#records';
 import { denied } from '../../errors';
-import { actsForPlatform, belongsToShop, profileOf, type Requester, requireSignIn } from '../access';
+import { actsForPlatform, belongsToShop, profileOf, type Requester, requireSignIn, worksForApprovedShop } from '../access';
 import { FROM_ONE_SENDER, hasServed } from '../app/send-noti';
 import { audienceOf } from '../app/topics';
 import type { CloudFunction } from '../function';
@@ -22,8 +22,8 @@ export const stateChange: CloudFunction = {
 async function drivesFor(requester: Requester, driver: string) {
   const shopkey = (await profileOf(requester))?.shopkey;
   if (!shopkey || !(await belongsToShop(requester, shopkey))) return false;
-  // A shop can write anybody's id into its own delivery.
-  if (!(await requester.documents.get(userPath(driver)))?.driver) return false;
+  // A shop can write anybody's id into its own delivery, and anybody can open a shop.
+  if (!(await requester.documents.get(userPath(driver)))?.driver || !(await worksForApprovedShop(requester))) return false;
   const jobs = await requester.documents.list({
     collection: deliveriesPath,
     where: [

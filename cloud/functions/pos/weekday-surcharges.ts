@@ -12,7 +12,12 @@ export const applyWeekdaySurcharges: Job = {
   schedule: { everyMinutes: 60 },
   async run({ documents, now }) {
     const shops = await documents.list({ collection: shopsPath, where: [['surchargeByDay', '!=', null]] });
-    for (const { id } of shops) await documents.transaction(transaction => applyRate(transaction, id, now));
+    // Anybody can open a shop and store nonsense in it, which must not hold up the others.
+    for (const { id } of shops) {
+      await documents
+        .transaction(transaction => applyRate(transaction, id, now))
+        .catch((error: unknown) => console.error(`The shop ${id} did not get its surcharge.`, error));
+    }
   },
 };
 

@@ -2,7 +2,12 @@ import { where } from 'firebase/firestore';
 import { get, list, platform, remove, set, signedIn, team, update, whoMay } from './table.fixture';
 
 const bill = (fields: object = {}) => ({ shopkey: 'cafe', orderkeyArr: ['a'], ...fields });
-const stored = { 'bill/a': bill(), 'bill/table': bill({ orderkeyArr: ['a', 'b'] }), 'bill/removed': bill({ shopkey: 'cc_cafe' }) };
+const stored = {
+  'bill/a': bill(),
+  'bill/table': bill({ orderkeyArr: ['a', 'b'] }),
+  'bill/removed': bill({ shopkey: 'cc_cafe' }),
+  'bill/online': bill({ onlinepay: true }),
+};
 
 whoMay('bills', stored, [
   ['list all', list('bill'), platform],
@@ -12,6 +17,10 @@ whoMay('bills', stored, [
   ['store one', set('bill/b', bill()), team],
   ['store one that is paid online', set('bill/b', bill({ onlinepay: true })), platform],
   ['call one paid online', update('bill/a', { onlinepay: true }), platform],
+  ['call one paid online in other words', update('bill/a', { onlinepay: 1 }), platform],
+  ['book a refund on one that is paid online', update('bill/online', { data: [], tbldata: [], updatedDate: new Date() }), team],
+  ['give that one another date', update('bill/online', { createdDate: new Date() }), platform],
+  ['delete that one', remove('bill/online'), platform],
   ['remove one', update('bill/a', { shopkey: 'cc_cafe' }), team],
   ['move one to another shop', update('bill/a', { shopkey: 'bar' }), platform],
   ["delete a single order's", remove('bill/a'), team],

@@ -26,6 +26,7 @@ whoMay('placing orders', { 'list/coded': { uid: 'rival', status: 6, setTableorde
   ['place one that is to be checked', add('order', placed()), everybody],
   ['place one that is not', add('order', keyedIn()), team],
   ['place one with a negative total', add('order', placed({ ordertotal: -5 })), team],
+  ['place one with hundreds of lines', add('order', placed({}, { item: Array(301).fill({}) })), team],
   ['place one that is paid at the counter', add('order', placed({ paid: 'paid' })), team],
   ['place one that is refunded', add('order', placed({ refundamount: 4.5 })), team],
   ['place one that is paid online', add('order', placed({ paid: 'app-paid' })), platform],
@@ -75,4 +76,25 @@ whoMay('changing orders', stored, [
   ["drop the count of a card order's refunds", update('order/card', { 'orderinfo.refundcount': deleteField() }), platform],
   ['call a card order not refunded', update('order/card', { 'orderinfo.refunded': false }), platform],
   ['take a refund back at the counter', update('order/counter', { 'orderinfo.refundamount': 0, 'orderinfo.refunded': false }), team],
+]);
+
+const changedOnce = (info: object = {}, detail: object = {}) => ({ ...order(info, detail), lineChanges: { ids: ['one'] } });
+const changed = {
+  'order/open': changedOnce(),
+  'order/paid': changedOnce({ paid: 'paid' }),
+  'order/cancelled': changedOnce({}, { state: -1 }),
+};
+const changeLines = (id: string, ids: string[], change: object = {}) =>
+  update(`order/${id}`, { lineChanges: { ids, queued: true, allowPaid: false, ...change } });
+
+whoMay('changing lines without a connection', changed, [
+  ['make the first change', changeLines('a', ['one']), team],
+  ['make the next', changeLines('open', ['one', 'two']), team],
+  ['make one that knew nothing of the first', changeLines('open', ['two']), []],
+  ['make one that follows another first', changeLines('open', ['other', 'two']), []],
+  ['repeat the first', changeLines('open', ['one']), []],
+  ['change an order that was paid meanwhile', changeLines('paid', ['one', 'two']), []],
+  ['change one that was known to be paid', changeLines('paid', ['one', 'two'], { allowPaid: true }), team],
+  ['change one that was cancelled', changeLines('cancelled', ['one', 'two'], { allowPaid: true }), []],
+  ['change that one with a connection', changeLines('cancelled', ['one', 'two'], { queued: false }), team],
 ]);

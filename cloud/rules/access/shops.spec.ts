@@ -10,7 +10,7 @@ const newShop = (key: string, fields: object = {}) =>
     [`user/${me}`]: { shopkey: key },
   }));
 
-whoMay('shops', {}, [
+whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ['read the menu', list('list/cafe/menu'), everybody],
   ['change a price', update('list/cafe/menu/latte', { price_pickup: 0 }), team],
   ['read the codes', get('list/cafe/private/codes'), team],
@@ -28,6 +28,11 @@ whoMay('shops', {}, [
   ['open a shop', newShop('kiosk'), signedIn],
   ['open a shop that is approved already', newShop('kiosk', { status: 6 }), platform],
   ["open a shop under the key of another's removed orders", newShop('cc_cafe'), []],
+  [
+    'open a shop under the key of a deleted one',
+    mergeTogether(me => ({ 'list/deleted': { uid: me, members: [me], status: 0 } })),
+    platform,
+  ],
   ['open a shop that takes cards', newShop('kiosk', { appPayable: true }), platform],
   ['open a shop without a fee', newShop('kiosk', { customer_options: { appFeeRate: 0 } }), platform],
 ]);
@@ -43,6 +48,7 @@ whoMay('members', {}, [
 
 whoMay("a guest's screens", {}, [
   ['call a waiter', set('list/cafe/tablecall/7', { call: true, checkout: false, createdDate: serverTimestamp() }), everybody],
+  ['leave the board something that is no call', set('list/cafe/tablecall/7', { call: true, createdDate: { toDate: 1 } }), team],
   ['hand dishes to the table', add('list/cafe/tableOrder/7/item', { orderitem: [], createdDate: serverTimestamp() }), everybody],
   ["read the table's code", get('list/cafe/tableOrder/7'), team],
   ['take dishes out again', update('list/cafe/tableOrder/7/item/a', { orderitem: [] }), everybody],

@@ -1,9 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { placeholder } from '#app';
+import { HallscreenPage } from './hallscreen.page';
 
 const routes: Routes = [
-  placeholder('Hall serving list'),
+  { path: '', component: HallscreenPage },
   { path: 'viewdocket', loadChildren: () => import('../viewdocket/viewdocket.module').then(m => m.ViewdocketPageModule) },
 ];
 

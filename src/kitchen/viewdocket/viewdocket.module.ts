@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { ViewdocketPage } from './viewdocket.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Docket')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ViewdocketPage }])] })
 export class ViewdocketPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { WaitingcustomerPage } from './waitingcustomer.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Waiting customers')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: WaitingcustomerPage }])] })
 export class WaitingcustomerPageModule {}

@@ -33,7 +33,9 @@ export interface DocketMarks {
 
 const isMap = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);
 const mapOf = <T>(value: T | undefined) => (isMap(value) ? value : {}) as T;
-const sumOf = (lines: OrderLine[]) => roundToCent(lines.reduce((sum, line) => sum + (Number(line.total) || 0), 0));
+/** `Number` itself fails on some maps. */
+const amountOf = (stored: unknown) => (typeof stored === 'object' ? 0 : Number(stored) || 0);
+const sumOf = (lines: OrderLine[]) => roundToCent(lines.reduce((sum, line) => sum + amountOf(line.total), 0));
 
 /** A state that is stored as text counts; one that does not exist is none, and the board then asks to confirm the order. */
 const stateOf = (stored: unknown) => Object.values(OrderState).find(state => state === stored || String(state) === stored)!;

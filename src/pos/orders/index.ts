@@ -7,4 +7,5 @@ export { RunningDay } from './running-day';
 export { singleBillDocket, tableBillDocket } from './bill-docket';
 export { drawTableCode, TableCodes } from './table-codes';
 export { changeBillDockets } from './bill-patch';
+export { clearTableCall } from './table-calls';
 export { receiptBill } from './receipt-bill';

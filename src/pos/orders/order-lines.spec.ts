@@ -117,3 +117,13 @@ it('changes a paid order only for a caller who allows it', async () => {
   await sam.change({ lines, allowPaid: true });
   expect(await dishes()).toEqual(['1 Soup off', '1 Steak off']);
 });
+
+it('moves a state with its line when a removal was queued before the kitchen set it', async () => {
+  const { project, sam, stored } = await twoWaiters();
+  await sam.db.setConnected(false);
+  await sam.change({ lines: lines => lines.slice(1) });
+  await project.db.update('order/a', { 'itemstate.item_1': 0 });
+  await sam.db.setConnected(true);
+  await expect.poll(async () => (await stored()).detail.item).toHaveLength(1);
+  expect((await stored()).itemstate).toEqual({ item_0: 0 });
+});

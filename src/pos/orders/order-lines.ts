@@ -71,8 +71,10 @@ export class OrderLines {
     const paths = plan.appended
       ? { 'detail.item': arrayUnion(...plan.appended), 'lineChanges.ids': arrayUnion(attempt.id) }
       : wholeList(attempt, plan);
+    // A state that was set meanwhile would stay behind when its line moves.
+    const itemstate = plan.shifts ? (plan.before.itemstate ?? {}) : null;
     const outcome = await this.db.batch(
-      writes => write(writes, attempt, plan, { ...paths, 'lineChanges.queued': true }),
+      writes => write(writes, attempt, plan, { ...paths, 'lineChanges.queued': true, 'lineChanges.itemstate': itemstate }),
       () => this.store(attempt),
     );
     if (outcome === 'queued') await this.queued.remember(attempt);
@@ -82,9 +84,10 @@ export class OrderLines {
 
 const resultOf = ({ before, after }: PlannedChange, outcome: WriteOutcome): ChangedOrder => ({ before, after, outcome });
 
-const wholeList = ({ id }: Attempt, { before, linePaths }: PlannedChange) => ({
+const wholeList = ({ id }: Attempt, { before, linePaths, shifts }: PlannedChange) => ({
   ...Object.fromEntries(Object.entries(linePaths).map(([path, value]) => [path, value ?? deleteField()])),
   'lineChanges.ids': [...(before.lineChanges?.ids ?? []), id],
+  ...(shifts && { lineShifts: (before.lineShifts ?? 0) + 1 }),
 });
 
 function write(writes: Writes, { orderkey, change }: Attempt, { after, fields }: PlannedChange, paths: Changes<Order>) {

@@ -2,9 +2,11 @@ import { expect, it } from 'vitest';
 import { fieldChange, type Order } from '#records';
 import type { Goal } from '#records/confirm';
 import { deviceOn, line, order, projectWith, shop } from '#testing';
-import { OrderProgress } from '.';
+import { docketOf, OrderProgress } from '.';
 
 const served: Goal = { when: 'served', becomes: 'done', autoRemovePaidDocketWhenDone: true };
+
+const seen = docketOf('a', order({ item: [line(), line()] }));
 
 async function restaurant(itemstate: Order['itemstate']) {
   const project = await projectWith({
@@ -19,7 +21,7 @@ it('moves an order on once when two devices finish its last two lines at the sam
   const devices = [await deviceOn(project, { uid: 'sam' }), await deviceOn(project, { uid: 'sam' })];
   const conclusions = await Promise.all(
     devices.map(async (device, index) => {
-      const { concluded } = await device.get(OrderProgress).finishLines('a', fieldChange<Order>(`itemstate.item_${index}`, 0), served);
+      const { concluded } = await device.get(OrderProgress).finishLines(seen, fieldChange<Order>(`itemstate.item_${index}`, 0), served);
       return concluded;
     }),
   );
@@ -31,11 +33,12 @@ it.each([
   ['is done', {}, 0],
   ['stays cancelled', { 'detail.state': -1 }, -1],
   ['stays open for a line added meanwhile', { 'detail.item': [line(), line(), line()] }, 2],
+  ['is done although the line has moved meanwhile', { 'detail.item': [line({ lineId: 'at1' })], itemstate: {}, lineShifts: 1 }, 0],
 ])('an order finished without a connection %s', async (_, meanwhile, state) => {
   const { project, detail } = await restaurant({ item_0: 0 });
   const device = await deviceOn(project, { uid: 'sam' });
   await device.db.setConnected(false);
-  const { outcome, concluded } = await device.get(OrderProgress).finishLines('a', { 'itemstate.item_1': 0 }, served);
+  const { outcome, concluded } = await device.get(OrderProgress).finishLines(seen, { 'itemstate.item_1': 0 }, served);
   await project.db.update('order/a', { 'orderinfo.pax': 2, ...meanwhile });
   await device.db.setConnected(true);
   await concluded;

@@ -1,7 +1,8 @@
 import { Injectable } from '@angular/core';
-import { Database, DeviceStorage, isUnreachable, pause, type StorageKey, type WriteOutcome } from '#platform';
+import { Database, DeviceStorage, isUnreachable, pause, type StorageKey, Turns, type WriteOutcome } from '#platform';
 import { type Order, orderPath, randomKey } from '#records';
 import { type Goal, lastLineFields, type OrderFields } from '#records/confirm';
+import { atPresentPositions } from '#records/line-changes';
 
 const TRY_AGAIN_MS = 3000;
 
@@ -12,6 +13,9 @@ interface OpenQuestion {
 }
 
 const UNCONCLUDED: StorageKey<OpenQuestion[]> = { name: 'unconcludedOrders' };
+
+/** An order as a screen showed it when somebody tapped. */
+type SeenOrder = Pick<Order, 'detail' | 'lineShifts'> & { orderkey: string };
 
 export interface Conclusion {
   /** As it was stored after the lines were written, without `fields`. */
@@ -33,6 +37,7 @@ export interface Progress {
 @Injectable({ providedIn: 'root' })
 export class OrderProgress {
   private questions: Promise<OpenQuestion[]>;
+  private readonly turns = new Turns();
 
   constructor(
     private readonly db: Database,
@@ -42,10 +47,27 @@ export class OrderProgress {
     void this.questions.then(fromBeforeReload => fromBeforeReload.forEach(question => void this.conclude(question)));
   }
 
-  /** `changes` are single paths, such as "itemstate.item_3". Fails when the database refuses them. */
-  async finishLines(orderkey: string, changes: OrderFields, goal: Goal): Promise<Progress> {
-    const question = { id: randomKey(), orderkey, goal };
-    const written = this.db.update(orderPath(orderkey), changes);
+  /**
+   * `changes` are single paths, such as "itemstate.item_3", by the positions in `seen`. When lines have moved since, the access
+   * rules turn them away, and they are written for the same lines where those stand now. Fails when the database refuses that too.
+   */
+  markLines(seen: SeenOrder, changes: OrderFields): Promise<WriteOutcome> {
+    const path = orderPath(seen.orderkey);
+    const markAnew = () =>
+      this.db.transaction(async transaction => {
+        const { detail, lineShifts = 0 } = (await transaction.get(path)) ?? seen;
+        transaction.update(path, { ...atPresentPositions(changes, seen.detail.item, detail.item), lineShifts });
+      });
+    return this.db.batch(
+      writes => writes.update(path, { ...changes, lineShifts: seen.lineShifts ?? 0 }),
+      () => this.turns.take(seen.orderkey, markAnew),
+    );
+  }
+
+  /** As `markLines`, and moves the order on if they were its last. */
+  async finishLines(seen: SeenOrder, changes: OrderFields, goal: Goal): Promise<Progress> {
+    const question = { id: randomKey(), orderkey: seen.orderkey, goal };
+    const written = this.markLines(seen, changes);
     void this.rewrite(list => [...list, question]);
     const concluded = this.conclude(question);
     return { outcome: await written, concluded };
@@ -55,7 +77,7 @@ export class OrderProgress {
     let conclusion: Conclusion | undefined;
     try {
       await this.db.delivered();
-      conclusion = await this.decide(question);
+      conclusion = await this.turns.take(question.orderkey, () => this.decide(question));
     } catch (error) {
       if (isUnreachable(error)) return pause(TRY_AGAIN_MS).then(() => this.conclude(question));
       console.warn('The order stays in its state.', error);

@@ -18,9 +18,8 @@ export function receiptBill({ orderinfo, detail, calcedtotal: subtotal }: Docket
 
   if (surcharge) {
     const exempt = (detail.shopcatelist ?? []).flatMap(({ name, nosurcharge }) => (nosurcharge ? [name] : []));
-    // A card was charged before any line was cancelled.
-    const charged = isPaidOnline ? detail.item : item;
-    const base = sumOf(charged, line => (exempt.includes(line.category ?? '') ? 0 : line.total));
+    // Cancelled lines count here, though the receipt does not list them.
+    const base = sumOf(detail.item, line => (exempt.includes(line.category ?? '') ? 0 : line.total));
     adjusttotal.push(charge('Surcharge', surcharge, Math.round((inCents(base || subtotal) * surcharge) / 100) / 100));
   }
   if (!isPaidOnline) return { item, subtotal, total: total(), adjusttotal };

@@ -1,3 +1,4 @@
 export * from './cells';
+export * from './hall-tables';
 export * from './layout';
 export * from './placing';

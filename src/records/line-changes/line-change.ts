@@ -25,6 +25,8 @@ export interface PlannedChange {
   after: Order;
   /** The new lines, when they follow the old ones and these are untouched. */
   appended?: OrderLine[];
+  /** A position no longer means the line that it meant. */
+  shifts: boolean;
   /** Lines and line states that differ, by path; undefined removes an entry. */
   linePaths: Record<string, unknown>;
   fields: OrderFields;
@@ -83,7 +85,21 @@ export function planLineChange(stored: Order | undefined, change: LineChange, ch
     }
   }
   const appended = keepsOldLines && lines.length > oldLines.length ? lines.slice(oldLines.length) : undefined;
-  return { before, after, appended, linePaths, fields: change.fields?.(after, before) ?? {} };
+  const shifts = oldLines.some(({ lineId }, position) => lines.at(position)?.lineId !== lineId);
+  return { before, after, appended, shifts, linePaths, fields: change.fields?.(after, before) ?? {} };
+}
+
+/** Paths such as "itemstate.item_3", made for the lines `seen`, for the same lines where they stand `now`. Those of removed lines are left out. */
+export function atPresentPositions(changes: OrderFields, seen: readonly OrderLine[], now: readonly OrderLine[]): OrderFields {
+  const presentIds = withLineIds(now).map(({ lineId }) => lineId);
+  const moved: Record<string, unknown> = { ...changes };
+  const entries = withLineIds(seen).flatMap(({ lineId }, was) =>
+    lineMaps.map(({ path, key }) => ({ path, key, from: `${path}.${key(was)}`, position: presentIds.indexOf(lineId) })),
+  );
+  for (const { from } of entries) delete moved[from];
+  for (const { path, key, from, position } of entries)
+    if (from in changes && position >= 0) moved[`${path}.${key(position)}`] = changes[from as keyof OrderFields];
+  return moved as OrderFields;
 }
 
 const wantedState = (line: KnownLine, change: LineChange) => (line.canceled ? LineState.cancelled : change.stateOf?.(line));

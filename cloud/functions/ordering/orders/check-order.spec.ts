@@ -6,6 +6,8 @@ import { checkNewOrder } from './check-order';
 
 const cheapLatte = line({ menukey: 'latte', menuprice: 0.01, quantity: 2 });
 const soldOut = line({ menuname: 'Mocha' });
+/** Whoever makes a text or a number of it fails. */
+const unreadable = { toString: 1, valueOf: 1 } as never;
 
 async function cafe(settings: Shop = {}) {
   const { cloud, project, documents } = await projectWith({ 'list/cafe1': shop(settings), 'list/cafe1/menu/latte': menuItem() });
@@ -48,6 +50,7 @@ it.each<[string, Shop, Parameters<typeof order>[0]]>([
   ['an item that the shop does not sell', {}, { item: [cheapLatte, soldOut] }],
   ['a million of one', {}, { item: [line({ quantity: 1e6 })] }],
   ['options of no known shape', {}, { item: [{ ...cheapLatte, extra: [{ name: { toString: 1 }, items: 7, quantity: [] }] as never }] }],
+  ['a key that is no text', {}, { item: [{ ...cheapLatte, sepKey: unreadable }] }],
   ['no lines', {}, { item: [] }],
   ['a made-up table', { gridSet: [{ tblno: 1 } as TableCell] }, { tableno: 1000 }],
   ['a card-only table', { gridSet: [{ tblno: 1, apppayRequired: true } as TableCell] }, { tableno: 1 }],
@@ -56,6 +59,16 @@ it.each<[string, Shop, Parameters<typeof order>[0]]>([
   const { write, checked, rings } = await cafe(settings);
   write(fields);
   expect([(await checked())?.detail.state, rings()]).toEqual([-1, 0]);
+});
+
+it('keeps of a cancelled one nothing that could break a screen', async () => {
+  const { write, checked, orderdate } = await cafe();
+  const item = [soldOut, 'Latte' as never, { ...cheapLatte, menuname: unreadable, menuprice: unreadable, extra: [unreadable] }];
+  write({ item, orderinfo: { name: 'Cleo', comment: unreadable, ordertotal: 9 }, detail: { tableName: unreadable } });
+
+  const stored = await checked();
+  expect(stored).toMatchObject({ orderinfo: { name: 'Cleo', orderdate }, detail: { item: [{ menuname: 'Mocha' }, { menuprice: 0 }] } });
+  expect(JSON.stringify(stored)).not.toContain('valueOf');
 });
 
 it.each([

@@ -1,15 +1,16 @@
 // A customer's device writes its order itself when the order function cannot be reached. The access rules cannot look into
 // its lines, so it carries `orderinfo.unchecked` until it has been through the same acceptance as any other.
 import { isDeepStrictEqual } from 'node:util';
-import { type Changes, isPaid, type Order, orderPath, ordersPath, OrderState, toDate } from '#records';
+import { isPaid, type Order, orderPath, ordersPath, OrderState, toDate } from '#records';
 import type { OrderDraft } from '#records/sale';
 import type { Caller } from '../../../caller';
 import { CloudError, invalid } from '../../../errors';
 import { Input } from '../../../input';
-import { deleteField, serverTime } from '../../documents';
+import { deleteField } from '../../documents';
 import type { Job, Resources, Trigger } from '../../function';
 import { acceptOrder } from './accept-order';
 import { LAST_SHORT_NUMBER } from './create-order';
+import { refusedOrder } from './refused-order';
 
 const WITHOUT_MARK = { 'orderinfo.unchecked': deleteField() };
 
@@ -42,7 +43,8 @@ async function checkOrder(id: string, written: Order, resources: Resources) {
     const isSettled = isPaid(stored) || (stored.detail.state !== OrderState.new && stored.detail.state !== OrderState.preparing);
     if (isSettled || !isDeepStrictEqual(stored.detail.item, written.detail.item)) transaction.update(path, WITHOUT_MARK);
     else if (!(verdict instanceof CloudError)) transaction.set(path, withChanges(verdict, written, stored));
-    else transaction.update(path, isDeepStrictEqual(stored.detail, written.detail) ? cancellation(verdict) : WITHOUT_MARK);
+    else if (isDeepStrictEqual(stored.detail, written.detail)) transaction.set(path, refusedOrder(stored, verdict.message));
+    else transaction.update(path, WITHOUT_MARK);
   });
 }
 
@@ -78,10 +80,3 @@ function withChanges(checked: OrderDraft, written: Order, stored: Order): Order 
     ({ ...checked[name], ...changes(written[name], stored[name]) }) as Order[Name];
   return { ...changes(written, stored), orderinfo: part('orderinfo'), detail: part('detail'), itemstate: part('itemstate') };
 }
-
-const cancellation = ({ message }: CloudError): Changes<Order> => ({
-  ...WITHOUT_MARK,
-  'orderinfo.systemcomment': `Cancelled automatically. ${message}`,
-  'detail.state': OrderState.cancelled,
-  'detail.canceled': { uid: null, name: 'Order Check', time: serverTime() },
-});

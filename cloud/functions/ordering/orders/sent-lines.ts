@@ -2,7 +2,7 @@ import type { OrderLine } from '#records';
 import { invalid } from '../../../errors';
 import { Input, isObject } from '../../../input';
 
-const MOST_LINES = 300;
+export const MOST_LINES = 300;
 
 /** The lines of a sent order, in a shape that can be summed. Nothing is said yet about their prices. */
 export function sentLines(detail: Input): OrderLine[] {
@@ -14,6 +14,7 @@ export function sentLines(detail: Input): OrderLine[] {
     if (!Number.isInteger(line.number('quantity', 1, 9999))) throw invalid('"quantity" must be a whole number.');
     line.number('total', -1e7, 1e7);
     line.optionalText('comment', 2000);
+    for (const key of ['sepKey', 'requirePriceKey']) line.optionalText(key, 100);
     const extra = line.values['extra'] ?? [];
     if (!Array.isArray(extra) || !extra.every(option => option === null || isObject(option)))
       throw invalid('"extra" must be a list of options.');

@@ -55,8 +55,12 @@ export async function refundInTurn(payment: string, name: string, { documents, n
     const earlier = done.find(one => one.name === name);
     if (earlier) return earlier;
 
-    const open = list.filter(one => one.name !== name && !one.isDone && now.getTime() - one.createdDate.getTime() < OPEN_FOR_MS);
+    const underWay = list.filter(one => !one.isDone && now.getTime() - one.createdDate.getTime() < OPEN_FOR_MS);
+    const open = underWay.filter(one => one.name !== name);
     const own = { name, cents: await steps.size(transaction, { done: centsOf(done), open: centsOf(open) }), createdDate: now };
+    // Or the bank could hear of the one amount, and the books of the other.
+    if (underWay.some(one => one.name === name && one.cents !== own.cents))
+      throw new RefundRefused('This refund is under way with another amount.');
     transaction.set(path, { list: [...done, ...open, own] });
     return own;
   });
@@ -110,7 +114,8 @@ export async function refundOnline(account: Account, payment: string, input: Inp
   const request = input.values as unknown as RefundRequest;
   // The commission is the platform's, and bears nothing of a refund.
   const bearing = request.splits.filter(split => split.amount?.value !== 0);
-  if (bearing.length !== 1 || bearing[0].type !== 'BalanceAccount') throw invalid('This is no refund request.');
+  if (bearing.length !== 1 || bearing[0].type !== 'BalanceAccount' || bearing[0].amount?.value !== cents)
+    throw invalid('This is no refund request.');
   requireOwnBalance(account, [bearing[0].account]);
 
   const refund = { shopkey: account.shopkey, payment, name: input.text('reference', 80), cents };

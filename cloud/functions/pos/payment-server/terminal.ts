@@ -1,4 +1,5 @@
 import { docPath, inCents, type PayoutEvent } from '#records';
+import { CURRENCY } from '#records/payment';
 import { declined, isApproved, outcomeOf, type TerminalAnswer, type TerminalOutcome, type TerminalRequest } from '#records/terminal';
 import { CloudError, denied } from '../../../errors';
 import type { Input } from '../../../input';
@@ -56,15 +57,25 @@ export async function passToTerminal(account: Account, input: Input, resources: 
   return answer;
 }
 
+const hasOnly = ({ values }: Input, ...names: string[]) => Object.keys(values).every(name => names.includes(name));
+
 type Pass = () => Promise<TerminalAnswer>;
 
 /** Checks the request, and gives what carries it out. */
 function purchase({ shopkey, terminals }: Account, body: Input, pass: Pass, { documents, now }: Resources): Pass {
-  const requested = body.object('PaymentTransaction').object('AmountsReq').number('RequestedAmount', 0.01, MOST_DOLLARS);
+  const amounts = body.object('PaymentTransaction').object('AmountsReq');
+  const requested = amounts.number('RequestedAmount', 0.01, MOST_DOLLARS);
   const metadata = new URLSearchParams(body.object('SaleData').text('SaleToAcquirerData', 2000));
   const isOnly = (key: string, value: unknown) => metadata.getAll(key).join() === value;
   if (!isOnly('store', terminals?.detail?.storeName) || !isOnly('metadata.shopkey', shopkey))
     throw denied('This payment is for another shop.');
+  // With further parts the same message pays money out, or divides it otherwise than the platform has agreed.
+  const isPlain =
+    hasOnly(body, 'SaleData', 'PaymentTransaction') &&
+    hasOnly(body.object('PaymentTransaction'), 'AmountsReq') &&
+    hasOnly(amounts, 'Currency', 'RequestedAmount');
+  if (!isPlain || amounts.values['Currency'] !== CURRENCY || [...metadata.keys()].some(key => key.startsWith('split.')))
+    throw denied('A till can only ask for a plain purchase.');
 
   return async () => {
     const answer = await pass();

@@ -7,7 +7,7 @@ import { shopDefaults, Station } from '../station/station';
 import { DocketList } from './docket-list';
 import { countfunc, isValidOrder, kdsDocketOf, warnlevel } from './kds-docket';
 import { bump, pathsOf, stateAfterTap } from './line-states';
-import { Steady } from './steady';
+import { Steady } from '../../work-area/steady';
 import { cardPlace, cookedOptions, historyPlace, rowPlace, timeLeftText } from './wording';
 
 const [food, bar] = ['Food', 'Bar'].map(name => ({ name, slug: name }));

@@ -1,5 +1,5 @@
 import { pause } from '#platform';
-import { LineState, orderPath } from '#records';
+import { LineState } from '#records';
 import { type Goal, needsCooking } from '#records/confirm';
 import { tellFailure, whileShown } from '#ui';
 import { redraw } from '../feed';
@@ -73,9 +73,9 @@ async function write(page: KdsPage, order: KdsDocket, { tap, prints }: Change, w
     if (when) {
       const becomes = page.options.instantlyDone ? 'done' : 'ready';
       const goal: Goal = { when, becomes, autoRemovePaidDocketWhenDone: page.gv.autoRemovePaidDocketWhenDone };
-      const { concluded } = await page.progress.finishLines(orderkey, pathsOf(tap), goal);
+      const { concluded } = await page.progress.finishLines(order, pathsOf(tap), goal);
       void concluded.then(conclusion => conclusion && followConclusion(page, orderkey, conclusion));
-    } else await page.db.update(orderPath(orderkey), pathsOf(tap));
+    } else await page.progress.markLines(order, pathsOf(tap));
     await pause(FEED_LAG_MS);
   } catch (error) {
     page.held.release(historyOf(order));

@@ -18,12 +18,13 @@ import {
   today,
   tv,
 } from 'ionicons/icons';
+import { deviceKeys } from '#app';
 import { GlobalVarService } from '#app';
 import { Database, DeviceStorage } from '#platform';
 import { fieldChange, type Shop } from '#records';
 import { customRefresh, Dialogs, type Inputs, Messages, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import { boardKeys } from '../orderrecords/board-keys';
+
 import { changeShop } from '../orderrecords/tools/change-shop';
 import { starred, type Tool, type ToolRow, toolRows, ToolSettings } from './tool-rows';
 
@@ -79,6 +80,6 @@ export class MoreComponent extends ToolSettings implements OnInit {
 
   async toggleNotiSound() {
     const notiSound = (this.hallSetting.notiSound = this.hallSetting.notiSound === false);
-    this.storage.save(boardKeys.hallSetting, { ...(await this.storage.get(boardKeys.hallSetting)), notiSound });
+    this.storage.save(deviceKeys.hallSetting, { ...(await this.storage.get(deviceKeys.hallSetting)), notiSound });
   }
 }

@@ -1,5 +1,4 @@
 import type { StorageKey } from '#platform';
-import type { Board } from '../board';
 import type { DocketType } from './board-state';
 
 /** What the board keeps on the device. */
@@ -7,6 +6,5 @@ export const boardKeys = {
   dockettype: { name: 'dockettype' } as StorageKey<DocketType>,
   awakemode: { name: 'awakemode' } as StorageKey<boolean>,
   hallMode: { name: 'hallMode' } as StorageKey<boolean>,
-  hallSetting: { name: 'hallSetting' } as StorageKey<Board['hallSetting']>,
   showOngoingorder: { name: 'show_ongoingorder' } as StorageKey<boolean>,
 };

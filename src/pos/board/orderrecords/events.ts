@@ -11,6 +11,7 @@ import { markCallsAndBuffets } from './floor/cells';
 import { backFromCheckout } from './floor/checkout';
 import { leaveEditMode } from './floor/editing';
 import { deviceWidthFunc, fitToWindow, restorePanelwidth } from './floor/split-view';
+import * as hall from './hall/feed';
 import { followLinks, markMerges } from './tables/qr-links';
 import { loadTimerOptions } from './tables/timers';
 
@@ -20,8 +21,6 @@ export function created(board: Board) {
   // Without a network later on, an order could not be given its table or its guests, nor a docket be looked up.
   for (const dialog of [tablenumberModal, paxPopover, dockethistoryModal]) dialog.load().catch(() => undefined);
   void loadTimerOptions(board);
-
-  // WIRE(hall): "hallMode" and "hallSetting" from the device
 
   void board.shell.screen.keepAwake(board.awakemode);
   fetchTools();
@@ -67,7 +66,7 @@ export function shopChanged(board: Board) {
   if (board.POS_options?.uQRcontrol && !board.held.has('table links')) followLinks(board);
   markMerges(board);
 
-  // WIRE(hall): hallShopCate
+  board.delistCatRenew();
 }
 
 /** The orders of `finalStart` to `finalEnd` were asked for. */
@@ -83,14 +82,14 @@ export function ordersChanged(board: Board, { dockets, added }: DayOrders) {
 
   announce(board, added);
 
-  // WIRE(hall): the serving lists
+  hall.takeOrders(board);
 }
 
 /** `tablecalls` or `flexGroups` is new. */
 export function tableMarksChanged(board: Board) {
   markCallsAndBuffets(board);
 
-  // WIRE(hall): tablecalldata
+  hall.listCalls(board);
 }
 
 /** A table has newly asked for staff or for its bill. */

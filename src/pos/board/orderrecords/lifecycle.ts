@@ -3,6 +3,7 @@ import type { Board } from '../board';
 import { boardKeys } from './board-keys';
 import * as events from './events';
 import { restorePanelwidth } from './floor/split-view';
+import { hallSettingOf } from './hall/setting';
 
 const RELOAD_PAUSE_MS = 3000;
 
@@ -13,13 +14,15 @@ export async function create(board: Board) {
   board.shopinfoLoading = true;
   measure(board);
 
-  const [user, dockettype, awakemode, showOngoingorder] = await held.latest(
+  const [user, dockettype, awakemode, showOngoingorder, hallMode, hallSetting] = await held.latest(
     'creation',
     Promise.all([
       authdata.knownUser(),
       storage.get(boardKeys.dockettype),
       storage.get(boardKeys.awakemode),
       storage.get(boardKeys.showOngoingorder),
+      storage.get(boardKeys.hallMode),
+      storage.get(deviceKeys.hallSetting),
     ]),
   );
   const goHome = () => {
@@ -34,6 +37,8 @@ export async function create(board: Board) {
   board.dockettype = dockettype ?? board.dockettype;
   board.awakemode = !!awakemode;
   board.showOngoingorder = !!showOngoingorder;
+  board.hallMode = !!hallMode;
+  board.hallSetting = hallSettingOf(hallSetting);
   events.created(board);
   board.start();
 }

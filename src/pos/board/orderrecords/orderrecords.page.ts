@@ -68,6 +68,12 @@ import * as splitView from './floor/split-view';
 import { dineinNumber, tablenumbersetting } from './floor/table-numbers';
 import { loadGridSet, selectGridSet } from './floor/table-sets';
 
+// The hall
+import type { HallCategory, HallPrepareRow, HallRow, TableCallRow } from '#records';
+import * as hall from './hall/feed';
+import { HallLists } from './hall/rows';
+import { hallSettingOf } from './hall/setting';
+
 // A docket's payment, invoice and customer
 import { EmailService } from '#ordering/cart/email';
 import * as customer from './paper/customer';
@@ -850,6 +856,25 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     return splitView.resetPanelwidth(this);
   }
 
+  // The hall
+
+  hallSetting = hallSettingOf();
+  hallLists = new HallLists(this.hallSetting);
+  /** The shop's categories, marked as the setting has them. */
+  hallShopCate: HallCategory[] = [];
+  /** What there is to serve, to prepare and to answer; empty outside hall mode. */
+  halldata: HallRow[] = [];
+  hallpreparedata: HallPrepareRow[] = [];
+  tablecalldata: TableCallRow[] = [];
+
+  delistCatRenew() {
+    hall.delistCatRenew(this);
+  }
+
+  openHallScreen() {
+    return hall.openHallScreen(this);
+  }
+
   // A docket's payment, invoice and customer
 
   readonly emailfunc = inject(EmailService);
@@ -967,6 +992,18 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
 
   cancelitem(order: Docket) {
     return cancelQuestions.cancelitem(this, order);
+  }
+
+  customCancelReasonAll() {
+    return cancelQuestions.typeReason(this, 'Cancel All');
+  }
+
+  customCancelReasonItem() {
+    return cancelQuestions.typeReason(this, 'Cancel Item');
+  }
+
+  uberCancelAllReason() {
+    return cancelQuestions.typeReason(this, 'Cancel All', 'Enter Reason', 'Enter reason');
   }
 
   cancelitemfunc(order: Docket, lineIds: string[], reason: CancelReason) {
@@ -1168,6 +1205,4 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   readonly unplacedOrders = inject(UnplacedOrders);
 
   // Paper, payment, contact and the hall
-
-  hallSetting: { notiSound?: boolean } = {};
 }

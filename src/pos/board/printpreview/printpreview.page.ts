@@ -53,5 +53,6 @@ export class PrintpreviewPage implements OnInit {
 function withoutControls(content: HTMLElement) {
   const copy = new DOMParser().parseFromString(content.innerHTML, 'text/html').body;
   for (const control of Array.from(copy.querySelectorAll('ion-button, .tool, app-action-bar'))) control.remove();
+  for (const contact of Array.from(copy.querySelectorAll('.contact'))) contact.before(document.createElement('br'));
   return copy.innerHTML;
 }

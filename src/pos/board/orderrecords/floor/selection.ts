@@ -1,5 +1,5 @@
-import { tableBillDocket } from '#pos/orders';
-import { docIn, isSameTable, type PseudoTable, tableCallsPath, tableLabel, tableNickname, tableNumber } from '#records';
+import { clearTableCall, tableBillDocket } from '#pos/orders';
+import { isSameTable, type PseudoTable, tableLabel, tableNickname, tableNumber } from '#records';
 import { findCell, isBrick, isPseudoCell } from '#records/layout';
 import { tellFailure } from '#ui';
 import type { Board } from '../../board';
@@ -69,11 +69,9 @@ export function rebuildTableDocket(board: Board) {
   board.tableDocketsAllPaidAndDone = isSettled;
 }
 
-/** The guest's device sees the call answered before it is gone. */
 async function answerCall({ db, messages, shopkey }: Board, { tblno }: FloorCell) {
-  const path = docIn(tableCallsPath(shopkey), tblno);
   try {
-    await Promise.all([db.merge(path, { call: false, checkout: false }), db.delete(path)]);
+    await clearTableCall(db, shopkey, tblno);
     messages.toast('Checked table calling', { duration: 2500 });
   } catch (error) {
     tellFailure(messages, "The table's call was not cleared.", error);

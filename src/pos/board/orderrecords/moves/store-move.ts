@@ -1,4 +1,4 @@
-import { type Database, isUnreachable, unlessSilent, type Writes } from '#platform';
+import { type Database, isUnreachable, type Transaction, unlessSilent, type Writes } from '#platform';
 import { type Docket, docketOf } from '#pos/orders';
 import { orderPath } from '#records';
 import type { OrderFields } from '#records/confirm';
@@ -22,27 +22,36 @@ export async function storeMoves(db: Database, dockets: Docket[], move: Move): P
   const onServer = db.offline || dockets.some(docket => docket.pending) ? undefined : await moveOnServer(db, dockets, move);
   if (onServer) return onServer;
   const moved = dockets.map(order => ({ order, fields: move(order) }));
-  if (moved.some(({ fields }) => fields)) await db.batch(writes => write(writes, moved));
+  // The access rules turn line states away when lines have moved since; the move is then decided again.
+  const recover = moved.some(setsLineStates) ? () => db.transaction(transaction => decide(transaction, dockets, move)) : undefined;
+  if (moved.some(({ fields }) => fields)) await db.batch(writes => write(writes, moved), recover);
   return moved;
 }
 
+const setsLineStates = ({ fields = {} }: Moved) => Object.keys(fields).some(path => path.startsWith('itemstate.'));
+
 function write(writes: Writes, moved: Moved[]) {
-  for (const { order, fields } of moved) if (order && fields) writes.update(orderPath(order.orderkey), fields);
+  for (const one of moved) {
+    const { order, fields } = one;
+    if (order && fields)
+      writes.update(orderPath(order.orderkey), { ...fields, ...(setsLineStates(one) && { lineShifts: order.lineShifts ?? 0 }) });
+  }
+}
+
+async function decide(transaction: Transaction, dockets: Docket[], move: Move): Promise<Moved[]> {
+  const stored = await Promise.all(dockets.map(({ orderkey }) => transaction.get(orderPath(orderkey))));
+  const moved = stored.map((data, at) => {
+    const order = data && docketOf(dockets[at].orderkey, data);
+    return { order, fields: order && move(order) };
+  });
+  write(transaction, moved);
+  return moved;
 }
 
 /** Nothing when the server is away or silent. */
 async function moveOnServer(db: Database, dockets: Docket[], move: Move): Promise<Moved[] | undefined> {
   let isAwaited = true;
-  const inTransaction = () =>
-    db.transaction(async transaction => {
-      const stored = await Promise.all(dockets.map(({ orderkey }) => transaction.get(orderPath(orderkey))));
-      const moved = stored.map((data, at) => {
-        const order = data && docketOf(dockets[at].orderkey, data);
-        return { order, fields: order && isAwaited ? move(order) : undefined };
-      });
-      write(transaction, moved);
-      return moved;
-    });
+  const inTransaction = () => db.transaction(transaction => decide(transaction, dockets, order => (isAwaited ? move(order) : undefined)));
   try {
     // A transaction does not see this device's queued writes.
     return await unlessSilent(db.delivered().then(inTransaction));

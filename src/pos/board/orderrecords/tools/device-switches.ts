@@ -17,7 +17,7 @@ export function toggleAwake(board: Board) {
 export function toggleHallMode(board: Board) {
   board.hallMode = !board.hallMode;
   board.storage.save(boardKeys.hallMode, board.hallMode);
-  // WIRE(hall): delistCatRenew when it goes off; build or drop the serving lists (`reload` does nothing twice within 3 s)
+  board.delistCatRenew();
   board.reload();
   board.presentToast(board.hallMode ? 'Hall Screen Activated !' : 'Hall Screen Deactivated');
 }

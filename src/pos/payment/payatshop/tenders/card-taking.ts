@@ -29,6 +29,9 @@ export async function askForCard(page: PayatshopPage) {
 export async function takeCard(page: PayatshopPage, payment: CardPayment, sought: number) {
   const at = Math.min(sought, page.splitbill.length - 1);
   const { payResponse, merchantReceipt, merchantReceiptPrinted } = payment;
+  // On a slow line the search for lost approvals is still running when the dialog brings its own.
+  const { transactionId } = payResponse ?? {};
+  if (transactionId && tendersOf(page.splitbill, 'Card').some(entry => referenceOf(entry) === transactionId)) return;
   page.setBill(at, withCard(page.splitbill[at], payment, page.POS_options.cardSurcharge));
   page.checkpaid();
   if (!payResponse) return;

@@ -135,6 +135,10 @@ describe("on the platform's terminal", () => {
     expect(await send(stranger, 'bar', reversal(5, 'C'))).toBe(403);
     expect(await send(stranger, 'bar', reversal(5, 'C', { ...own, SaleID: 'bar' }))).toContain('Payment%20not%20found');
     expect(await send(till.device, 'cafe1', purchase('bar'))).toBe(403);
+    const payingOut = purchase('cafe1');
+    Object.assign(payingOut.SaleToPOIRequest.PaymentRequest!, { PaymentData: { PaymentType: 'Refund' } });
+    expect(await send(till.device, 'cafe1', payingOut)).toBe(403);
+    expect(await send(till.device, 'cafe1', purchase('cafe1&split.item1.account=C'))).toBe(403);
     expect(await send(till.device, 'cafe1', reversal(5, 'C'))).toBe(403);
     expect(await send(till.device, 'cafe1', reversal(20.01))).toContain('exceeds');
   });
@@ -165,6 +169,8 @@ it('refunds an online payment once although the answer is lost, and never more t
   const refunds = (await db.list<PayoutEvent>({ collection: payoutEventsPath('cafe1') })).filter(({ data }) => data.eventCode === 'REFUND');
   expect(refunds).toMatchObject([{ data: { amount: { value: 1999 }, originalReference: 'PSP1' } }]);
   await expect(page.paymentServer.refund('cafe1', 'PSP1', onlineRefundRequest('ServoraAU', 40.02, { account: 'B' }))).rejects.toThrow();
+  const borneInPart = onlineRefundRequest('ServoraAU', 0.01, { account: 'B' });
+  await expect(page.paymentServer.refund('cafe1', 'PSP1', { ...borneInPart, amount: { value: 4000, currency: 'AUD' } })).rejects.toThrow();
 });
 
 it('offers points once for a payment, and cancels those of each refund', async () => {

@@ -1,0 +1,47 @@
+import { type Order, type OrderLine, OrderState, type Written } from '#records';
+import { isObject } from '../../../input';
+import { serverTime } from '../../documents';
+import { MOST_LINES } from './sent-lines';
+
+const textOf = (value: unknown, most = 200) => (typeof value === 'string' ? value.slice(0, most) : null);
+const numberOf = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : null);
+
+/**
+ * What stays of a guest's own order that the shop does not take: enough to tell who wanted what. It stands on the board all
+ * day, and the guest could write anything, so only fields that are what they should be are kept.
+ */
+export function refusedOrder({ orderinfo, detail }: Order, reason: string): Written<Order> {
+  return {
+    orderinfo: {
+      orderdate: orderinfo.orderdate,
+      uid: orderinfo.uid ?? null,
+      paid: null,
+      orderno: textOf(orderinfo.orderno) ?? '',
+      shortno: numberOf(orderinfo.shortno),
+      pickup: orderinfo.pickup === 'dinein' ? 'dinein' : 'pickup',
+      customerorder: orderinfo.customerorder ? true : null,
+      name: textOf(orderinfo.name),
+      contact: textOf(orderinfo.contact),
+      comment: textOf(orderinfo.comment, 2000),
+      ordertotal: numberOf(orderinfo.ordertotal) ?? 0,
+      systemcomment: `Cancelled automatically. ${reason}`,
+    },
+    detail: {
+      shopkey: detail.shopkey,
+      shopname: textOf(detail.shopname) ?? '',
+      tableno: numberOf(detail.tableno),
+      item: (Array.isArray(detail.item) ? detail.item : []).filter(isObject).slice(0, MOST_LINES).map(refusedLine),
+      state: OrderState.cancelled,
+      canceled: { uid: null, name: 'Order Check', time: serverTime() },
+      processdone: null,
+    },
+    itemstate: {},
+  };
+}
+
+const refusedLine = ({ menuname, menuprice, quantity, total }: OrderLine): OrderLine => ({
+  menuname: textOf(menuname) ?? '',
+  menuprice: numberOf(menuprice) ?? 0,
+  quantity: numberOf(quantity) ?? 0,
+  total: numberOf(total) ?? 0,
+});

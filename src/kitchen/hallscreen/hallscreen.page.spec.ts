@@ -1,0 +1,40 @@
+import { expect, it, vi } from 'vitest';
+import type { Board } from '#pos/board';
+import { docketOf } from '#pos/orders';
+import type { HallRow, Order } from '#records';
+import { deviceOn, line, order, projectWith, shop, user } from '#testing';
+import { HallscreenPage } from './hallscreen.page';
+
+const placed = order({ state: 3, item: [line({ menuname: 'Soup' }), line({ menuname: 'Beer', quantity: 4 })] });
+const beer = { key: 'beer', orderkey: 'a', item: placed.detail.item[1], itemindex: 1, itemsplit: { item_1: 1 } } as unknown as HallRow;
+
+async function hallThatPrints() {
+  const project = await projectWith({
+    'list/cafe1': shop({ members: ['sam'] }),
+    'user/sam': user({ shopkey: 'cafe1', shopowner: 'staff' }),
+    'order/a': placed,
+  });
+  const device = await deviceOn(project, { uid: 'sam', session: true });
+  const parent = { shopdata: { HS_options: { printWhenItemDone: true } }, dockets: new Map([['a', docketOf('a', placed)]]) };
+  const page = device.make(HallscreenPage, { parent: parent as unknown as Board });
+  const print = vi.spyOn(page.printService, 'printforkitchen').mockReturnValue();
+  const printed = () => print.mock.calls.map(([, { detail }, , lineNumber]) => detail.item![lineNumber! - 1]);
+  return { page, printed, stored: async () => (await project.db.get<Order>('order/a'))! };
+}
+
+it('prints the units that are carried out, and leaves the order its quantity', async () => {
+  const { page, printed } = await hallThatPrints();
+  await page.doneOnebyOne(beer);
+  await page.singleMenuDone(beer);
+  page.printMenu_hall(beer);
+  expect(printed().map(({ menuname, quantity }) => `${quantity} ${menuname}`)).toEqual(['1 Beer', '3 Beer', '4 Beer']);
+});
+
+it('a priority option is served without touching its dish', async () => {
+  const { page, stored } = await hallThatPrints();
+  const option = { ...beer, priorityopt: true, itemsplit: undefined };
+  await page.doneOnebyOne(option);
+  await page.singleMenuDone(option);
+  expect(await stored()).toEqual({ ...placed, lineShifts: 0, detail: { ...placed.detail, donePriority: true } });
+  expect(page.gv.menuDoneHistory).toEqual([]);
+});
