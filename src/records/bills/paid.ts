@@ -18,8 +18,11 @@ export const paidOn = (bill: SubBill) => sumOf(bill.paid, netOf);
 
 export const dueOn = (bill: SubBill) => roundToCent(bill.total - paidOn(bill));
 
-/** What has been paid beyond the total, as when it fell after a payment. Cash rounding does not count. */
-export const overpaidOn = (bill: SubBill) => (inCents(-dueOn(bill)) > ROUNDING_CENTS ? -dueOn(bill) : 0);
+/** What has been paid beyond the total, as when it fell after a payment. Refunds make up for it; cash rounding does not count. */
+export function overpaidOn(bill: SubBill) {
+  const over = roundToCent(-dueOn(bill) - (bill.refundedFromTotal ?? 0));
+  return inCents(over) > ROUNDING_CENTS ? over : 0;
+}
 
 export const tipsOn = (bill: SubBill) => sumOf(bill.paid, entry => (entry.tip && !entry.fullRefunded ? keptOf(entry) : 0));
 

@@ -387,11 +387,11 @@ describe('cash that nobody has saved', () => {
 });
 
 it('does not void an order that another till has been paid for meanwhile', async () => {
-  const { checkOut, secondTill, stored, person } = await cafe();
+  const { checkOut, secondTill, stored, person, device } = await cafe();
   const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
   payCash(other);
   await other.done();
-  await expect.poll(async () => (await page.db.cached<Order>('order/b'))?.orderinfo.paid).toBe('paid');
+  await expect.poll(async () => ((await device.db.cached('order/b')) as Order).orderinfo.paid).toBe('paid');
   await page.clear('', true);
   expect([(await stored('b')).detail.shopkey, person.alerts]).toEqual(['cafe1', [expect.stringContaining('already been paid')]]);
 });
