@@ -1,9 +1,11 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import type { MenuItem, Shop } from '#records';
+import type { MenuItem, Order, Shop } from '#records';
 import { dragOnto, openManager } from './category-steps';
+import { openKitchen, titled } from './kitchen-steps';
+import { docketsOf, placeOrder } from './night';
 import { openWorld, PROJECT } from './open-world';
-import { button } from './steps';
+import { button, sees, tapTopmost } from './steps';
 
 const SHOP = '/home/list/shop/wattle/Wattle';
 const tab = (manager: Locator, name: string) => manager.getByRole('tab', { name }).click();
@@ -123,4 +125,83 @@ it('the manager and the editor start from what another device has stored, and a 
   const guest = await world.open('/q/takeaway');
   await guest.getByText('Classic Cheeseburger').first().waitFor();
   expect(documents.get('qrlink/takeaway')).toMatchObject({ specificCategoryToDisplay: 'Buns' });
+});
+
+it('an editor that is open while another device works keeps that work: sold-out choice, deleted picture, new options', async () => {
+  const world = await openWorld();
+  const { documents } = world;
+  const path = 'list/wattle/menu/flatwhite';
+  const stored = () => documents.get<MenuItem>(path)!;
+  const pictures = (...names: string[]) => {
+    const list = names.map(name => ({ url: `/assets/favicon/apple-touch-icon.png?${name}` }));
+    return { img: list[0], imgthumb: list[0], imglist: list, imgthumblist: list };
+  };
+  documents.update(path, pictures('kept', 'deleted'));
+  const page = await world.open(SHOP, { as: 'owner', screen: 'tablet' });
+  await categoriesShown(page);
+  documents.update('list/wattle/menu/chips', { options: [{ randomkey: 'dip', name: 'Dip', items: [{ name: 'Aioli' }] }] });
+  const categories = documents.get<Shop>('list/wattle')?.newOrderedCate ?? [];
+  const renamed = categories.map(category => (category.name === 'Drinks' ? { ...category, name: 'Cups', slug: 'cups' } : category));
+  documents.update('list/wattle', { newOrderedCate: renamed });
+  for (const { id } of documents.list({ collection: 'list/wattle/menu', where: [['category', '==', 'Drinks']] }))
+    documents.update(`list/wattle/menu/${id}`, { category: 'Cups', category_slug: 'cups' });
+
+  await button(page, 'Edit Flat White').click();
+  const editor = page.locator('app-addmenu');
+  await expect.poll(() => editor.getByRole('textbox', { name: '* Category' }).inputValue()).toBe('Cups');
+  const options = stored().options!;
+  options[1].items[1].soldout = true;
+  documents.update(path, { options, ...pictures('kept') });
+
+  await editor.locator('[type=file]').setInputFiles('src/assets/favicon/apple-touch-icon.png');
+  await expect.poll(() => stored().imglist?.map(({ url }) => /kept|deleted/.exec(url)?.[0] ?? 'new')).toEqual(['new', 'kept']);
+  await editor.getByLabel('Takeaway cost').nth(1).fill('1.35');
+  await button(editor, 'Copy from others').click();
+  await page.getByRole('radio', { name: 'Chips', exact: true }).click();
+  await tapTopmost(page, 'Next');
+  await page.getByRole('radio', { name: 'Dip' }).click();
+  await tapTopmost(page, 'Done');
+  await button(editor, 'Save').click();
+  await editor.waitFor({ state: 'detached' });
+
+  const [size, milk, ...others] = stored().options!;
+  expect([size.items[1].addtionalcost, milk.items[1].soldout, others.at(-1)?.name]).toEqual([1.35, true, 'Dip']);
+  expect([stored().category, stored().imglist?.length]).toEqual(['Cups', 2]);
+});
+
+it('renamed categories keep their station, their printers and their way to done, and a newer happy-hour rate stays', async () => {
+  const world = await openWorld();
+  const { documents } = world;
+  const shop = () => documents.get<Shop>('list/wattle')!;
+  const [, kitchen] = shop().printer_setting!;
+  const happyHour = (rate: number) => [{ label: 'Happy', daytxt: 'every day', text: 'PM 3:00~PM 5:00', rate }];
+  const shopCate = shop().newOrderedCate!.map(category => ({ ...category, selected: category.name === 'Burgers' }));
+  documents.update('list/wattle', {
+    KDS: true,
+    resettime: (new Date().getUTCHours() + 22) % 24,
+    kitchenList: [{ name: 'Grill', shopkey: 'wattle', shopCate, ordertype: [{ type: 'pickup', selected: true }], tableSet: [] }],
+    printer_autokitchen: true,
+    printer_setting: [kitchen, { ...kitchen, name: 'Bar', exceptPrintCategory: ['Burgers', 'Drinks'] }],
+    skipStatusCategory: 'Drinks',
+    limittime: happyHour(10),
+  });
+  const stored = { selectedKitchen: [{ name: 'Grill', shopkey: 'wattle' }], autoorderconfirm: '2', autoorderconfirmTime: '15' };
+  const grill = await openKitchen(world, { stored });
+  await titled(grill, 'Grill');
+  const page = await world.open(SHOP, { as: 'owner' });
+  await categoriesShown(page);
+  documents.update('list/wattle', { limittime: happyHour(25) });
+
+  const manager = await openManager(page);
+  await tab(manager, 'Name/Desc');
+  await manager.getByRole('textbox', { name: 'Category name' }).nth(1).fill('Buns');
+  await manager.getByRole('textbox', { name: 'Category name' }).nth(4).fill('Cups');
+  await button(manager, 'Save').click();
+  await manager.waitFor({ state: 'detached' });
+  expect(shop().limittime).toMatchObject([{ rate: 25 }]);
+
+  const [drink, burger] = ['Cups', 'Buns'].map((category, at) => placeOrder(world, at + 1, new Date(), category));
+  await sees(grill.locator('app-kds'), 'Buns', burger);
+  await expect.poll(() => documents.get<Order>(`order/${drink}`)?.detail.state).toBe(0);
+  await expect.poll(() => docketsOf(world).sort()).toEqual([drink, burger]);
 });

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { SHOWN, travel } from './addresses/travel';
 import { openWorld } from './open-world';
+import { tapTopmost } from './steps';
 
 it.each([
   { address: '/', as: undefined },
@@ -25,6 +26,17 @@ it.each([
     await page.locator(`${SHOWN}:not(app-order)`).waitFor();
     expect(new URL(page.url()).pathname).toBe(admitted ? address : '/home');
   }
+});
+
+it("takes a question along when the browser's back button leaves its page", async () => {
+  const page = await (await openWorld()).open('/home', { as: 'owner' });
+  await page.locator(SHOWN).waitFor();
+  await travel(page, '/register/printconfig');
+  await tapTopmost(page, 'Add Printer');
+  const choice = page.getByRole('button', { name: 'Wifi / LAN' });
+  await choice.click({ trial: true });
+  await page.goBack();
+  await choice.waitFor({ state: 'detached' });
 });
 
 it('shows the terms or the privacy policy, as asked', async () => {

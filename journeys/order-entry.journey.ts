@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { card, openBoard } from './board-steps';
 import { cartPanel, entry, finishEntry, menuCard, touch } from './entry-steps';
@@ -99,3 +99,36 @@ it('a till without network takes twenty orders, is closed and opened again, and 
   const delivered = () => placed().map(({ data }) => data.orderinfo.comment ?? '');
   await expect.poll(() => delivered().sort(), { timeout: 30_000 }).toEqual(notes.sort());
 }, 180_000);
+
+it('a line with two unnamed sets of the same drinks keeps its choices and its price when it is opened and saved', async () => {
+  const world = await openWorld();
+  const drinks = (randomkey: string, costs: Record<string, number>) => ({
+    ...{ randomkey, name: '' },
+    items: Object.entries(costs).map(([name, addtionalcost]) => ({ name, addtionalcost })),
+  });
+  const options = [drinks('with', { None: 0, Cola: 0, Beer: 4.15 }), drinks('more', { None: 0, Cola: 3.5, Beer: 9 })];
+  world.documents.update('list/till-table/menu/berrybowl', { options });
+  const placed = newOrdersAt(world, 'till-table');
+  const page = await openBoard(world, { as: 'waiter' });
+  const detail = page.locator('app-detail');
+  const saveUnchanged = async (line: Locator, within: Locator) => {
+    await line.click();
+    await tap(within, 'Option');
+    await detail.getByRole('radio', { name: /Cola.*3\.50/, checked: true }).waitFor();
+    await tap(detail, /Edit$/);
+    await detail.waitFor({ state: 'detached' });
+  };
+  await selectTable(page, 14);
+  await tap(page, 'New Order');
+  await touch(page, 'Berry Bowl');
+  await detail.getByRole('radio', { name: /Cola.*3\.50/ }).click();
+  await tap(detail, /Add$/);
+  await saveUnchanged(cartPanel(page).getByRole('button', { name: /Berry Bowl x1/ }), cartPanel(page));
+  await finishEntry(page);
+  await expect.poll(placed).toHaveLength(1);
+
+  const docket = card(page, placed()[0].id);
+  await saveUnchanged(docket.getByRole('checkbox', { name: /Berry Bowl/ }), docket);
+  await sees(docket, 'Total : $20.00');
+  expect(placed()[0].data.detail.item).toMatchObject([{ total: 20 }]);
+});

@@ -1,9 +1,9 @@
-import type { Page } from 'playwright-core';
+import type { Page, Request } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { Order } from '#records';
 import { latestCharges } from '../cloud/control/panels/charges';
 import { openWorld, PROJECT, type World } from './open-world';
-import { button, cartWith } from './steps';
+import { button, cartWith, ordersAt, sees, tap } from './steps';
 
 async function payWith(page: Page, testCard: string, amount = '$4.50') {
   await page.getByText('Choose a test card').click();
@@ -77,4 +77,70 @@ it('a guest who closes the tab while paying learns of the order at the next visi
   await again.goto('/home');
   await again.getByText('Your payment of $4.50 to Test Cafe went through.').waitFor();
   expect(outcomeOf(world)).toEqual({ orders: ['app-paid'], charged: [450], invoices: 1 });
+});
+
+/** A guest orders a latte to be paid at the counter, gets no answer, closes the failure view, and opens the cart with a second latte. */
+async function afterUnansweredTry(world: World) {
+  world.documents.update('list/cafe1', { 'POS_options.tableOrderPayMode': 2 });
+  const page = await world.open('/q/t12');
+  const cart = await cartWith(page, 'Latte');
+  await cart.getByRole('radio', { name: 'Pay Cash at the Counter' }).click();
+  const heldUp = new Promise<Request>(resolve => {
+    void page.route('**/newOrderSupport', route => (resolve(route.request()), route.fulfill({ body: 'null' })), { times: 1 });
+  });
+  await tap(cart, /Place order/);
+  await sees(cart, 'Sorry, Network');
+  await tap(cart, /Close|Go to main/);
+  await cart.waitFor({ state: 'detached' });
+  await page.locator('button.sv-item', { hasText: 'Latte' }).first().click();
+  await tap(page, /Add to Cart/);
+  await tap(page, /Cart, 2/);
+  await sees(cart, 'Latte x2');
+
+  const request = await heldUp;
+  const deliver = () => fetch(request.url(), { method: 'POST', headers: request.headers(), body: request.postData() });
+  return { page, cart, deliver, lattes: () => ordersAt(world, 'cafe1').map(({ data }) => data.detail.item[0].quantity) };
+}
+
+it('an unanswered order makes no second one when it arrives after a changed cart was paid by card', async () => {
+  const world = await openWorld();
+  const { page, cart, deliver, lattes } = await afterUnansweredTry(world);
+  await cart.getByLabel('Email').fill('casey@example.com');
+  await payWith(page, 'Is approved', '$10.50');
+  await cart.getByText('Order has done').waitFor();
+  expect((await deliver()).ok).toBe(true);
+  expect([outcomeOf(world), lattes()]).toEqual([{ orders: ['app-paid'], charged: [1050], invoices: 1 }, [2]]);
+});
+
+it('an unanswered order that arrives just before the card is told, and only what was added is charged', async () => {
+  const world = await openWorld();
+  const { page, cart, deliver, lattes } = await afterUnansweredTry(world);
+  await cart.getByLabel('Email').fill('casey@example.com');
+  await page.route('**/adyCheckout', route => deliver().then(() => route.continue()), { times: 1 });
+  await payWith(page, 'Is approved', '$10.50');
+  await page.getByRole('alertdialog', { name: /has reached the shop.*not been ordered yet/ }).waitFor();
+  await page.getByText('Processing..').waitFor({ state: 'detached' });
+  for (const alert of (await page.locator('ion-alert').all()).toReversed()) await tap(alert, /ok/i);
+
+  await sees(cart, 'Latte x1');
+  await payWith(page, 'Is approved', '$5.25');
+  await cart.getByText('Order has done').waitFor();
+  expect([outcomeOf(world).charged, lattes()]).toEqual([[525], [1, 1]]);
+});
+
+it.each([
+  { when: 'before', orders: [1, 1] },
+  { when: 'after', orders: [2] },
+])('an unanswered order that arrives just $when the next try at the counter leaves each latte ordered once', async ({ when, orders }) => {
+  const { page, cart, deliver, lattes } = await afterUnansweredTry(await openWorld());
+  await cart.getByRole('radio', { name: 'Pay Cash at the Counter' }).click();
+  if (when === 'before') {
+    await page.route('**/newOrderSupport', route => deliver().then(() => route.continue()), { times: 1 });
+    await tap(cart, /Place order/);
+    await tap(page.getByRole('alertdialog', { name: /has reached the shop/ }), 'OK');
+  }
+  await tap(cart, /Place order/);
+  await cart.getByText('Order has done').waitFor();
+  await deliver();
+  expect(lattes()).toEqual(orders);
 });

@@ -87,9 +87,11 @@ it('an online payment is refunded from the docket history, behind the password a
   const { documents } = world;
   documents.update('list/till-table', { 'POS_options.lockCancelOrder': true });
   documents.update('list/till-table/private/codes', { password_manage: '4321' });
-  documents.update('user/waiter', { shopPermission: { refundable: true } });
+  const permission = { refundable: true };
+  documents.update('user/waiter', { shopPermission: permission, shoplist: [{ shopkey: 'till-table', role: 'staff', permission }] });
   const { id } = ordersAt(world, 'till-table').find(({ data }) => data.orderinfo.piid && data.detail.state === 0)!;
-  documents.set('list/till-table/private/permissions', { waiter: { refundable: true } });
+  documents.update(`order/${id}`, { 'orderinfo.orderdate': new Date() });
+  documents.set('list/till-table/private/permissions', { waiter: permission });
   const page = await openBoard(world, { as: 'waiter' });
   await page.route('**/refundpay', route => route.fulfill({ json: { result: { status: 'failed' } } }), { times: 1 });
 

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { card, openBoard, staffAtCafe, storedOrder, storeOrder } from './board-steps';
+import { finishEntry, touch } from './entry-steps';
 import { openWorld } from './open-world';
 import { button, sees, tap } from './steps';
 
@@ -56,9 +57,8 @@ it('a guest of a merged table stays there when its code is renewed, and comes ba
 
 it('a timer runs on two tills, and starts and ends with the buffet', async () => {
   const world = await openWorld();
-  staffAtCafe(world, { ...floor, POS_options: {}, testfeature: { tableTimer: true, tablePax: true, flexgroupcat: true } });
-  const [page, other] = await Promise.all([openBoard(world, { as: 'staff' }), openBoard(world, { as: 'staff', screen: 'phone' })]);
-  const timer = () => world.documents.get('list/cafe1/tableTimer/5');
+  const [page, other] = await Promise.all([openBoard(world, { as: 'buffet' }), openBoard(world, { as: 'buffet', screen: 'phone' })]);
+  const timer = () => world.documents.get('list/sizzle/tableTimer/5');
   await cell(page, 5).click();
   await cell(other, 5).click();
 
@@ -77,10 +77,21 @@ it('a timer runs on two tills, and starts and ends with the buffet', async () =>
   await page.getByText('Timer works for all devices with synced time.').waitFor();
   await page.getByText('Auto Start with buffet').click();
   await tap(page, 'Save');
+  const guest = await world.open('/q/sizzle5');
+  await guest.getByText('By The Plate').first().waitFor();
   await tap(page, 'OFF');
   await other.locator('app-timer-bar').waitFor();
-  expect(world.documents.get('list/cafe1/flexgroupcat/5')).toEqual({ open: true });
+  await guest.getByText('Brisket Refill').first().waitFor();
   await tap(page, 'ON');
   await other.locator('app-timer-bar').waitFor({ state: 'detached' });
-  await button(other, 'OFF').waitFor();
+  await guest.getByText('Brisket Refill').first().waitFor({ state: 'detached' });
+
+  await tap(page, 'Number of guests');
+  await page.locator('app-pax-keypad').getByText('7', { exact: true }).click();
+  await expect.poll(timer).toEqual({ pax: 7 });
+  await tap(page, 'New Order');
+  await touch(page, 'Brisket Refill');
+  await tap(page, 'Timer');
+  await finishEntry(page);
+  await expect.poll(timer).toMatchObject({ timervalue: 60, pax: 7 });
 });

@@ -94,8 +94,9 @@ export class World {
   }
 
   /** Only a world with a `dataDir` finds its data again. */
-  async restartCloud() {
+  async restartCloud(awayMs = 0) {
     await this.cloud.close();
+    await new Promise(resolve => setTimeout(resolve, awayMs));
     this.cloud = await startCloud(this.options);
   }
 

@@ -14,6 +14,8 @@ export class StoredDocument implements Row {
     readonly fields: Fields,
     readonly created: Micros,
     readonly updated: Micros,
+    /** The characters that were read from the disk for it. */
+    readonly size = 0,
   ) {}
 
   valueAt(field: FieldPath) {
@@ -40,9 +42,12 @@ export interface Change {
 export interface Entry {
   key: string;
   document: StoredDocument;
-  /** In characters. */
-  size: number;
 }
+
+/** A page of entries ends with the document that brings it to this many characters. */
+export const pageCharacters = 2 ** 20;
+/** Larger documents are read one by one, so that a page can end before them. */
+const smallDocumentBytes = 2 ** 15;
 
 type EntryLine = [index: number, key: string, id: string];
 
@@ -61,26 +66,32 @@ const schema = `
   CREATE TABLE IF NOT EXISTS entries (number INTEGER, key TEXT, id TEXT, PRIMARY KEY (number, key, id)) WITHOUT ROWID`;
 
 const inCollection = 'root = ? AND collectionId = ? AND collection = ?';
-const entryLines = 'SELECT value ->> 0, value ->> 1, value ->> 2 FROM json_each(?)';
+const ifSmall = (column: string) => `iif(octet_length(fields) <= ${smallDocumentBytes}, ${column}, NULL)`;
 
 /** `rest` is what remains of the range behind the entry that was read last. */
 const pageOf = (rest: string, direction: string) => `
-  SELECT key, id, fields, created, updated FROM entries CROSS JOIN documents
+  SELECT key, id, ${['fields', 'created', 'updated'].map(ifSmall).join()} FROM entries CROSS JOIN documents
   WHERE ${inCollection} AND path = collection || '/' || id AND number = ? AND ${rest}
   ORDER BY key ${direction}, id ${direction} LIMIT ?`;
 
 const prepare = (disk: Disk) => ({
   get: disk.prepare(`SELECT fields, created, updated FROM documents WHERE ${inCollection} AND path = ?`),
-  collections: disk.prepare('SELECT DISTINCT collection FROM documents WHERE root = ? AND collectionId = ?'),
+  collections: disk.prepare(
+    'SELECT DISTINCT collection FROM documents WHERE root = ? AND collectionId = ? AND collection >= ? AND collection < ?',
+  ),
   put: disk.prepare('INSERT OR REPLACE INTO documents VALUES (?, ?, ?, ?, ?, ?, ?)'),
   remove: disk.prepare(`DELETE FROM documents WHERE ${inCollection} AND path = ?`),
-  addEntries: disk.prepare(`INSERT OR IGNORE INTO entries ${entryLines}`),
-  removeEntries: disk.prepare(`DELETE FROM entries WHERE (number, key, id) IN (${entryLines})`),
+  addEntries: disk.prepare('INSERT OR IGNORE INTO entries SELECT value ->> 0, value ->> 1, value ->> 2 FROM json_each(?)'),
+  // One at a time: given a list, SQLite goes through the whole index.
+  removeEntry: disk.prepare('DELETE FROM entries WHERE number = ? AND key = ? AND id = ?'),
   count: disk.prepare('SELECT count(*) AS count FROM (SELECT 1 FROM entries WHERE number = ? AND key >= ? AND key < ? LIMIT ?)'),
   forwards: disk.prepare(pageOf('(key, id) > (?, ?) AND key < ?', 'ASC')).raw(),
   backwards: disk.prepare(pageOf('(key, id) < (?, ?) AND key >= ?', 'DESC')).raw(),
   stamp: disk.prepare('UPDATE dataSet SET lastCommit = ?'),
 });
+
+const documentOf = (path: string, { fields, created, updated }: Line) =>
+  new StoredDocument(path, JSON.parse(fields) as Fields, created, updated, fields.length);
 
 const keyOf = (root: string, collection: string, path: string) => [root, lastSegment(collection), collection, path];
 
@@ -121,23 +132,27 @@ export class Archive {
     // The driver would cut the text at a NUL and so find another document.
     if (path.includes('\0')) return undefined;
     const line = this.statements.get.get(keyOf(root, collectionOf(path), path)) as Line | undefined;
-    return line && new StoredDocument(path, JSON.parse(line.fields) as Fields, line.created, line.updated);
+    return line && documentOf(path, line);
   }
 
-  /** The entries of one range of a plan. Each page is read only when it is asked for. */
-  *pages(root: string, { index, collection, backwards }: Plan, { from, to }: KeyRange, size: number): Generator<Entry[]> {
+  /** The entries of one range of a plan, `most` at a time. Each page is read only when it is asked for. */
+  *pages(root: string, { index, collection, backwards }: Plan, { from, to }: KeyRange, most: number): Generator<Entry[]> {
     const statement = backwards ? this.statements.backwards : this.statements.forwards;
     const [start, end] = backwards ? [to, from] : [from, to];
     for (let last = [start, '']; ;) {
-      const values = [root, lastSegment(collection), collection, index.number, ...last, end, size];
-      const lines = statement.all(values) as [key: string, id: string, fields: string, created: Micros, updated: Micros][];
-      yield lines.map(([key, id, fields, created, updated]) => ({
-        key,
-        document: new StoredDocument(`${collection}/${id}`, JSON.parse(fields) as Fields, created, updated),
-        size: fields.length,
-      }));
-      if (lines.length < size) return;
-      last = [lines[size - 1][0], lines[size - 1][1]];
+      const values = [root, lastSegment(collection), collection, index.number, ...last, end, most];
+      const lines = statement.all(values) as [key: string, id: string, fields: string | null, created: Micros, updated: Micros][];
+      const page: Entry[] = [];
+      let size = 0;
+      for (const [key, id, fields, created, updated] of lines) {
+        const path = `${collection}/${id}`;
+        const document = fields === null ? this.get(root, path)! : documentOf(path, { fields, created, updated });
+        page.push({ key, document });
+        last = [key, id];
+        if ((size += document.size) >= pageCharacters) break;
+      }
+      yield page;
+      if (lines.length < most && page.length === lines.length) return;
     }
   }
 
@@ -148,21 +163,24 @@ export class Archive {
     return ranges.reduce((sum, range) => sum + within(range, most - sum), 0);
   }
 
-  /** The paths of all collections of that name. */
-  collections(root: string, collectionId: string): string[] {
-    return (this.statements.collections.all([root, collectionId]) as { collection: string }[]).map(({ collection }) => collection);
+  /** The paths of all collections of that name below a document; below the empty path lie all. */
+  collections(root: string, collectionId: string, parent: string): string[] {
+    const range = parent ? [`${parent}/`, `${parent}0`] : ['', '\u{10ffff}'];
+    return (this.statements.collections.all([root, collectionId, ...range]) as { collection: string }[]).map(
+      ({ collection }) => collection,
+    );
   }
 
   /** Stores all changes or none, and returns only when they are safe. */
   save(root: string, changes: Change[], time: Micros) {
-    const { put, remove, addEntries, removeEntries, stamp } = this.statements;
+    const { put, remove, addEntries, removeEntry, stamp } = this.statements;
     this.disk.transaction(() => {
       for (const { path, after } of changes) {
         const key = keyOf(root, collectionOf(path), path);
         if (after) put.run([...key, JSON.stringify(after.fields), after.created, after.updated]);
         else remove.run(key);
       }
-      removeEntries.run([JSON.stringify(changes.flatMap(({ before, after }) => entriesOf(this.indexes, root, before, after)))]);
+      for (const { before, after } of changes) for (const entry of entriesOf(this.indexes, root, before, after)) removeEntry.run(entry);
       addEntries.run([JSON.stringify(changes.flatMap(({ before, after }) => entriesOf(this.indexes, root, after, before)))]);
       stamp.run([time]);
     })();

@@ -1,9 +1,10 @@
 // The calls with one request and one answer, which transactions and aggregations use.
-import { denied } from '../errors';
+import { denied, invalid } from '../errors';
 import { aggregate, parseAggregations } from './aggregation';
 import type { Client } from './client';
 import { parseDocumentName } from './names';
 import { parseQuery } from './query-parser';
+import { deviceBounds } from './search';
 import { toTimestamp } from './time';
 import { asList, asObject } from './value-parser';
 import { parseWrites } from './write-parser';
@@ -33,8 +34,11 @@ export const calls = {
     await client.passReadSwitches(...paths);
     if (!client.mayGet(paths)) throw denied();
     const readTime = readTimeOf(client);
+    let size = 0;
     return paths.map(path => {
-      const found = store.get(path)?.toWire(store.root);
+      const document = store.get(path);
+      if ((size += document?.size ?? 0) > deviceBounds.sizeAtOnce) throw invalid('These documents are too large to be read at once.');
+      const found = document?.toWire(store.root);
       return found ? { found, readTime } : { missing: `${store.root}/${path}`, readTime };
     });
   },

@@ -14,7 +14,7 @@ export interface Outlet {
   send(message: object): void;
   /** Tells the client why the stream ends; nothing more that it sends is looked at. */
   fail(error: unknown): void;
-  /** Settles in a later turn of the event loop, and not before the client has taken most of what was sent. */
+  /** Settles in a later turn of the event loop, for one caller a turn, and not before the client has taken most of what was sent. */
   roomForMore(): Promise<void>;
   readonly isOpen: boolean;
 }
@@ -66,7 +66,9 @@ export class ChannelSession implements Outlet {
   private back?: { frames: FrameWriter; lastSent: number; room: number; idleMs: number };
   private timer?: NodeJS.Timeout;
   private flushIsDue = false;
-  private readonly waitingForRoom: (() => void)[] = [];
+  private lastInLine = Promise.resolve();
+  /** Wakes the first of those who wait for room. */
+  private wake?: () => void;
 
   constructor(
     open: (outlet: Outlet) => Stream,
@@ -84,10 +86,11 @@ export class ChannelSession implements Outlet {
     this.enqueue([message]);
   }
 
-  async roomForMore() {
-    while (this.isOpen && this.unacknowledgedSize > comfortablyUnacknowledged)
-      await new Promise<void>(wake => this.waitingForRoom.push(wake));
-    await nextTurn();
+  roomForMore() {
+    return (this.lastInLine = this.lastInLine.then(async () => {
+      while (this.isOpen && this.unacknowledgedSize > comfortablyUnacknowledged) await new Promise<void>(wake => (this.wake = wake));
+      await nextTurn();
+    }));
   }
 
   fail(error: unknown) {
@@ -108,7 +111,7 @@ export class ChannelSession implements Outlet {
   acknowledge(last: number) {
     this.unacknowledged = this.unacknowledged.filter(({ number }) => number > last);
     this.unacknowledgedSize = this.unacknowledged.reduce((size, { json }) => size + json.length, 0);
-    for (const wake of this.waitingForRoom.splice(0)) wake();
+    this.wake?.();
   }
 
   /** The answer to a request that brought messages. */
@@ -156,7 +159,7 @@ export class ChannelSession implements Outlet {
     this.isOpen = false;
     this.stream?.close();
     this.stream = undefined;
-    for (const wake of this.waitingForRoom.splice(0)) wake();
+    this.wake?.();
   }
 
   private enqueue(payload: unknown[]) {

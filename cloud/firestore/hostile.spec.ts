@@ -14,10 +14,10 @@ const named = (name: string, more = {}) => ({ writes: [{ update: { name }, ...mo
 const holding = (value: unknown) => ({ writes: [{ update: { name: `${root}/a/b`, fields: { value } } }] });
 const nested = (open: string, inner: string, close: string) => open.repeat(50_000) + inner + close.repeat(50_000);
 const asking = (more: object) => ({ structuredQuery: { from: [{ collectionId: 'a' }], ...more } });
-const among = (length: number) => ({
+const among = (length: number, op = 'IN') => ({
   fieldFilter: {
     field: { fieldPath: 'a' },
-    op: 'IN',
+    op,
     value: { arrayValue: { values: Array.from({ length }, () => ({ nullValue: null })) } },
   },
 });
@@ -57,6 +57,11 @@ describe('a call is refused as invalid', () => {
       },
     ],
     ['31 alternatives', 'runQuery', asking({ where: among(31) })],
+    [
+      'more elements to look for than one list may hold',
+      'runQuery',
+      asking({ where: { compositeFilter: { op: 'OR', filters: [30, 1].map(length => among(length, 'ARRAY_CONTAINS_ANY')) } } }),
+    ],
     ['a negative limit', 'runQuery', asking({ limit: -1 })],
     ['a cursor longer than the order', 'runQuery', asking({ startAt: { values: [{ nullValue: null }, { nullValue: null }] } })],
     ['no collection', 'runQuery', { structuredQuery: {} }],
@@ -70,6 +75,16 @@ describe('a call is refused as invalid', () => {
     const response = await post(`/v1/${root}:${call}`, body);
     expect(await response.json()).toEqual({ error: { code: 400, status: 'INVALID_ARGUMENT', message: expect.not.stringContaining('\n') } });
   });
+});
+
+it('refuses to go through many large documents in one call', async () => {
+  const documents = (await plainCloud()).firestore.project(project);
+  const paths = Array.from({ length: 35 }, (_, at) => `large/${at}`);
+  for (const path of paths) documents.set(path, { text: 'x'.repeat(1_000_000) });
+  const names = paths.map(path => `${root}/${path}`);
+  const read = await post(`/v1/${root}:batchGet`, { documents: names });
+  const verified = await post(`/v1/${root}:commit`, { writes: names.map(verify => ({ verify })) });
+  expect([read.status, verified.status]).toEqual([400, 400]);
 });
 
 it('keeps a field named __proto__ a field', async () => {

@@ -124,20 +124,18 @@ export class ListenStream implements Stream {
 
   private follow(changes: Change[], time: Micros) {
     let isAffected = false;
-    for (const [id, { target, consulted, loaded }] of this.running) {
-      const { present, gone } = target.follow(changes);
-      const hasNews = present.length > 0 || gone.length > 0;
-      // A right may have been taken away, by this very commit or by the passing of time.
-      if ((hasNews || changes.some(({ path }) => consulted.has(path))) && !target.isAllowed(consulted)) {
-        this.refuse(id, denied());
-        continue;
-      }
-      isAffected ||= hasNews;
-      for (const document of present) this.sendDocument(document, { targetIds: [id] });
-      for (const change of gone) this.sendRemoval(change, id, time);
-      for (const { path } of present) loaded?.add(path);
-      for (const { path } of gone) loaded?.delete(path);
-    }
+    for (const [id, { target, consulted, loaded }] of this.running)
+      this.refusing(id, () => {
+        const { present, gone } = target.follow(changes);
+        const hasNews = present.length > 0 || gone.length > 0;
+        // A right may have been taken away, by this very commit or by the passing of time.
+        if ((hasNews || changes.some(({ path }) => consulted.has(path))) && !target.isAllowed(consulted)) throw denied();
+        isAffected ||= hasNews;
+        for (const document of present) this.sendDocument(document, { targetIds: [id] });
+        for (const change of gone) this.sendRemoval(change, id, time);
+        for (const { path } of present) loaded?.add(path);
+        for (const { path } of gone) loaded?.delete(path);
+      });
     if (isAffected) this.letShow(time);
   }
 

@@ -43,6 +43,12 @@ function partsOf(fields: Fields, field: IndexedField): string[] {
   return values.length ? values.map(partOf) : [MISSING];
 }
 
+/** How many entries the elements of its arrays give a document. */
+export function elementEntries(indexes: LocalIndex[], path: string, fields: Fields = {}): number {
+  const arrays = indexes.filter(index => serves(index, collectionOf(path))).flatMap(index => index.fields.filter(field => field.byElement));
+  return arrays.reduce((sum, field) => sum + elementsOf(valueAt(fields, field)).length, 0);
+}
+
 /** A document that lacks a field has an entry too, so an index also serves a query that names only its first fields. */
 export function keysOf(index: LocalIndex, root: string, path: string, fields: Fields): Set<string> {
   const parts = [...index.fields.map(field => partsOf(fields, field)), [idPart(lastSegment(path))]];

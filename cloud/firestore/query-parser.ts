@@ -8,6 +8,7 @@ import { elementsOf } from './values';
 import type { Cursor, FieldOperator, Filter, Value } from './wire';
 
 const maxConditions = 100;
+const maxSoughtElements = 30;
 const listLimits: Partial<Record<FieldOperator, number>> = { IN: 30, ARRAY_CONTAINS_ANY: 30, NOT_IN: 10 };
 
 export const parseFieldReference = (input: unknown) => ({ fieldPath: parseFieldPath(asObject(input, 'A field')['fieldPath']).text });
@@ -71,12 +72,21 @@ function checkUseOfName({ structured: { where }, order }: Query) {
     throw invalid('A collection cannot be read by falling names.');
 }
 
+/** Each is compared with every element of every array. The hosted service takes no more either. */
+function checkSoughtElements(filter: Filter | undefined) {
+  const sought = conditionsOf(filter).flatMap(condition =>
+    condition.op === 'ARRAY_CONTAINS_ANY' ? elementsOf(condition.value) : condition.op === 'ARRAY_CONTAINS' ? [condition.value] : [],
+  );
+  if (sought.length > maxSoughtElements) throw invalid(`A query may look for ${maxSoughtElements} elements of arrays at most.`);
+}
+
 export function parseQuery(root: string, parentName: unknown, input: unknown): Query {
   const { from, where, orderBy, startAt, endAt, limit, ...others } = asObject(input, 'A query');
   if (Object.keys(others).length) throw invalid('A query may have from, where, orderBy, startAt, endAt and limit only.');
   const { collectionId, allDescendants } = asObject(asList(from, 'The collections of a query', 1)[0], 'The collection of a query');
   const filter = where === undefined ? undefined : parseFilter(where);
   if (conditionsOf(filter).length > maxConditions) throw invalid(`The filters of a query may be at most ${maxConditions}.`);
+  checkSoughtElements(filter);
   const cursors = { startAt: parseCursor(startAt), endAt: parseCursor(endAt) };
   const query = new Query(root, parentName === root ? '' : parseDocumentName(root, parentName), {
     from: [{ collectionId: parseCollectionId(collectionId), allDescendants: allDescendants === true }],

@@ -158,6 +158,33 @@ describe('indexes', () => {
     expect(() => [...store.search(queryOf([shop]), tight).slices()]).toThrow('more than 100');
   });
 
+  it('are searched by their whole key, so that no read or write costs more as they grow', () => {
+    const disk = openDisk(undefined, 'documents');
+    const prepared = vi.spyOn(disk, 'prepare');
+    storeWith([], disk);
+    const steps = prepared.mock.calls
+      .map(([sql]) => sql)
+      .filter(sql => sql.includes('FROM entries'))
+      .flatMap(sql => disk.prepare(`EXPLAIN QUERY PLAN ${sql.replaceAll('?', '1')}`).all() as { detail: string }[])
+      .filter(({ detail }) => detail.includes('entries'));
+    expect(steps.length).toBeGreaterThan(3);
+    for (const { detail } of steps) expect(detail).toMatch(/number=\? AND .*key/);
+  });
+
+  it('lead to large documents a few at a time', () => {
+    const { store, write } = storeWith([]);
+    write(Array.from({ length: 9 }, (_, n) => [`item/${n}`, { text: 'x'.repeat(n % 3 ? 600_000 : 1) }]));
+    const slices = [...store.search(queryOf([])).slices()].map(({ documents }) => documents.map(({ path }) => path.at(-1)).join(''));
+    expect(slices).toEqual(['012', '345', '678', '']);
+  });
+
+  it('take no array that would keep them busy', () => {
+    const { write } = storeWith(['tags[]']);
+    const numbers = Array.from({ length: 20_000 }, (_, n) => n);
+    expect(() => write([['item/a', { tags: numbers }]])).toThrow('too large');
+    expect(() => write([['item/a', { tags: numbers.slice(0, 500), others: numbers }]])).not.toThrow();
+  });
+
   it('are made at the start for documents stored without them, also when they come back after a start without them', () => {
     const folder = mkdtempSync(join(tmpdir(), 'indexes-'));
     const disk = openDisk(folder, 'documents');

@@ -1,5 +1,5 @@
 import { CloudError } from '../errors';
-import type { Archive, Entry, StoredDocument } from './archive';
+import { type Archive, pageCharacters, type StoredDocument } from './archive';
 import { PART_END } from './index-key';
 import { serves } from './local-index';
 import { isBlind, plansFor, type KeyRange, type Plan } from './plan';
@@ -20,13 +20,15 @@ export interface Bounds {
   inAll: number;
 }
 
-export const deviceBounds: Bounds = { atOnce: 3000, sizeAtOnce: 2 ** 26, inAll: 30_000 };
+export const deviceBounds: Bounds = { atOnce: 3000, sizeAtOnce: 2 ** 24, inAll: 30_000 };
 export const noBounds: Bounds = { atOnce: Infinity, sizeAtOnce: Infinity, inAll: Infinity };
 
 export interface Slice {
   documents: StoredDocument[];
   isLast: boolean;
 }
+
+const charactersOf = (documents: StoredDocument[]) => documents.reduce((sum, { size }) => sum + size, 0);
 
 /** One run of a query over the indexes. */
 export class Search {
@@ -38,8 +40,8 @@ export class Search {
     private readonly query: Query,
     private readonly bounds: Bounds,
   ) {
-    const collections = query.isGroup ? archive.collections(query.root, query.collectionId) : [query.collection];
-    this.plans = collections.filter(path => query.searches(path)).map(path => this.bestPlan(path));
+    const collections = query.isGroup ? archive.collections(query.root, query.collectionId, query.parent) : [query.collection];
+    this.plans = collections.map(path => this.bestPlan(path));
     if (this.isBlind && this.exceeds(bounds.atOnce)) {
       throw new CloudError('FAILED_PRECONDITION', `"${query.collection}" is too large to be searched without an index for this query.`);
     }
@@ -61,18 +63,15 @@ export class Search {
    */
   *slices(): Generator<Slice> {
     if (this.exceeds(this.bounds.inAll)) throw this.tooLarge(this.bounds.inAll);
-    let entries: Entry[] = [];
-    const slice = (isLast: boolean) => ({
-      documents: entries.map(({ document }) => document).filter(one => this.query.matches(one)),
-      isLast,
-    });
+    let read: StoredDocument[] = [];
+    const slice = (isLast: boolean) => ({ documents: read.filter(one => this.query.matches(one)), isLast });
     for (const plan of this.plans) {
       for (const range of plan.ranges) {
         for (const page of this.archive.pages(this.query.root, plan, range, pageSize)) {
-          entries.push(...page);
-          if (entries.length < pageSize) continue;
+          read.push(...page.map(({ document }) => document));
+          if (read.length < pageSize && charactersOf(read) < pageCharacters) continue;
           yield slice(false);
-          entries = [];
+          read = [];
         }
       }
     }
@@ -85,20 +84,20 @@ export class Search {
     const found = new Map<string, StoredDocument>();
     let lastPlace: string | undefined;
     for (const page of this.archive.pages(this.query.root, plan, range, Math.min(pageSize, limit + 10))) {
-      for (const { key, document, size } of page) {
+      this.read.size += charactersOf(page.map(({ document }) => document));
+      for (const { key, document } of page) {
         const place = key.split(PART_END, plan.orderedParts).join(PART_END);
         if (found.size >= limit && place !== lastPlace) return [...found.values()];
         lastPlace = place;
-        this.count(size);
+        this.count();
         if (this.query.matches(document)) found.set(document.path, document);
       }
     }
     return [...found.values()];
   }
 
-  private count(size: number) {
+  private count() {
     const { read, bounds } = this;
-    read.size += size;
     if (++read.documents > bounds.atOnce || read.size > bounds.sizeAtOnce) throw this.tooLarge(read.documents - 1);
   }
 

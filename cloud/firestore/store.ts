@@ -3,11 +3,12 @@ import { CloudError, invalid } from '../errors';
 import { applyUpdate, effortOf } from './apply';
 import { StoredDocument, type Archive, type Change } from './archive';
 import type { Lookup } from './guard';
+import { elementEntries } from './local-index';
 import type { Query } from './query';
 import { noBounds, Search } from './search';
 import { toTimestamp, type Micros } from './time';
 import { sizeOf } from './value-parser';
-import type { Value } from './wire';
+import type { Fields, Value } from './wire';
 import type { Write } from './write-parser';
 
 export type { Change, StoredDocument };
@@ -15,6 +16,8 @@ export type { Change, StoredDocument };
 const maxDocumentBytes = 2 ** 20;
 /** Else many small writes to one large document could keep the process busy for minutes. */
 const maxEffort = 2 ** 25;
+/** An entry of an index takes as long as this many characters. */
+const effortOfEntry = 2 ** 11;
 
 export interface CommitResult {
   commitTime: string;
@@ -67,16 +70,21 @@ export class Store {
     const time = this.archive.clock.next();
     const draft = new Map<string, Change>();
     let effort = 0;
+    const spend = (characters: number, path: string, fields?: Fields) => {
+      effort += characters + effortOfEntry * elementEntries(this.archive.indexes, path, fields);
+      if (effort > maxEffort) throw invalid('The commit is too large.');
+    };
     let failure: CloudError | undefined;
     const writeResults = writes.map(write => {
       const change = draft.get(write.path) ?? this.unchanged(write.path);
       draft.set(write.path, change);
       failure ??= unmetPrecondition(write, change.after);
       if (write.kind === 'delete') change.after = undefined;
+      const effortOfWrite = write.kind === 'update' ? effortOf(change.after?.fields, write) : (change.before?.size ?? 0);
+      spend(effortOfWrite, write.path, change.before?.fields);
       if (write.kind !== 'update') return {};
-      effort += effortOf(change.after?.fields, write);
-      if (effort > maxEffort) throw invalid('The commit is too large.');
       const { fields, transformResults } = applyUpdate(change.after?.fields, write, time);
+      spend(0, write.path, fields);
       if (sizeOf(fields) > maxDocumentBytes) throw invalid(`The document would be larger than ${maxDocumentBytes} bytes: ${write.path}`);
       // A write that changes nothing keeps the old time, or transactions beside it would fail for no reason.
       if (!change.after || !isDeepStrictEqual(fields, change.after.fields)) {

@@ -71,7 +71,14 @@ function compareLists<T>(a: T[], b: T[], compareElements: (a: T, b: T) => number
   return a.length - b.length;
 }
 
-const sortedEntries = (value: Value) => Object.entries(fieldsOf(value)).sort(([a], [b]) => compareTexts(a, b));
+/** A query compares the same map with every document, and it may be a huge one. */
+const sortedMaps = new WeakMap<Value, [string, Value][]>();
+
+function sortedEntries(value: Value) {
+  const entries = sortedMaps.get(value) ?? Object.entries(fieldsOf(value)).sort(([a], [b]) => compareTexts(a, b));
+  sortedMaps.set(value, entries);
+  return entries;
+}
 
 export function compareValues(a: Value, b: Value): number {
   const byType = rankOf(a) - rankOf(b);

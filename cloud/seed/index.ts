@@ -2,6 +2,7 @@ import type { LocalCloud } from '../server';
 import { seedApp } from './app';
 import { seedBills } from './bills';
 import { seedBranches } from './branches';
+import { seedBuffet } from './buffet';
 import { seedCheckout } from './checkout';
 import { seedHome } from './home';
 import { seedKitchen } from './kitchen';
@@ -37,6 +38,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedBills,
   seedTenders,
   seedKitchen,
+  seedBuffet,
 ];
 
 /** Fills an empty project with shops that are open at any hour, and a person of every role. */

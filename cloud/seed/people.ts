@@ -28,6 +28,7 @@ const people: Person[] = [
   { role: 'prepay', name: 'Pia Romano' },
   { role: 'basic', name: 'Ben Walker' },
   { role: 'cook', name: 'Min-jun Park' },
+  { role: 'buffet', name: 'Bea Santos' },
 ];
 
 const accounts = people.map((person, index) => ({

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { type Visit, World } from '../../journeys/world';
 import { type Bench, percentile, repeat, report } from './figure';
+import { scriptAddedBy } from './scripts';
 
 const START_BUTTON = 'app-customer-panel ion-button.button';
 
@@ -55,6 +56,18 @@ async function sizesAfterHome(world: World, addresses: string[]) {
   return { ahead, sizes };
 }
 
+function reportStaffScreens() {
+  const firstPage = ['app-root', 'app-home'];
+  // The home page fetches the shared controls while it stands open. This is one of them.
+  const home = [...firstPage, 'ion-radio-group'];
+  const board = [...home, 'app-orderrecords'];
+  report('Script of the order board, after the home page', scriptAddedBy('app-orderrecords', home), 'kB', 120);
+  report('  opened by its address, with the shared controls', scriptAddedBy('app-orderrecords', firstPage), 'kB');
+  report('Script of the pay page, after the board', scriptAddedBy('app-payatshop', board), 'kB', 120);
+  report('Script of order entry, after the board', scriptAddedBy('app-addorder', board), 'kB');
+  report('Script of the kitchen display, after the home page', scriptAddedBy('app-kds', home), 'kB');
+}
+
 const bench: Bench = async browser => {
   const world = await World.start(browser);
   const pages = ['/signin', '/register/printconfig', '/menusetting', '/home/list/addmenu', '/home/list/shop/wattle/Wattle'];
@@ -74,6 +87,7 @@ const bench: Bench = async browser => {
   report('Script fetched while it stands open, shared controls too', ahead, 'kB');
   report('Script of a usual page after it, median', percentile(sizes, 50), 'kB', 40);
   pages.forEach((address, at) => report(`  ${address}`, sizes[at], 'kB'));
+  reportStaffScreens();
   await world.close();
 };
 export default bench;

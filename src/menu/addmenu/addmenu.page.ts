@@ -31,7 +31,7 @@ import * as images from './images/images';
 import { KitchenComponent } from './labels/kitchen.component';
 import * as labels from './labels/labels';
 import { LabelsComponent } from './labels/labels.component';
-import { startFrom, takeStoredCategories, takeStoredItem } from './opening';
+import { startFrom, takeStoredItem, takeStoredMenu } from './opening';
 import * as choices from './options/choice-actions';
 import { OptionsComponent } from './options/options.component';
 import * as options from './options/set-actions';
@@ -143,7 +143,7 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
     this.categoryTags = this.categories ?? [];
     this.reading = !!this.menukey;
     const item = this.menukey && takeStoredItem(this).then(() => (this.reading = false));
-    this.loaded = Promise.all([item, this.key ? takeStoredCategories(this) : this.takeCurrentShop()]);
+    this.loaded = Promise.all([item, this.key ? takeStoredMenu(this) : this.takeCurrentShop()]);
   }
 
   ionViewDidEnter() {

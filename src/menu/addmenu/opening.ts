@@ -1,6 +1,8 @@
+import type { Doc } from '#platform';
 import { categoriesOf, deepCopy, type MenuItem, slugOf } from '#records';
 import type { AddmenuPage } from './addmenu.page';
 import { discountOf, type DraftItem, prepareDraft, putBack } from './draft';
+import type { KeyedItem } from './editor-inputs';
 import { editedFields } from './edits';
 import { itemRecord } from './record';
 
@@ -34,8 +36,8 @@ function replaceItem(page: AddmenuPage, stored: MenuItem) {
   startFrom(page, page.item);
 }
 
-/** Offers the categories that items have now, in the shop's order: a former name would come back as a new category. */
-export async function takeStoredCategories(page: AddmenuPage) {
+/** Offers the items as they are now, and their categories in the shop's order: a former name would come back as a new category. */
+export async function takeStoredMenu(page: AddmenuPage) {
   try {
     const reading = Promise.all([page.db.current(page.shopPath), page.db.currentList({ collection: page.menuPath })]);
     const [shop, items] = await page.held.latest('categories', reading);
@@ -44,7 +46,16 @@ export async function takeStoredCategories(page: AddmenuPage) {
     const tags = known.filter(({ name }) => inUse.delete(slugOf(name))).map(({ name }) => ({ name, slug: slugOf(name) }));
     if (page.categoryTags === page.categories) page.categoryTags = tags;
     page.categories = tags;
+    page.menus &&= inOrderOf(page.menus, items);
+    page.menulist &&= inOrderOf(page.menulist, items);
   } catch (error) {
-    console.warn('The editor offers the categories that its opener had.', error);
+    console.warn('The editor offers the items and categories that its opener had.', error);
   }
+}
+
+/** Those that the opener did not know come last. */
+function inOrderOf(listed: KeyedItem[], stored: Doc<MenuItem>[]): KeyedItem[] {
+  const places = new Map(listed.map(({ id }, place) => [id, place]));
+  const placeOf = ({ id }: KeyedItem) => places.get(id) ?? listed.length;
+  return stored.map(({ id, data }) => ({ ...data, id })).sort((one, other) => placeOf(one) - placeOf(other));
 }

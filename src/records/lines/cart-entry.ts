@@ -1,5 +1,5 @@
 import type { CartEntry } from '../cart';
-import type { Shop } from '../shop';
+import { categoriesOf, type Shop } from '../shop';
 
 /** The shop that a line is ordered from. */
 export interface CartShop {
@@ -21,7 +21,7 @@ export function cartEntryOf({ shopkey, shopname, shopdata: shop, KDS }: CartShop
     takeawayable: shop.takeawayable ?? null,
     dineinable: shop.dineinable ?? null,
     item: [],
-    shopcatelist: shop.newOrderedCate ?? null,
+    shopcatelist: categoriesOf(shop).length ? categoriesOf(shop) : null,
     surcharge: Math.max(Number(shop.surcharge) || 0, 0),
     KDS: KDS || shop.KDS || false,
     useshortno: !!shop.addorder_option?.useshortno,

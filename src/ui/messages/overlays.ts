@@ -39,6 +39,7 @@ export async function createOverlay(view: View, injector: Injector): Promise<Ove
     }),
     async present() {
       presented = true;
+      if (isCancellableQuestion(view)) cancelWithPage(frame);
       await frame.present();
       // Only now: Ionic moves the focus itself as the last step of presenting.
       if (view.kind === 'alert' && view.fields) readyForTyping(frame);
@@ -53,6 +54,18 @@ export async function createOverlay(view: View, injector: Injector): Promise<Ove
 
 export const topModal = (injector: Injector): Promise<Frame | undefined> => injector.get(ModalController).getTop();
 
+function isCancellableQuestion(view: View) {
+  if (view.kind !== 'alert' && view.kind !== 'sheet' && view.kind !== 'picker') return false;
+  return view.backdropDismiss !== false && (view.kind !== 'alert' || view.buttons.length > 1);
+}
+
+/** The browser's "back" is the one way to leave a page that a question covers. Its answer would then act on a page that has gone. */
+function cancelWithPage(frame: Frame) {
+  const cancel = () => void frame.dismiss();
+  addEventListener('popstate', cancel);
+  frame.addEventListener('willDismiss', () => removeEventListener('popstate', cancel));
+}
+
 /** Ionic gives the page back to screen readers when its last overlay goes. Of two that go together, neither is the last. */
 function uncoverPage() {
   if (document.querySelector(':is(ion-modal, ion-popover, ion-alert, ion-action-sheet, ion-loading):not(.overlay-hidden)')) return;
@@ -64,6 +77,12 @@ function uncoverPage() {
 function nameByHeading(frame: Frame) {
   const heading = frame.querySelector('ion-title, h1, h2')?.textContent?.trim();
   if (heading) (frame.shadowRoot?.querySelector('[role=dialog]') ?? frame).setAttribute('aria-label', heading);
+}
+
+/** Ionic names an alert by its heading alone. */
+function nameByMessage(alert: HTMLElement) {
+  const message = alert.querySelector('.alert-message');
+  if (message) alert.querySelector('.alert-wrapper')?.setAttribute('aria-labelledby', message.id);
 }
 
 /** Its buttons note in `tapped` which of them closed the frame. */
@@ -142,6 +161,7 @@ async function createAlert({ fields, choices, accepts, duration, ...view }: Aler
       handler: (values: unknown) => button.role === 'cancel' || answer(at, values),
     })),
   });
+  if (!view.header && !view.subHeader) alert.addEventListener('ionAlertWillPresent', () => nameByMessage(alert));
   if (fields) alert.addEventListener('ionAlertWillPresent', () => showLabels(alert, Object.values(fields)));
   if (duration) alert.addEventListener('ionAlertDidPresent', () => setTimeout(() => void alert.dismiss(), duration));
   return alert;

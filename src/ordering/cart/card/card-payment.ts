@@ -110,6 +110,7 @@ export class CardPayment implements PayingCart {
 
     const email = cart.email?.trim();
     const payment: OpenPayment = { attempt: uuid(), path: terms.checkoutPath, request, total, email, startedAt: Date.now() };
+    if (services.interrupted.openAt(cart.entry.shopkey)?.id === request.id) payment.replacesEarlierTry = true;
     await services.open.keep(payment);
 
     const { orderdata, useshortno, ...rest } = request;

@@ -5,6 +5,7 @@ import { Messages } from '#ui';
 import type { CardCheckout } from '../checkout/card-checkout';
 import { CardPayment } from './card-payment';
 import { type CardTerms, MAIN_CART } from './card-terms';
+import { InterruptedOrder } from './interrupted-order';
 import { OpenPayments } from './open-payments';
 import { CardFunctionClient } from './card-function-client';
 import { StoredCards } from './stored-cards';
@@ -17,6 +18,7 @@ export class CardPayments {
     readonly functions: CloudFunctions,
     readonly cardFunction: CardFunctionClient,
     readonly open: OpenPayments,
+    readonly interrupted: InterruptedOrder,
     readonly storedCards: StoredCards,
     readonly messages: Messages,
     readonly failures: FailureLog,

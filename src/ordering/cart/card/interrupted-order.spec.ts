@@ -1,11 +1,11 @@
 import { Injector } from '@angular/core';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { AuthDataService, deviceKeys, restoreCart } from '#app';
-import { DeviceStorage, TabStorage } from '#platform';
-import { deviceOn, memoryStorage, type TestDevice, type TestProject } from '#testing';
+import { CloudFunctions, DeviceStorage, TabStorage } from '#platform';
+import { deviceOn, line, memoryStorage, type TestDevice, type TestProject } from '#testing';
 import { atTable, cafeWith, openCart, ordersOf, placed, stuck, visit } from '../cart/cart.fixture';
 import { CartLines } from '../lines/cart-lines';
-import { atCardArea, cardCafe, NOTHING, outcomeOf, PAID_ONCE } from './card.fixture';
+import { atCardArea, cardCafe, cardOrCounter, latte, NOTHING, outcomeOf, PAID_ONCE } from './card.fixture';
 
 /** A new run of the app with a copy of what the old one has stored. */
 async function reloaded(project: TestProject, before: TestDevice, uid?: string) {
@@ -77,6 +77,22 @@ describe('an order that a reload interrupts', () => {
     expect([(await ordersOf(project)).length, again.person.alerts]).toEqual([1, []]);
   });
 
+  it('gives back what a second try had added when it is the first that arrived', async () => {
+    const { project, device, deliver } = await onItsWay();
+    const second = await reloaded(project, device);
+    await expect.poll(() => second.gv.cartcount).toBe(1);
+    Object.assign(second.gv, atTable);
+    second.get(CartLines).replace([line({ quantity: 3 })]);
+    const cart = await openCart(second);
+    await stuck(second, () => cart.confirm());
+    cart.placement?.release();
+    await deliver();
+
+    const third = await reloaded(project, second);
+    await expect.poll(() => third.person.alerts).toEqual([expect.stringMatching(/has reached the shop.*not been ordered yet/s)]);
+    expect(third.gv.cart).toMatchObject([{ item: [{ quantity: 2 }] }]);
+  });
+
   it.each([
     { charged: true, outcome: PAID_ONCE, count: 0, told: 'went through' },
     { charged: false, outcome: NOTHING, count: 1, told: 'was not charged' },
@@ -89,5 +105,46 @@ describe('an order that a reload interrupts', () => {
     await expect.poll(() => again.gv.cartcount).toBe(count);
     expect([await outcomeOf(project), again.person.alerts]).toEqual([outcome, [expect.stringContaining(told)]]);
     expect(await again.get(TabStorage).get('cart')).toEqual(count ? expect.objectContaining({ count }) : null);
+  });
+});
+
+describe('a changed cart that is paid by card while a try at the counter may still arrive', () => {
+  async function withSecondLatte() {
+    const project = await cardCafe(cardOrCounter);
+    const area = await atCardArea(project, atTable);
+    const { cart: first, device } = area;
+    first.paylaterSelected();
+    const deliver = await stuck(device, () => first.confirm());
+    first.card.unmount();
+    first.ngOnDestroy();
+    device.get(CartLines).replace([latte(), latte('hot')]);
+    const cart = await openCart(device);
+    cart.email = 'casey@example.com';
+    cart.changePaymentMethod('newcard');
+    await cart.card.checkWebPaymethod(cart.calcTotal());
+    return { ...area, project, cart, deliver };
+  }
+
+  it('is the only order when that try arrives afterwards', async () => {
+    const { project, cart, person, press, deliver } = await withSecondLatte();
+    press('authorised');
+    await placed(cart);
+    await deliver();
+    expect([await outcomeOf(project), person.alerts]).toMatchObject([{ charged: [4620], orders: ['app-paid'] }, []]);
+  });
+
+  it('is not charged, and keeps what was added, when that try arrives unseen just before', async () => {
+    const { project, cart, device, person, press, deliver } = await withSecondLatte();
+    const functions = device.get(CloudFunctions);
+    vi.spyOn(functions, 'post').mockImplementationOnce(async (path, body) => {
+      await device.db.setConnected(false);
+      await deliver();
+      return functions.post(path, body);
+    });
+    press('authorised');
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('Card not charged')]);
+    await device.db.setConnected(true);
+    await expect.poll(() => person.alerts[1]).toContain('not been ordered yet');
+    expect([await outcomeOf(project), cart.entry.item]).toMatchObject([{ charged: [], orders: [null] }, [{ comment: 'hot' }]]);
   });
 });

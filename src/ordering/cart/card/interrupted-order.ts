@@ -53,9 +53,10 @@ export class InterruptedOrder implements OnDestroy {
     if (!withheld) return this.follow(attempt);
 
     this.watch(attempt, stored => {
-      if (stored) return this.arrived(id, stored, { inCart: false });
-      giveBack();
-      this.follow(attempt);
+      // An earlier try under this id may have got through, with fewer lines.
+      if (!stored || unordered(entry.item, stored.detail.item).length) giveBack();
+      if (stored) this.arrived(id, stored, { inCart: !withheld });
+      else this.follow(attempt);
     });
   }
 

@@ -17,6 +17,7 @@ export const ALREADY_PLACED = notice(
   'Order placed',
   'This order had already reached the shop, to be paid there. Your card was not charged.',
 );
+export const EARLIER_PLACED = notice('Card not charged', 'Your earlier order had already reached the shop, to be paid there.');
 export const NOT_CONFIRMED = notice(
   'Payment not confirmed yet',
   'The connection was lost while you were paying. Please do not pay again: we keep checking, and will tell you here what happened.',

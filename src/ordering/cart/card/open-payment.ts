@@ -12,4 +12,6 @@ export interface OpenPayment {
   startedAt: number;
   /** What the customer has heard so far, and need not hear again. */
   told?: 'pending' | 'not charged';
+  /** It has the id of a try at the counter that may still arrive, and may hold other lines. */
+  replacesEarlierTry?: boolean;
 }

@@ -8,7 +8,7 @@ import { Messages } from '#ui';
 import { isSameOrder } from '../checkout/order-ids';
 import { PlacedOrders } from '../checkout/placed-orders';
 import { CartLines } from '../lines/cart-lines';
-import { ALREADY_PLACED, laterNoticeOf, NOT_CONFIRMED, PENDING } from './notices';
+import { ALREADY_PLACED, EARLIER_PLACED, laterNoticeOf, NOT_CONFIRMED, PENDING } from './notices';
 import type { OpenPayment } from './open-payment';
 import { CardFunctionClient, type PaymentOutcome } from './card-function-client';
 import { StoredCards } from './stored-cards';
@@ -132,6 +132,8 @@ export class OpenPayments implements OnDestroy {
   private placed(payment: OpenPayment, reply: CheckoutReply & PlacedOrder) {
     const { orderdata } = payment.request;
     const { shopperRef, resPayment } = reply;
+    // The shop has the earlier try's lines, not these: `InterruptedOrder` takes them out of the cart.
+    if (!resPayment && payment.replacesEarlierTry) return void this.messages.alert(EARLIER_PLACED);
     if (shopperRef) this.storedCards.keep({ shopperRef, email: payment.email }, orderdata.orderinfo.uid);
 
     // The customer may have gone on shopping: only a cart that is still that order gives way to it.

@@ -104,8 +104,7 @@ function giveLinesBack(cart: CartScreen) {
 function ownRequest(cart: CartScreen, byCard: boolean): OrderRequest {
   const { ids, interrupted } = cart.services;
   const orderdata = initorderdata(cart, cart.sale(byCard));
-  if (byCard) return requestOf(cart, orderdata, ids.idFor(orderdata));
-  if (cart.gv.directorder) return requestOf(cart, orderdata, ids.idForAttempt(orderdata));
+  if (cart.gv.directorder) return requestOf(cart, orderdata, byCard ? ids.idFor(orderdata) : ids.idForAttempt(orderdata));
   return requestOf(cart, orderdata, ids.idFor(orderdata, interrupted.openAt(cart.entry.shopkey)?.id));
 }
 

@@ -994,6 +994,18 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     return cancelQuestions.cancelitem(this, order);
   }
 
+  customCancelReasonAll() {
+    return cancelQuestions.typeReason(this, 'Cancel All');
+  }
+
+  customCancelReasonItem() {
+    return cancelQuestions.typeReason(this, 'Cancel Item');
+  }
+
+  uberCancelAllReason() {
+    return cancelQuestions.typeReason(this, 'Cancel All', 'Enter Reason', 'Enter reason');
+  }
+
   cancelitemfunc(order: Docket, lineIds: string[], reason: CancelReason) {
     return cancelWriters.cancel(this, order, lineIds, reason);
   }

@@ -16,6 +16,13 @@ async function open(lines: OrderLine[], shop: Shop = {}, surcharge?: number) {
 }
 
 describe('what a bill costs', () => {
+  it("goes by an older shop's categories too", async () => {
+    const orderedCategories = [{ name: 'Wine', slug: 'wine', nodiscount: true }];
+    const { page } = await open([...dishes(80), wine(20)], { newOrderedCate: undefined, orderedCategories });
+    adjust(page, 'discount', '10%');
+    expect(totals(page)).toEqual([92]);
+  });
+
   type Case = [why: string, lines: OrderLine[], surcharge: number, act: (page: PayatshopPage) => unknown, totals: number[]];
   it.each<Case>([
     ['the surcharge follows the lines', dishes(30, 20), 10, page => separate(page, 1), [33, 22]],

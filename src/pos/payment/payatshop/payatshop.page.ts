@@ -5,9 +5,10 @@ import { AuthDataService, GlobalVarService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, FailureLog, Held, Turns } from '#platform';
 import { PrinterService } from '#printing';
 import {
-  type AmountUnit,
   amountText,
+  type AmountUnit,
   type BillDocket,
+  categoriesOf,
   type OrderLine,
   type PaidEntry,
   type PlateItem,
@@ -16,8 +17,8 @@ import {
   type Shop,
   type Stamp,
   type SubBill,
-  type TempBill,
   sumOf,
+  type TempBill,
   typedAmount,
 } from '#records';
 import { holdsPayments, paidOn, withPaidCheck } from '#records/bills';
@@ -111,7 +112,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   readonly KDS = this.gv.user?.KDS;
   /** The page's own copy: what is switched for this bill does not reach the next. */
   readonly POS_options: PosOptions = { ...(this.shop.POS_options ?? { doneAndProcessdone: false, finaliseCheckout: false }) };
-  readonly shopcategory = this.shop.newOrderedCate ?? [];
+  readonly shopcategory = categoriesOf(this.shop);
 
   /** Ends when the page is left. */
   readonly held = new Held();

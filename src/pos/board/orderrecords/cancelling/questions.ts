@@ -11,35 +11,26 @@ import type { Board } from '../../board';
 import { refundRest } from './refunds';
 import { tellMarketplace } from './writers';
 
-interface Reasons {
-  /** The first is preselected; the one without a `cancelreason` is typed. */
-  choices: (CancelReason & { label: string })[];
-  typed: { message: string; placeholder: string };
-}
+/** The first is preselected; the one without a `cancelreason` is typed. */
+type Reasons = (CancelReason & { label: string })[];
 
-const shopReasons: Reasons = {
-  choices: [
-    { canceled: 'cancelorder', label: 'Cancel without message', cancelreason: 'Order cancelled' },
-    { canceled: 'outstock', label: 'Out of Stock', cancelreason: 'Out of stock' },
-    { canceled: 'incorrect', label: 'Incorrect information', cancelreason: 'Incorrect menu information' },
-    { canceled: 'callyou', label: 'will call you right back', cancelreason: 'call you right back' },
-    { canceled: 'inperson', label: 'Enter custom comment' },
-  ],
-  typed: { message: 'Enter custom reason', placeholder: 'Enter custom reason' },
-};
+const shopReasons: Reasons = [
+  { canceled: 'cancelorder', label: 'Cancel without message', cancelreason: 'Order cancelled' },
+  { canceled: 'outstock', label: 'Out of Stock', cancelreason: 'Out of stock' },
+  { canceled: 'incorrect', label: 'Incorrect information', cancelreason: 'Incorrect menu information' },
+  { canceled: 'callyou', label: 'will call you right back', cancelreason: 'call you right back' },
+  { canceled: 'inperson', label: 'Enter custom comment' },
+];
 
-const marketplaceReasons: Reasons = {
-  choices: [
-    ...Object.entries({
-      KITCHEN_CLOSED: 'Kitchen Closed',
-      STORE_CLOSED: 'Store Closed',
-      CUSTOMER_CALLED_TO_CANCEL: 'Customer Called to Cancel',
-      RESTAURANT_TOO_BUSY: 'Restaurant too Busy',
-    }).map(([canceled, label]) => ({ canceled, label, cancelreason: label })),
-    { canceled: 'OTHER', label: 'Other Reason' },
-  ],
-  typed: { message: 'Enter Reason', placeholder: 'Enter reason' },
-};
+const marketplaceReasons: Reasons = [
+  ...Object.entries({
+    KITCHEN_CLOSED: 'Kitchen Closed',
+    STORE_CLOSED: 'Store Closed',
+    CUSTOMER_CALLED_TO_CANCEL: 'Customer Called to Cancel',
+    RESTAURANT_TOO_BUSY: 'Restaurant too Busy',
+  }).map(([canceled, label]) => ({ canceled, label, cancelreason: label })),
+  { canceled: 'OTHER', label: 'Other Reason' },
+];
 
 const WHOLE_ORDER = { header: 'Cancel All', message: rich`<p>Do you want to cancel this order?</p>`, cancel: 'No', ok: 'Yes' };
 
@@ -84,12 +75,14 @@ export async function cancelallreason(board: Board, order: Docket) {
   if (isMarketplaceOrder(order)) return board.uberCancel(order);
   const hint = rich`<p class="warn">*If you want to cancel several items only, <br/>touch the items first on the order<br/>(un-paid orders only)</p>`;
   const message = order.orderinfo.paid ? WHOLE_ORDER.message : rich`${WHOLE_ORDER.message}${hint}`;
-  const reason = await askReason(board, shopReasons, { ...WHOLE_ORDER, subHeader: placeOf(board, order), message }, 'Cancel All');
+  const reason = await askReason(board, shopReasons, { ...WHOLE_ORDER, subHeader: placeOf(board, order), message }, () =>
+    board.customCancelReasonAll(),
+  );
   if (reason) await board.cancelallfunc(order, reason);
 }
 
 export async function uberCancel(board: Board, order: Docket) {
-  const reason = await askReason(board, marketplaceReasons, { ...WHOLE_ORDER, subHeader: 'Uber' }, 'Cancel All');
+  const reason = await askReason(board, marketplaceReasons, { ...WHOLE_ORDER, subHeader: 'Uber' }, () => board.uberCancelAllReason());
   if (reason && (await board.cancelallfunc(order, reason))) await tellMarketplace(board, order, reason);
 }
 
@@ -111,7 +104,7 @@ export async function cancelitem(board: Board, order: Docket) {
     cancel: 'Close',
     ok: 'Done',
   };
-  const reason = await askReason(board, shopReasons, question, 'Cancel Item');
+  const reason = await askReason(board, shopReasons, question, () => board.customCancelReasonItem());
   if (reason) await board.cancelitemfunc(order, ids, reason);
 }
 
@@ -123,22 +116,22 @@ function placeOf({ POSTYPE }: Board, { orderinfo: { pickup }, detail }: Docket) 
 
 async function askReason(
   { heldInView, messages }: Board,
-  { choices, typed: { message, placeholder } }: Reasons,
+  choices: Reasons,
   question: { header: string; subHeader: string; message: Wording; cancel: string; ok: string },
-  typingHeader: string,
+  askForText: () => Promise<string | undefined>,
 ): Promise<CancelReason | undefined> {
   const options = choices.map(({ label }, at) => ({ label, value: at, checked: at === 0 }));
   const chosen = await askOnce(heldInView, 'cancel', () => messages.choose({ ...question, options }));
   if (chosen === undefined) return undefined;
   const { canceled, cancelreason } = choices[chosen];
-  if (cancelreason) return { canceled, cancelreason };
+  const text = cancelreason ?? (await askForText())?.trim();
+  return text ? { canceled, cancelreason: text } : undefined;
+}
 
-  const typed = await askOnce(heldInView, 'cancel', () =>
-    messages.prompt({
-      ...{ header: typingHeader, message, cancel: 'Close', ok: 'Done' },
-      field: { label: placeholder, placeholder, attributes: { maxlength: 300 } },
-      check: text => !!text.trim(),
-    }),
+/** The question stays until something is typed, or it is closed. */
+export function typeReason({ heldInView, messages }: Board, header: string, message = 'Enter custom reason', placeholder = message) {
+  const field = { label: placeholder, placeholder, attributes: { maxlength: 300 } };
+  return askOnce(heldInView, 'cancel', () =>
+    messages.prompt({ header, message, field, cancel: 'Close', ok: 'Done', check: text => !!text.trim() }),
   );
-  return typed ? { canceled, cancelreason: typed.trim() } : undefined;
 }
