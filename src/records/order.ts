@@ -139,6 +139,8 @@ export interface OrderDetail extends CartEntry {
   tableName?: string | null;
   tableType?: ServiceType;
   tableMoveCount?: number;
+  /** Where older orders have `orderinfo.groupbill`. */
+  groupbill?: number;
   /** The number on a dine-in guest's stand or buzzer. */
   dineinno?: number | string | null;
   /** Minutes from `takeorderdate`, or "asrequest" when the guest chose the time. */

@@ -98,3 +98,10 @@ whoMay('changing lines without a connection', changed, [
   ['change one that was cancelled', changeLines('cancelled', ['one', 'two'], { allowPaid: true }), []],
   ['change that one with a connection', changeLines('cancelled', ['one', 'two'], { queued: false }), team],
 ]);
+
+const moveOn = (id: string, from: number) => update(`order/${id}`, { 'detail.state': 3, queuedMove: { from } });
+
+whoMay('moving an order on without a connection', { ...changed, 'order/open': changedOnce({}, { state: 2 }) }, [
+  ['move it from the state that it is in', moveOn('open', 2), team],
+  ['move one that was cancelled meanwhile', moveOn('cancelled', 2), []],
+]);

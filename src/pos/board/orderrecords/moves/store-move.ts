@@ -23,8 +23,7 @@ export async function storeMoves(db: Database, dockets: Docket[], move: Move): P
   if (onServer) return onServer;
   const moved = dockets.map(order => ({ order, fields: move(order) }));
   const queue = (writes: Writes) => {
-    for (const { order, fields } of moved)
-      if (fields) writes.update(orderPath(order.orderkey), { ...fields, ...assumedBy(fields, order) });
+    for (const { order, fields } of moved) if (fields) writes.update(orderPath(order.orderkey), { ...fields, ...assumedBy(fields, order) });
   };
   const decideAgain = () => refusedMoves.take('all', () => db.transaction(transaction => decide(transaction, dockets, move)));
   if (moved.some(({ fields }) => fields)) await db.batch(queue, decideAgain);
