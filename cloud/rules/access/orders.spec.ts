@@ -105,3 +105,12 @@ whoMay('moving an order on without a connection', { ...changed, 'order/open': ch
   ['move it from the state that it is in', moveOn('open', 2), team],
   ['move one that was cancelled meanwhile', moveOn('cancelled', 2), []],
 ]);
+
+const markReady = (id: string, lineShifts: number) => update(`order/${id}`, { 'itemstate.item_0': 3, lineShifts });
+
+whoMay('marking a line by its position', { 'order/shifted': { ...order(), lineShifts: 2 } }, [
+  ['mark one of an order whose lines have never moved', markReady('a', 0), team],
+  ['mark one, knowing of every move', markReady('shifted', 2), team],
+  ['mark one after missing a move', markReady('shifted', 1), []],
+  ['move the lines once more', update('order/shifted', { lineShifts: 3 }), team],
+]);

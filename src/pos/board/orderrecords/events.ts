@@ -51,7 +51,7 @@ export function shown(board: Board) {
   board.uberLoginPeriodCheck = board.uberLoginCheck();
 
   resumeEntry(board);
-  if (board.shopkey) void board.unplacedOrders.offer(board.heldInView, board.shopkey);
+  void board.unplacedOrders.offer(board.heldInView, board.shopkey);
 }
 
 export function left(board: Board) {

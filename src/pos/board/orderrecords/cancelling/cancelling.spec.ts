@@ -119,6 +119,18 @@ it.each([
   expect([person.toasts, (await stored()).detail.state]).toEqual([['This order has been paid. Nothing was changed.'], 1]);
 });
 
+it("keeps the bill of a cancelled order that was paid into the shop's own account, and says to refund it there", async () => {
+  const paidDirectly = order({ paid: 'app-paid', orderinfo: { piid: 'PSP##store##B', toMerchant: true } });
+  const { cancelAll, person, project, stored } = await boardWith(
+    paidDirectly,
+    {},
+    { ...manager, 'bill/b': { ...billWith(cash), onlinepay: true } },
+  );
+  await cancelAll('Yes, cancel ALL and refund.', 'Yes');
+  await expect.poll(() => person.alerts.at(-1)).toContain('refund it on its bill');
+  expect([(await stored()).detail.state, await project.db.get('bill/b')]).toMatchObject([-1, { onlinepay: true }]);
+});
+
 it('waits for a custom reason that is not empty', async () => {
   const { board, docket, person, stored } = await boardWith(atTable);
   const done = board.cancelall(docket('a'));
@@ -189,6 +201,13 @@ describe('an order that was paid online', () => {
     await cancelAll('Yes, cancel ALL and refund.', 'Yes');
     expect(asked).toHaveBeenLastCalledWith('refundpay', expect.objectContaining({ piid: 'PSP', amount: 17 }));
     expect(await stored()).toMatchObject({ orderinfo: { refunded: true, cancelfee: 1.1 }, detail: { state: -1 } });
+  });
+
+  it('says why the refund was refused', async () => {
+    const withheld = { 'server/payments/charges/a1': charge, 'list/cafe1/private/permissions': { sam: { refundable: false } } };
+    const { person, cancelAll } = await boardWith(paid, {}, { ...manager, ...withheld });
+    await cancelAll('Yes, cancel ALL and refund.', 'Yes', 'Close');
+    expect(person.saw('alert').at(-1)?.message).toBe('You may not refund payments of this shop.');
   });
 
   it('keeps offering the refund until it has succeeded', async () => {
