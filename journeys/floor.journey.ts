@@ -4,6 +4,7 @@ import type { Shop } from '#records';
 import { findCell } from '#records/layout';
 import { card, cards, openBoard, staffAtCafe, storedOrder, storeOrder, tab } from './board-steps';
 import { openWorld } from './open-world';
+import { checkOut } from './pay-steps';
 import { button, onDevice, sees, tap } from './steps';
 
 const cell = (page: Page, table: number | string) => page.locator(`[data-table="${table}"]`);
@@ -49,6 +50,20 @@ it('a waiter sees a table fill, answers its call and takes its bill to the count
   await sees(page.locator('app-docket-list'), '(4)', '$22.00');
   await tap(page, 'Check Out');
   await sees(page.locator('app-payatshop'), 'Latte', '$22.00');
+});
+
+it("a till that is reloaded during a payment opens the table's tablet, and checks out again", async () => {
+  const world = await openWorld();
+  const shop = staffAtCafe(world, { ...noFloor, clienttablet_options: { checkoutLock: true } });
+  storeOrder(world, 'a', { detail: { ...shop, tableno: 5 } });
+  const lock = () => findCell(world.documents.get<Shop>('list/cafe1')!.gridSet ?? [], 5)?.clientTabletLock;
+  const page = await openBoard(world, { as: 'staff' });
+  await checkOut(page, 5);
+  await expect.poll(lock).toBe('checkout');
+  await page.reload();
+  await expect.poll(lock).toBe(false);
+  await cell(page, 5).locator('.colWhite').waitFor();
+  await sees(await checkOut(page, 5), 'Latte');
 });
 
 it('staff lay out their floor, which another till shows at once', async () => {

@@ -73,7 +73,8 @@ const waits: Role = (by, sitting, seen) => {
     sitting.deeds.push({ kind, orderkey, dish, outcome, by });
   };
   const action = sitting.oneOf(['add', 'add', 'cancel', 'remove', 'move'] as const);
-  if (action === 'move') return () => storeMoves(by.db, seen, toSeat(seatAt(table, undefined), detail.tableno ?? null));
+  if (action === 'move')
+    return detail.tableno ? () => storeMoves(by.db, seen, toSeat(seatAt(table, undefined), detail.tableno!)) : undefined;
   if (action === 'add' || !picked) return change('add', added.menuname, adding([added]));
   if (action === 'cancel') return change(action, picked.menuname, cancelling([picked.lineId], { canceled: 'outstock' }));
   return change('remove', picked.menuname, reworking(lines, lines.toSpliced(lines.indexOf(picked), 1)));
@@ -126,6 +127,7 @@ async function faultsOf({ db }: TestProject, { seed, deeds }: Sitting, orderkey:
     if (!isReady && !canceled && done('ready', dish).some(counts)) fault(dish, 'cooked but not ready');
   });
   if (orderinfo.paid) for (const { menuname } of activeLines(detail.item)) if (!billed?.includes(menuname)) fault(menuname, 'not paid for');
+  if (detail.processdone && detail.tableno) fault(orderkey, 'back at a table after it was cleared');
   return faults;
 }
 

@@ -106,6 +106,15 @@ whoMay('moving an order on without a connection', { ...changed, 'order/open': ch
   ['move one that was cancelled meanwhile', moveOn('cancelled', 2), []],
 ]);
 
+const reseat = (id: string, table: number | null) => update(`order/${id}`, { 'detail.tableno': 7, queuedMove: { table } });
+const seated = { 'order/five': order({}, { tableno: 5 }), 'order/cancelled': order({}, { state: -1, tableno: null }) };
+
+whoMay('moving an order to a table without a connection', seated, [
+  ['move it from the table that it is at', reseat('five', 5), team],
+  ['move it from one that it has left', reseat('five', 4), []],
+  ['seat one that was cancelled meanwhile', reseat('cancelled', null), []],
+]);
+
 const markReady = (id: string, lineShifts: number) => update(`order/${id}`, { 'itemstate.item_0': 3, lineShifts });
 
 whoMay('marking a line by its position', { 'order/shifted': { ...order(), lineShifts: 2 } }, [

@@ -55,6 +55,8 @@ export function initGridOptions(board: Board): GridsterConfig {
 
 export function toggleGridEditmode(board: Board) {
   if (board.gridEditmode) return leaveEditMode(board);
+  // The editor could be neither fetched nor saved from.
+  if (board.db.offline) return board.presentToast('The table set can only be edited with a connection.');
   deselect(board);
   board.selectmode = null;
   board.gridEditmode = true;

@@ -34,10 +34,16 @@ export async function storeMoves(db: Database, dockets: Docket[], move: Move): P
 const refusedMoves = new Turns();
 
 /** What a queued move takes for granted. The access rules turn it away when that no longer holds on its arrival. */
-const assumedBy = (fields: OrderFields, { detail, lineShifts = 0 }: Docket): OrderFields => ({
-  ...('detail.state' in fields && { queuedMove: { from: detail.state ?? null, time: serverTime() } }),
-  ...(Object.keys(fields).some(path => path.startsWith('itemstate.')) && { lineShifts }),
-});
+function assumedBy(fields: OrderFields, { detail, lineShifts = 0 }: Docket): OrderFields {
+  const start = {
+    ...('detail.state' in fields && { from: detail.state ?? null }),
+    ...('detail.tableno' in fields && { table: detail.tableno ?? null }),
+  };
+  return {
+    ...(Object.keys(start).length > 0 && { queuedMove: { ...start, time: serverTime() } }),
+    ...(Object.keys(fields).some(path => path.startsWith('itemstate.')) && { lineShifts }),
+  };
+}
 
 async function decide(transaction: Transaction, dockets: Docket[], move: Move): Promise<Moved[]> {
   const stored = await Promise.all(dockets.map(({ orderkey }) => transaction.get(orderPath(orderkey))));

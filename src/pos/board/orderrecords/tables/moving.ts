@@ -116,7 +116,7 @@ async function store(board: Board, dockets: Docket[], move: Move): Promise<strin
   const newest = dockets.map(docket => board.dockets.get(docket.orderkey) ?? docket);
   try {
     const moved = (await storeMoves(board.db, newest, move)).flatMap(({ order, fields }) => (order && fields ? order.orderkey : []));
-    if (!moved.length) board.presentToast('Nothing was moved. The order has left its table meanwhile.', 5000);
+    if (!moved.length) board.presentToast('Nothing was moved. The order was moved, paid or cancelled meanwhile.', 5000);
     return moved;
   } catch (error) {
     tellFailure(board.messages, 'Nothing was moved.', error);

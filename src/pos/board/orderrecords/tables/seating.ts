@@ -1,6 +1,6 @@
 /** Where a move puts an order. Each rule gives nothing for an order that is no longer where staff saw it. */
 import { increment } from '#platform';
-import { type BillDocket, type Order, type OrderType, orderTypeOf, type TableCell, tableNickname, tableNumber } from '#records';
+import { type BillDocket, type Order, OrderState, type OrderType, orderTypeOf, type TableCell, tableNickname, tableNumber } from '#records';
 import type { Move } from '../moves/move-rules';
 
 export interface Seat {
@@ -25,7 +25,7 @@ export const standsAt = ({ detail }: Pick<Order, 'detail'>, table: number | null
 export const toSeat =
   ({ tableno, tableName, pickup }: Seat, from: number | null): Move =>
   order =>
-    standsAt(order, from)
+    standsAt(order, from) && order.detail.state !== OrderState.cancelled
       ? {
           'detail.tableno': tableno,
           'detail.tablenowas': from,

@@ -90,6 +90,16 @@ describe('a move', () => {
     expect(await stored(opened.project, 'a')).toMatchObject({ orderinfo: { pickup: 'pickup' }, detail: { tableno: null, tablenowas: 7 } });
     expect((await stored(opened.project, 'b')).detail).toMatchObject({ tableno: 7, tablenowas: 5, tableMoveCount: 1 });
   });
+
+  it('without a network leaves out an order that was paid and cleared meanwhile', async () => {
+    const opened = await boardWith(atFive());
+    await opened.device.db.setConnected(false);
+    await opened.project.db.update('order/a', { 'orderinfo.paid': 'paid', 'detail.tableno': null, 'detail.processdone': true });
+    await moveTable(opened, 5, 7);
+    await opened.device.db.setConnected(true);
+    await expect.poll(async () => (await stored(opened.project, 'b')).detail.tableno).toBe(7);
+    expect((await stored(opened.project, 'a')).detail.tableno).toBeNull();
+  });
 });
 
 describe('table links', () => {
