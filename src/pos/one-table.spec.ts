@@ -1,5 +1,5 @@
 // Two waiters, a kitchen station and a till work on one table in random order, each on what it last saw, on and off the network.
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import type { WriteOutcome } from '#platform';
 import { type Docket, docketOf, OrderLines, OrderProgress, tableBillDocket } from '#pos/orders';
 import { BillOrderHelper } from '#pos/payment';
@@ -134,6 +134,9 @@ async function faultsOf({ db }: TestProject, { seed, deeds }: Sitting, orderkey:
 it.each([0, 40, 80, 120, 160])(
   'no line is lost, no state lands on the wrong dish and no paid order has an unpaid line (seeds after %i)',
   async first => {
+    // The SDK prints every transaction that has lost a race, with all its writes.
+    const warnings = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+    onTestFinished(() => warnings.mockRestore());
     const sittings = Array.from({ length: SITTINGS }, (_, at) => new Sitting(first + at + 1));
     const placed = sittings.flatMap(sitting =>
       sitting.orderkeys.map(key => ({ sitting, key, data: order({ state: 2, tableno: 5, item: [1, 2, 3].map(sitting.newDish) }) })),
