@@ -42,6 +42,7 @@ describe('what a bill costs', () => {
     ],
     ['a fixed discount stays behind', [...dishes(30), wine(20)], 0, page => (adjust(page, 'discount', '$5'), separate(page, 1)), [25, 20]],
     ['no discount pays money out', dishes(20), 0, page => adjust(page, 'discount', '$50'), [0]],
+    ['nor do two together', dishes(20, 5), 0, page => (adjust(page, 'discount', '$15'), adjust(page, 'discount', '100%', [0])), [0]],
     ['a tip is no part of it', dishes(20), 0, page => adjust(page, 'tip', '$5'), [20]],
     ['an odd cent goes to no share', dishes(10), 0, page => page.makeeven(3), [3.33, 3.33, 3.33]],
     ['what is paid is set aside', dishes(50), 20, page => (payCash(page, 30), page.makeeven(2)), [15, 15, 30]],
@@ -123,6 +124,13 @@ describe('lines of the counter', () => {
     expect([page.total, page.platePanelOpened, docket.detail.item.length]).toEqual([13.5, true, 2]);
   });
 
+  it('takes the counts of the plate dialog', async () => {
+    const { page, person } = await open(dishes(20));
+    page.plateCalc(redPlate, 1);
+    await Promise.all([page.addplate(), person.closeDialog({ plateitemList: [{ ...redPlate, count: 3 }] })]);
+    expect(totals(page)).toEqual([33.5]);
+  });
+
   it('adds an extra charge and takes it off again', async () => {
     const { page, person } = await open(dishes(20));
     const adding = page.addAddlItem();
@@ -164,6 +172,13 @@ describe('cash', () => {
     await asked;
     const tipped = { paydone: true, rounding: -0.02, tiptotal: 7.65, paid: [{ received: 42.35 }, { received: 7.65, tip: true }] };
     expect(page.splitbill).toMatchObject([tipped, tipped]);
+  });
+
+  it('gives change for what a later discount has made too much', async () => {
+    const { page } = await open(dishes(49.9));
+    payCash(page, 45);
+    adjust(page, 'discount', '20%');
+    expect(page.bill).toMatchObject({ total: 39.92, rounding: -0.02, paydone: true, paid: [{ received: 45, change: 5.1 }] });
   });
 
   it('gives the cash discount back as change, once for a double tap', async () => {
