@@ -685,8 +685,9 @@ export class PayatshopPage implements OnInit, OnDestroy {
     return cards.takeLateCard(this, payment, at);
   }
 
-  recoverCardPayments() {
-    return cards.recoverCards(this);
+  /** `loading` brings what was paid earlier. */
+  recoverCardPayments(loading?: Promise<void>) {
+    return cards.recoverCards(this, loading);
   }
 
   openEftPOSSetting() {

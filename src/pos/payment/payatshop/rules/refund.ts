@@ -31,6 +31,9 @@ export const refundChoices = (paid: PaidEntry[]) =>
     };
   });
 
+export const refundKeysOn = (bills: SubBill[]) =>
+  bills.flatMap(bill => bill.paid ?? []).flatMap(entry => entry.refundRecord?.flatMap(record => record.refundKey ?? []) ?? []);
+
 const joined = (reasons: (string | null | undefined)[]) => reasons.filter(Boolean).join(',');
 
 export interface Refund {
@@ -45,7 +48,7 @@ export function withRefund(bill: SubBill, index: number, { amount, record, reaso
   const [entry, tip] = [paid[index], tipOf(paid, index)];
   const own = Math.min(amount, refundableOf(entry));
   const isFull = inCents(own) === inCents(refundableOf(entry));
-  const booked = { ...record, appliedrefund: true };
+  const booked = { ...record, appliedrefund: true, ...(reason && { reason }) };
   // `refunded` counts the tip in, unless it would then hide something that was kept.
   const refunded = roundToCent((entry.refunded ?? 0) + (inCents(own) === inCents(keptOf(entry)) ? amount : own));
 
