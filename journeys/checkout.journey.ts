@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
+import { menuItem } from '#testing/records';
 import { openWorld, PROJECT } from './open-world';
-import { cartWith, ordersAt } from './steps';
+import { cartWith, ordersAt, sees, tap } from './steps';
 
 it('a takeaway whose answer is lost is placed once and followed until it is picked up', async () => {
   const world = await openWorld({ expectedErrors: /newOrderSupport/ });
@@ -54,4 +55,33 @@ it('two guests at a table pay at the counter for one order', async () => {
   expect(ordersAt(world, 'harbour')).toMatchObject([
     { data: { orderinfo: { ordertotal: 51 }, detail: { tableno: 1, item: { length: 3 } } } },
   ]);
+});
+
+it("a line that a rule refuses goes back to its guest, whose note stays with the rest; an expired code closes that guest's cart", async () => {
+  const world = await openWorld();
+  world.documents.set('list/harbour/menu/tea', menuItem({ name: 'Barley Tea', category: 'Sides' }));
+  const handOver = async (note: string, ...names: string[]) => {
+    const page = await world.open('/q/grill1');
+    const cart = await cartWith(page, ...names);
+    if (names.includes('Short Rib')) await page.locator('ion-alert ion-backdrop').click({ position: { x: 5, y: 5 } });
+    await cart.getByLabel('Order note').fill(note);
+    await cart.getByLabel('ORDER CODE').fill('2468');
+    await cart.getByRole('radio', { name: 'Pay Cash at the Counter' }).click();
+    await tap(cart, /Place order/);
+    await cart.getByText('Table.1 Order').waitFor();
+    return cart;
+  };
+  const first = await handOver('PEANUT ALLERGY', 'Short Rib', 'Barley Tea');
+  const second = await handOver('No ice', 'Barley Tea');
+  await sees(second, 'Short Rib');
+  await tap(second, 'No, all done');
+  await second.getByText('Order has done').waitFor();
+  await first.page().getByText('Short Rib was not ordered and is in your cart again.').waitFor();
+  const [{ data }] = ordersAt(world, 'harbour');
+  expect(data.orderinfo.comment).toMatch(/PEANUT ALLERGY.*No ice/s);
+  expect(new Set(data.detail.item.map(line => line.menuname))).toEqual(new Set(['Barley Tea']));
+
+  world.documents.delete('qrlink/grill1');
+  await first.waitFor({ state: 'detached' });
+  await first.page().waitForURL('**/home');
 });

@@ -44,4 +44,5 @@ const refusedLine = ({ menuname, menuprice, quantity, total }: OrderLine): Order
   menuprice: numberOf(menuprice) ?? 0,
   quantity: numberOf(quantity) ?? 0,
   total: numberOf(total) ?? 0,
+  canceled: 'cancelorder',
 });

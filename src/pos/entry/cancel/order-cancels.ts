@@ -90,8 +90,10 @@ export class OrderCancels {
     };
   }
 
+  /** Not the bill of an online payment: the money is still the shop's, and goes back only on that bill. */
   private async ownBills({ orderkey, detail }: Docket) {
-    return (await this.known(billsOfOrders(detail.shopkey, [orderkey]))).filter(({ data }) => data.orderkeyArr?.length === 1);
+    const bills = await this.known(billsOfOrders(detail.shopkey, [orderkey]));
+    return bills.filter(({ data }) => data.orderkeyArr?.length === 1 && !data.onlinepay);
   }
 
   /** A job that has been delivered stays: its driver has earned the fee. */

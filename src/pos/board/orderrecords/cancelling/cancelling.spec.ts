@@ -119,6 +119,18 @@ it.each([
   expect([person.toasts, (await stored()).detail.state]).toEqual([['This order has been paid. Nothing was changed.'], 1]);
 });
 
+it("keeps the bill of a cancelled order that was paid into the shop's own account, and says to refund it there", async () => {
+  const paidDirectly = order({ paid: 'app-paid', orderinfo: { piid: 'PSP##store##B', toMerchant: true } });
+  const { cancelAll, person, project, stored } = await boardWith(
+    paidDirectly,
+    {},
+    { ...manager, 'bill/b': { ...billWith(cash), onlinepay: true } },
+  );
+  await cancelAll('Yes, cancel ALL and refund.', 'Yes');
+  await expect.poll(() => person.alerts.at(-1)).toContain('refund it on its bill');
+  expect([(await stored()).detail.state, await project.db.get('bill/b')]).toMatchObject([-1, { onlinepay: true }]);
+});
+
 it('waits for a custom reason that is not empty', async () => {
   const { board, docket, person, stored } = await boardWith(atTable);
   const done = board.cancelall(docket('a'));

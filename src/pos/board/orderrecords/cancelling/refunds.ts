@@ -40,7 +40,15 @@ export async function refundRest(board: Board, order: Order, lines: OrderLine[])
     board.presentToast('Refunded App-Paid to customer.');
 }
 
-function refund(board: Board, { orderinfo: { piid, orderno } }: Order, request: { amount: number; reason: string; refundkey?: string }) {
+function refund(
+  board: Board,
+  { orderinfo: { piid, orderno, toMerchant } }: Order,
+  request: { amount: number; reason: string; refundkey?: string },
+) {
+  if (toMerchant) {
+    const message = "This payment went into the shop's own account. Please refund it on its bill, in the payment history.";
+    return void board.messages.alert({ header: `#${orderno} is not refunded yet`, message, backdropDismiss: false });
+  }
   const ask = async () => {
     const reply = await board.affunction.call<{ status: string; amount: number }>('refundpay', { piid, ...request });
     if (reply.status !== 'succeeded') throw new Error(`The refund ended as "${reply.status}".`);
