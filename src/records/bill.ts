@@ -204,6 +204,10 @@ export interface PayResponse {
   TimeStamp?: string;
 }
 
+/** Tells a payment from all others. Those on the platform's terminals share the docket's key as their `transactionReference`. */
+export const referenceOf = ({ payResponse }: { payResponse?: PayResponse | null }) =>
+  payResponse?.transactionId ?? payResponse?.transactionReference;
+
 /** One refund: a terminal's answer, or the till's own record. `transactionAmount` is what went back. */
 export interface RefundRecord extends PayResponse {
   /** It is booked on the bill. */

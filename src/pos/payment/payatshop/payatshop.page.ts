@@ -73,7 +73,7 @@ import { offerPoints } from './tenders/points';
 import { askForGiftcard, askForVoucher } from './tenders/prepaid';
 import * as refundQuestions from './tenders/refund-questions';
 import * as refunding from './tenders/refunding';
-import { mayBeCharged, settle, tendersOf } from './tenders/settling';
+import { settle, tendersOf } from './tenders/settling';
 
 /** The counter: turns a docket into a bill, takes the money and stores the payment. */
 @Component({
@@ -716,9 +716,8 @@ export class PayatshopPage implements OnInit, OnDestroy {
     return this.paidbefore ? 0 : tendersOf(this.splitbill, 'GiftCard').length;
   }
 
-  /** Before a reset: queues what was charged to gift cards. */
   checkGiftcardPayExist() {
-    this.refundGiftcardArr.push(...tendersOf(this.splitbill, 'GiftCard').filter(entry => mayBeCharged(this, entry)));
+    refunding.releaseGiftcards(this);
   }
 
   refund() {

@@ -1,7 +1,7 @@
 // Two tills have changed the payments of one stored bill.
-import { type Bill, inCents, type PaidEntry, type SubBill, sumOf } from '#records';
+import { type Bill, inCents, type PaidEntry, referenceOf, type SubBill, sumOf } from '#records';
 import { ROUNDING_CENTS, withPaidCheck } from '#records/bills';
-import { fullRefundOf, type Refund, refundFieldsWith, refundKeysOn, referenceOf, withRefund } from './refund';
+import { fullRefundOf, type Refund, refundFieldsWith, refundKeysOn, withRefund } from './refund';
 import { haveSamePayments, paymentsOf, withPaymentsOf } from './restore';
 
 export type BillContent = Pick<Bill, 'data' | 'tbldata'>;

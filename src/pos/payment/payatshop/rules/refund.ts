@@ -1,9 +1,5 @@
-import { inCents, type OrderInfo, type PaidEntry, type PayResponse, type RefundRecord, roundToCent, type SubBill, sumOf } from '#records';
+import { inCents, type OrderInfo, type PaidEntry, referenceOf, type RefundRecord, roundToCent, type SubBill, sumOf } from '#records';
 import { keptOf, withPaidCheck, withTotals } from '#records/bills';
-
-/** Tells a payment from all others. Those on the platform's terminals share the docket's key as their `transactionReference`. */
-export const referenceOf = ({ payResponse }: { payResponse?: PayResponse | null }) =>
-  payResponse?.transactionId ?? payResponse?.transactionReference;
 
 /** The tip that came with a payment. */
 export function tipOf(paid: PaidEntry[], index: number): PaidEntry | undefined {

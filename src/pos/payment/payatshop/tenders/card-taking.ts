@@ -1,4 +1,4 @@
-import { moneyText } from '#records';
+import { moneyText, referenceOf } from '#records';
 import { dueOn, listsOf } from '#records/bills';
 import { isApproved, outcomeOf } from '#records/terminal';
 import { askOnce } from '#ui';
@@ -7,7 +7,6 @@ import type { OpenPurchase } from '../../paycard/open-purchases';
 import { formatADYPayResponseData } from '../../terminal/answers';
 import type { PayatshopPage } from '../payatshop.page';
 import { withCard } from '../rules/card';
-import { referenceOf } from '../rules/refund';
 import { paycardModal } from './dialogs';
 import { recoverRefunds } from './lost-refunds';
 import { tendersOf } from './settling';

@@ -1,8 +1,8 @@
 // A refund through the payment server is in the functions' books, also when its till went down before it had the answer.
 import { within } from '#platform';
-import { inCents, moneyText, type PaidEntry, sumOf } from '#records';
+import { inCents, moneyText, type PaidEntry, referenceOf, sumOf } from '#records';
 import type { PayatshopPage } from '../payatshop.page';
-import { fullRefundOf, referenceOf, refundKeysOn } from '../rules/refund';
+import { fullRefundOf, refundKeysOn } from '../rules/refund';
 import { paymentsOf } from '../rules/restore';
 import { placeOf, storeRefund } from './refunding';
 

@@ -1,22 +1,13 @@
 // Money goes back the way it came, and the bill is written at once: what it does not know of could be refunded again.
 import { serverTime } from '#platform';
-import { cashinoutPath, docIn, inCents, type PaidEntry, randomKey, type RefundRecord, type SubBill } from '#records';
+import { cashinoutPath, docIn, inCents, type PaidEntry, randomKey, referenceOf, type RefundRecord, type SubBill } from '#records';
 import { ROUNDING_CENTS } from '#records/bills';
 import { tellFailure } from '#ui';
 import type { PayatshopPage } from '../payatshop.page';
-import {
-  fullRefundOf,
-  type Refund,
-  referenceOf,
-  refundFieldsWith,
-  refundFieldsWithout,
-  refundKeysOn,
-  withoutTender,
-  withRefund,
-} from '../rules/refund';
+import { fullRefundOf, type Refund, refundFieldsWith, refundFieldsWithout, refundKeysOn, withoutTender, withRefund } from '../rules/refund';
 import { cancelPointsOf } from './points';
 import { refundOnline, refundOnTyro, reverseOnTerminal } from './refund-ways';
-import { giveBack, mayBeCharged } from './settling';
+import { giveBack, mayBeCharged, tendersOf } from './settling';
 
 /** Without an amount, all that is left of the payment and its tip. */
 export async function refundPayment(page: PayatshopPage, index: number, wanted?: number) {
@@ -83,10 +74,19 @@ export async function reversePayment(page: PayatshopPage, chosen: number) {
   const { orderinfo } = page.docket;
   if (entry.refunded) Object.assign(orderinfo, refundFieldsWithout(orderinfo, entry));
   page.checkpaid();
+  if (entry.type === 'Voucher' && (page.storedBill || page.presentedTenders.has(entry.usageKey ?? '')))
+    page.presentToast(`The voucher ${entry.code} is marked as used, and cannot be taken again.`, 5000);
 
   const cashOuts = new Set([entry, ...(entry.refundRecord ?? [])].flatMap(({ cashinoutRef }) => cashinoutRef ?? []));
   // Where other records have changed, the bill must not wait for "Done".
   await Promise.all([(entry.refunded || isCharged) && page.keepPayments(), ...[...cashOuts].map(id => takeBackCashOut(page, id))]);
+}
+
+/** Before a reset. A stored bill goes on holding its gift cards' money until it is stored anew; any other may never be stored. */
+export function releaseGiftcards(page: PayatshopPage) {
+  const entries = tendersOf(page.splitbill, 'GiftCard');
+  page.refundGiftcardArr.push(...entries.filter(entry => mayBeCharged(page, entry)));
+  if (!page.storedBill) for (const entry of entries) void page.refundGiftcard(entry);
 }
 
 /** Gives a gift card its money back. False when that could not be done; staff have been told. */
