@@ -104,7 +104,7 @@ it.each<[string, Partial<Receipt>, Partial<PrinterSetting>, has: string[], lacks
     "a copy for each of a docket's payments on the platform's terminal",
     { bill: { total: 40, paid: ['1', '2'].map(onTerminal) }, terminalReceipts: true },
     {},
-    ['|copy 1', '|copy 2'],
+    ['b|copy 1', 'b|copy 2'],
   ],
   [
     'a copy for each transaction',
