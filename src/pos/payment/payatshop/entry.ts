@@ -16,8 +16,7 @@ export function enter(page: PayatshopPage) {
   const { gv } = page;
   if (gv.billdata) reopen(page, gv.billdata);
   else begin(page, gv.tbldata ?? []);
-  // As after a reload. Going back would keep this empty page in the stack, where the next checkout would find it.
-  if (!page.tbldata.length || !page.splitbill.length) return void page.nav.navigateRoot('/orderrecords');
+  if (!page.tbldata.length || !page.splitbill.length) return void page.nav.navigateBack('/orderrecords');
 
   const { doneAndProcessdone, dineinOnlyCAP } = page.POS_options;
   if (doneAndProcessdone && dineinOnlyCAP && page.docket.orderinfo.pickup !== 'dinein') page.POS_options.doneAndProcessdone = false;
