@@ -21,6 +21,7 @@ export function created(board: Board) {
   // Without a network later on, an order could not be given its table or its guests, nor a docket be looked up.
   for (const dialog of [tablenumberModal, paxPopover, dockethistoryModal]) dialog.load().catch(() => undefined);
   void loadTimerOptions(board);
+  void board.staffOrders.resume();
 
   void board.shell.screen.keepAwake(board.awakemode);
   fetchTools();
