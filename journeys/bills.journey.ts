@@ -4,7 +4,7 @@ import type { Bill } from '#records';
 import { openBoard, storedOrder, storeOrder } from './board-steps';
 import { openWorld, PROJECT, type World } from './open-world';
 import { billsAt, checkOut, dish, payPage } from './pay-steps';
-import { button, onDevice, ordersAt, sees, tap } from './steps';
+import { button, onDevice, ordersAt, scriptsFetched, sees, tap } from './steps';
 
 const NO_NETWORK = /ERR_INTERNET_DISCONNECTED|WebChannelConnection|Could not reach Cloud Firestore|cleardot/;
 const withTerminal = { stored: { eftPOS: 'servora' } };
@@ -53,6 +53,28 @@ it('a card payment outlives the end of the app at every step up to "Done"', asyn
   await expect.poll(() => storedOrder(world, 'o1').orderinfo.paid, { timeout: 30_000 }).toBe('paid');
   expect(bills()).toMatchObject([{ data: { data: [{ total: 50, paid: [{ type: 'Card', received: 50 }] }] } }]);
   expect(await onDevice(page, 'savedbill')).toEqual([]);
+});
+
+it('cash outlives the end of the app, and a till that began without network mails once it is back', async () => {
+  const world = await openWorld({ expectedErrors: NO_NETWORK });
+  seat(world);
+  let page = await openBoard(world);
+  await tap(await checkOut(page, 14), '$100');
+  await tap(page, 'Pay Cash');
+  await sees(payPage(page), 'Payment completed!');
+
+  page = await crash(page);
+  await page.locator('app-board-header .date').waitFor();
+  await scriptsFetched(page);
+  await page.context().setOffline(true);
+  await sees(await checkOut(page, 14), 'Cash $100.00 Change $50.00');
+  for (const answer of ['The tax invoice was not sent', 'Email has sent!']) {
+    await tap(page, 'Email receipt');
+    await page.getByPlaceholder('name@example.com').fill('guest@example.com');
+    await tap(page, 'Send');
+    await page.getByText(answer).waitFor();
+    await page.context().setOffline(false);
+  }
 });
 
 it('an order that a card has paid for is placed after the app has ended', async () => {

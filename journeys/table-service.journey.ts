@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { menuItem } from '#testing/records';
 import { card, openBoard, staffAtCafe, storedOrder, tab } from './board-steps';
 import { cartPanel, entry, finishEntry, touch } from './entry-steps';
-import { openWorld } from './open-world';
+import { openWorld, PROJECT } from './open-world';
 import { billsAt, checkOut, selectTable } from './pay-steps';
 import { button, ordersAt, sees, tap, tapTopmost } from './steps';
 
@@ -87,13 +87,10 @@ it('an online payment is refunded from the docket history, behind the password a
   const { documents } = world;
   documents.update('list/till-table', { 'POS_options.lockCancelOrder': true });
   documents.update('list/till-table/private/codes', { password_manage: '4321' });
-  const permission = { refundable: true };
-  documents.update('user/waiter', { shopPermission: permission, shoplist: [{ shopkey: 'till-table', role: 'staff', permission }] });
   const { id } = ordersAt(world, 'till-table').find(({ data }) => data.orderinfo.piid && data.detail.state === 0)!;
   documents.update(`order/${id}`, { 'orderinfo.orderdate': new Date() });
-  documents.set('list/till-table/private/permissions', { waiter: permission });
   const page = await openBoard(world, { as: 'waiter' });
-  await page.route('**/refundpay', route => route.fulfill({ json: { result: { status: 'failed' } } }), { times: 1 });
+  world.cloud.switches.add({ project: PROJECT, activity: 'function', target: 'refundpay', outcome: 'decline', times: 1 });
 
   await tab(page, 'Done').click();
   await button(page, 'Docket History').first().click();

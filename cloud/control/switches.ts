@@ -10,8 +10,11 @@ export interface Switch {
   /** A function's name, or a path with all that lies below it, where `*` is any one segment. Empty: everything. */
   target: string;
   delayMs?: number;
-  /** After the delay: refuse; or, for a function, do the work and "cut" the connection, or do nothing and answer "empty". */
-  outcome?: 'refuse' | 'cut' | 'empty';
+  /**
+   * After the delay: refuse; or, for a function, do the work and "cut" the connection, do nothing and answer "empty",
+   * or have the bank "decline" its refunds.
+   */
+  outcome?: 'refuse' | 'cut' | 'empty' | 'decline';
   /** How often it applies before it takes itself away; without a number, until it is removed. */
   times?: number;
 }

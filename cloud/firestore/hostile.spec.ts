@@ -57,10 +57,11 @@ describe('a call is refused as invalid', () => {
       },
     ],
     ['31 alternatives', 'runQuery', asking({ where: among(31) })],
+    ['6 times 6 alternatives', 'runQuery', asking({ where: { compositeFilter: { op: 'AND', filters: [among(6), among(6)] } } })],
     [
       'more elements to look for than one list may hold',
       'runQuery',
-      asking({ where: { compositeFilter: { op: 'OR', filters: [30, 1].map(length => among(length, 'ARRAY_CONTAINS_ANY')) } } }),
+      asking({ where: { compositeFilter: { op: 'AND', filters: [30, 1].map(length => among(length, 'ARRAY_CONTAINS_ANY')) } } }),
     ],
     ['a negative limit', 'runQuery', asking({ limit: -1 })],
     ['a cursor longer than the order', 'runQuery', asking({ startAt: { values: [{ nullValue: null }, { nullValue: null }] } })],

@@ -8,7 +8,7 @@ import { elementsOf } from './values';
 import type { Cursor, FieldOperator, Filter, Value } from './wire';
 
 const maxConditions = 100;
-const maxSoughtElements = 30;
+const maxAlternatives = 30;
 const listLimits: Partial<Record<FieldOperator, number>> = { IN: 30, ARRAY_CONTAINS_ANY: 30, NOT_IN: 10 };
 
 export const parseFieldReference = (input: unknown) => ({ fieldPath: parseFieldPath(asObject(input, 'A field')['fieldPath']).text });
@@ -72,12 +72,21 @@ function checkUseOfName({ structured: { where }, order }: Query) {
     throw invalid('A collection cannot be read by falling names.');
 }
 
-/** Each is compared with every element of every array. The hosted service takes no more either. */
-function checkSoughtElements(filter: Filter | undefined) {
+function countAlternatives(filter: Filter): number {
+  if ('unaryFilter' in filter) return 1;
+  if ('fieldFilter' in filter)
+    return ['IN', 'ARRAY_CONTAINS_ANY'].includes(filter.fieldFilter.op) ? elementsOf(filter.fieldFilter.value).length : 1;
+  const { op, filters } = filter.compositeFilter;
+  return filters.map(countAlternatives).reduce((all, count) => (op === 'OR' ? all + count : all * count));
+}
+
+/** Bounds the comparisons with one document. The hosted service takes no more either. */
+function checkEffort(filter: Filter) {
+  if (countAlternatives(filter) > maxAlternatives) throw invalid(`A query may have ${maxAlternatives} alternatives at most.`);
   const sought = conditionsOf(filter).flatMap(condition =>
     condition.op === 'ARRAY_CONTAINS_ANY' ? elementsOf(condition.value) : condition.op === 'ARRAY_CONTAINS' ? [condition.value] : [],
   );
-  if (sought.length > maxSoughtElements) throw invalid(`A query may look for ${maxSoughtElements} elements of arrays at most.`);
+  if (sought.length > maxAlternatives) throw invalid(`A query may look for ${maxAlternatives} elements of arrays at most.`);
 }
 
 export function parseQuery(root: string, parentName: unknown, input: unknown): Query {
@@ -86,7 +95,7 @@ export function parseQuery(root: string, parentName: unknown, input: unknown): Q
   const { collectionId, allDescendants } = asObject(asList(from, 'The collections of a query', 1)[0], 'The collection of a query');
   const filter = where === undefined ? undefined : parseFilter(where);
   if (conditionsOf(filter).length > maxConditions) throw invalid(`The filters of a query may be at most ${maxConditions}.`);
-  checkSoughtElements(filter);
+  if (filter) checkEffort(filter);
   const cursors = { startAt: parseCursor(startAt), endAt: parseCursor(endAt) };
   const query = new Query(root, parentName === root ? '' : parseDocumentName(root, parentName), {
     from: [{ collectionId: parseCollectionId(collectionId), allDescendants: allDescendants === true }],

@@ -38,7 +38,9 @@ export class FunctionService implements Service {
     const outcome = await this.parts.switches.pass(checkProjectId(project), 'function', name);
     if (outcome === 'refuse') throw new CloudError('UNAVAILABLE', 'A switch on the control page refuses this function.');
     if (outcome === 'empty') return request.method === 'POST' && found.call ? sendJson(response, { result: null }) : void response.end();
-    const answer = await run({ ...this.context(project, request), path });
+    const context = this.context(project, request);
+    const cards = outcome === 'decline' ? { ...context.cards, refund: async () => undefined } : context.cards;
+    const answer = await run({ ...context, cards, path });
     if (outcome === 'cut' || answer === LOST_ANSWER) cut(response);
     else if (answer instanceof Page) response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(answer.html);
     else sendJson(response, answer ?? null);

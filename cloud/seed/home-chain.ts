@@ -1,4 +1,13 @@
-import { dayNames, type Shop, type ShoplistEntry, type ShopPermission, ShopStatus, slugOf, type UserProfile } from '#records';
+import {
+  dayNames,
+  type Shop,
+  type ShoplistEntry,
+  type ShopPermission,
+  shopPermissionsPath,
+  ShopStatus,
+  slugOf,
+  type UserProfile,
+} from '#records';
 import { laksa } from './pictures/food';
 import type { Seeding } from './seeding';
 
@@ -58,6 +67,7 @@ export async function seedChain(seeding: Seeding) {
       };
       batch.set(`list/${key}`, { ...shop, ...fields, uid: 'chain', members: Object.keys(roles) });
       batch.set(`list/${key}/private/roles`, roles);
+      if (staff) batch.set(shopPermissionsPath(key), { casual: staff });
       batch.set(`list/${key}/private/codes`, { unlockcode: '0000' });
       owned.push({ shopkey: key, shopname: name, role: 'owner' });
       if (staff) workedIn.push({ shopkey: key, shopname: name, role: 'staff', permission: staff });

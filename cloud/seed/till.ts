@@ -1,4 +1,14 @@
-import { type MenuItem, type PosType, type Shop, type ShopRoles, ShopStatus, slugOf, type UserProfile } from '#records';
+import {
+  type MenuItem,
+  type PosType,
+  type Shop,
+  type ShopPermission,
+  shopPermissionsPath,
+  type ShopRoles,
+  ShopStatus,
+  slugOf,
+  type UserProfile,
+} from '#records';
 import { paperPrinters } from './printing';
 import { restaurant, type Seeding } from './seeding';
 import { alwaysOpen, layout, table } from './shop-parts';
@@ -23,6 +33,8 @@ export const tills = {
   prepay: { key: 'till-prepay', name: 'Laneway Espresso', roles: { prepay: 'owner' }, day: counterDay, fields: {} },
   basic: { key: 'till-basic', name: 'Corner Takeaway', roles: { basic: 'owner' }, day: counterDay, fields: {} },
 } satisfies Record<PosType, { key: string; name: string; roles: ShopRoles; day: unknown; fields: Shop }>;
+
+const permissions: Partial<Record<string, ShopPermission>> = { waiter: { refundable: true } };
 
 /** They sell the restaurant's menu and share its codes. The table shop's links are `/q/harbour1` to `/q/harbour14`. */
 export function seedTills(seeding: Seeding) {
@@ -55,7 +67,16 @@ export function seedTills(seeding: Seeding) {
       for (const { id, data } of menu) batch.set(`list/${key}/menu/${id}`, data);
       for (const [uid, role] of Object.entries(roles)) {
         const entry = { shopkey: key, shopname: name };
-        const profile: UserProfile = { accounttype: 'Business', ...entry, shopowner: role, shoplist: [{ ...entry, role, index: 0 }] };
+        const permission = permissions[uid];
+        const shoplist = [{ ...entry, role, index: 0, ...(permission && { permission }) }];
+        const profile: UserProfile = {
+          accounttype: 'Business',
+          ...entry,
+          shopowner: role,
+          shoplist,
+          ...(permission && { shopPermission: permission }),
+        };
+        if (permission) batch.set(shopPermissionsPath(key), { [uid]: permission });
         batch.update(`user/${uid}`, profile);
       }
       seedDay(batch, { shopkey: key, shopname: name }, day, menu);

@@ -16,14 +16,21 @@ export interface RequestOptions {
   relay?: boolean;
 }
 
+const loadClient = () => import('firebase/functions');
+
 /** The cloud functions of the main project. Every request carries the signed-in person's token. */
 @Injectable({ providedIn: 'root' })
 export class CloudFunctions {
   constructor(private readonly cloud: Cloud) {}
 
+  /** For a till. A browser does not ask again for a script that it once failed to get, so one call without network would end them all. */
+  fetchAhead() {
+    loadClient().catch(() => undefined);
+  }
+
   /** Calls a callable function and gives back its result. */
   async call<T>(name: string, data: object = {}): Promise<T> {
-    const { connectFunctionsEmulator, getFunctions, httpsCallable } = await import('firebase/functions');
+    const { connectFunctionsEmulator, getFunctions, httpsCallable } = await loadClient();
     const client = getFunctions(this.cloud.app, this.cloud.settings.functionsRegion);
     const address = this.cloud.address;
     if (address) connectFunctionsEmulator(client, address.host, address.port);

@@ -39,6 +39,8 @@ export interface TempBill {
   loaction?: 'storage';
   /** Of an order that is paid first: the ids that it and its bill will have. */
   unplaced?: { billKey: string; orderkey: string };
+  /** On a device's draft, which nobody asked to save: the saved sub-bills that it went on from, and when those were saved. */
+  draftOf?: { bill: SubBill[]; saveddate?: TempBill['saveddate'] };
 }
 
 export const tempBillPath = (shopkey: string, tableno: number | string) => docPath<TempBill>('list', shopkey, 'tempbill', tableno);

@@ -14,8 +14,9 @@ const bench: Bench = async browser => {
     screens.map(async ([name, path, shows, visit]) => {
       const page = await world.open(path, visit);
       await page.locator(shows).first().waitFor();
-      const { causes, inTenSeconds: checks } = await checksWhileIdle(page);
+      const { causes, inTenSeconds: checks, busyMs } = await checksWhileIdle(page);
       report(`App checked in 10 idle seconds, ${name}`, checks, 'times', 1);
+      report("  the page's processor time, outside the zone too", busyMs, 'ms');
       if (checks > 1) console.log(`  caused by ${[...new Set(causes)].join(', ')}`);
     }),
   );

@@ -3,7 +3,10 @@ import type { Page } from 'playwright-core';
 const SETTLE_MS = 8000;
 const IDLE_MS = 30_000;
 
-/** Counts the timers, answers and events that run inside Angular's zone. After each of them the whole app is checked. */
+/**
+ * Counts the timers, answers and events that run inside Angular's zone. After each of them the whole app is checked.
+ * A check that a signal asks for enters the zone too.
+ */
 const COUNT_CHECKS = `(() => {
   window.causesOfChecks = [];
   let last = 0;
@@ -23,9 +26,14 @@ const COUNT_CHECKS = `(() => {
 export async function checksWhileIdle(page: Page) {
   await page.waitForTimeout(SETTLE_MS);
   await page.evaluate(COUNT_CHECKS);
+  const tools = await page.context().newCDPSession(page);
+  await tools.send('Performance.enable', { timeDomain: 'threadTicks' });
   await page.waitForTimeout(IDLE_MS);
+  const { metrics } = await tools.send('Performance.getMetrics');
+  await tools.detach();
+  const busyMs = metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
   const causes = await page.evaluate<string[]>('causesOfChecks');
-  return { causes, inTenSeconds: (causes.length * 10_000) / IDLE_MS };
+  return { causes, inTenSeconds: (causes.length * 10_000) / IDLE_MS, busyMs: (busyMs * 10_000) / IDLE_MS };
 }
 
 /** Megabytes of script memory that a page still holds after collecting its garbage. */

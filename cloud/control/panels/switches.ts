@@ -6,7 +6,7 @@ export const switches: Panel = {
   actions: {
     add(cloud, project, input) {
       const activity = input.oneOf('activity', ['read', 'write', 'function', 'file']);
-      const outcomes = activity === 'function' ? (['refuse', 'cut', 'empty'] as const) : (['refuse'] as const);
+      const outcomes = activity === 'function' ? (['refuse', 'cut', 'empty', 'decline'] as const) : (['refuse'] as const);
       const entry = {
         project,
         activity,

@@ -98,3 +98,12 @@ whoMay('changing lines without a connection', changed, [
   ['change one that was cancelled', changeLines('cancelled', ['one', 'two'], { allowPaid: true }), []],
   ['change that one with a connection', changeLines('cancelled', ['one', 'two'], { queued: false }), team],
 ]);
+
+const markReady = (id: string, lineShifts: number) => update(`order/${id}`, { 'itemstate.item_0': 3, lineShifts });
+
+whoMay('marking a line by its position', { 'order/shifted': { ...order(), lineShifts: 2 } }, [
+  ['mark one of an order whose lines have never moved', markReady('a', 0), team],
+  ['mark one, knowing of every move', markReady('shifted', 2), team],
+  ['mark one after missing a move', markReady('shifted', 1), []],
+  ['move the lines once more', update('order/shifted', { lineShifts: 3 }), team],
+]);

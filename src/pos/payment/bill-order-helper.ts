@@ -11,8 +11,21 @@ import {
   type WriteOutcome,
   type Writes,
 } from '#platform';
-import { type Bill, billPath, type Changes, type Order, orderPath, OrderState, randomKey, uuid, type Written } from '#records';
-import { BillOutdated, checkPayable, listsOf, type Payment, paymentFields } from '#records/bills';
+import {
+  type Bill,
+  billPath,
+  type Changes,
+  moneyText,
+  type Order,
+  orderPath,
+  OrderState,
+  randomKey,
+  sumOf,
+  uuid,
+  type Written,
+} from '#records';
+import { BillOutdated, checkPayable, listsOf, paidOn, type Payment, paymentFields } from '#records/bills';
+import { Messages } from '#ui';
 
 const LOG_DELAY_MS = 5000;
 
@@ -25,6 +38,7 @@ export class BillOrderHelper {
   constructor(
     private readonly db: Database,
     private readonly failures: FailureLog,
+    private readonly messages: Messages,
   ) {}
 
   addBill(data: Written<Bill>, billId?: string | null, alongside?: Alongside): Promise<WriteOutcome> {
@@ -106,8 +120,24 @@ export class BillOrderHelper {
         if (order) writes.update(orderPath(orderkeyArr[at]), { ...paymentFields(payment, order, serverTime()), ...inTurn(order) });
       alongside?.(writes);
     };
-    const [, outcome] = await Promise.all([this.db.batch(writeBill), this.db.batch(markOrders, () => this.store(payment, alongside))]);
+    let isQueued = false;
+    const recover = () =>
+      this.store(payment, alongside).catch(error => {
+        if (!isQueued || !(error instanceof BillOutdated)) throw error;
+        this.tellOvertaken(payment, error);
+      });
+    const [, outcome] = await Promise.all([this.db.batch(writeBill), this.db.batch(markOrders, recover)]);
+    isQueued = outcome === 'queued';
     return outcome;
+  }
+
+  private tellOvertaken({ data, tbldata }: Payment, { reason, message }: BillOutdated) {
+    const taken = `${moneyText(sumOf(data, paidOn))} was taken for #${listsOf(tbldata[0]).ordernoArr.join(', #')} without a connection.`;
+    const advice =
+      reason === 'paid'
+        ? 'Both bills are in the payment history. If the guests have paid twice, please refund one of them.'
+        : 'Please check it out again: the payment is on its bill.';
+    void this.messages.alert({ header: 'Please check this payment', message: `${taken} ${message} ${advice}`, backdropDismiss: false });
   }
 
   private async logged<T>(billId: string, updatedata: object, writing: Promise<T>): Promise<T> {

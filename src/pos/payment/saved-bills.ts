@@ -15,7 +15,9 @@ export function isOfDocket(saved: TempBill, docket: BillDocket): boolean {
   const own = saved.tbldata?.[0];
   if (!own || !isOfShop(saved, docket.detail.shopkey)) return false;
   if (saved.tableno != null && !own.ordernoArr) return true;
-  const { ordernoArr } = listsOf(docket);
+  const { orderkeyArr, ordernoArr } = listsOf(docket);
+  // Two orders may have the same number.
+  if (own.orderkeyArr?.length && orderkeyArr.length) return own.orderkeyArr.some(orderkey => orderkeyArr.includes(orderkey));
   return listsOf(own).ordernoArr.some(orderno => ordernoArr.includes(orderno));
 }
 
@@ -92,11 +94,12 @@ export class SavedBills {
     return (await this.rewrite(list => list).catch(() => [])).filter(saved => isOfShop(saved, shopkey));
   }
 
-  /** In place of the table's entry, and of any other for the same orders. Fails when the device is full. */
+  /** In place of the table's entry, and of any other for the same orders; a draft only in place of a draft. Fails when the device is full. */
   async keepOnDevice(entry: TempBill) {
     const [docket] = entry.tbldata;
     const isReplaced = (saved: TempBill) =>
-      (entry.tableno != null && isOfTable(saved, docket.detail.shopkey, entry.tableno)) || goesWithDocket(saved, docket);
+      (entry.tableno != null && isOfTable(saved, docket.detail.shopkey, entry.tableno)) ||
+      (!saved.draftOf === !entry.draftOf && goesWithDocket(saved, docket));
     await this.rewrite(list => [...list.filter(saved => !isReplaced(saved)), { ...entry, loaction: 'storage' }]);
   }
 
@@ -107,6 +110,11 @@ export class SavedBills {
   /** The entries on this device that go with the docket. Never fails. */
   async dropOf(docket: BillDocket) {
     await this.rewrite(list => list.filter(saved => !goesWithDocket(saved, docket))).catch(warn);
+  }
+
+  /** Never fails. */
+  async dropDraft(docket: BillDocket) {
+    await this.rewrite(list => list.filter(saved => !saved.draftOf || !isOfDocket(saved, docket))).catch(warn);
   }
 
   private async onServer(shopkey: string, table: Table) {

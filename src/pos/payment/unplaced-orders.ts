@@ -7,7 +7,7 @@ import { paidOn } from '#records/bills';
 import { askOnce, Messages } from '#ui';
 import { SavedBills } from './saved-bills';
 
-/** Orders that a card has paid for, and that were not placed because the app ended first. */
+/** Orders that have been paid for, and that were not placed because the app ended first. */
 @Injectable({ providedIn: 'root' })
 export class UnplacedOrders {
   constructor(
@@ -18,11 +18,11 @@ export class UnplacedOrders {
     private readonly nav: NavController,
   ) {}
 
-  /** Leads back to the pay page of the first one. */
+  /** Leads back to the pay page of the latest one. */
   async offer(held: Held, shopkey: string) {
     // Order entry has come back with its cart, and its next "Checkout" finds the payment.
     if (this.gv.addorderModal) return;
-    for (const { unplaced, tbldata, bill } of await this.savedBills.onDevice(shopkey)) {
+    for (const { unplaced, tbldata, bill } of (await this.savedBills.onDevice(shopkey)).toReversed()) {
       if (!unplaced) continue;
       const [docket] = tbldata;
       if (await this.db.current(orderPath(unplaced.orderkey)).catch(() => undefined)) {

@@ -18,6 +18,12 @@ export const paidOn = (bill: SubBill) => sumOf(bill.paid, netOf);
 
 export const dueOn = (bill: SubBill) => roundToCent(bill.total - paidOn(bill));
 
+/** What has been paid beyond the total, as when it fell after a payment. Refunds make up for it; cash rounding does not count. */
+export function overpaidOn(bill: SubBill) {
+  const over = roundToCent(-dueOn(bill) - (bill.refundedFromTotal ?? 0));
+  return inCents(over) > ROUNDING_CENTS ? over : 0;
+}
+
 export const tipsOn = (bill: SubBill) => sumOf(bill.paid, entry => (entry.tip && !entry.fullRefunded ? keptOf(entry) : 0));
 
 /** Even a sub-bill of nothing is open until somebody has tendered. */

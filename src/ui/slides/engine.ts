@@ -1,5 +1,5 @@
 import Swiper from 'swiper';
-import { Autoplay, EffectFade, Pagination, Zoom } from 'swiper/modules';
+import { EffectFade, Pagination, Zoom } from 'swiper/modules';
 
 export interface SlideOptions {
   /** Milliseconds from slide to slide. It goes on after a touch, and starts again after the last slide. */
@@ -27,10 +27,9 @@ export function startSlides(host: HTMLElement, options: SlideOptions, first: num
   const { autoplay, perView = 1, gap = 0, threshold = 5, swipe = true } = options;
   // A ring needs slides to spare on both sides.
   const loop = !!options.loop && movable > (perView === 'auto' ? 2 : Math.ceil(perView)) + (options.centered ? 1 : 0);
-  return new Swiper(host, {
-    modules: [Autoplay, EffectFade, Pagination, Zoom],
+  const swiper = new Swiper(host, {
+    modules: [EffectFade, Pagination, Zoom],
     initialSlide: first,
-    autoplay: !!autoplay && { delay: autoplay, disableOnInteraction: false },
     loop,
     rewind: !!options.loop && !loop,
     slidesPerView: perView,
@@ -45,4 +44,26 @@ export function startSlides(host: HTMLElement, options: SlideOptions, first: num
     allowTouchMove: swipe,
     threshold,
   });
+  if (autoplay) playOn(swiper, autoplay);
+  return swiper;
+}
+
+/** Swiper's own autoplay counts down in every frame, so a page that only stands open would never rest. */
+function playOn(swiper: Swiper, ms: number) {
+  let timer: ReturnType<typeof setTimeout>;
+  const stop = () => clearTimeout(timer);
+  const wait = () => {
+    stop();
+    timer = setTimeout(next, ms);
+  };
+  const next = () => {
+    if (swiper.isEnd && !swiper.params.loop) swiper.slideTo(0);
+    else swiper.slideNext();
+    wait();
+  };
+  swiper.on('sliderMove', stop);
+  swiper.on('touchEnd', wait);
+  swiper.on('slideChange', wait);
+  swiper.on('destroy', stop);
+  wait();
 }

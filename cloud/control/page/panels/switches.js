@@ -5,7 +5,12 @@ export const about = 'Make the cloud refuse or dawdle, and see what the screens 
 
 const activities = { write: 'Writes', read: 'Reads and live queries', function: 'Functions', file: 'Files' };
 const outcomes = { refuse: 'Refuse', '': 'Only delay' };
-const outcomesOfFunctions = { ...outcomes, cut: 'Run, then cut the line', empty: 'Answer nothing' };
+const outcomesOfFunctions = {
+  ...outcomes,
+  cut: 'Run, then cut the line',
+  empty: 'Answer nothing',
+  decline: 'Run, but the bank declines a refund',
+};
 const examples = { write: 'order', read: 'list/*/menu', function: 'sendNoti', file: 'menu' };
 
 const options = choices => Object.entries(choices).map(([value, text]) => element('option', { value }, text));

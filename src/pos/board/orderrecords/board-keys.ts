@@ -1,10 +1,17 @@
 import type { StorageKey } from '#platform';
 import type { DocketType } from './board-state';
 
+/** A table whose tablet this device has locked for the time of its payment. */
+export interface CheckoutLock {
+  shopkey: string;
+  table: number;
+}
+
 /** What the board keeps on the device. */
 export const boardKeys = {
   dockettype: { name: 'dockettype' } as StorageKey<DocketType>,
   awakemode: { name: 'awakemode' } as StorageKey<boolean>,
+  checkoutLocks: { name: 'checkoutLocks' } as StorageKey<CheckoutLock[]>,
   hallMode: { name: 'hallMode' } as StorageKey<boolean>,
   showOngoingorder: { name: 'show_ongoingorder' } as StorageKey<boolean>,
 };

@@ -700,8 +700,6 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   tableDocketsAllPaidAndDone = false;
   /** Its orders that are paid and done. */
   tableDocketsAPADOrderkeys: string[] = [];
-  /** The table whose tablet this board has locked for the time of its payment. */
-  lockedForCheckout?: number;
   uQRpanel_toggle = false;
 
   /** Px; 0 until staff have adjusted it. */

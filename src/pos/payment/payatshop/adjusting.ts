@@ -40,9 +40,8 @@ export function applySaved(page: PayatshopPage, { name, rate, type, pinned }: Sa
 }
 
 function apply(page: PayatshopPage, adjustment: Adjustment, staysOpen: boolean) {
-  page.bill = adjusted(page.bill, adjustment, page.exemptions, page.tipunit === 'card' ? 'Card' : 'Cash');
+  page.changeTotal(adjusted(page.bill, adjustment, page.exemptions, page.tipunit === 'card' ? 'Card' : 'Cash'));
   page.adjustname = page.adjustrate = '';
-  page.checkpaid();
   if (!staysOpen || page.bill.paydone) page.leaveModes();
 }
 

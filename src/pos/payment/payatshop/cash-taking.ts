@@ -87,7 +87,7 @@ export async function leaveChangeAsTip(page: PayatshopPage, entry: PaidEntry) {
   };
   if (!(await askOnce(page.held, 'tip', () => page.messages.confirm(question)))) return;
   page.bill = withChangeAsTip(page.bill, index);
-  page.updateCustomserScreen();
+  page.checkpaid();
 }
 
 const pads: [NonNullable<PosOptions['cashpad']>, string][] = [

@@ -1,6 +1,6 @@
 // Freeing a table without a payment, and voiding.
 import type { Writes } from '#platform';
-import { orderPath, voidedShopkey } from '#records';
+import { isPaid, orderPath, voidedShopkey } from '#records';
 import { releaseFields, voidFields } from '#records/bills';
 import { askOnce, rich, tellFailure } from '#ui';
 import { askPasscode } from '#ui/passcode';
@@ -41,6 +41,7 @@ export async function clearOrders(page: PayatshopPage, memo: string, voids: bool
   const writeOrders = (writes: Writes) => orderkeyArr.forEach(orderkey => writes.update(orderPath(orderkey), changes));
   page.onCheckout = true;
   try {
+    if (!page.storedBill && (await isPaidElsewhere(page))) return tellPaidElsewhere(page);
     if (voidsBill) await page.orderHelper.updateBill(page.billKey, { shopkey: voidedShopkey(detail.shopkey) }, writeOrders);
     else await page.db.batch(writeOrders);
   } catch (error) {
@@ -53,6 +54,17 @@ export async function clearOrders(page: PayatshopPage, memo: string, voids: bool
   if (orderkeyArr.length) void page.tableCodes.renewIfFree(detail.shopkey, page.shop, detail.tableno ?? detail.dineinno);
   await page.clearSavedbill();
   await leave(page);
+}
+
+async function isPaidElsewhere({ db, docket }: PayatshopPage) {
+  const orders = await Promise.all((docket.orderkeyArr ?? []).map(orderkey => db.current(orderPath(orderkey)).catch(() => undefined)));
+  return orders.some(order => order && isPaid(order));
+}
+
+function tellPaidElsewhere(page: PayatshopPage) {
+  page.onCheckout = false;
+  const words = { header: 'Table not cleared', message: 'This order has already been paid on another device.' };
+  void askOnce(page.held, 'clear', () => page.messages.alert(words));
 }
 
 function askToVoidBill({ held, messages }: PayatshopPage, others: number) {

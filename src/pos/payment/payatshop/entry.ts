@@ -6,7 +6,7 @@ import type { PayatshopPage } from './payatshop.page';
 import { newSubBill } from './percentages';
 import { loadEarlier } from './saved-bill';
 import { dividePopover } from './small-dialogs';
-import { paycardModal } from './tenders/dialogs';
+import { giftcardPayModal, paycardModal, voucherPayModal } from './tenders/dialogs';
 
 /** Between these widths, in px, the device's own choice of layout holds. */
 const SPLIT_VIEW = { from: 1000, always: 1400 };
@@ -28,8 +28,8 @@ export function enter(page: PayatshopPage) {
 
 function reopen(page: PayatshopPage, bill: Bill) {
   const { gv } = page;
-  const { orderkeyArr, ordernoArr } = bill;
-  page.tbldata = gv.tbldata = deepCopy(bill.tbldata ?? []).map(docket => ({ orderkeyArr, ordernoArr, ...docket }));
+  const { orderkeyArr, ordernoArr, stateArr } = bill;
+  page.tbldata = gv.tbldata = deepCopy(bill.tbldata ?? []).map(docket => ({ orderkeyArr, ordernoArr, stateArr, ...docket }));
   page.splitbill = deepCopy(bill.data ?? []).map(part => (part.paydone === undefined ? withPaidCheck(part) : part));
   page.splitselected = 1;
   page.paidbefore = true;
@@ -68,5 +68,6 @@ export async function followWidth(page: PayatshopPage) {
 
 /** A bill must still be split and paid when the network has gone before the first checkout. */
 export function fetchDialogsAhead() {
-  for (const dialog of [dividePopover, divideitemPopover, paycardModal]) dialog.load().catch(() => undefined);
+  for (const dialog of [dividePopover, divideitemPopover, paycardModal, giftcardPayModal, voucherPayModal])
+    dialog.load().catch(() => undefined);
 }

@@ -4,15 +4,20 @@ import { askOnce, rich } from '#ui';
 import type { PayatshopPage } from './payatshop.page';
 import { withoutMarks } from './rules/adjust';
 import { paymentsOf } from './rules/restore';
-import { savesOnServer } from './saved-bill';
+import { dropDraft, savesOnServer } from './saved-bill';
 import { hasUnstoredPayments } from './stored-bill';
 
 const HISTORY = '/orderrecords/history';
 
+/** Also when the device's own back button has taken the page away: none of it may reach the next bill. */
+export function forgetHandover({ gv }: PayatshopPage) {
+  Object.assign(gv, { tbldata: null, billid: null, tableDocketsAPADOrderkeys: [], ...(gv.backrouter === HISTORY && { backrouter: '' }) });
+}
+
 export async function leave(page: PayatshopPage) {
-  const { gv } = page;
-  const isFromHistory = page.paidbefore && gv.backrouter === HISTORY;
-  Object.assign(gv, { tbldata: null, billid: null, tableDocketsAPADOrderkeys: [], ...(isFromHistory && { backrouter: '' }) });
+  const isFromHistory = page.paidbefore && page.gv.backrouter === HISTORY;
+  forgetHandover(page);
+  await dropDraft(page);
   if (page.isModal) await page.dialogs.close(page);
   else await page.nav.navigateBack(isFromHistory ? HISTORY : '/orderrecords', { animated: isFromHistory });
 }

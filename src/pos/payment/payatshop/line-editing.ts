@@ -23,8 +23,7 @@ export function countPlates(page: PayatshopPage, countOf: (plate: PlateItem, now
     detail.item = withPlates(detail.item, plate, plateCount(detail.item, plate) + count - now);
   }
   if (item === page.bill.item) return;
-  page.bill = page.billcalctotal({ ...page.bill, item });
-  page.checkpaid();
+  page.changeTotal(page.billcalctotal({ ...page.bill, item }));
 }
 
 export const countServedPlates = (page: PayatshopPage) => countPlates(page, plate => servedOn(page.bill.item, plate));
@@ -49,8 +48,7 @@ export async function addCharge(page: PayatshopPage) {
   page.storage.save(LAST_CHARGE_NAME, name);
   const line = extraCharge(name, Number(entered.values.price), page.bill.item.length + 1);
   page.docket.detail.item = [...page.docket.detail.item, line];
-  page.bill = page.billcalctotal({ ...page.bill, item: [...page.bill.item, line] });
-  page.checkpaid();
+  page.changeTotal(page.billcalctotal({ ...page.bill, item: [...page.bill.item, line] }));
 }
 
 export async function removeCharge(page: PayatshopPage, { randomkey }: OrderLine) {
@@ -65,8 +63,7 @@ export async function removeCharge(page: PayatshopPage, { randomkey }: OrderLine
   const stays = (line: OrderLine) => !line.addlcharge || line.randomkey !== randomkey;
   const adjusttotal = (bill.adjusttotal ?? []).filter(adjust => adjust.auto || isChargedFee(bill, adjust));
   docket.detail.item = docket.detail.item.filter(stays);
-  page.bill = page.billcalctotal({ ...bill, item: bill.item.filter(stays), adjusttotal });
-  page.checkpaid();
+  page.changeTotal(page.billcalctotal({ ...bill, item: bill.item.filter(stays), adjusttotal }));
 }
 
 export async function enterPrice(page: PayatshopPage, line: OrderLine) {

@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
+import { CloudFunctions } from '#platform';
 import { fetchDialogsAhead } from './entry';
 import { PayatshopPage } from './payatshop.page';
 
@@ -10,7 +11,8 @@ const routes: Routes = [
 
 @NgModule({ imports: [RouterModule.forChild(routes)] })
 export class PayatshopPageModule {
-  constructor() {
+  constructor(functions: CloudFunctions) {
+    functions.fetchAhead();
     fetchDialogsAhead();
   }
 }

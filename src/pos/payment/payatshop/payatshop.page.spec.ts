@@ -42,6 +42,7 @@ describe('what a bill costs', () => {
     ],
     ['a fixed discount stays behind', [...dishes(30), wine(20)], 0, page => (adjust(page, 'discount', '$5'), separate(page, 1)), [25, 20]],
     ['no discount pays money out', dishes(20), 0, page => adjust(page, 'discount', '$50'), [0]],
+    ['nor do two together', dishes(20, 5), 0, page => (adjust(page, 'discount', '$15'), adjust(page, 'discount', '100%', [0])), [0]],
     ['a tip is no part of it', dishes(20), 0, page => adjust(page, 'tip', '$5'), [20]],
     ['an odd cent goes to no share', dishes(10), 0, page => page.makeeven(3), [3.33, 3.33, 3.33]],
     ['what is paid is set aside', dishes(50), 20, page => (payCash(page, 30), page.makeeven(2)), [15, 15, 30]],
@@ -164,6 +165,13 @@ describe('cash', () => {
     await asked;
     const tipped = { paydone: true, rounding: -0.02, tiptotal: 7.65, paid: [{ received: 42.35 }, { received: 7.65, tip: true }] };
     expect(page.splitbill).toMatchObject([tipped, tipped]);
+  });
+
+  it('gives change for what a later discount has made too much', async () => {
+    const { page } = await open(dishes(49.9));
+    payCash(page, 45);
+    adjust(page, 'discount', '20%');
+    expect(page.bill).toMatchObject({ total: 39.92, rounding: -0.02, paydone: true, paid: [{ received: 45, change: 5.1 }] });
   });
 
   it('gives the cash discount back as change, once for a double tap', async () => {

@@ -34,6 +34,7 @@ import * as lines from './line-editing';
 import { type Exemptions, exemptionsOf, repriced } from './percentages';
 import { askToReset, resetBill } from './reset';
 import { type Adjustment, withoutMarks } from './rules/adjust';
+import { withChangeDue } from './rules/cash';
 import { needsPrice } from './rules/counter-lines';
 import { AdjustPanelComponent } from './screen/adjust-panel.component';
 import { BillPanelComponent } from './screen/bill-panel.component';
@@ -53,7 +54,7 @@ import { SavedBills } from '../saved-bills';
 import * as clearing from './clearing';
 import * as completion from './completion';
 import { placeOrder } from './counter-order';
-import { askBeforeLeaving, goBack, leave } from './leaving';
+import { askBeforeLeaving, forgetHandover, goBack, leave } from './leaving';
 import * as saved from './saved-bill';
 import { mailBill, printBill } from './slips';
 import type { StoredBill } from './stored-bill';
@@ -165,6 +166,8 @@ export class PayatshopPage implements OnInit, OnDestroy {
   tableHasOtherBill = false;
   /** The sub-bills that would come back if the page were left now. */
   keptBill: SubBill[] = [];
+  /** The device holds the tenders beyond those, in case the app ends. */
+  hasDraft = false;
   /** The bill's writes, one after another. */
   readonly writes = new Turns();
 
@@ -288,7 +291,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   ionViewWillLeave() {
     this.held.releaseAll();
     hideBill(this);
-    this.gv.billid = null;
+    forgetHandover(this);
     this.gv.directCheckout = false;
     this.hasLeft = true;
     if (this.set1timePaymanual) this.gv.manualEFTPOS = false;
@@ -314,6 +317,13 @@ export class PayatshopPage implements OnInit, OnDestroy {
     return withPaidCheck(repriced(bill, this.exemptions));
   }
 
+  /** The selected sub-bill with a total that may have fallen below what was paid on it. */
+  changeTotal(bill: SubBill) {
+    this.bill = withChangeDue(bill);
+    if (this.bill !== bill) this.opencashdrawer();
+    this.checkpaid();
+  }
+
   /** Every tender, refund and reversal ends with it. */
   checkpaid() {
     this.splitbill = this.splitbill.map(withPaidCheck);
@@ -321,6 +331,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
       void this.gv.addorderModal?.dismiss();
       if (this.gv.saveDocketAndBillWhenAllPaid) void completion.completeByItself(this, true);
     }
+    saved.keepTenders(this);
     this.updateCustomserScreen();
   }
 

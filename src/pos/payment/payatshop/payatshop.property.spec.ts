@@ -45,11 +45,12 @@ const steps = [
   step(
     'adjust',
     fc.tuple(fc.constantFrom('discount', 'addlcharge'), fc.boolean(), dollars(40), fc.option(place)),
-    ({ page }, [kind, inPercent, rate, at]) => {
+    (sale, [kind, inPercent, rate, at]) => {
+      const { page } = sale;
       if (page.bill.paydone) return;
       page.showadjust = true;
       const marked = at !== null && canMark(page) && page.bill.item.length ? [lineAt(page, at)] : [];
-      adjust(page, kind, inPercent ? `${rate}%` : `$${rate}`, marked);
+      givingChange(sale, () => adjust(page, kind, inPercent ? `${rate}%` : `$${rate}`, marked));
     },
   ),
 
@@ -80,7 +81,7 @@ const steps = [
     page.leaveModes();
   }),
 
-  step('plates', fc.nat(5), ({ page }, count) => offersPlates(page) && page.plateCalc(redPlate, count)),
+  step('plates', fc.nat(5), (sale, count) => offersPlates(sale.page) && givingChange(sale, () => sale.page.plateCalc(redPlate, count))),
 
   step('cash', fc.tuple(fc.option(dollars(100), { freq: 3 }), fc.boolean()), (sale, [typed, keepsChange]) =>
     takeCash(sale, typed, keepsChange),
@@ -135,7 +136,23 @@ const steps = [
     sale.page = sale.open();
     await expect.poll(() => sale.page.hasSavedBill, { interval: 1 }).toBe(true);
   }),
+
+  step('crash and reopen', fc.constant(''), async sale => {
+    sale.page.ngOnDestroy();
+    sale.page = sale.open();
+    // The device's entries are read in turn, so the page has had its own by then.
+    await sale.page.savedBills.onDevice('cafe1');
+    await new Promise(resolve => setTimeout(resolve));
+  }),
 ];
+
+/** Staff hand over whatever change a falling total puts on the screen. */
+function givingChange(sale: Sale, act: () => void) {
+  const changeCents = () => inCents(sumOf(sale.page.bill.paid, entry => entry.change ?? 0));
+  const before = changeCents();
+  act();
+  sale.takenCents -= changeCents() - before;
+}
 
 function takeCash(sale: Sale, typed: number | null, keepsChange = false) {
   const { page } = sale;

@@ -2,11 +2,19 @@
 import { formatDate } from '@angular/common';
 import { keepWatchingDoc } from '#platform';
 import { deepCopy, isCurrentBill, isSameTable, type SubBill, type TempBill, tempBillPath } from '#records';
-import { billsOfOrders, holdsPayments, withPaidCheck } from '#records/bills';
+import { billsOfOrders, holdsPayments, listsOf, withPaidCheck } from '#records/bills';
 import { askOnce, tellFailure, whileShown } from '#ui';
 import { goesWithDocket, isOfDocket } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
-import { type EarlierBill, paymentsOf, restoredBill, restoredLines, tenderedBeyond, withPaymentsOf } from './rules/restore';
+import {
+  type EarlierBill,
+  haveSamePayments,
+  paymentsOf,
+  restoredBill,
+  restoredLines,
+  tenderedBeyond,
+  withPaymentsOf,
+} from './rules/restore';
 import { followStoredBill, noteStored } from './stored-bill';
 
 const SLOW_SAVE_MS = 1500;
@@ -23,18 +31,55 @@ export const savesOnServer = (page: PayatshopPage) => page.POS_options.tempbilll
 export async function loadEarlier(page: PayatshopPage) {
   page.keptBill = page.splitbill;
   if (page.paidbefore) return followStoredBill(page);
-  if (savesOnServer(page)) page.loadTempBill();
   await page.loadbill();
+  if (savesOnServer(page)) page.loadTempBill();
   await loadUnfinished(page);
 }
 
 export async function loadFromDevice(page: PayatshopPage) {
   const table = savesOnServer(page) ? null : savingTable(page);
   const entries = await page.held.latest('device bill', page.savedBills.onDevice(page.docket.detail.shopkey));
+  const draft = entries.findLast(saved => saved.draftOf && isOfDocket(saved, page.docket));
+  if (draft) resume(page, draft);
+
   const ofTable = entries.find(saved => isSameTable(saved.tableno, table));
   page.tableHasOtherBill = !!ofTable && !isOfDocket(ofTable, page.docket);
-  const saved = entries.findLast(saved => (saved === ofTable ? isOfDocket : goesWithDocket)(saved, page.docket));
-  if (saved) page.applyBillChanges(saved);
+  const saved = entries.findLast(saved => !saved.draftOf && (saved === ofTable ? isOfDocket : goesWithDocket)(saved, page.docket));
+  if (saved && !isApplied(page, saved)) page.applyBillChanges(saved);
+  else if (draft) page.checkpaid();
+}
+
+const isApplied = (page: PayatshopPage, saved: TempBill) => saved.saveddate.time === page.savedBill?.saveddate.time;
+
+/** Puts the page back as it was when the app ended. What has been saved since is then applied as on any open page. */
+function resume(page: PayatshopPage, draft: TempBill) {
+  const { bill, saveddate } = draft.draftOf!;
+  takeUpSaved(page, draft);
+  page.keptBill = bill;
+  page.savedBill = saveddate && { ...draft, saveddate };
+  page.hasDraft = true;
+  page.presentToast('The payments that were taken earlier are on the bill again.', 4000);
+}
+
+/** A tender is on the device's disk from the moment it is taken, so that it outlives the app. A stored bill learns of it at once. */
+export function keepTenders(page: PayatshopPage) {
+  const { storedBill, splitbill, keptBill, savedBill } = page;
+  if (storedBill) {
+    const isTendered = paymentsOf(tenderedBeyond(storedBill.data, splitbill)).some(entry => !entry.refunded);
+    if (isTendered && !page.onCheckout) void page.keepPayments();
+  } else if (haveSamePayments(splitbill, keptBill)) void dropDraft(page);
+  else if (listsOf(page.docket).ordernoArr.length) {
+    page.hasDraft = true;
+    page.savedBills
+      .keepOnDevice({ ...entryOf(page, null), draftOf: { bill: keptBill, saveddate: savedBill?.saveddate } })
+      .catch(error => console.warn('The payment is known to this page only.', error));
+  }
+}
+
+export async function dropDraft(page: PayatshopPage) {
+  if (!page.hasDraft) return;
+  page.hasDraft = false;
+  await page.savedBills.dropDraft(page.docket);
 }
 
 export function followServerCopy(page: PayatshopPage) {
@@ -42,7 +87,7 @@ export function followServerCopy(page: PayatshopPage) {
   const next = (saved: TempBill | undefined) => {
     const counts = !!saved && isCurrentBill(saved, Date.now());
     page.tableHasOtherBill = counts && !isOfDocket(saved, page.docket);
-    if (!counts || page.tableHasOtherBill || saved.saveddate.time === page.savedBill?.saveddate.time) return;
+    if (!counts || page.tableHasOtherBill || isApplied(page, saved)) return;
     page.savedElsewhere = saved;
     catchUpWhenFree(page);
   };
@@ -64,16 +109,20 @@ export function catchUp(page: PayatshopPage) {
 
 export function applySaved(page: PayatshopPage, saved: TempBill) {
   if (page.storedBill || !saved.bill?.length) return;
-  const [docket] = saved.tbldata;
   // What was refunded or reversed here would come back as paid.
   if (paymentsOf(tenderedBeyond(page.splitbill, page.keptBill)).length)
     return page.presentToast('This bill was also saved on another device. Please check its payments there.', 5000);
+  takeUpSaved(page, saved);
+  page.savedBill = saved;
+  page.checkpaid();
+}
+
+function takeUpSaved(page: PayatshopPage, saved: TempBill) {
+  const [docket] = saved.tbldata;
   takeUp(page, { lines: docket.detail.item, bills: saved.bill }, page.keptBill);
   const { refundcount, refundamount, refunded, refundreason } = docket.orderinfo;
   if (refundcount) Object.assign(page.docket.orderinfo, { refundcount, refundamount, refunded, refundreason });
   if (saved.unplaced) [page.billKey, page.newOrderKey] = [saved.unplaced.billKey, saved.unplaced.orderkey];
-  page.savedBill = saved;
-  page.checkpaid();
 }
 
 /** An order that was placed half paid has a bill already, and so has one whose payment was queued while its lines changed. */
@@ -98,8 +147,8 @@ async function loadUnfinished(page: PayatshopPage) {
 
 /** Puts an earlier bill in place of the one in work, and onto it the tenders here that are not among the `known`. */
 function takeUp(page: PayatshopPage, earlier: EarlierBill, known: SubBill[]) {
-  // A terminal's payment may have been brought back both here and there.
-  const referenced = earlier.bills.map(bill => ({ ...bill, paid: bill.paid?.filter(entry => entry.payResponse) }));
+  // A payment may have been brought back both here and there. Only a tip that was typed in has nothing to be known by.
+  const referenced = earlier.bills.map(bill => ({ ...bill, paid: bill.paid?.filter(entry => entry.payResponse || !entry.tip) }));
   const tendered = tenderedBeyond([...known, ...referenced], page.splitbill);
   rebuild(page, earlier);
   page.keptBill = page.splitbill;
@@ -119,20 +168,25 @@ export function rebuild(page: PayatshopPage, earlier: EarlierBill) {
   page.splitselected = 1;
 }
 
-/** Says whether the bill is kept now; staff are told when it is not. */
-export async function save(page: PayatshopPage): Promise<boolean> {
-  catchUp(page);
-  const { splitbill, tbldata, billKey, savedBill: before } = page;
-  // The table's place may be taken by the payments of its other orders.
-  const [tableno, date] = [page.tableHasOtherBill ? null : savingTable(page), new Date()];
-  const entry: TempBill = deepCopy({
+function entryOf({ tbldata, splitbill, isNewOrder, billKey, newOrderKey }: PayatshopPage, tableno: TempBill['tableno']): TempBill {
+  const date = new Date();
+  return deepCopy({
     saveddate: { date, time: date.getTime() },
     tbldata,
     tableno,
     bill: splitbill,
     plateCounting: false,
-    ...(page.isNewOrder && { unplaced: { billKey, orderkey: page.newOrderKey } }),
+    ...(isNewOrder && { unplaced: { billKey, orderkey: newOrderKey } }),
   });
+}
+
+/** Says whether the bill is kept now; staff are told when it is not. */
+export async function save(page: PayatshopPage): Promise<boolean> {
+  catchUp(page);
+  const { splitbill, savedBill: before } = page;
+  // The table's place may be taken by the payments of its other orders.
+  const tableno = page.tableHasOtherBill ? null : savingTable(page);
+  const entry = entryOf(page, tableno);
   // Before the write, so that its echo is not taken for another till's.
   page.savedBill = entry;
   page.saving_tempbill = true;
@@ -143,6 +197,7 @@ export async function save(page: PayatshopPage): Promise<boolean> {
     if (tableno && savesOnServer(page)) await page.savedBills.keepOnServer({ ...entry, tableno, plateitemList: page.plateitemList });
     else await page.savedBills.keepOnDevice(entry);
     page.keptBill = splitbill;
+    keepTenders(page);
     return true;
   } catch (error) {
     page.savedBill = before;

@@ -166,6 +166,18 @@ describe('"Done"', () => {
     expect((await stored('b')).orderinfo.paid).toBe('paid');
   });
 
+  it('tells a till that took the money without a connection that another has taken it too', async () => {
+    const { checkOut, device, secondTill, person } = await cafe();
+    const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    await device.db.setConnected(false);
+    for (const page of pages) {
+      payCash(page);
+      await page.done();
+    }
+    await device.db.setConnected(true);
+    await expect.poll(() => person.alerts).toEqual([expect.stringMatching(/\$50.00 was taken for #301, #302 .* paid twice/)]);
+  });
+
   it('is caught up on by "Done & Back" when the question about the dockets was cancelled', async () => {
     const shop = { saveDocketAndBillWhenAllPaid: true, POS_options: { finaliseCheckout: true } };
     const { checkOut, bills, stored, person } = await cafe(shop, { 'order/b': atTable('302', 2, beer) });
@@ -342,6 +354,46 @@ describe('a saved bill', () => {
     const again = await checkOut();
     await expect.poll(() => again.paid).toBe(15);
   });
+});
+
+describe('cash that nobody has saved', () => {
+  it('outlives the app, beside what another till has saved since, until staff let it go', async () => {
+    const { checkOut, secondTill, person, device } = await cafe(onServer);
+    const lost = await checkOut();
+    await payByCard(lost, 5);
+    payCash(lost, 10);
+    lost.ngOnDestroy();
+    const other = await checkOut(['a', 'b'], await secondTill());
+    await expect.poll(() => other.paid).toBe(5);
+    await payByCard(other, 20);
+
+    const again = await checkOut();
+    await expect.poll(() => again.paid).toBe(35);
+    await again.backbutton();
+    expect([await device.get(SavedBills).onDevice('cafe1'), person.alerts]).toEqual([[], []]);
+    await expect.poll(() => other.paid).toBe(35);
+  });
+
+  it('goes with "Just exit", which leaves the saved bill as it was', async () => {
+    const { checkOut, person } = await cafe();
+    const page = await checkOut();
+    await payByCard(page, 5);
+    payCash(page, 10);
+    await Promise.all([page.backbutton(), person.tap('Just exit')]);
+    const again = await checkOut();
+    await expect.poll(() => again.hasSavedBill).toBe(true);
+    expect(again.paid).toBe(5);
+  });
+});
+
+it('does not void an order that another till has been paid for meanwhile', async () => {
+  const { checkOut, secondTill, stored, person, device } = await cafe();
+  const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+  payCash(other);
+  await other.done();
+  await expect.poll(async () => ((await device.db.cached('order/b')) as Order).orderinfo.paid).toBe('paid');
+  await page.clear('', true);
+  expect([(await stored('b')).detail.shopkey, person.alerts]).toEqual(['cafe1', [expect.stringContaining('already been paid')]]);
 });
 
 it('heads the slip of a part with its table, its number and the orders', async () => {

@@ -203,6 +203,13 @@ describe('an order that was paid online', () => {
     expect(await stored()).toMatchObject({ orderinfo: { refunded: true, cancelfee: 1.1 }, detail: { state: -1 } });
   });
 
+  it('says why the refund was refused', async () => {
+    const withheld = { 'server/payments/charges/a1': charge, 'list/cafe1/private/permissions': { sam: { refundable: false } } };
+    const { person, cancelAll } = await boardWith(paid, {}, { ...manager, ...withheld });
+    await cancelAll('Yes, cancel ALL and refund.', 'Yes', 'Close');
+    expect(person.saw('alert').at(-1)?.message).toBe('You may not refund payments of this shop.');
+  });
+
   it('keeps offering the refund until it has succeeded', async () => {
     const { board, docket, stored, cancelAll } = await paidOnline();
     vi.spyOn(board.affunction, 'call').mockResolvedValueOnce({ status: 'failed' });

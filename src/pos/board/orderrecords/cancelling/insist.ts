@@ -1,7 +1,10 @@
-import { within } from '#platform';
+import { errorCode, within } from '#platform';
 import type { Board } from '../../board';
 
 const PATIENCE_MS = 20_000;
+
+/** The function has said no, and why. Asking again at once would change nothing. */
+const REFUSALS = ['functions/permission-denied', 'functions/not-found', 'functions/failed-precondition'];
 
 interface Failure {
   header: string;
@@ -24,6 +27,12 @@ export async function insist<Answer>({ db, messages }: Board, request: () => Pro
       return await messages.while(attempt, 'Processing', { spinner: 'circles' });
     } catch (error) {
       console.warn(failure.header, error);
+      if (REFUSALS.includes(errorCode(error) ?? '')) {
+        // The SDK puts the status behind the function's words.
+        const message = (error as Error).message.replace(/ \[\d+]$/, '');
+        await messages.alert({ header: failure.header, message, cssClass: 'red', buttons: ['Close'] });
+        return undefined;
+      }
     }
   } while (await messages.confirm({ ...failure, cssClass: 'red', backdropDismiss: false, cancel: 'Close', ok: 'Try again' }));
   return undefined;

@@ -1,6 +1,7 @@
 import { docIn, orderPath, tableTimersPath } from '#records';
 import { askOnce, tellFailure, tellIfQueued } from '#ui';
 import type { Board } from '../../board';
+import { lockTablet, releaseTablets } from './checkout-lock';
 import { tableOrders } from './rules/table-orders';
 import { deselect, rebuildTableDocket } from './selection';
 
@@ -50,27 +51,9 @@ async function openPayPage(board: Board, table: number) {
   await board.navCtrl.navigateForward('/orderrecords/payatshop', { animated: false, state });
 }
 
-/** The payment does not wait for the lock, which ends when the board is back. */
-async function lockTablet(board: Board, table: number) {
-  board.lockedForCheckout = table;
-  try {
-    await board.storedLayout.lockForCheckout(board.shopkey, table, true);
-  } catch (error) {
-    board.lockedForCheckout = undefined;
-    tellFailure(board.messages, "The table's tablet was not locked.", error);
-  }
-}
-
 /** Staff are back from whatever lay above the board, mostly from a payment. */
 export function backFromCheckout(board: Board) {
-  const isLocked = board.selectedGridItem?.clientTabletLock === 'checkout';
-  const table = board.lockedForCheckout ?? (isLocked ? Number(board.selectedtable) : undefined);
-  board.lockedForCheckout = undefined;
-  if (table)
-    board.storedLayout
-      .lockForCheckout(board.shopkey, table, false)
-      .catch(error => tellFailure(board.messages, "The table's tablet is still locked.", error));
-
+  void releaseTablets(board);
   if (!board.isTableSelected) return;
   rebuildTableDocket(board);
   if (!board.tbldata.length) deselect(board);

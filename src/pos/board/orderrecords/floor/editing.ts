@@ -1,11 +1,13 @@
 /** The layout's edit mode. Nothing of an edit is stored before it is saved. */
 import type { GridsterConfig } from 'angular-gridster2';
-import { isEqual, isSameTable, shopPath, type TableCell } from '#records';
+import { isEqual, isSameTable, shopPath, type TableCell, tableLabel } from '#records';
 import {
   findCell,
   gridLimits,
   gridSize,
   hasLayout,
+  isBrick,
+  layoutOf,
   newBrick,
   newTable,
   nextFreeNumber,
@@ -17,6 +19,7 @@ import { tableeditModal } from '#settings';
 import { askOnce, tellFailure, tellIfQueued } from '#ui';
 import type { Board } from '../../board';
 import { showLayout, takeStored } from './cells';
+import { tableOrders } from './rules/table-orders';
 import { deselect } from './selection';
 
 const SAVED = 'Table Set has been saved';
@@ -154,7 +157,7 @@ export async function saveTableSet(board: Board) {
 }
 
 export async function storeLayout(board: Board, change: (stored: TableCell[]) => TableCell[]): Promise<boolean> {
-  if (board.gridLoading) return false;
+  if (board.gridLoading || !(await mayBecome(board, change(board.savedGridTables)))) return false;
   board.gridLoading = true;
   try {
     takeStored(board, await board.storedLayout.change(board.shopkey, change, board.gridLimits));
@@ -167,6 +170,20 @@ export async function storeLayout(board: Board, change: (stored: TableCell[]) =>
   } finally {
     board.gridLoading = false;
   }
+}
+
+/** A table that is deleted or renumbered leaves its orders without a cell to check out from, so staff are asked first. */
+async function mayBecome(board: Board, cells: TableCell[]) {
+  const isGone = ({ tblno }: TableCell) => !cells.some(cell => isSameTable(cell.tblno, tblno) && !isBrick(cell));
+  const owing = board.savedGridTables.filter(cell => isGone(cell) && tableOrders(board.data, cell.tblno).unpaid.length);
+  if (!owing.length) return true;
+  const question = {
+    header: 'Table has unpaid orders',
+    subHeader: owing.map(cell => tableLabel(cell)).join(', '),
+    message: 'The new layout does not have this table. Its orders will only be found under "All", and can be moved from there.',
+    ok: 'Continue',
+  };
+  return askOnce(board.heldInView, 'lost tables', () => board.messages.confirm(question));
 }
 
 export async function check_discardGridChanges(board: Board) {
@@ -195,6 +212,7 @@ export async function resetTableSet(board: Board) {
 }
 
 async function removeLayout(board: Board) {
+  if (!(await mayBecome(board, layoutOf({})))) return;
   board.gridLoading = true;
   try {
     const outcome = await board.db.update(shopPath(board.shopkey), { gridSet: null, gridLasttable: null, realTables: [] });

@@ -78,6 +78,18 @@ describe('a selected table', () => {
     await expect.poll(() => storedCell(project, 2)).toMatchObject({ clientTabletLock: false });
     expect(await storedCell(project, 9)).toBeDefined();
   });
+
+  it('has its tablet opened by a till that was restarted during the payment', async () => {
+    const project = await cafeWith({ 'order/a': order({ tableno: 2 }) }, { gridSet, clienttablet_options: { checkoutLock: true } });
+    const { board } = await openBoard(project);
+    board.selectTablecell(cell(board, 2));
+    await board.checkout();
+    await expect.poll(() => storedCell(project, 2)).toMatchObject({ clientTabletLock: 'checkout' });
+
+    const restarted = await openBoard(project, { stored: { checkoutLocks: await board.storage.get('checkoutLocks') } });
+    await expect.poll(() => storedCell(project, 2)).toMatchObject({ clientTabletLock: false });
+    await expect.poll(() => restarted.board.storage.get('checkoutLocks')).toEqual([]);
+  });
 });
 
 describe('the edit mode', () => {
@@ -100,6 +112,18 @@ describe('the edit mode', () => {
     expect(shop).toMatchObject({ gridLasttable: 5, gridOptions: { tableMaxCols: 10, tableMaxRows: 15 } });
     expect(shop.gridSet?.[0]).toMatchObject({ y: 10, clientTabletLock: true });
     expect(board.gridEditmode).toBe(false);
+  });
+
+  it('asks before a table with unpaid orders is renumbered', async () => {
+    const project = await cafeWith({ 'order/a': order({ tableno: 2 }) }, { gridSet });
+    const { board, person } = await openBoard(project);
+    board.toggleGridEditmode();
+    await Promise.all([board.modifyTablecell_modal(gridSet[1]), person.closeDialog({ item: newTable(20) }, 'save')]);
+    await Promise.all([board.saveTableSet(), person.tap('Cancel')]);
+    expect(person.saw('alert').at(-1)?.subHeader).toBe('Table.2');
+    expect(await storedCell(project, 2)).toBeDefined();
+    await Promise.all([board.saveTableSet(), person.tap('Continue')]);
+    expect(await storedCell(project, 2)).toBeUndefined();
   });
 
   it('asks before it drops changes, and only then', async () => {

@@ -1,6 +1,6 @@
 import { type AmountUnit, type BillAdjust, type OrderLine, randomKey, type SavedAdjust, type SubBill } from '#records';
 import { lineValue, withTenders, withTotals } from '#records/bills';
-import { amountOf, amountOn, type Exemptions, withAdjust } from '../percentages';
+import { amountOf, amountOn, type Exemptions, repriced, withAdjust } from '../percentages';
 
 /** A discount, surcharge or tip as staff ask for it. */
 export interface Adjustment {
@@ -22,7 +22,9 @@ export function adjusted(bill: SubBill, adjustment: Adjustment, exemptions: Exem
   const terms = { ...adjustment, key: randomKey() };
   if (hasMarks(bill)) {
     const item = bill.item.map(line => (line.selected ? { ...withLineAdjust(line, terms), selected: false } : line));
-    return withTotals({ ...bill, item });
+    const changed = withTotals({ ...bill, item });
+    // The sub-bill's own discounts keep their amounts, unless they would now pay money out.
+    return changed.total < 0 ? repriced(changed, exemptions) : changed;
   }
   const amount = amountOn(bill, terms, exemptions);
   if (terms.title === 'tip') return withTenders(bill, { type: tipBy, received: amount, tip: true });

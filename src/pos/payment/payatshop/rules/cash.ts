@@ -1,5 +1,5 @@
 import { inCents, type PaidEntry, randomKey, roundToCent, type SubBill } from '#records';
-import { dueOn, ROUNDING_CENTS, withTenders } from '#records/bills';
+import { dueOn, overpaidOn, ROUNDING_CENTS, withTenders } from '#records/bills';
 
 /** To the nearest five cents, the smallest coin. */
 export const inCoins = (dollars: number) => roundToCent(Math.round(inCents(dollars) / 5) / 20);
@@ -19,6 +19,17 @@ export function withCash(bill: SubBill, received: number, keepsChange = false): 
   if (keepsChange) return withTenders(rounded, { ...entry, received: kept, rounding }, { ...entry, received: change, tip: true });
   const baseAmount = bill.paid?.length ? received : kept;
   return withTenders(rounded, { ...entry, change, rounding, payResponse: { ...payResponse, baseAmount } });
+}
+
+export const latestPayment = (bill: SubBill) => bill.paid?.findLast(entry => !entry.tip);
+
+/** The total has fallen below what was paid. Where the latest payment was cash and covers it, the difference is its change. */
+export function withChangeDue(bill: SubBill): SubBill {
+  const [over, tender] = [overpaidOn(bill), latestPayment(bill)];
+  const change = inCoins(over);
+  if (!change || tender?.type !== 'Cash' || tender.change || tender.refunded || tender.received < change) return bill;
+  const rounding = roundToCent(over - change);
+  return { ...bill, rounding, paid: bill.paid?.map(other => (other === tender ? { ...tender, change, rounding } : other)) };
 }
 
 /** The guest leaves the change of an earlier tender after all. */

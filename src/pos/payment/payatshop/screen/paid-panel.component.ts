@@ -1,7 +1,9 @@
 import { Component, input } from '@angular/core';
 import { isPlatformStaff } from '#records';
+import { overpaidOn } from '#records/bills';
 import { UiModule } from '#ui/controls';
 import type { PayatshopPage } from '../payatshop.page';
+import { latestPayment } from '../rules/cash';
 import { type Finishing, finishingOf, offersDrawer } from './controls';
 import { outcomeOf } from './wording';
 
@@ -24,7 +26,11 @@ export class PaidPanelComponent {
   /** What is still to be counted into the guest's hand. */
   protected get change() {
     const { bill, paidbefore } = this.page();
-    return paidbefore ? undefined : bill.paid?.at(-1)?.change;
+    return paidbefore ? undefined : latestPayment(bill)?.change;
+  }
+
+  protected get overpaid() {
+    return overpaidOn(this.page().bill);
   }
 
   protected get finishing() {
