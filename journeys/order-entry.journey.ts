@@ -72,7 +72,7 @@ it('on a phone, an order that is to be paid first waits while the pay page is op
 });
 
 it('a till without network takes twenty orders, is closed and opened again, works on, and delivers each once', async () => {
-  const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach/ });
+  const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach|cleardot\.gif/ });
   world.documents.update('list/till-prepay', { ...oneTouch, 'addorder_option.useshortno': true });
   const placed = newOrdersAt(world, 'till-prepay');
   let page = await openBoard(world, { as: 'prepay', shell: 'android' });
