@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { card, cards, openBoard, staffAtCafe, storedOrder, storeOrder, tab } from './board-steps';
 import { openWorld, PROJECT } from './open-world';
-import { button, sees, tap } from './steps';
+import { button, scriptsFetched, sees, tap } from './steps';
 
 /** Noon in Brisbane, long before the example orders. */
 const noon = new Date('2024-05-06T12:00+10:00');
@@ -140,4 +140,31 @@ it("a developer looks at another shop's orders, and at those of all", async () =
   await tab(page, 'New Order 2').click();
   await tap(card(page, 'a'), 'Developer');
   await button(card(page, 'a'), 'Notify').waitFor();
+});
+
+it('a till that has just been set up works on without a network, and undoes nothing when it is back', async () => {
+  const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach|cleardot/ });
+  const shop = staffAtCafe(world, { printer_setting: [] });
+  for (const id of ['kept', 'cancelled']) storeOrder(world, id, { orderinfo: { customerorder: true }, detail: shop });
+  const page = await openBoard(world, { as: 'staff' });
+  await scriptsFetched(page);
+  await page.context().setOffline(true);
+  world.documents.update('order/cancelled', { 'detail.state': -1, 'detail.processdone': true });
+
+  const notice = page.getByText('Network disconnected. Please check your network.');
+  await notice.waitFor();
+  const floor = (await page.locator('app-orderrecords main').boundingBox())!;
+  await expect.poll(async () => (await notice.boundingBox())!.y).toBeGreaterThanOrEqual(floor.y + floor.height);
+
+  for (const id of ['kept', 'cancelled']) await tap(card(page, id), '15m');
+  await tab(page, 'Preparing 2').click();
+  await tap(card(page, 'kept'), /^1[45]m$/);
+  await tap(page, /^10\s?min/);
+  await tap(card(page, 'cancelled'), 'Prepared');
+  await tab(page, 'Ready 1').waitFor();
+
+  await page.context().setOffline(false);
+  await tab(page, 'Ready _').waitFor();
+  expect(storedOrder(world, 'kept').detail).toMatchObject({ state: 2, cooktime: 25 });
+  expect(storedOrder(world, 'cancelled').detail.state).toBe(-1);
 });

@@ -83,6 +83,16 @@ it('staff lay out their floor, which another till shows at once', async () => {
   await expect.poll(async () => (await box(page.locator('app-table-panel'))).width).toBe(375);
 });
 
+it("a till that starts on the board takes its own shop's panel width", async () => {
+  const world = await openWorld();
+  const panelsize_table = [
+    { shopkey: 'cafe1', panelwidth: 500 },
+    { shopkey: 'till-table', panelwidth: 600 },
+  ];
+  const page = await openBoard(world, { stored: { panelsize_table } });
+  await expect.poll(async () => (await box(page.locator('app-table-panel'))).width).toBe(600);
+});
+
 it('on a narrow screen the dockets lie below the floor, and the order bar stays in reach', async () => {
   const world = await openWorld();
   const page = await openBoard(world, { screen: { width: 700, height: 500 } });

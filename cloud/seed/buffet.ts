@@ -1,7 +1,7 @@
 import { type GroupCategory, type MenuItem, type Shop, ShopStatus, slugOf, type UserProfile } from '#records';
 import { paperPrinters } from './printing';
 import type { Seeding } from './seeding';
-import { alwaysOpen, layout, table } from './shop-parts';
+import { alwaysOpen, layout, resetHour, table } from './shop-parts';
 
 const [shopkey, shopname] = ['sizzle', 'Sizzle Buffet'];
 
@@ -31,7 +31,7 @@ export function seedBuffet(seeding: Seeding) {
     ...{ name: shopname, namelower: slugOf(shopname), uid: 'buffet', members: ['buffet'] },
     status: ShopStatus.open,
     openhours: alwaysOpen,
-    resettime: 4,
+    resettime: resetHour(),
     POSTYPE: 'table',
     newOrderedCate: groups.map(group => ({ name: group.name, slug: group.slug, visible: true, groupCate: [group] })),
     groupCategories: groups,

@@ -1,7 +1,7 @@
 import { type KitchenStation, type MenuItem, type OrderLine, OrderState, type Shop, ShopStatus, slugOf, type UserProfile } from '#records';
 import { paperPrinters } from './printing';
 import type { Seeding } from './seeding';
-import { alwaysOpen, layout, table } from './shop-parts';
+import { alwaysOpen, layout, resetHour, table } from './shop-parts';
 import { seedDay, type Sketch } from './till-days';
 
 const [shopkey, shopname] = ['hanok', 'Hanok Grill'];
@@ -90,7 +90,7 @@ export function seedKitchen(seeding: Seeding) {
     ...{ name: shopname, namelower: slugOf(shopname), uid: 'cook', members: ['cook'] },
     status: ShopStatus.open,
     openhours: alwaysOpen,
-    resettime: 4,
+    resettime: resetHour(),
     POSTYPE: 'table',
     newOrderedCate: categories,
     itemcount: menu.length,

@@ -3,7 +3,7 @@ import { geohashForLocation } from 'geofire-common';
 import { GeoPoint, serverTime } from '../functions/documents';
 import { shopfront } from './pictures/shopfront';
 import { restaurant, type Seeding } from './seeding';
-import { alwaysOpen, layout, table } from './shop-parts';
+import { alwaysOpen, layout, resetHour, table } from './shop-parts';
 
 const floor = layout([
   table(1, 0, 0),
@@ -37,7 +37,7 @@ const shop: Shop = {
   abn: '12 345 678 901',
   status: ShopStatus.open,
   openhours: alwaysOpen,
-  resettime: 4,
+  resettime: resetHour(),
   takeawayable: true,
   dineinable: true,
   deliverable: true,

@@ -2,6 +2,11 @@ import { dayNames, type OpenHoursDay, type PseudoTable, type Shop, type TableCel
 
 export const alwaysOpen: OpenHoursDay[] = dayNames.map(day => ({ day, text: 'AM 0:00~AM 12:00', memo: '' }));
 
+/** 4 o'clock; but midnight in the small hours, when the example orders of the last three hours would fall on the day before. */
+export function resetHour(now = new Date()) {
+  return now.getHours() >= 3 && now.getHours() < 8 ? 0 : 4;
+}
+
 export function table(tblno: TableCell['tblno'], x: number, y: number, fields: Partial<TableCell> = {}): TableCell {
   return { tblno, name: String(tblno), type: 'rect', x, y, cols: 5, rows: 5, minItemCols: 5, minItemRows: 5, ...fields };
 }

@@ -11,7 +11,7 @@ import {
 } from '#records';
 import { paperPrinters } from './printing';
 import { restaurant, type Seeding } from './seeding';
-import { alwaysOpen, layout, table } from './shop-parts';
+import { alwaysOpen, layout, resetHour, table } from './shop-parts';
 import { counterDay, seedDay, tableDay } from './till-days';
 
 const floor = layout([
@@ -47,7 +47,7 @@ export function seedTills(seeding: Seeding) {
     ...{ newOrderedCate, groupCategories, globalOptions, itemcount, limittime, addorder_option, abn, timeZoneId, img, imgthumb },
     status: ShopStatus.open,
     openhours: alwaysOpen,
-    resettime: 4,
+    resettime: resetHour(),
     address: '5 Wharf Lane, Teneriffe QLD 4005',
     contact: '+61755504321',
     deliverable: true,

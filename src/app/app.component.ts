@@ -113,6 +113,7 @@ export class AppComponent implements OnInit, OnDestroy {
       position: 'bottom',
       duration: 600_000,
       color: 'danger',
+      cssClass: 'networkNotice',
       buttons: [{ text: '', icon: customRefresh, htmlAttributes: { 'aria-label': 'Refresh' } }],
     }));
     void notice.closed.then(({ button }) => {

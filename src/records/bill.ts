@@ -18,6 +18,8 @@ export interface Bill {
   stateArr: OrderState[];
   createdDate: Stamp;
   updatedDate?: Stamp;
+  /** Names the latest change of the payments, and the one that it was made on. The access rules let no change skip another. */
+  revision?: { id: string; after: string | null };
   /** Paid online, so refunds go to the payment server. */
   onlinepay?: boolean;
 }
@@ -204,10 +206,17 @@ export interface PayResponse {
   TimeStamp?: string;
 }
 
+/** Tells a payment from all others. Those on the platform's terminals share the docket's key as their `transactionReference`. */
+export const referenceOf = ({ payResponse }: { payResponse?: PayResponse | null }) =>
+  payResponse?.transactionId ?? payResponse?.transactionReference;
+
 /** One refund: a terminal's answer, or the till's own record. `transactionAmount` is what went back. */
 export interface RefundRecord extends PayResponse {
   /** It is booked on the bill. */
   appliedrefund?: boolean;
+  /** Tells the refund from all others. Of one through the payment server, its name in the functions' books. */
+  refundKey?: string;
+  reason?: string;
   payType?: string;
   tip?: boolean;
   /** The cash-out record of a cash refund. */

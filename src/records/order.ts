@@ -27,6 +27,8 @@ export interface Order {
   };
   /** How many of those changes moved or removed lines. Whoever writes a state by position writes the count that it knows. */
   lineShifts?: number;
+  /** The state in which a device without a connection saw it when staff last moved it on there. */
+  queuedMove?: { from: OrderState | null; time: Stamp };
   /** The customer has taken it off the home screen. */
   hidemain?: boolean;
   /** A copy of the customer's review of the shop, as it was sent. */
@@ -137,6 +139,8 @@ export interface OrderDetail extends CartEntry {
   tableName?: string | null;
   tableType?: ServiceType;
   tableMoveCount?: number;
+  /** Where older orders have `orderinfo.groupbill`. */
+  groupbill?: number;
   /** The number on a dine-in guest's stand or buzzer. */
   dineinno?: number | string | null;
   /** Minutes from `takeorderdate`, or "asrequest" when the guest chose the time. */

@@ -6,12 +6,13 @@ import { payconfirm } from './payconfirm';
 import { refundpay } from './refundpay';
 import { stateChange } from './state-change';
 import { applyWeekdaySurcharges } from './weekday-surcharges';
-import { paymentServer, terminalRequestStatus } from './payment-server';
+import { paymentRefunds, paymentServer, terminalRequestStatus } from './payment-server';
 
 export const pos: Backend = {
   functions: {
     checkVoucher,
     paymentServer,
+    paymentRefunds,
     terminalRequestStatus,
     marketplaceSignIn,
     marketplaceSignOut,

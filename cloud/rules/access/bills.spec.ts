@@ -6,6 +6,7 @@ const stored = {
   'bill/a': bill(),
   'bill/table': bill({ orderkeyArr: ['a', 'b'] }),
   'bill/removed': bill({ shopkey: 'cc_cafe' }),
+  'bill/refunded': bill({ revision: { id: 'r1', after: null } }),
   'bill/online': bill({ onlinepay: true }),
 };
 
@@ -19,7 +20,9 @@ whoMay('bills', stored, [
   ['call one paid online', update('bill/a', { onlinepay: true }), platform],
   ['call one paid online in other words', update('bill/a', { onlinepay: 1 }), platform],
   ['book a refund on one that is paid online', update('bill/online', { data: [], tbldata: [], updatedDate: new Date() }), team],
-  ['give that one another date', update('bill/online', { createdDate: new Date() }), platform],
+  ['change its payments in turn', update('bill/refunded', { revision: { id: 'r2', after: 'r1' } }), team],
+  ["change them past another till's change", update('bill/refunded', { revision: { id: 'r2', after: null } }), platform],
+  ['give one that is paid online another date', update('bill/online', { createdDate: new Date() }), platform],
   ['delete that one', remove('bill/online'), platform],
   ['remove one', update('bill/a', { shopkey: 'cc_cafe' }), team],
   ['move one to another shop', update('bill/a', { shopkey: 'bar' }), platform],

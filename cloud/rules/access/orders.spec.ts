@@ -99,6 +99,13 @@ whoMay('changing lines without a connection', changed, [
   ['change that one with a connection', changeLines('cancelled', ['one', 'two'], { queued: false }), team],
 ]);
 
+const moveOn = (id: string, from: number) => update(`order/${id}`, { 'detail.state': 3, queuedMove: { from } });
+
+whoMay('moving an order on without a connection', { ...changed, 'order/open': changedOnce({}, { state: 2 }) }, [
+  ['move it from the state that it is in', moveOn('open', 2), team],
+  ['move one that was cancelled meanwhile', moveOn('cancelled', 2), []],
+]);
+
 const markReady = (id: string, lineShifts: number) => update(`order/${id}`, { 'itemstate.item_0': 3, lineShifts });
 
 whoMay('marking a line by its position', { 'order/shifted': { ...order(), lineShifts: 2 } }, [

@@ -9,3 +9,4 @@ export { drawTableCode, TableCodes } from './table-codes';
 export { changeBillDockets } from './bill-patch';
 export { clearTableCall } from './table-calls';
 export { receiptBill } from './receipt-bill';
+export { clearedRemark, hasMoved, placeInBill } from './docket-remarks';

@@ -32,6 +32,19 @@ const LOG_DELAY_MS = 5000;
 /** Other documents, which are stored with the bill or not at all. */
 type Alongside = (writes: Writes) => void;
 
+export interface Amendment {
+  changes: Changes<Bill>;
+  /** The bill holds the payments that the changes started from. */
+  isMadeOf(bill: Bill): boolean;
+  /** What to write instead, when it does not. */
+  mergedWith(stored: Bill): Changes<Bill>;
+  /** That has been stored: at once, or when the connection came back. */
+  merged(): void;
+}
+
+const NO_SUCH_REVISION = 'missed';
+const revisionOf = (bill: Bill | undefined) => bill?.revision?.id ?? null;
+
 /** Every write of a bill. Each is stored or queued, or it fails and leaves one entry in `billerror`. */
 @Injectable({ providedIn: 'root' })
 export class BillOrderHelper {
@@ -55,6 +68,26 @@ export class BillOrderHelper {
       alongside?.(writes);
     });
     return this.logged(billId, updatedata, updating);
+  }
+
+  /** Changes a bill's payments. The access rules turn away a write that has missed another till's, and it is then merged with that. */
+  async amendBill(billId: string, amendment: Amendment, alongside: Alongside): Promise<WriteOutcome> {
+    const path = billPath(billId);
+    const write = (writes: Writes, changes: Changes<Bill>, after: string | null) => {
+      writes.update(path, { ...changes, revision: { id: randomKey(), after } });
+      alongside(writes);
+    };
+    const merge = async () => {
+      await this.db.transaction(async transaction => {
+        const stored = await transaction.get(path);
+        write(transaction, stored ? amendment.mergedWith(stored) : amendment.changes, revisionOf(stored));
+      });
+      amendment.merged();
+    };
+    const known = await unlessSilent(this.db.current(path)).catch(() => undefined);
+    const after = !known || amendment.isMadeOf(known) ? revisionOf(known) : NO_SUCH_REVISION;
+    const amending = this.db.batch(writes => write(writes, amendment.changes, after), merge);
+    return this.logged(billId, amendment.changes, amending);
   }
 
   /** Each order by itself, so that one that was deleted does not hold up the others. */

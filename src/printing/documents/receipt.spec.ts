@@ -78,6 +78,8 @@ it('prints a whole bill', () => {
 });
 
 const refundedTip = { total: 20, paid: [card('a', { received: 2, tip: true, refunded: 2 })] };
+const onTerminal = (transactionId: string) =>
+  card('a', { payResponse: { result: 'APPROVED', transactionReference: 'o1', transactionId, customerReceipt: `copy ${transactionId}` } });
 const refundResponse = { result: 'APPROVED', customerReceipt: 'refund copy' };
 
 it.each<[string, Partial<Receipt>, Partial<PrinterSetting>, has: string[], lacks?: string]>([
@@ -97,6 +99,12 @@ it.each<[string, Partial<Receipt>, Partial<PrinterSetting>, has: string[], lacks
     { bill: { total: 1, adjusttotal: [adjust('Processing fee', 1, { rate: 2 }), adjust('refund', -3, { type: '%' }), adjust('Nil', 0)] } },
     {},
     ['|Surcharge (Processing fee) … +$1.00', '|Refund (refund ) … -$3.00', '|Discount (Nil $) … +$0.00'],
+  ],
+  [
+    "a copy for each of a docket's payments on the platform's terminal",
+    { bill: { total: 40, paid: ['1', '2'].map(onTerminal) }, terminalReceipts: true },
+    {},
+    ['b|copy 1', 'b|copy 2'],
   ],
   [
     'a copy for each transaction',

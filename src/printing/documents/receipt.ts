@@ -1,4 +1,4 @@
-import { type BillAdjust, isOptionShown, moneyText, type PaidEntry } from '#records';
+import { type BillAdjust, isOptionShown, moneyText, type PaidEntry, referenceOf } from '#records';
 import type { PrintJob } from '../commands/print-job';
 import type { PrintedBill, PrintedLine, Receipt, Text } from '../printables';
 import { signedDollars } from './texts';
@@ -82,7 +82,7 @@ function payments(job: PrintJob, { bill: { paid }, header, terminalReceipts, ter
 
 /** A payment and its tip are two entries of one transaction, whose copy prints once. */
 function terminalCopy({ payResponse, refundResponse }: PaidEntry, before: PaidEntry | undefined, refunded: boolean) {
-  if (!payResponse || (before?.payResponse && before.payResponse.transactionReference === payResponse.transactionReference)) return null;
+  if (!payResponse || (before?.payResponse && referenceOf(before) === referenceOf({ payResponse }))) return null;
   return ((refunded && refundResponse) || payResponse).customerReceipt;
 }
 

@@ -73,6 +73,12 @@ export interface TerminalAnswer {
 /** What the functions know of a request: nothing when it never reached them, no `answer` while the terminal has given none. */
 export type RequestStatus = { answer?: TerminalAnswer } | null;
 
+/** A refund in the functions' books, under the name that its till gave it. */
+export interface MadeRefund {
+  name: string;
+  cents: number;
+}
+
 /** Gives back an online payment, or a part of it. Values are cents. */
 export interface RefundRequest {
   merchantAccount: string;

@@ -4,8 +4,8 @@ import { notFound } from '../../../errors';
 import { isId } from '../../../input';
 import { requireMember } from '../../access';
 import type { CloudFunction } from '../../function';
-import { refundOnline } from './refunds';
-import { passToTerminal, requestPath } from './terminal';
+import { madeRefunds, refundOnline } from './refunds';
+import { passToTerminal, pspReferenceOf, requestPath } from './terminal';
 
 const REFUND_PATH = /^\/live\/payment\/([^/]+)\/refund$/;
 
@@ -21,6 +21,15 @@ export const paymentServer: CloudFunction = {
     await requireMember(context, shopkey);
     const account = { shopkey, terminals: (await context.documents.get(shopPath(shopkey)))?.EFTPOS };
     return reference ? refundOnline(account, reference, input, context) : passToTerminal(account, input, context);
+  },
+};
+
+/** For a bill that may have missed a refund. */
+export const paymentRefunds: CloudFunction = {
+  async call(input, context) {
+    const shopkey = input.id('shopkey');
+    await requireMember(context, shopkey);
+    return madeRefunds(shopkey, pspReferenceOf(input.id('payment')) ?? 'none', context);
   },
 };
 

@@ -1,5 +1,5 @@
 import { docPath } from '#records';
-import type { RefundRequest } from '#records/terminal';
+import type { MadeRefund, RefundRequest } from '#records/terminal';
 import { CloudError, denied, invalid } from '../../../errors';
 import { type Input, isObject } from '../../../input';
 import type { Transaction } from '../../documents';
@@ -99,6 +99,12 @@ export async function refundOnce(refund: Refund, resources: Resources, send: Ref
       transaction.set(payoutEventPath(shopkey, pspReference), event);
     },
   });
+}
+
+/** Of a payment that went into the shop's own account. */
+export async function madeRefunds(shopkey: string, payment: string, { documents }: Resources): Promise<MadeRefund[]> {
+  const [paid, refunds] = await Promise.all([documents.get(payoutEventPath(shopkey, payment)), documents.get(refundsPath(payment))]);
+  return (paid && refunds?.list.flatMap(({ name, cents, isDone }) => (isDone ? { name, cents } : []))) ?? [];
 }
 
 /** A refund is taken from the shop's own balance, never from another's. */

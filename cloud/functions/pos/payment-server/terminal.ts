@@ -20,7 +20,7 @@ export const requestPath = (shopkey: string, serviceId: string) =>
 const MOST_DOLLARS = 2_000_000;
 
 /** A terminal's transaction id is its own number, a point, and the platform's reference. */
-const pspReferenceOf = (transactionId: string | undefined) => transactionId?.split('.').at(-1)?.replaceAll('/', '') || undefined;
+export const pspReferenceOf = (transactionId: string | undefined) => transactionId?.split('.').at(-1)?.replaceAll('/', '') || undefined;
 
 const referenceIn = (outcome: TerminalOutcome | undefined) =>
   isApproved(outcome) ? pspReferenceOf(outcome?.POIData?.POITransactionID?.TransactionID) : undefined;

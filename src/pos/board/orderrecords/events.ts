@@ -1,11 +1,14 @@
 /** What happens on the board, and which of its concerns hear of it. */
 import { paxPopover } from '#ordering/cart';
-import { dockethistoryModal, tablenumberModal } from '#pos/entry';
+import { dockethistoryModal, tablenumberModal, tableTimerOptionModal } from '#pos/entry';
 import type { DayOrders } from '#pos/orders';
+import { datepickerModal } from '#ui/datepicker';
 import type { Board } from '../board';
+import { toolsPopover } from '../more/opening';
+import { newordernotiModal } from '../newordernoti/opening';
+import { preparingtimeModal } from '../preparingtime/opening';
 import { announce } from './alerts/new-orders';
 import { followWaitlistStar } from './tools/counts';
-import { fetchTools } from './tools/tools-menu';
 import { resumeEntry } from './entry/launch';
 import { markCallsAndBuffets } from './floor/cells';
 import { backFromCheckout } from './floor/checkout';
@@ -15,16 +18,26 @@ import * as hall from './hall/feed';
 import { followLinks, markMerges } from './tables/qr-links';
 import { loadTimerOptions } from './tables/timers';
 
+/** A dialog that has not been fetched does not open without a network. Order entry and the hall fetch their own. */
+const neededOffline = [
+  newordernotiModal,
+  preparingtimeModal,
+  toolsPopover,
+  tablenumberModal,
+  paxPopover,
+  dockethistoryModal,
+  tableTimerOptionModal,
+  datepickerModal,
+];
+
 /** Once, when the user and the device's settings are known, just before the feeds open. */
 export function created(board: Board) {
   deviceWidthFunc(board);
-  // Without a network later on, an order could not be given its table or its guests, nor a docket be looked up.
-  for (const dialog of [tablenumberModal, paxPopover, dockethistoryModal]) dialog.load().catch(() => undefined);
+  for (const dialog of neededOffline) dialog.load().catch(() => undefined);
   void loadTimerOptions(board);
   void board.staffOrders.resume();
 
   void board.shell.screen.keepAwake(board.awakemode);
-  fetchTools();
 }
 
 /** The feeds were opened or opened anew, or a new business day has begun. */
@@ -40,7 +53,7 @@ export function shown(board: Board) {
   board.uberLoginPeriodCheck = board.uberLoginCheck();
 
   resumeEntry(board);
-  if (board.shopkey) void board.unplacedOrders.offer(board.heldInView, board.shopkey);
+  void board.unplacedOrders.offer(board.heldInView, board.shopkey);
 }
 
 export function left(board: Board) {

@@ -54,16 +54,18 @@ export async function show(board: Board) {
   gv.tableDocketsAPADOrderkeys = [];
   board.newordernoti_blocker = false;
   void board.menuCtrl.enable(false);
+  // A till that starts on the board shows it before it knows who is signed in.
+  const user = gv.user ?? (await board.heldInView.latest('user', board.authdata.knownUser()));
+  if (!user?.shopkey) return;
   events.shown(board);
 
-  const [user, billModes, beeps, columns] = await Promise.all([
-    board.authdata.knownUser(),
+  const [billModes, beeps, columns] = await Promise.all([
     storage.get(deviceKeys.viewbillmode),
     storage.get(deviceKeys.printerBeepSound),
     storage.get(deviceKeys.docketColumns),
   ]);
   board.docketColumns = columns ?? 0;
-  gv.viewbillmode = !!billModes?.find(mode => mode.shopkey === user?.shopkey)?.active;
+  gv.viewbillmode = !!billModes?.find(mode => mode.shopkey === user.shopkey)?.active;
   board.printfunc.togglePrinterBeep(beeps ?? true);
 }
 

@@ -107,8 +107,6 @@ import * as moving from './tables/moving';
 import * as qrLinks from './tables/qr-links';
 import * as timers from './tables/timers';
 
-// Paper, payment, contact and the hall
-
 const SHORT_ALERT_MS = 1500;
 /** On a narrower screen there is no room for split view, and on a wider one no reason to do without. */
 const SPLIT_CHOICE = { above: 740, below: 1400 };
@@ -131,8 +129,6 @@ const SPLIT_CHOICE = { above: 740, below: 1400 };
     InfoCardsComponent,
     ToolCardsComponent,
     OrderBarComponent,
-
-    // Table service
   ],
   providers: [Connection],
   templateUrl: './orderrecords.page.html',
@@ -1204,6 +1200,4 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   // Payments that were interrupted
 
   readonly unplacedOrders = inject(UnplacedOrders);
-
-  // Paper, payment, contact and the hall
 }

@@ -1,8 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { CardPart, DocketLinesComponent, DocketTotalComponent, offersRefund } from '#pos/board/orderrecords/docket';
+import { hasMoved } from '#pos/orders';
 import { toDate } from '#records';
 import { UiModule } from '#ui/controls';
-import { hasMoved, hasMovedOutOf, headOf, type Selection } from './history-rules';
+import { hasMovedOutOf, headOf, type Selection } from './history-rules';
 
 @Component({
   selector: 'app-history-card',

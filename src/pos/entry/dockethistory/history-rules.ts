@@ -1,11 +1,9 @@
-import { type Docket, receiptBill } from '#pos/orders';
+import { clearedRemark, type Docket, hasMoved, placeInBill, receiptBill } from '#pos/orders';
 import { isVoided, OrderState, placeLabel, sumOf } from '#records';
 
 export type Selection = number | string | null | undefined;
 
 const isTable = (stored: Selection, table: Selection) => stored != null && String(stored) === String(table);
-
-export const hasMoved = ({ detail: { tableno, tablenowas } }: Docket) => !!tableno && !!tablenowas && !isTable(tableno, tablenowas);
 
 export const hasMovedOutOf = (docket: Docket, table: Selection) => hasMoved(docket) && isTable(docket.detail.tablenowas, table);
 
@@ -19,14 +17,11 @@ export const totalsOf = (dockets: Docket[]) => ({
 });
 
 export function headOf(docket: Docket, market: boolean) {
-  const { groupbill, ordernoArr, orderno, cleared } = docket.orderinfo;
-  const { tableno, shopkey, groupbill: older } = docket.detail as Docket['detail'] & { groupbill?: number };
-  const billed = Array.isArray(ordernoArr) ? ordernoArr : [];
-  const remarks = [cleared && (typeof cleared === 'string' ? `Cleared: ${cleared}` : 'Cleared'), isVoided(shopkey) && 'Void'];
+  const { tableno, shopkey } = docket.detail;
   return {
     place: placeLabel(docket, { table: 'Table.', noType: 'No Type', market }),
-    bill: (groupbill ?? older ?? 0) > 1 ? `${billed.indexOf(orderno) + 1} / ${groupbill ?? older}` : '',
-    remarks: tableno ? [] : remarks.filter(Boolean),
+    bill: placeInBill(docket),
+    remarks: tableno ? [] : [clearedRemark(docket), isVoided(shopkey) && 'Void'].filter(Boolean),
   };
 }
 

@@ -23,7 +23,7 @@ export function enter(page: PayatshopPage) {
   const countsPlates = !page.paidbefore && page.POS_options.autoCountPlates && page.docket.orderinfo.pickup === 'pickup';
   if (countsPlates) page.autoCountPlates();
   page.updateCustomserScreen();
-  void loadEarlier(page).then(() => page.recoverCardPayments());
+  void page.recoverCardPayments(loadEarlier(page));
 }
 
 function reopen(page: PayatshopPage, bill: Bill) {

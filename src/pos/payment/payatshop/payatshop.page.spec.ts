@@ -124,6 +124,13 @@ describe('lines of the counter', () => {
     expect([page.total, page.platePanelOpened, docket.detail.item.length]).toEqual([13.5, true, 2]);
   });
 
+  it('takes the counts of the plate dialog', async () => {
+    const { page, person } = await open(dishes(20));
+    page.plateCalc(redPlate, 1);
+    await Promise.all([page.addplate(), person.closeDialog({ plateitemList: [{ ...redPlate, count: 3 }] })]);
+    expect(totals(page)).toEqual([33.5]);
+  });
+
   it('adds an extra charge and takes it off again', async () => {
     const { page, person } = await open(dishes(20));
     const adding = page.addAddlItem();

@@ -74,7 +74,7 @@ import { offerPoints } from './tenders/points';
 import { askForGiftcard, askForVoucher } from './tenders/prepaid';
 import * as refundQuestions from './tenders/refund-questions';
 import * as refunding from './tenders/refunding';
-import { mayBeCharged, settle, tendersOf } from './tenders/settling';
+import { settle, tendersOf } from './tenders/settling';
 
 /** The counter: turns a docket into a bill, takes the money and stores the payment. */
 @Component({
@@ -696,8 +696,9 @@ export class PayatshopPage implements OnInit, OnDestroy {
     return cards.takeLateCard(this, payment, at);
   }
 
-  recoverCardPayments() {
-    return cards.recoverCards(this);
+  /** `loading` brings what was paid earlier. */
+  recoverCardPayments(loading?: Promise<void>) {
+    return cards.recoverCards(this, loading);
   }
 
   openEftPOSSetting() {
@@ -726,9 +727,8 @@ export class PayatshopPage implements OnInit, OnDestroy {
     return this.paidbefore ? 0 : tendersOf(this.splitbill, 'GiftCard').length;
   }
 
-  /** Before a reset: queues what was charged to gift cards. */
   checkGiftcardPayExist() {
-    this.refundGiftcardArr.push(...tendersOf(this.splitbill, 'GiftCard').filter(entry => mayBeCharged(this, entry)));
+    refunding.releaseGiftcards(this);
   }
 
   refund() {

@@ -1,17 +1,19 @@
 // A bill that is in the database already: opened again, completed by itself, or placed half paid.
-import { keepWatchingDoc, serverTime } from '#platform';
-import { type Bill, billPath, deepCopy } from '#records';
+import { keepWatchingDoc, serverTime, type Writes } from '#platform';
+import { type Bill, billPath, deepCopy, moneyText, sumOf } from '#records';
 import { listsOf, refundFields, withPaidCheck } from '#records/bills';
 import { tellFailure } from '#ui';
+import type { Amendment } from '../bill-order-helper';
 import type { PayatshopPage } from './payatshop.page';
+import { type BillContent, type MergedBill, mergedBill } from './rules/merge';
 import { haveSamePayments, paymentsOf } from './rules/restore';
 
-export interface StoredBill extends Pick<Bill, 'data' | 'tbldata'> {
+export interface StoredBill extends BillContent {
   /** Its orders have been marked as paid. */
   isCompleted: boolean;
 }
 
-export function noteStored(page: PayatshopPage, { data, tbldata }: Pick<Bill, 'data' | 'tbldata'>, isCompleted: boolean) {
+export function noteStored(page: PayatshopPage, { data, tbldata }: BillContent, isCompleted: boolean) {
   page.storedBill = { data, tbldata: deepCopy(tbldata), isCompleted };
 }
 
@@ -27,9 +29,7 @@ export function followStoredBill(page: PayatshopPage) {
     const { storedBill, splitbill } = page;
     const isBusy = page.onCheckout || page.saving_tempbill || page.previousbillid || hasUnstoredPayments(page);
     if (!bill?.data?.length || pending || isBusy || haveSamePayments(bill.data, splitbill)) return;
-    page.splitbill = bill.data.map(withPaidCheck);
-    page.splitselected = Math.min(page.splitselected, bill.data.length);
-    page.docket.orderinfo = deepCopy(bill.tbldata[0].orderinfo);
+    show(page, bill);
     noteStored(page, { data: page.splitbill, tbldata: page.tbldata }, !!storedBill?.isCompleted);
   };
   page.held.open('stored bill', () => keepWatchingDoc(page.db, billPath(page.billKey), { next }));
@@ -37,23 +37,56 @@ export function followStoredBill(page: PayatshopPage) {
 
 /** Writes the sub-bills as they are now, and the refunds to the orders. Staff are told when it answers false. */
 export async function amend(page: PayatshopPage): Promise<boolean> {
-  const { orderHelper, splitbill: data, absorbedBills } = page;
+  const { orderHelper, absorbedBills } = page;
   const before = page.storedBill!;
-  const tbldata = deepCopy(page.tbldata);
-  const lists = listsOf(tbldata[0]);
+  const own: BillContent = { data: page.splitbill, tbldata: deepCopy(page.tbldata) };
+  const lists = listsOf(own.tbldata[0]);
+  // An unfinished bill grows by the orders that the table has placed since, and so differs from the stored one by itself.
+  const grows = !before.isCompleted && !page.paidbefore;
+  let written: MergedBill = { ...own, unbooked: [] };
+  let isQueued = false;
+  const changesOf = ({ data, tbldata }: BillContent) => ({ data, tbldata, updatedDate: serverTime(), ...(!page.paidbefore && lists) });
+  const followUp = () => {
+    if (written.data !== own.data) takeIn(page, own, written);
+    return orderHelper.updateEachOrderPayInfo(lists.orderkeyArr, refundFields(written.tbldata[0].orderinfo, before.tbldata[0].orderinfo));
+  };
+  const amendment: Amendment = {
+    changes: changesOf(own),
+    isMadeOf: bill => grows || haveSamePayments(bill.data, before.data),
+    mergedWith: stored => changesOf(grows ? own : (written = mergedBill(before, own, stored))),
+    merged: () => isQueued && followUp().catch(error => console.warn("The orders' refund figures are out of date.", error)),
+  };
+
   page.saving_tempbill = true;
   try {
-    // An unfinished bill grows by the orders that the table has placed since.
-    const changes = { data, tbldata, updatedDate: serverTime(), ...(!page.paidbefore && lists) };
-    await orderHelper.updateBill(page.billKey, changes, writes => absorbedBills.forEach(id => writes.delete(billPath(id))));
+    const dropAbsorbed = (writes: Writes) => absorbedBills.forEach(id => writes.delete(billPath(id)));
+    isQueued = (await orderHelper.amendBill(page.billKey, amendment, dropAbsorbed)) === 'queued';
     page.absorbedBills = [];
-    await orderHelper.updateEachOrderPayInfo(lists.orderkeyArr, refundFields(tbldata[0].orderinfo, before.tbldata[0].orderinfo));
-    noteStored(page, { data, tbldata }, before.isCompleted);
+    noteStored(page, own, before.isCompleted);
+    await followUp();
     return true;
   } catch (error) {
+    page.storedBill = before;
     tellFailure(page.messages, 'The bill was not saved.', error);
     return false;
   } finally {
     page.saving_tempbill = false;
   }
+}
+
+/** Shows the bill as it was merged with another till's, and keeps what has been done here since `own`. */
+function takeIn(page: PayatshopPage, own: BillContent, merged: MergedBill) {
+  show(page, mergedBill(own, { data: page.splitbill, tbldata: page.tbldata }, merged));
+  noteStored(page, merged, !!page.storedBill?.isCompleted);
+  const numbers = `#${listsOf(page.docket).ordernoArr.join(', #')}`;
+  const twice = sumOf(merged.unbooked, refund => refund.amount);
+  if (!twice) return page.presentToast(`The bill of ${numbers} was also changed on another device. Please check its payments.`, 5000);
+  const message = `Another device has refunded this payment of ${numbers} already. The ${moneyText(twice)} entered here must not be given back, and is not on the bill.`;
+  void page.messages.alert({ header: 'Refund not booked', message, backdropDismiss: false });
+}
+
+function show(page: PayatshopPage, { data, tbldata }: BillContent) {
+  page.splitbill = data.map(withPaidCheck);
+  page.splitselected = Math.min(page.splitselected, data.length);
+  page.docket.orderinfo = deepCopy(tbldata[0].orderinfo);
 }

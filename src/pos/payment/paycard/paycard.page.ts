@@ -216,7 +216,7 @@ export class PaycardPage implements OnInit, OnDestroy {
 
   private purchaseOf(id: string, charge: Charge): OpenPurchase {
     const { docket, billKey, splitselected } = this.p;
-    const orderkeys = docket.orderkey?.split(',') ?? [];
+    const orderkeys = docket.orderkeyArr ?? [];
     return { id, shopkey: docket.detail.shopkey, orderkeys, billKey, at: splitselected - 1, time: Date.now(), charge };
   }
 

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { CloudFunctions, environment, FailureLog, HttpError, pause } from '#platform';
 import {
+  type MadeRefund,
   type RefundRequest,
   refundPath,
   type RequestStatus,
@@ -62,6 +63,11 @@ export class PaymentServer {
   /** Repeated with the same `reference`, it gives back nothing more. */
   async refund(shopkey: string, payment: string, request: RefundRequest) {
     if (!(await this.post(shopkey, refundPath(payment), request))) throw new Error('The payment server gave no answer.');
+  }
+
+  /** What has gone back of a payment, through whichever till. */
+  refundsOf(shopkey: string, payment: string) {
+    return this.functions.call<MadeRefund[]>('paymentRefunds', { shopkey, payment });
   }
 
   logMissingResult(details: object) {

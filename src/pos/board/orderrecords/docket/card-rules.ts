@@ -1,6 +1,6 @@
 /** What a docket card shows and offers. */
 import type { SessionUser } from '#app';
-import type { Docket } from '#pos/orders';
+import { clearedRemark, type Docket, hasMoved, placeInBill } from '#pos/orders';
 import {
   type AddorderOptions,
   findTable,
@@ -57,12 +57,11 @@ export function getOrdinalSuffix(count: number) {
 }
 
 export function headOf(docket: Docket, { POSTYPE, market, split, tables }: CardSetting) {
-  const { pickup, groupbill, ordernoArr, orderno, cleared } = docket.orderinfo;
+  const { pickup } = docket.orderinfo;
   const { state, tableno, tablenowas, tableName, dineinno, tableMoveCount = 0 } = docket.detail;
   const isDineIn = pickup === 'dinein';
-  const isMoved = !!tableno && !!tablenowas && String(tableno) !== String(tablenowas);
+  const isMoved = hasMoved(docket);
   const move = tableMoveCount > 1 ? `${getOrdinalSuffix(tableMoveCount)} move` : split ? 'Move' : 'Moved';
-  const billed = Array.isArray(ordernoArr) ? ordernoArr : [];
   return {
     place: (isMoved ? '*' : '') + placeLabel(docket, { table: 'Table.', noType: 'No Type', market }),
     isDineIn,
@@ -72,8 +71,8 @@ export function headOf(docket: Docket, { POSTYPE, market, split, tables }: CardS
     namedTable: tableName && tableno && String(tableName).toLowerCase() !== String(tableno) ? `Table. ${tableno}` : '',
     moveLabel: tableno ? (split ? 'Move docket' : 'Move table') : isDineIn ? 'Set table' : 'Dine-in',
     moveNote: isMoved ? ` * ${move} from Table. ${findTable(tables, tablenowas)?.name ?? ''}` : '',
-    bill: (groupbill ?? 0) > 1 ? `${billed.indexOf(orderno) + 1} / ${groupbill}` : '',
-    cleared: tableno || !cleared ? '' : typeof cleared === 'string' ? `Cleared: ${cleared}` : 'Cleared',
+    bill: placeInBill(docket),
+    cleared: clearedRemark(docket),
   };
 }
 

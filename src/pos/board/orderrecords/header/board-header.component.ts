@@ -18,4 +18,6 @@ useIcons({ calendar, cashOutline, customRefresh, customSplit, customStacked, fil
 })
 export class BoardHeaderComponent {
   readonly board = input.required<Board>();
+  /** The waiting list's button shows a person for each party, up to three. */
+  protected readonly queue = [1, 2, 3];
 }

@@ -2,8 +2,9 @@ import { ChangeDetectionStrategy, Component, computed, input, output } from '@an
 import type { Docket } from '#pos/orders';
 import { type BillDocket, placeLabel } from '#records';
 import { UiModule } from '#ui/controls';
-import { type CardSetting, payChip, shownTotal } from '../docket/card-rules';
+import { type CardSetting, payChip } from '../docket/card-rules';
 import { DocketLinesComponent } from '../docket/docket-lines.component';
+import { DocketTotalComponent } from '../docket/docket-total.component';
 import { NoteFieldComponent } from '../docket/note-field.component';
 import type { CardAction } from './card-actions';
 
@@ -16,7 +17,7 @@ function numbersOf({ ordernoArr = [], orderinfo }: BillDocket) {
 /** A table's unpaid orders as one docket. A note that is typed here goes to the newest of them. */
 @Component({
   selector: 'app-combined-docket',
-  imports: [UiModule, DocketLinesComponent, NoteFieldComponent],
+  imports: [UiModule, DocketLinesComponent, DocketTotalComponent, NoteFieldComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let docket = merged();
@@ -51,14 +52,17 @@ function numbersOf({ ordernoArr = [], orderinfo }: BillDocket) {
       }
 
       <div class="sv-tear"></div>
-      <footer>
-        <span class="sv-pay" [class]="chip().class"><ion-icon aria-hidden="true" [name]="chip().icon" />{{ chip().text }}</span>
-        @if (total()) {
-          <strong class="sv-money"> Total : {{ total() | price }}</strong>
-        } @else if (!docket.detail.item.length) {
-          <strong class="canceled">Cancelled</strong>
-        }
-      </footer>
+      @if (order && !docket.detail.item.length) {
+        <!-- All is cancelled: the newest order's foot tells by whom and when. -->
+        <app-docket-total [docket]="order" [setting]="setting()" (act)="act.emit({ order, action: $event })" />
+      } @else {
+        <footer>
+          <span class="sv-pay" [class]="chip().class"><ion-icon aria-hidden="true" [name]="chip().icon" />{{ chip().text }}</span>
+          @if (docket.calcedtotal) {
+            <strong class="sv-money"> Total : {{ docket.calcedtotal | price }}</strong>
+          }
+        </footer>
+      }
     </article>
   `,
   styles: `
@@ -73,6 +77,9 @@ function numbersOf({ ordernoArr = [], orderinfo }: BillDocket) {
       gap: var(--sv-4);
       margin: var(--sv-8) 14px;
       overflow-wrap: anywhere;
+    }
+    app-docket-total {
+      padding-bottom: var(--sv-12);
     }
     footer {
       align-items: center;
@@ -93,7 +100,6 @@ export class CombinedDocketComponent {
   protected readonly place = computed(() => placeLabel(this.merged(), { noType: 'No Type', market: this.setting().market }));
   protected readonly numbers = computed(() => numbersOf(this.merged()));
   protected readonly chip = computed(() => payChip(this.merged().orderinfo.paid));
-  protected readonly total = computed(() => shownTotal({ calcedtotal: this.merged().calcedtotal, totalamount: this.merged().totalamount }));
   protected readonly notes = computed(() => this.dockets().flatMap(({ orderinfo }) => orderinfo.comment || []));
   protected readonly newest = computed(() => this.dockets().find(({ orderkey }) => orderkey === this.merged().orderkeyArr?.at(-1)));
 }

@@ -76,6 +76,25 @@ describe('confirming', () => {
     await expect.poll(async () => (await stored()).detail).toMatchObject({ state: 0, processdone: true, tablenowas: 7 });
   });
 
+  it.each([
+    ['leaves a cancellation', ['instantConfirm', 'cookdone'], -1, -1],
+    ['does not bring back a finished order', ['instantConfirm'], 0, 0],
+    ['goes on from where another till has got to', ['instantConfirm', 'cookdone'], 2, 3],
+    ['completes an order that was confirmed meanwhile', ['instantDone'], 2, 0],
+  ] as const)('without a connection %s', async (_, buttons, meanwhile, state) => {
+    const { board, docket, device, project, stored } = await boardWith(order());
+    await device.db.setConnected(false);
+    await project.db.update('order/a', { 'detail.state': meanwhile });
+    for (const button of buttons) {
+      const before = docket('a');
+      await board[button](before);
+      await expect.poll(() => docket('a')).not.toBe(before);
+    }
+    await device.db.setConnected(true);
+    await device.db.delivered();
+    await expect.poll(async () => [(await stored()).detail.state, docket('a').detail.state]).toEqual([state, state]);
+  });
+
   it('tells the driver of a delay too', async () => {
     const job = { shop: { shopkey: 'cafe1' }, order: { orderkey: 'a' }, delivery: { uid: 'dana' } };
     const placed = order({ state: 2, pickup: 'delivery', orderinfo: customer, detail: { cooktime: 15 } });

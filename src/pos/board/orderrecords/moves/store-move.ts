@@ -1,4 +1,4 @@
-import { type Database, isUnreachable, type Transaction, unlessSilent, type Writes } from '#platform';
+import { type Database, isUnreachable, serverTime, type Transaction, Turns, unlessSilent, type Writes } from '#platform';
 import { type Docket, docketOf } from '#pos/orders';
 import { orderPath } from '#records';
 import type { OrderFields } from '#records/confirm';
@@ -22,21 +22,22 @@ export async function storeMoves(db: Database, dockets: Docket[], move: Move): P
   const onServer = db.offline || dockets.some(docket => docket.pending) ? undefined : await moveOnServer(db, dockets, move);
   if (onServer) return onServer;
   const moved = dockets.map(order => ({ order, fields: move(order) }));
-  // The access rules turn line states away when lines have moved since; the move is then decided again.
-  const recover = moved.some(setsLineStates) ? () => db.transaction(transaction => decide(transaction, dockets, move)) : undefined;
-  if (moved.some(({ fields }) => fields)) await db.batch(writes => write(writes, moved), recover);
+  const queue = (writes: Writes) => {
+    for (const { order, fields } of moved) if (fields) writes.update(orderPath(order.orderkey), { ...fields, ...assumedBy(fields, order) });
+  };
+  const decideAgain = () => refusedMoves.take('all', () => db.transaction(transaction => decide(transaction, dockets, move)));
+  if (moved.some(({ fields }) => fields)) await db.batch(queue, decideAgain);
   return moved;
 }
 
-const setsLineStates = ({ fields = {} }: Moved) => Object.keys(fields).some(path => path.startsWith('itemstate.'));
+/** Moves that were turned away are decided again in the order in which staff made them. */
+const refusedMoves = new Turns();
 
-function write(writes: Writes, moved: Moved[]) {
-  for (const one of moved) {
-    const { order, fields } = one;
-    if (order && fields)
-      writes.update(orderPath(order.orderkey), { ...fields, ...(setsLineStates(one) && { lineShifts: order.lineShifts ?? 0 }) });
-  }
-}
+/** What a queued move takes for granted. The access rules turn it away when that no longer holds on its arrival. */
+const assumedBy = (fields: OrderFields, { detail, lineShifts = 0 }: Docket): OrderFields => ({
+  ...('detail.state' in fields && { queuedMove: { from: detail.state ?? null, time: serverTime() } }),
+  ...(Object.keys(fields).some(path => path.startsWith('itemstate.')) && { lineShifts }),
+});
 
 async function decide(transaction: Transaction, dockets: Docket[], move: Move): Promise<Moved[]> {
   const stored = await Promise.all(dockets.map(({ orderkey }) => transaction.get(orderPath(orderkey))));
@@ -44,7 +45,7 @@ async function decide(transaction: Transaction, dockets: Docket[], move: Move): 
     const order = data && docketOf(dockets[at].orderkey, data);
     return { order, fields: order && move(order) };
   });
-  write(transaction, moved);
+  for (const { order, fields } of moved) if (order && fields) transaction.update(orderPath(order.orderkey), fields);
   return moved;
 }
 

@@ -43,11 +43,6 @@ export async function showmore(board: Board, event?: Event) {
   if (data) await tools[data.val](board);
 }
 
-/** A till that has lost its network must still have its tools. */
-export function fetchTools() {
-  toolsPopover.load().catch(() => undefined);
-}
-
 function refreshScreen(board: Board) {
   board.beforeShow();
   board.start();

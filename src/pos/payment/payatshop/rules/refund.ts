@@ -1,9 +1,5 @@
-import { inCents, type OrderInfo, type PaidEntry, type PayResponse, type RefundRecord, roundToCent, type SubBill, sumOf } from '#records';
+import { inCents, type OrderInfo, type PaidEntry, referenceOf, type RefundRecord, roundToCent, type SubBill, sumOf } from '#records';
 import { keptOf, withPaidCheck, withTotals } from '#records/bills';
-
-/** Tells a payment from all others. Those on the platform's terminals share the docket's key as their `transactionReference`. */
-export const referenceOf = ({ payResponse }: { payResponse?: PayResponse | null }) =>
-  payResponse?.transactionId ?? payResponse?.transactionReference;
 
 /** The tip that came with a payment. */
 export function tipOf(paid: PaidEntry[], index: number): PaidEntry | undefined {
@@ -31,6 +27,9 @@ export const refundChoices = (paid: PaidEntry[]) =>
     };
   });
 
+export const refundKeysOn = (bills: SubBill[]) =>
+  bills.flatMap(bill => bill.paid ?? []).flatMap(entry => entry.refundRecord?.flatMap(record => record.refundKey ?? []) ?? []);
+
 const joined = (reasons: (string | null | undefined)[]) => reasons.filter(Boolean).join(',');
 
 export interface Refund {
@@ -45,7 +44,7 @@ export function withRefund(bill: SubBill, index: number, { amount, record, reaso
   const [entry, tip] = [paid[index], tipOf(paid, index)];
   const own = Math.min(amount, refundableOf(entry));
   const isFull = inCents(own) === inCents(refundableOf(entry));
-  const booked = { ...record, appliedrefund: true };
+  const booked = { ...record, appliedrefund: true, ...(reason && { reason }) };
   // `refunded` counts the tip in, unless it would then hide something that was kept.
   const refunded = roundToCent((entry.refunded ?? 0) + (inCents(own) === inCents(keptOf(entry)) ? amount : own));
 

@@ -1,5 +1,5 @@
-import { moneyText } from '#records';
-import { dueOn } from '#records/bills';
+import { moneyText, referenceOf } from '#records';
+import { dueOn, listsOf } from '#records/bills';
 import { isApproved, outcomeOf } from '#records/terminal';
 import { askOnce } from '#ui';
 import type { CardPayment } from '../../paycard/charge';
@@ -7,8 +7,8 @@ import type { OpenPurchase } from '../../paycard/open-purchases';
 import { formatADYPayResponseData } from '../../terminal/answers';
 import type { PayatshopPage } from '../payatshop.page';
 import { withCard } from '../rules/card';
-import { referenceOf } from '../rules/refund';
 import { paycardModal } from './dialogs';
+import { recoverRefunds } from './lost-refunds';
 import { tendersOf } from './settling';
 
 /** What the functions know is told sooner than this; after it, the terminal itself has not answered. */
@@ -23,13 +23,15 @@ export async function askForCard(page: PayatshopPage) {
   const { data } = await page.dialogs.open(page.held, paycardModal, inputs, cardSurcharge ? { cssClass: 'cardpay_modal height2' } : {});
   page.cardPayClicked = false;
   if (data) await takeCard(page, data, at);
+  // The terminal may have approved what the dialog never heard of.
+  else if (!page.hasLeft) void page.recoverCardPayments();
 }
 
 /** Puts a card payment on a sub-bill. One that a terminal has approved is saved at once: nothing else knows of it. */
 export async function takeCard(page: PayatshopPage, payment: CardPayment, sought: number) {
   const at = Math.min(sought, page.splitbill.length - 1);
   const { payResponse, merchantReceipt, merchantReceiptPrinted } = payment;
-  // On a slow line the search for lost approvals is still running when the dialog brings its own.
+  // A late approval can come both as the purchase's own answer and through the search for lost ones.
   const { transactionId } = payResponse ?? {};
   if (transactionId && tendersOf(page.splitbill, 'Card').some(entry => referenceOf(entry) === transactionId)) return;
   page.setBill(at, withCard(page.splitbill[at], payment, page.POS_options.cardSurcharge));
@@ -49,24 +51,34 @@ export async function takeLateCard(page: PayatshopPage, payment: CardPayment, at
 }
 
 /** Brings back this docket's terminal payments whose approval never reached a bill, because the till went down or lost its line. */
-export async function recoverCards(page: PayatshopPage) {
+export async function recoverCards(page: PayatshopPage, loading?: Promise<void>) {
+  // Listed at once: a purchase that begins while the bill is loading is not lost.
+  const [purchases] = await Promise.all([page.openPurchases.list(), loading]);
   const { shopkey } = page.docket.detail;
-  const ownKeys = page.docket.orderkey?.split(',') ?? [];
+  const ownKeys = listsOf(page.docket).orderkeyArr;
   const isForThis = ({ orderkeys }: OpenPurchase) => (ownKeys.length ? orderkeys.some(key => ownKeys.includes(key)) : !orderkeys.length);
 
-  for (const purchase of await page.openPurchases.list()) {
+  for (const purchase of purchases) {
     if (purchase.shopkey !== shopkey || !isForThis(purchase)) continue;
     const payment = purchase.payment ?? (await answerTo(page, purchase));
     if (page.hasLeft || payment === 'unknown') continue;
     if (payment) await page.openPurchases.note({ ...purchase, payment });
     const isOnBill = () => tendersOf(page.splitbill, 'Card').some(entry => payment && referenceOf(entry) === referenceOf(payment));
     if (payment && !isOnBill()) {
-      const belongs = ownKeys.length > 0 || (await askWhose(page, payment));
+      const doubt = doubtAbout(page, purchase);
+      const belongs = !doubt || (await askWhose(page, payment, doubt));
       if (!belongs) continue;
       if (!isOnBill()) await takeCard(page, payment, purchase.at);
       page.presentToast(`The card payment of ${moneyText(payment.amount)} was approved, and is on the bill.`, 5000);
     } else await page.openPurchases.forget(({ id }) => id === purchase.id);
   }
+  await recoverRefunds(page);
+}
+
+/** An order that is paid first has no key yet by which its payment could be known. And staff may have recorded the card by hand. */
+function doubtAbout({ splitbill, allpaid }: PayatshopPage, { orderkeys, at }: OpenPurchase) {
+  if (!orderkeys.length) return 'its order was never placed. Is it for this order?';
+  return (allpaid || splitbill[at]?.paydone) && 'this bill has been paid without it. Did the guest pay twice? "Yes" puts it on the bill.';
 }
 
 async function answerTo(page: PayatshopPage, { shopkey, id, charge, orderkeys, billKey }: OpenPurchase) {
@@ -84,9 +96,8 @@ async function answerTo(page: PayatshopPage, { shopkey, id, charge, orderkeys, b
   }
 }
 
-/** An order that is paid first has no key yet by which its payment could be known. */
-async function askWhose(page: PayatshopPage, payment: CardPayment) {
-  const message = `A card payment of ${moneyText(payment.amount)} was approved on this till, but its order was never placed. Is it for this order?`;
+async function askWhose(page: PayatshopPage, payment: CardPayment, doubt: string) {
+  const message = `A card payment of ${moneyText(payment.amount)} was approved on this till, but ${doubt}`;
   const buttons = ['Yes', 'No', 'It has been dealt with'] as const;
   const answer = await askOnce(page.held, 'whose card', () => page.messages.alert({ header: 'Card payment approved', message, buttons }));
   if (answer === 'It has been dealt with') await forget(page, payment);

@@ -3,8 +3,8 @@ import { TyroService } from '#ordering/cart/eftpos';
 import type { EftposClient, TransactionResult } from '#platform/payments';
 import { payoutEventsPath } from '#records';
 import { ABORT_PATIENCE_MS } from '../../paycard/paycard.page';
-import { dish, docketOf, tillOf } from '../pay.fixture';
-import { atTerminal, openCard, payByCard, withTerminal } from './tenders.fixture';
+import { dish, docketOf, payCash, tillOf } from '../pay.fixture';
+import { atTerminal, openCard, payByCard, reopen, withTerminal } from './tenders.fixture';
 
 const docket = docketOf([dish('Burger', 50)]);
 const UNKNOWN = 'Status not received from eftPOS\nPlease check eftPOS status for transaction result.';
@@ -102,6 +102,24 @@ describe("on the platform's terminal", () => {
     await expect.poll(() => next.allpaid).toBe(true);
     await expect.poll(() => next.openPurchases.list()).toEqual([]);
     expect(next.bill.paid).toHaveLength(1);
+  });
+
+  it('asks before it adds a lost approval to a bill that was paid without it', async () => {
+    const { till, page, person } = await counter('servora');
+    const { card } = await openCard(till, page);
+    const paying = card.pay();
+    await atTerminal(till, 'late');
+    payCash(page);
+    await page.done();
+    page.ionViewWillLeave();
+    card.ngOnDestroy();
+    await Promise.all([atTerminal(till, 'approve'), paying]);
+
+    const again = await reopen(till, page.billKey);
+    await expect.poll(() => person.alerts.at(-1)).toContain('paid without it');
+    await person.tap('It has been dealt with');
+    await expect.poll(() => again.openPurchases.list()).toEqual([]);
+    expect(again.bill.paid).toMatchObject([{ type: 'Cash' }]);
   });
 });
 

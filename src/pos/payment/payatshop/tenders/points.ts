@@ -1,9 +1,8 @@
 import { within } from '#platform';
-import { amountText, type PaidEntry, shopGroupPath, shopPath, type SubBill } from '#records';
+import { amountText, type PaidEntry, referenceOf, shopGroupPath, shopPath, type SubBill } from '#records';
 import { grandTotalOf } from '#records/bills';
 import { askOnce, tellFailure } from '#ui';
 import type { PayatshopPage } from '../payatshop.page';
-import { referenceOf } from '../rules/refund';
 
 /** A refund does not wait longer than this to learn of the payment's points. */
 const LOOK_UP_MS = 2000;

@@ -47,6 +47,27 @@ describe('a gift card', () => {
     expect(await db.list({ collection: billsPath })).toMatchObject([{ data: { data: [{ paid: [{ status: 'paid' }] }] } }]);
   });
 
+  it('gets its money back when the refused bill is discarded', async () => {
+    const { till, page, balance } = await counter({ 'giftcard/g': giftcard() });
+    await payByGiftcard(till, page);
+    till.project.refuse('write', 'bill');
+    await page.done();
+    expect(await balance()).toBe('20.00');
+    page.resetFunc();
+    await expect.poll(balance).toBe('50.00');
+  });
+
+  it('gets nothing back from a page whose bill another till has completed', async () => {
+    const { till, page, balance } = await counter({ 'giftcard/g': giftcard() });
+    await payByGiftcard(till, page);
+    const other = till.checkOut(docket);
+    await other.loadbill();
+    await page.done();
+    other.splitbill = page.splitbill;
+    await other.cancelbillFunc(0);
+    expect([other.paid, await balance()]).toEqual([0, '20.00']);
+  });
+
   it.each<[Partial<Giftcard>, string]>([
     [{ amount: '0.00' }, 'NO AMOUNT'],
     [{ isActivated: false, deactivatedDetail: 'Lost' }, 'Deactivated reason: Lost'],

@@ -4,6 +4,7 @@ import { askOnce, type Question } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import type { PayatshopPage } from '../payatshop.page';
 import { fullRefundOf, refundableOf, refundChoices, tipOf } from '../rules/refund';
+import { recoverRefunds } from './lost-refunds';
 import { pointsNotice } from './points';
 
 const REASON_FIELD = { refundReason: { placeholder: 'option) refund reason' } };
@@ -39,7 +40,7 @@ export async function chooseExtent(page: PayatshopPage, index: number) {
   const { messages } = page;
   const { paid = [] } = page.bill;
   if (!fullRefundOf(paid, index)) return page.presentToast('This payment has been refunded in full.');
-  const notice = await pointsNotice(page, paid[index]);
+  const [notice] = await Promise.all([pointsNotice(page, paid[index]), recoverRefunds(page, [paid[index]])]);
   if (page.bill.paid !== paid) return;
 
   page.refundReason = null;

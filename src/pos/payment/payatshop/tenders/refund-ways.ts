@@ -23,7 +23,7 @@ function balanceOf({ balanceAccountID, gv, shop }: PayatshopPage): Balance {
   };
 }
 
-export async function refundOnline(page: PayatshopPage, entry: PaidEntry, amount: number, book: () => Promise<unknown>) {
+export async function refundOnline(page: PayatshopPage, entry: PaidEntry, amount: number, book: (refundKey: string) => Promise<unknown>) {
   const payment = entry.payResponse?.transactionReference;
   if (!payment) return tellTransactionFailed(page.messages, 'Failed refund - No pay reference found');
 
@@ -40,7 +40,7 @@ export async function refundOnline(page: PayatshopPage, entry: PaidEntry, amount
   } finally {
     progress.end();
   }
-  if (page.onlineRefunds.delete(name)) await book();
+  if (page.onlineRefunds.delete(name)) await book(request.reference);
 }
 
 export async function reverseOnTerminal(page: PayatshopPage, paid: PayResponse, amount: number, book: Book) {
@@ -53,7 +53,7 @@ export async function reverseOnTerminal(page: PayatshopPage, paid: PayResponse, 
   const outcome = outcomeOf(answer);
   const record = outcome && formatADYReversalResponseData(outcome, amount, paid);
   if (record?.result === 'APPROVED') {
-    const at = await book(record);
+    const at = await book({ ...record, refundKey: request.SaleToPOIRequest.MessageHeader.ServiceID });
     page.printbill(REFUNDED, undefined, at);
     if (gv.adsetting.refundMerchantCopy) page.printbill(REFUNDED, undefined, at);
   } else if (outcome && record?.result) {

@@ -1,13 +1,13 @@
 // Money goes back the way it came, and the bill is written at once: what it does not know of could be refunded again.
 import { serverTime } from '#platform';
-import { cashinoutPath, docIn, inCents, type PaidEntry, type RefundRecord, type SubBill } from '#records';
+import { cashinoutPath, docIn, inCents, type PaidEntry, randomKey, referenceOf, type RefundRecord, type SubBill } from '#records';
 import { ROUNDING_CENTS } from '#records/bills';
 import { tellFailure } from '#ui';
 import type { PayatshopPage } from '../payatshop.page';
-import { fullRefundOf, type Refund, referenceOf, refundFieldsWith, refundFieldsWithout, withoutTender, withRefund } from '../rules/refund';
+import { fullRefundOf, type Refund, refundFieldsWith, refundFieldsWithout, refundKeysOn, withoutTender, withRefund } from '../rules/refund';
 import { cancelPointsOf } from './points';
 import { refundOnline, refundOnTyro, reverseOnTerminal } from './refund-ways';
-import { giveBack, mayBeCharged } from './settling';
+import { giveBack, mayBeCharged, tendersOf } from './settling';
 
 /** Without an amount, all that is left of the payment and its tip. */
 export async function refundPayment(page: PayatshopPage, index: number, wanted?: number) {
@@ -18,17 +18,12 @@ export async function refundPayment(page: PayatshopPage, index: number, wanted?:
   const amount = wanted ?? most;
   if (amount <= 0 || inCents(amount) > inCents(most) || page.onCheckout) return;
 
-  const book = async (record: RefundRecord) => {
-    const at = page.refundfrombill(entry, { amount, record, reason });
-    await Promise.all([page.keepPayments(), record.cashinoutRef && payOut(page, record.cashinoutRef, amount)]);
-    void cancelPointsOf(page, entry, amount);
-    return at;
-  };
+  const book = (record: RefundRecord) => storeRefund(page, entry, { amount, record: { refundKey: randomKey(), ...record }, reason });
   const own: RefundRecord = { result: 'APPROVED', transactionAmount: amount, payType: entry.type, ...(entry.tip && { tip: true }) };
   const { payResponse } = entry;
   const isByHand = !page.onlinepay && !payResponse?.eftPOSType;
   try {
-    if (page.onlinepay) await refundOnline(page, entry, amount, () => book(own));
+    if (page.onlinepay) await refundOnline(page, entry, amount, refundKey => book({ ...own, refundKey }));
     else if (payResponse?.eftPOSType === 'servora') await reverseOnTerminal(page, payResponse, amount, book);
     else if (payResponse?.eftPOSType === 'tyro') await refundOnTyro(page, amount, book);
     else if (entry.type === 'Cash') await book({ ...own, cashinoutRef: page.db.newId() });
@@ -40,6 +35,20 @@ export async function refundPayment(page: PayatshopPage, index: number, wanted?:
       : { header: 'Transaction Error', message: 'EFTPOS encountered an error during the transaction.' };
     void page.messages.alert({ ...words, backdropDismiss: false });
   }
+}
+
+/** Books a refund once, with its cash-out record and its points, and gives its sub-bill's place. */
+export async function storeRefund(page: PayatshopPage, entry: PaidEntry, refund: Refund) {
+  const { refundKey, cashinoutRef } = refund.record;
+  const isBooked = () => refundKeysOn(page.splitbill).some(key => key === refundKey);
+  if (isBooked()) return placeOf(page.splitbill, entry).at;
+
+  const at = page.refundfrombill(entry, refund);
+  await Promise.all([page.keepPayments(), cashinoutRef && payOut(page, cashinoutRef, refund.amount)]);
+  // Storing takes it off again when another till was a moment faster.
+  if (isBooked()) void cancelPointsOf(page, entry, refund.amount);
+  else if (cashinoutRef) await takeBackCashOut(page, cashinoutRef);
+  return at;
 }
 
 /** Books on the payment wherever it stands by now, and gives its sub-bill's place. */
@@ -65,10 +74,19 @@ export async function reversePayment(page: PayatshopPage, chosen: number) {
   const { orderinfo } = page.docket;
   if (entry.refunded) Object.assign(orderinfo, refundFieldsWithout(orderinfo, entry));
   page.checkpaid();
+  if (entry.type === 'Voucher' && (page.storedBill || page.presentedTenders.has(entry.usageKey ?? '')))
+    page.presentToast(`The voucher ${entry.code} is marked as used, and cannot be taken again.`, 5000);
 
   const cashOuts = new Set([entry, ...(entry.refundRecord ?? [])].flatMap(({ cashinoutRef }) => cashinoutRef ?? []));
   // Where other records have changed, the bill must not wait for "Done".
   await Promise.all([(entry.refunded || isCharged) && page.keepPayments(), ...[...cashOuts].map(id => takeBackCashOut(page, id))]);
+}
+
+/** Before a reset. A stored bill goes on holding its gift cards' money until it is stored anew; any other may never be stored. */
+export function releaseGiftcards(page: PayatshopPage) {
+  const entries = tendersOf(page.splitbill, 'GiftCard');
+  page.refundGiftcardArr.push(...entries.filter(entry => mayBeCharged(page, entry)));
+  if (!page.storedBill) for (const entry of entries) void page.refundGiftcard(entry);
 }
 
 /** Gives a gift card its money back. False when that could not be done; staff have been told. */
@@ -84,7 +102,7 @@ export async function returnToGiftcard(page: PayatshopPage, entry: PaidEntry) {
   }
 }
 
-function placeOf(bills: SubBill[], entry: PaidEntry) {
+export function placeOf(bills: SubBill[], entry: PaidEntry) {
   const keyOf = (one: PaidEntry) => (one.tip ? undefined : (referenceOf(one) ?? one.paidLogId));
   const placeBy = (isIt: (other: PaidEntry) => boolean) => {
     const at = bills.findIndex(bill => bill.paid?.some(isIt));

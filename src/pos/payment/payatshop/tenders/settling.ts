@@ -2,6 +2,7 @@
 import { InsufficientBalance } from '#ordering/cart/giftcard';
 import { serverTime, within } from '#platform';
 import { type GiftcardLogEntry, moneyText, type PaidEntry, type SubBill } from '#records';
+import { billsOfOrders } from '#records/bills';
 import { type AlertOptions, tellFailure } from '#ui';
 import { NO_AMOUNT } from '../../giftcard-pay/refusals';
 import { voucherAlerts } from '../../voucher-pay/refusals';
@@ -32,8 +33,17 @@ export async function settle(page: PayatshopPage, sale: Sale): Promise<boolean> 
 
 /** Returns a payment to its card. Of one whose charge got no answer, only the card's log knows whether there is anything to return. */
 export async function giveBack(page: PayatshopPage, entry: PaidEntry) {
-  await onServer(page, () => page.giftcardService.doRefundGiftcard(entry));
+  await onServer(page, async () => {
+    if (!(await isStoredElsewhere(page, entry))) await page.giftcardService.doRefundGiftcard(entry);
+  });
   page.refundGiftcardArr = page.refundGiftcardArr.filter(queued => queued !== entry);
+}
+
+/** Tills share the tenders of a bill that is saved on the server, and another may have completed it. */
+async function isStoredElsewhere({ db, docket, storedBill }: PayatshopPage, { paidLogId }: PaidEntry) {
+  if (storedBill || !docket.orderkeyArr?.length) return false;
+  const bills = await db.list(billsOfOrders(docket.detail.shopkey, docket.orderkeyArr), { serverOnly: true });
+  return bills.some(({ data }) => tendersOf(data.data, 'GiftCard').some(entry => entry.paidLogId === paidLogId));
 }
 
 export const mayBeCharged = (page: PayatshopPage, { status, paidLogId }: PaidEntry) =>

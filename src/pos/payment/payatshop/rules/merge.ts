@@ -1,0 +1,69 @@
+// Two tills have changed the payments of one stored bill.
+import { type Bill, inCents, type PaidEntry, referenceOf, type SubBill, sumOf } from '#records';
+import { ROUNDING_CENTS, withPaidCheck } from '#records/bills';
+import { fullRefundOf, type Refund, refundFieldsWith, refundKeysOn, withRefund } from './refund';
+import { haveSamePayments, paymentsOf, withPaymentsOf } from './restore';
+
+export type BillContent = Pick<Bill, 'data' | 'tbldata'>;
+
+export interface MergedBill extends BillContent {
+  /** This till's refunds of money that the other has given back too. */
+  unbooked: Refund[];
+}
+
+/** Stays the same through a tender's refunds. */
+const nameOf = (entry: PaidEntry) => [entry.type, entry.received, !!entry.tip, referenceOf(entry) ?? entry.paidLogId ?? entry.id].join();
+
+/**
+ * `own` was made of `base`, but the database holds `stored`. Where those two differ, the stored bill holds, and takes this till's
+ * new tenders, and its new refunds as far as their payments cover them.
+ */
+export function mergedBill(base: BillContent, own: BillContent, stored: BillContent): MergedBill {
+  if (haveSamePayments(base.data, stored.data) || haveSamePayments(own.data, stored.data)) return { ...own, unbooked: [] };
+
+  const known = [...base.data, ...stored.data];
+  const [names, refundKeys] = [paymentsOf(known).map(nameOf), refundKeysOn(known)];
+  const isNew = (entry: PaidEntry) => !names.includes(nameOf(entry));
+  let data = stored.data.map((bill, at) => {
+    const parts = own.data.slice(at, at < stored.data.length - 1 ? at + 1 : undefined);
+    return withPaidCheck(
+      withPaymentsOf(
+        parts.map(part => withOnly(part, isNew)),
+        bill,
+      ),
+    );
+  });
+
+  const [docket] = stored.tbldata;
+  const orderinfo = { ...docket.orderinfo };
+  const unbooked: Refund[] = [];
+  for (const entry of paymentsOf(own.data).filter(entry => !isNew(entry)))
+    for (const record of entry.refundRecord?.toReversed() ?? []) {
+      if (!record.refundKey || refundKeys.includes(record.refundKey)) continue;
+      const refund = { amount: Number(record.transactionAmount), record, reason: record.reason ?? null };
+      const booked = withRefundOf(data, nameOf(entry), refund);
+      if (!booked) unbooked.push(refund);
+      else Object.assign(orderinfo, refundFieldsWith(orderinfo, refund, inCents(sumOf(booked, bill => bill.total)) <= ROUNDING_CENTS));
+      data = booked ?? data;
+    }
+  return { data, tbldata: [{ ...docket, orderinfo }], unbooked };
+}
+
+function withOnly(bill: SubBill, stays: (entry: PaidEntry) => boolean): SubBill {
+  const paid = bill.paid?.filter(stays);
+  return {
+    ...bill,
+    paid,
+    refundedFromTotal: sumOf(paid, entry => entry.refunded ?? 0),
+    rounding: sumOf(paid, entry => entry.rounding ?? 0),
+  };
+}
+
+/** Nothing when too little is left of the tender. */
+function withRefundOf(bills: SubBill[], name: string, refund: Refund) {
+  for (const [at, { paid = [] }] of bills.entries()) {
+    const index = paid.findIndex((entry, index) => nameOf(entry) === name && inCents(fullRefundOf(paid, index)) >= inCents(refund.amount));
+    if (index >= 0) return bills.with(at, withRefund(bills[at], index, refund));
+  }
+  return undefined;
+}
