@@ -68,8 +68,8 @@ export const deviceKeys = {
   autoPrinted: confined<{ device: string; orders: string[] }>('autoPrinted'),
   /** Kitchen dockets that have not reached their printer yet. */
   owedDockets: confined<unknown[]>('owedDockets'),
-  /** Orders whose last open line this device may have finished. */
-  unconcludedOrders: confined<unknown[]>('unconcludedOrders'),
+  /** Taps of kitchen and hall that the server has not answered yet. */
+  openLineMarks: confined<unknown[]>('openLineMarks'),
   /** The lines that the kitchen has finished last; too large for the registry. */
   localKDSHistory: confined<unknown[]>('localKDSHistory'),
   /** A staff order that the server may not have yet. A point and its id follow the name. */

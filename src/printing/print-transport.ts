@@ -64,6 +64,7 @@ export class PrintTransport {
 
   private async send(printer: PrinterSetting, bytes: Uint8Array, deadline: number) {
     if (printer.type === 'Tcp/Ip') {
+      if (performance.now() >= deadline) throw new Error('The jobs before it have used up its time.');
       const connection = await this.openPatiently(printer, deadline);
       await connection.write(bytes);
       await connection.end();

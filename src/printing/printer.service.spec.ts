@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
-import type { Dial } from '#platform/printers';
-import { line, listeningPrinter, order, printer, textOf } from '#testing';
-import { hex, paperOf, till } from './printing.fixture';
+import { type Dial, RelayAway } from '#platform/printers';
+import { dialByNode, line, listeningPrinter, order, printer, textOf } from '#testing';
+import { hex, paperOf, stopTheClock, till } from './printing.fixture';
 
 it.each([
   ['10.0.0.7', 9100],
@@ -53,6 +53,20 @@ it('gives a printer its jobs one at a time, in the order asked', async () => {
   printfunc.printShortNo(printers, 21, 'Cafe');
   printfunc.opencashdrawer(printers);
   await expect.poll(() => steps).toEqual(['open', 'cb66|21', 'end', 'open', 'drawer', 'end']);
+});
+
+it('prints a receipt that has waited for the relay, but does not open the drawer that has waited behind it', async () => {
+  let isAway = true;
+  const counter = await listeningPrinter({ receipt: true });
+  const { printfunc } = await till({ dial: (...address) => (isAway ? Promise.reject(new RelayAway()) : dialByNode(...address)) });
+  const pass = stopTheClock();
+  printfunc.printMessageOnReceipt([counter.record], 'first', '');
+  printfunc.opencashdrawer([counter.record]);
+  printfunc.printMessageOnReceipt([counter.record], 'last', '');
+  await pass(60_000);
+  isAway = false;
+  await expect.poll(() => pass(500).then(() => counter.printed().at(-1))).toContain('last');
+  expect(counter.printed().map(text => text.trim())).toEqual(['first', 'last']);
 });
 
 it('prints a takeaway docket, whose note cannot command the printer', async () => {

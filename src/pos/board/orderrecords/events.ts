@@ -15,6 +15,7 @@ import { backFromCheckout } from './floor/checkout';
 import { leaveEditMode } from './floor/editing';
 import { deviceWidthFunc, fitToWindow, restorePanelwidth } from './floor/split-view';
 import * as hall from './hall/feed';
+import { chargeLeftovers } from './moves/moves';
 import { followLinks, markMerges } from './tables/qr-links';
 import { loadTimerOptions } from './tables/timers';
 
@@ -89,12 +90,14 @@ export function dayOpened(board: Board) {
 }
 
 /** `data` is new. An order is in `added` once, however often its day is opened again; unsent ones have `pending`. */
-export function ordersChanged(board: Board, { dockets, added }: DayOrders) {
+export function ordersChanged(board: Board, orders: DayOrders) {
+  const { dockets, added } = orders;
   board.ordercount = [0, 1, 2, 3].map(state => dockets.filter(docket => (docket.detail.state ?? 1) === state).length);
 
   board.fillTable();
 
   announce(board, added);
+  chargeLeftovers(board, orders);
 
   hall.takeOrders(board);
 }

@@ -434,6 +434,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   readonly newOrderPrints = inject(NewOrderPrints);
   readonly tableCodes = inject(TableCodes);
   private readonly cardCharges = inject(CardCharges);
+  hasChargedLeftovers = false;
   private readonly pushSender = inject(PushSender);
 
   /** The full-screen alert is open, or opening. */

@@ -1,7 +1,8 @@
 import { Injectable } from '@angular/core';
 import { Database, Turns, within } from '#platform';
-import { isEqual, isSameTable, shopPath, type TableCell } from '#records';
-import { type GridLimits, gridLimits, layoutFields, layoutOf } from '#records/layout';
+import { drawTableCode } from '#pos/orders';
+import { isEqual, isSameTable, shopPath, type TableCell, tableCodePath } from '#records';
+import { findCell, type GridLimits, gridLimits, isTable, layoutFields, layoutOf } from '#records/layout';
 
 /** May run several times. */
 export type CellsChange = (cells: TableCell[]) => TableCell[];
@@ -25,6 +26,10 @@ export class StoredLayout {
         const before = layoutOf(shop);
         const fields = layoutFields(change(before), limits ?? gridLimits(shop.gridOptions));
         if (limits || !isEqual(before, fields.gridSet)) transaction.update(shopPath(shopkey), { ...fields, gridOptions: limits });
+        // Where the shop asks for order codes, a table without one takes no orders.
+        const added = fields.gridSet.filter(cell => isTable(cell) && !findCell(before.filter(isTable), cell.tblno));
+        if (shop.setTableorderPassword)
+          for (const { tblno } of added) transaction.merge(tableCodePath(shopkey, Number(tblno)), { pwd: drawTableCode() });
         return fields.gridSet;
       });
     return this.turns.take(shopkey, () => within(PATIENCE_MS, store()));

@@ -188,6 +188,13 @@ describe('a card that is charged when the order is taken', () => {
     expect(await stored()).toMatchObject({ orderinfo: { paid: 'pay-failed' }, detail: { state: 0, processdone: null, tableno: 7 } });
   });
 
+  it('is charged by the next board that opens, if its till was closed meanwhile', async () => {
+    const waiting = { 'order/new': requested, 'order/cancelled': order({ paid: 'payrequested', state: -1 }) };
+    const { board, person, stored } = await boardWith(order({ paid: 'payrequested', state: 2 }), {}, { ...card('authorised'), ...waiting });
+    await expect.poll(stored).toMatchObject({ orderinfo: { paid: 'app-paid' } });
+    expect([board.dockets.get('new')?.orderinfo.paid, person.alerts]).toEqual(['payrequested', []]);
+  });
+
   it('is asked for again, and staff are told while there is no answer', async () => {
     const { board, docket, project, person, stored } = await boardWith(requested, {}, card('authorised'));
     const mend = project.refuse('function', 'payconfirm');

@@ -1,6 +1,6 @@
 /** The buttons by which staff move an order from new to done. */
 import { serverTime } from '#platform';
-import type { Docket } from '#pos/orders';
+import type { DayOrders, Docket } from '#pos/orders';
 import { lineIdsOf, withLineIds } from '#records/line-changes';
 import { type Order, OrderState } from '#records';
 import { isMarketplaceOrder, needsNoPayment } from '#records/confirm';
@@ -13,6 +13,7 @@ import { type Moved, storeMove } from './store-move';
 
 const BLINK_AFTER_MS = 500;
 const BLINK_MS = 2150;
+const TAKEN: OrderState[] = [OrderState.preparing, OrderState.ready, OrderState.done];
 
 export async function confirm(board: Board, order: Docket, time?: rules.PreparingTime) {
   const { user, skipStatusCategory } = board.gv;
@@ -93,6 +94,14 @@ function take(board: Board, order: Docket, cooktime: rules.PreparingTime | undef
   void board.payconfirm(order);
   const detail = { ...order.detail, cooktime: cooktime ?? order.detail.cooktime };
   board.newOrderPrints.printConfirmed(board.shopkey, order.orderkey, { ...order, detail });
+}
+
+/** A till that was closed before the bank had answered has left a taken order uncharged. The next board that opens asks again. */
+export function chargeLeftovers(board: Board, { dockets, fromCache }: DayOrders) {
+  if (fromCache || !board.isToday || board.hasChargedLeftovers) return;
+  board.hasChargedLeftovers = true;
+  for (const order of dockets)
+    if (order.detail.shopkey === board.shopkey && TAKEN.includes(order.detail.state)) void board.payconfirm(order);
 }
 
 async function finish(board: Board, docket: Docket, finishing: rules.Move) {

@@ -18,7 +18,7 @@ export function reprintDocket(board: Board, order: Docket, printer?: PrinterSett
 export async function reprintOnChosenPrinter(board: Board, order: Docket) {
   const printers = board.printer_setting;
   if (!printers.length) return board.presentToast('Please set a printer first');
-  const choices = printers.map(value => ({ text: value.name ?? '', value, disabled: !board.printfunc.drives(value) }));
+  const choices = printers.map(value => ({ text: value.name ?? '', icon: 'print', value, disabled: !board.printfunc.drives(value) }));
   const ask = () => board.messages.sheet({ header: 'Select a printer', buttons: ['Cancel', ...choices] });
   const printer = await askOnce(board.heldInView, 'printer', ask);
   if (typeof printer === 'object') reprintDocket(board, order, printer);

@@ -1,6 +1,7 @@
 /** The codes that a shop can ask of guests who order at a table. */
 import { environment } from '#platform';
 import { shopAddress, tableCodePath, tableNumber } from '#records';
+import { isTable, layoutOf } from '#records/layout';
 import { askOnce, tellFailure } from '#ui';
 import type { Board } from '../../board';
 
@@ -21,7 +22,7 @@ export async function askToSwitch(board: Board) {
 }
 
 export async function switchCodes(board: Board) {
-  const tables = [...board.gridTables, ...(board.shopdata?.gridSet ?? [])].filter(cell => cell.type !== 'brick');
+  const tables = layoutOf(board.shopdata ?? {}).filter(isTable);
   await board.tableCodes
     .setRequired(board.shopkey, !board.setTableorderPassword, tables)
     .catch(error => tellFailure(board.messages, 'The order codes were not changed.', error));

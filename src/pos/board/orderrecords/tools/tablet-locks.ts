@@ -1,5 +1,4 @@
 /** Staff open and lock the tablets on which guests order at their tables. */
-import { StoredLayout } from '#pos/entry/layout';
 import { findTable } from '#records';
 import { askOnce, tellFailure } from '#ui';
 import type { Board } from '../../board';
@@ -18,8 +17,7 @@ export async function lockAll(board: Board, locked: boolean) {
 }
 
 async function store(board: Board, table: number | string, locked: boolean) {
-  await board.injector
-    .get(StoredLayout)
+  await board.storedLayout
     .lockTablets(board.shopkey, table, locked)
     .catch(error => tellFailure(board.messages, `The tablet was not ${locked ? 'locked' : 'opened'}.`, error));
 }

@@ -107,7 +107,7 @@ it.each([
   expect((await shop()).preparingTime).toBe(minutes);
 });
 
-it('gives every table an order code, and takes them away again', async () => {
+it('gives every table an order code, also one that is added later, and takes them away again', async () => {
   const cell = (tblno: TableCell['tblno'], type: TableCell['type'] = 'rect') => ({
     tblno,
     name: tblno,
@@ -127,8 +127,12 @@ it('gives every table an order code, and takes them away again', async () => {
   await Promise.all([board.setOrderCode(), person.tap('Set Order Code')]);
   expect(await codes()).toMatch(/^1 \d{4},7 \d{4}$/);
   await expect.poll(() => board.setTableorderPassword).toBe(true);
+  const drawn = await codes();
+  await board.storedLayout.change('cafe1', cells => [...cells, cell(8), cell(9, 'brick')]);
+  expect(await codes()).toMatch(new RegExp(`^${drawn},8 \\d{4}$`));
+  await expect.poll(() => board.shopdata?.gridSet).toHaveLength(gridSet.length + 2);
   await board.setOrderCode();
-  expect(await codes()).toBe('1 null,7 null');
+  expect(await codes()).toBe('1 null,7 null,8 null');
 });
 
 it('counts the bookings that are still to come, and the waiting parties once their tool has a star', async () => {
