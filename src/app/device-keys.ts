@@ -68,10 +68,14 @@ export const deviceKeys = {
   autoPrinted: confined<{ device: string; orders: string[] }>('autoPrinted'),
   /** Kitchen dockets that have not reached their printer yet. */
   owedDockets: confined<unknown[]>('owedDockets'),
-  /** Orders whose last open line this device may have finished. */
-  unconcludedOrders: confined<unknown[]>('unconcludedOrders'),
+  /** Taps of kitchen and hall that the server has not answered yet. */
+  openLineMarks: confined<unknown[]>('openLineMarks'),
   /** The lines that the kitchen has finished last; too large for the registry. */
   localKDSHistory: confined<unknown[]>('localKDSHistory'),
+  /** A staff order that the server may not have yet. A point and its id follow the name. */
+  unsentOrder: confined<unknown>('unsentOrder'),
+  /** Changes of an order's lines that wait for the network. */
+  queuedLineChanges: confined<unknown[]>('queuedLineChanges'),
   /** Part-paid bills. */
   savedbill: confined<TempBill[]>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */
@@ -82,4 +86,4 @@ export const deviceKeys = {
 
 export const deviceKeyNamed = (name: string): DeviceKey<unknown> | undefined => Object.values(deviceKeys).find(key => key.name === name);
 
-export const mayLeaveDevice = (name: string) => !deviceKeyNamed(name)?.staysOnDevice;
+export const mayLeaveDevice = (name: string) => !deviceKeyNamed(name.split('.')[0])?.staysOnDevice;

@@ -13,7 +13,7 @@ export interface HallSetting {
   /** Categories that are kept off the list. */
   delistCat: string[];
   hallOrdertype: OrdertypeChoice[];
-  /** Empty until staff have saved a choice: the list then follows the floor. */
+  /** Empty until staff have saved a choice. A table of the floor that it lacks is on. */
   hallTableSet: HallTable[];
   /** False silences the sound of a growing list. */
   notiSound?: boolean;

@@ -6,7 +6,14 @@ import { deviceOn, line, order, projectWith, shop, user } from '#testing';
 import { HallscreenPage } from './hallscreen.page';
 
 const placed = order({ state: 3, item: [line({ menuname: 'Soup' }), line({ menuname: 'Beer', quantity: 4 })] });
-const beer = { key: 'beer', orderkey: 'a', item: placed.detail.item[1], itemindex: 1, itemsplit: { item_1: 1 } } as unknown as HallRow;
+const beer = {
+  key: 'beer',
+  orderkey: 'a',
+  detail: placed.detail,
+  item: placed.detail.item[1],
+  itemindex: 1,
+  itemsplit: { item_1: 1 },
+} as unknown as HallRow;
 
 async function hallThatPrints() {
   const project = await projectWith({

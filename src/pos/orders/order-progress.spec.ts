@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { DeviceStorage } from '#platform';
 import { fieldChange, type Order } from '#records';
 import type { Goal } from '#records/confirm';
 import { deviceOn, line, order, projectWith, shop } from '#testing';
@@ -6,7 +7,7 @@ import { docketOf, OrderProgress } from '.';
 
 const served: Goal = { when: 'served', becomes: 'done', autoRemovePaidDocketWhenDone: true };
 
-const seen = docketOf('a', order({ item: [line(), line()] }));
+const seen = docketOf('a', order({ state: 2, item: [line(), line()] }));
 
 async function restaurant(itemstate: Order['itemstate']) {
   const project = await projectWith({
@@ -45,9 +46,40 @@ it.each([
   expect([outcome, (await detail()).state]).toEqual(['queued', state]);
 });
 
-it('answers after a reload what was left open before it', async () => {
-  const { project, detail } = await restaurant({ item_0: 0, item_1: 0 });
-  const device = await deviceOn(project, { uid: 'sam', stored: { unconcludedOrders: [{ id: 'x', orderkey: 'a', goal: served }] } });
-  device.get(OrderProgress);
+it.each([
+  ['is concluded', { 'itemstate.item_1': 0 }],
+  ['is made again for the line that has moved', { 'detail.item': [line({ lineId: 'at1' })], itemstate: {}, lineShifts: 1 }],
+])('a tap from before a reload %s', async (_, meanwhile) => {
+  const { project, detail } = await restaurant({ item_0: 0 });
+  const before = await deviceOn(project, { uid: 'sam' });
+  await before.db.setConnected(false);
+  await before.get(OrderProgress).finishLines(seen, { 'itemstate.item_1': 0 }, served);
+  await project.db.update('order/a', meanwhile);
+  const after = await deviceOn(project, { uid: 'sam', stored: { openLineMarks: await before.get(DeviceStorage).get('openLineMarks') } });
+  after.get(OrderProgress);
   await expect.poll(async () => (await detail()).state).toBe(0);
+  await expect.poll(() => after.get(DeviceStorage).get('openLineMarks')).toEqual([]);
+});
+
+it.each([
+  ['cancelled', -1, -1],
+  ['served', 0, 0],
+  ['made ready', 3, 2],
+])('a restore without a connection meets an order that was %s meanwhile', async (_, meanwhile, state) => {
+  const { project, detail } = await restaurant({});
+  const device = await deviceOn(project, { uid: 'sam' });
+  await device.db.setConnected(false);
+  const { concluded } = await device.get(OrderProgress).finishLines(seen, { nextstate: false, 'detail.state': 2 });
+  await project.db.update('order/a', { 'detail.state': meanwhile });
+  await device.db.setConnected(true);
+  await concluded;
+  expect((await detail()).state).toBe(state);
+});
+
+it('gives a table that it frees a new order code', async () => {
+  const { project } = await restaurant({ item_0: 0 });
+  await project.db.update('list/cafe1', { setTableorderPassword: true });
+  const device = await deviceOn(project, { uid: 'sam' });
+  await device.get(OrderProgress).finishLines(seen, { 'itemstate.item_1': 0 }, served);
+  await expect.poll(() => project.db.get('list/cafe1/tableOrder/12')).toEqual({ pwd: expect.stringMatching(/^\d{4}$/) });
 });

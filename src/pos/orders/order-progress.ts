@@ -1,18 +1,23 @@
 import { Injectable } from '@angular/core';
-import { Database, DeviceStorage, isUnreachable, pause, type StorageKey, Turns, type WriteOutcome } from '#platform';
-import { type Order, orderPath, randomKey } from '#records';
+import { Database, DeviceStorage, isUnreachable, pause, serverTime, type StorageKey, Turns, type WriteOutcome } from '#platform';
+import { type Order, type OrderLine, orderPath, OrderState, randomKey, shopPath } from '#records';
 import { type Goal, lastLineFields, type OrderFields } from '#records/confirm';
-import { atPresentPositions } from '#records/line-changes';
+import { atPresentPositions, withLineIds } from '#records/line-changes';
+import { TableCodes } from './table-codes';
 
 const TRY_AGAIN_MS = 3000;
 
-interface OpenQuestion {
+/** Stays on the device until the server has answered it. The database's queue outlives a reload, but nobody hears its refusals then. */
+interface Mark {
   id: string;
   orderkey: string;
-  goal: Goal;
+  changes: OrderFields;
+  goal?: Goal;
+  /** What the screen knew of the order. */
+  seen: { state: OrderState; lineShifts: number; lineIds: string[] };
 }
 
-const UNCONCLUDED: StorageKey<OpenQuestion[]> = { name: 'unconcludedOrders' };
+const OPEN_MARKS: StorageKey<Mark[]> = { name: 'openLineMarks' };
 
 /** An order as a screen showed it when somebody tapped. */
 type SeenOrder = Pick<Order, 'detail' | 'lineShifts'> & { orderkey: string };
@@ -36,57 +41,72 @@ export interface Progress {
  */
 @Injectable({ providedIn: 'root' })
 export class OrderProgress {
-  private questions: Promise<OpenQuestion[]>;
+  private marks: Promise<Mark[]>;
   private readonly turns = new Turns();
 
   constructor(
     private readonly db: Database,
     private readonly storage: DeviceStorage,
+    private readonly tableCodes: TableCodes,
   ) {
-    this.questions = storage.get(UNCONCLUDED).then(list => list ?? []);
-    void this.questions.then(fromBeforeReload => fromBeforeReload.forEach(question => void this.conclude(question)));
+    this.marks = storage.get(OPEN_MARKS).then(list => list ?? []);
+    void this.marks.then(fromBeforeReload => fromBeforeReload.forEach(mark => void this.conclude(mark, true)));
   }
 
   /**
    * `changes` are single paths, such as "itemstate.item_3", by the positions in `seen`. When lines have moved since, the access
-   * rules turn them away, and they are written for the same lines where those stand now. Fails when the database refuses that too.
+   * rules turn them away, and they are written for the same lines where those stand now. Fails when the database refuses that too,
+   * or when they would reopen an order that has been cancelled or finished since.
    */
-  markLines(seen: SeenOrder, changes: OrderFields): Promise<WriteOutcome> {
-    const path = orderPath(seen.orderkey);
-    const markAnew = () =>
-      this.db.transaction(async transaction => {
-        const { detail, lineShifts = 0 } = (await transaction.get(path)) ?? seen;
-        transaction.update(path, { ...atPresentPositions(changes, seen.detail.item, detail.item), lineShifts });
-      });
-    return this.db.batch(
-      writes => writes.update(path, { ...changes, lineShifts: seen.lineShifts ?? 0 }),
-      () => this.turns.take(seen.orderkey, markAnew),
-    );
+  async markLines(seen: SeenOrder, changes: OrderFields): Promise<WriteOutcome> {
+    return (await this.finishLines(seen, changes)).outcome;
   }
 
-  /** As `markLines`, and moves the order on if they were its last. */
-  async finishLines(seen: SeenOrder, changes: OrderFields, goal: Goal): Promise<Progress> {
-    const question = { id: randomKey(), orderkey: seen.orderkey, goal };
-    const written = this.markLines(seen, changes);
-    void this.rewrite(list => [...list, question]);
-    const concluded = this.conclude(question);
+  /** As `markLines`, and moves the order on to its `goal` if they were its last. */
+  async finishLines({ orderkey, detail, lineShifts = 0 }: SeenOrder, changes: OrderFields, goal?: Goal): Promise<Progress> {
+    const seen = { state: detail.state, lineShifts, lineIds: withLineIds(detail.item).map(({ lineId }) => lineId) };
+    const mark: Mark = { id: randomKey(), orderkey, changes, goal, seen };
+    const assumed = { lineShifts, ...('detail.state' in changes && { queuedMove: { from: seen.state, time: serverTime() } }) };
+    const written = this.db.batch(
+      writes => writes.update(orderPath(orderkey), { ...changes, ...assumed }),
+      () => this.turns.take(orderkey, () => this.markAnew(mark)),
+    );
+    void this.rewrite(list => [...list, mark]);
+    const concluded = this.conclude(mark);
     return { outcome: await written, concluded };
   }
 
-  private async conclude(question: OpenQuestion): Promise<Conclusion | undefined> {
+  private markAnew({ orderkey, changes, seen }: Mark, onlyIf?: (order: Order) => boolean) {
+    return this.db.transaction(async transaction => {
+      const order = await transaction.get(orderPath(orderkey));
+      if (!order) throw Object.assign(new Error('The order is gone.'), { code: 'not-found' });
+      if (onlyIf && !onlyIf(order)) return;
+      const { state, item } = order.detail;
+      if ('detail.state' in changes && state <= OrderState.done && state !== seen.state) throw new Error('The order has ended meanwhile.');
+      const lines = seen.lineIds.map(lineId => ({ lineId }) as OrderLine);
+      transaction.update(orderPath(orderkey), atPresentPositions(changes, lines, item));
+    });
+  }
+
+  private async conclude(mark: Mark, isFromBeforeReload = false): Promise<Conclusion | undefined> {
+    const wasTurnedAway = ({ detail, lineShifts = 0 }: Order) => lineShifts > mark.seen.lineShifts && detail.state > OrderState.done;
     let conclusion: Conclusion | undefined;
     try {
       await this.db.delivered();
-      conclusion = await this.turns.take(question.orderkey, () => this.decide(question));
+      conclusion = await this.turns.take(mark.orderkey, async () => {
+        if (isFromBeforeReload) await this.markAnew(mark, wasTurnedAway);
+        return mark.goal && this.decide(mark.orderkey, mark.goal);
+      });
+      if (conclusion?.fields?.['detail.tablenowas']) void this.renewCode(conclusion.order);
     } catch (error) {
-      if (isUnreachable(error)) return pause(TRY_AGAIN_MS).then(() => this.conclude(question));
+      if (isUnreachable(error)) return pause(TRY_AGAIN_MS).then(() => this.conclude(mark, isFromBeforeReload));
       console.warn('The order stays in its state.', error);
     }
-    await this.rewrite(list => list.filter(({ id }) => id !== question.id));
+    await this.rewrite(list => list.filter(({ id }) => id !== mark.id));
     return conclusion;
   }
 
-  private decide({ orderkey, goal }: OpenQuestion) {
+  private decide(orderkey: string, goal: Goal) {
     return this.db.transaction(async transaction => {
       const order = await transaction.get(orderPath(orderkey));
       const fields = order && lastLineFields(order, goal);
@@ -95,8 +115,14 @@ export class OrderProgress {
     });
   }
 
-  private async rewrite(edit: (list: OpenQuestion[]) => OpenQuestion[]) {
-    this.questions = this.questions.then(edit);
-    this.storage.save(UNCONCLUDED, await this.questions);
+  /** Guests who have left a table must not be able to go on ordering to it. */
+  private async renewCode({ detail: { shopkey, tableno } }: Order) {
+    const shop = await this.db.current(shopPath(shopkey)).catch(error => console.warn('The table keeps its code.', error));
+    if (shop) await this.tableCodes.renewIfFree(shopkey, shop, tableno);
+  }
+
+  private async rewrite(edit: (list: Mark[]) => Mark[]) {
+    this.marks = this.marks.then(edit);
+    this.storage.save(OPEN_MARKS, await this.marks);
   }
 }

@@ -1,7 +1,9 @@
 import type { HallTable } from '../hall';
-import type { TableCell } from '../table';
+import { isSameTable, type TableCell } from '../table';
 import { isTable } from './cells';
 
-/** Every table of a floor, switched on for the hall. */
-export const hallTablesOf = (cells: readonly TableCell[]): HallTable[] =>
-  cells.filter(isTable).map(({ tblno, name }) => ({ tblno, name, hallon: true }));
+/** The hall's `chosen` tables, and the floor's others switched on: nobody would serve a table that was added after the choice. */
+export function hallTablesOf(cells: readonly TableCell[], chosen: readonly HallTable[] = []): HallTable[] {
+  const others = cells.filter(cell => isTable(cell) && !chosen.some(({ tblno }) => isSameTable(tblno, cell.tblno)));
+  return [...chosen, ...others.map(({ tblno, name }) => ({ tblno, name, hallon: true }))];
+}

@@ -1,6 +1,6 @@
 import { deviceKeys } from '#app';
 import type { Docket } from '#pos/orders';
-import { lineKey, LineState, orderPath, OrderState } from '#records';
+import { lineKey, LineState, OrderState } from '#records';
 import { lineStateOf } from '#records/confirm';
 import { withLineIds } from '#records/line-changes';
 import { askOnce, tellFailure } from '#ui';
@@ -74,7 +74,7 @@ export async function restoreItemFromLocalStorage(
   const key = lineKey(index);
   const reopens = state === OrderState.done || state === OrderState.ready;
   try {
-    await page.db.update(orderPath(order.orderkey), {
+    await page.progress.markLines(order, {
       ...pathsOf({ itemstate: { [key]: LineState.preparing }, itemPrintState: { [key]: false } }),
       ...(reopens && { 'detail.state': OrderState.preparing }),
     });

@@ -1,6 +1,6 @@
 import { keepWatching, serverTime } from '#platform';
 import { type Conclusion, type Docket, docketOf } from '#pos/orders';
-import { docIn, type KitchenHistoryEntry, kitchenHistoryPath, LineState, orderPath, OrderState } from '#records';
+import { docIn, type KitchenHistoryEntry, kitchenHistoryPath, LineState, OrderState } from '#records';
 import { lineStateOf } from '#records/confirm';
 import { askOnce, tellFailure } from '#ui';
 import type { KdsPage } from '../kds.page';
@@ -67,14 +67,12 @@ export async function restoreNew(page: KdsPage, entry: HistoryDocket, isConfirme
   if (await askOnce(page.heldInView, 'restore question', () => page.messages.confirm(question))) await restoreNew(page, entry, true);
 }
 
-async function doResotre(page: KdsPage, { orderkey, detail }: Docket) {
+async function doResotre(page: KdsPage, order: Docket) {
   const restorable: OrderState[] = [OrderState.preparing, OrderState.ready, OrderState.done];
-  if (!restorable.includes(detail.state)) return;
+  if (!restorable.includes(order.detail.state)) return;
   try {
-    await page.db.batch(writes => {
-      writes.update(orderPath(orderkey), { nextstate: false, 'detail.state': OrderState.preparing });
-      writes.delete(entryPath(page, orderkey));
-    });
+    await page.progress.markLines(order, { nextstate: false, 'detail.state': OrderState.preparing });
+    await page.db.delete(entryPath(page, order.orderkey)).catch(onlyWarn);
   } catch (error) {
     tellFailure(page.messages, 'The order was not restored.', error);
   }

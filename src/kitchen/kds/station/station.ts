@@ -9,6 +9,7 @@ import {
   type StationTable,
   tableNumber,
 } from '#records';
+import { isTable } from '#records/layout';
 
 const offered = (shop: Shop): Record<OrderType, boolean> => ({
   pickup: shop.takeawayable !== false,
@@ -19,9 +20,7 @@ const offered = (shop: Shop): Record<OrderType, boolean> => ({
 export const allCategories = (shop: Shop): StationCategory[] => categoriesOf(shop).map(category => ({ ...category, selected: true }));
 
 export const allTables = ({ gridSet }: Shop, kdson = true): StationTable[] =>
-  (gridSet ?? [])
-    .filter(cell => tableNumber(cell.tblno) !== null && cell.type !== 'brick')
-    .map(({ tblno, name }) => ({ tblno, name, kdson }));
+  (gridSet ?? []).filter(isTable).map(({ tblno, name }) => ({ tblno, name, kdson }));
 
 /** Everything that the shop offers. */
 export const shopDefaults = (shop: Shop): StationSetup => ({

@@ -16,7 +16,7 @@ export function delistCatRenew(board: Board) {
     priorityCat,
     delistCat: [...priorityCat, ...delistCat],
     hallOrdertype,
-    hallTableSet: hallTableSet.length ? hallTableSet : hallTablesOf(board.savedGridTables),
+    hallTableSet: hallTablesOf(board.savedGridTables, hallTableSet),
   };
   if (!isEqual(scope, board.hallLists.scope)) board.hallLists = new HallLists(scope);
   board.hallShopCate = hallCategories(board.orderedCategories, board.hallSetting);

@@ -38,6 +38,7 @@ describe('the lists', () => {
     ['a delisted line only if it must', { item: [soup, { ...steak, mustHallScreen: true }] }, { delistCat: ['Food'] }, 'Steak'],
     ['a priority option at once', { state: 1, item: [soup, cola] }, {}, 'Ice(Cola)*'],
     ['no option that is served', { item: [cola], detail: { donePriority: true } }, {}, 'Cola'],
+    ['no option of a cancelled line', { item: [{ ...cola, canceled: true }] }, {}, ''],
     ['a table that was released', { pickup: 'dinein', item: [soup], detail: { tablenowas: 5 } }, {}, 'Soup'],
     ['no table that is off', { tableno: 6 }, {}, ''],
     ['no dine-in order without a table', { pickup: 'dinein' }, {}, ''],
@@ -82,7 +83,9 @@ it.each([
   [false, 0],
 ])('with notiSound %s a growing list rings %i times, and is dropped with hall mode', async (notiSound, rings) => {
   const project = await cafeWith({ 'order/a': order({ state: 2, tableno: 5, item: [soup, steak, beer], orderdate: stamp(new Date()) }) });
-  const { board, device } = await openBoard(project, { stored: { hallMode: true, hallSetting: { notiSound, delistCat: 'Tea,Bar' } } });
+  // Table 5 was added to the floor after this choice.
+  const hallSetting = { notiSound, delistCat: 'Tea,Bar', hallTableSet: [hallTableSet[1]] };
+  const { board, device } = await openBoard(project, { stored: { hallMode: true, hallSetting } });
   await project.db.update('order/a', { 'itemstate.item_1': 3, 'itemstate.item_2': 3 });
   await expect.poll(() => board.halldata).toMatchObject([{ title: 'Table. 5', item: { menuname: 'Steak' }, remainitem: 3 }]);
   expect(device.shell.journal.of('sound')).toHaveLength(rings);

@@ -74,7 +74,7 @@ export function hallMenuWork(order: Docket, scope: HallScope): HallWork {
 
   return {
     priority: [
-      ...(detail.donePriority ? [] : lines.flatMap(optionRows)),
+      ...(detail.donePriority ? [] : lines.filter(({ item }) => !item.canceled).flatMap(optionRows)),
       ...(isTaken ? open.filter(isPriority).map(row => ({ ...row, key: `${row.key}/first`, priority: true })) : []),
     ],
     ordinary: open.filter(row => isReady(row) && isListed(row)),
