@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { card, openBoard } from './board-steps';
+import { card, cards, openBoard } from './board-steps';
 import { cartPanel, entry, finishEntry, menuCard, touch } from './entry-steps';
 import { openWorld, type World } from './open-world';
 import { ordersAt, scriptsFetched, sees, tap } from './steps';
@@ -71,11 +71,11 @@ it('on a phone, an order that is to be paid first waits while the pay page is op
   await expect.poll(placed).toMatchObject([{ data: { orderinfo: { pickup: 'pickup', ordertotal: 16.5 } } }]);
 });
 
-it('a till without network takes twenty orders, is closed and opened again, and delivers each once', async () => {
-  const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach/ });
+it('a till without network takes twenty orders, is closed and opened again, works on, and delivers each once', async () => {
+  const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach|cleardot\.gif/ });
   world.documents.update('list/till-prepay', { ...oneTouch, 'addorder_option.useshortno': true });
   const placed = newOrdersAt(world, 'till-prepay');
-  const page = await openBoard(world, { as: 'prepay', shell: 'android' });
+  let page = await openBoard(world, { as: 'prepay', shell: 'android' });
   const till = page.context();
   const takeOrder = async (note: string) => {
     await tap(page, /Takeaway New Order/);
@@ -94,11 +94,43 @@ it('a till without network takes twenty orders, is closed and opened again, and 
   expect(placed()).toEqual([]);
   await page.close();
 
+  // The shell holds the app's own files; all else stays out of reach.
+  await till.route('**/*', route =>
+    ['fetch', 'xhr'].includes(route.request().resourceType()) && !route.request().url().includes('/assets/')
+      ? route.abort('internetdisconnected')
+      : route.continue(),
+  );
   await till.setOffline(false);
-  await (await till.newPage()).goto('/orderrecords?shell=android');
-  const delivered = () => placed().map(({ data }) => data.orderinfo.comment ?? '');
-  await expect.poll(() => delivered().sort(), { timeout: 30_000 }).toEqual(notes.sort());
+  page = await till.newPage();
+  await page.goto('/orderrecords?shell=android');
+  await tap(cards(page).filter({ hasText: 'order 20' }), 'Add items');
+  await touch(page, 'Ricotta Pancakes');
+  await finishEntry(page, 'Add Menu to Order');
+  await takeOrder('after the restart');
+  await page.getByText('after the restart').waitFor();
+  expect(placed()).toEqual([]);
+
+  await till.unrouteAll();
+  const delivered = () => placed().map(({ data }) => `${data.orderinfo.comment}: ${data.detail.item.length}`);
+  const expected = [...notes, 'after the restart'].map(note => `${note}: ${note === 'order 20' ? 2 : 1}`);
+  await expect.poll(() => delivered().sort(), { timeout: 30_000 }).toEqual(expected.sort());
+  await expect.poll(() => page.evaluate(() => Object.keys(localStorage).filter(key => key.includes('unsentOrder')))).toEqual([]);
 }, 180_000);
+
+it('an order survives when the till is closed while the server keeps silent', async () => {
+  const world = await openWorld();
+  world.documents.update('list/till-prepay', { ...oneTouch, 'addorder_option.useshortno': true });
+  const placed = newOrdersAt(world, 'till-prepay');
+  const page = await openBoard(world, { as: 'prepay' });
+  await page.route('**/newOrder', () => undefined);
+  await tap(page, /Takeaway New Order/);
+  await touch(page, 'Berry Bowl');
+  await finishEntry(page);
+  await page.close();
+
+  await (await page.context().newPage()).goto('/orderrecords');
+  await expect.poll(placed, { timeout: 30_000 }).toMatchObject([{ data: { orderinfo: { ordertotal: 16.5 } } }]);
+});
 
 it('a line with two unnamed sets of the same drinks keeps its choices and its price when it is opened and saved', async () => {
   const world = await openWorld();

@@ -72,6 +72,10 @@ export const deviceKeys = {
   openLineMarks: confined<unknown[]>('openLineMarks'),
   /** The lines that the kitchen has finished last; too large for the registry. */
   localKDSHistory: confined<unknown[]>('localKDSHistory'),
+  /** A staff order that the server may not have yet. A point and its id follow the name. */
+  unsentOrder: confined<unknown>('unsentOrder'),
+  /** Changes of an order's lines that wait for the network. */
+  queuedLineChanges: confined<unknown[]>('queuedLineChanges'),
   /** Part-paid bills. */
   savedbill: confined<TempBill[]>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */
@@ -82,4 +86,4 @@ export const deviceKeys = {
 
 export const deviceKeyNamed = (name: string): DeviceKey<unknown> | undefined => Object.values(deviceKeys).find(key => key.name === name);
 
-export const mayLeaveDevice = (name: string) => !deviceKeyNamed(name)?.staysOnDevice;
+export const mayLeaveDevice = (name: string) => !deviceKeyNamed(name.split('.')[0])?.staysOnDevice;

@@ -1,6 +1,6 @@
 export { GeoPoint, Timestamp } from 'firebase/firestore';
 export { Cloud, rememberStaffDevice } from './cloud';
-export { Database, errorCode, isUnreachable, servoraSupport, type WriteOutcome } from './database/database';
+export { Database, errorCode, isUnreachable, type LateRefusal, servoraSupport, type WriteOutcome } from './database/database';
 export { errorText, FailureLog, logPath } from './database/failure-log';
 export { type Follower, keepWatching, keepWatchingDoc } from './database/keep-watching';
 export type { Change, Doc, DocWatcher, Freshness, QueryResult, QueryWatcher } from './database/live';

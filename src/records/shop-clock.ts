@@ -25,7 +25,7 @@ export function wallClock(text: string): WallClock {
 
 /** The shop's clock at a moment. A shop without a zone goes by this device's; a function asks `withZone` first. */
 export function shopClock({ timeZoneId }: Zoned, moment: Date): WallClock {
-  return wallClock(moment.toLocaleString('sv-SE', { timeZone: knownZone(timeZoneId) }).replace(' ', 'T'));
+  return wallClock((clockIn(timeZoneId)?.format(moment) ?? moment.toLocaleString('sv-SE')).replace(' ', 'T'));
 }
 
 /** The shop as the functions see it, whose own zone means nothing: without one it has that of the device that asks. */
@@ -41,9 +41,18 @@ export const localDate = ({ text }: WallClock) => new Date(text);
 /** The same for the functions' papers and books, which must not depend on whose device asked. */
 export const shopDate = (shop: Zoned, moment: Date) => localDate(shopClock(withZone(shop), moment));
 
-function knownZone(timeZone: string | undefined): string | undefined {
+const knownZone = (timeZone: string | undefined) => clockIn(timeZone)?.resolvedOptions().timeZone;
+
+/** By the zone's proper name. Making one takes about a millisecond, and a till reads the clock at every tap. */
+const clocks = new Map<string, Intl.DateTimeFormat>();
+
+function clockIn(timeZone: string | undefined): Intl.DateTimeFormat | undefined {
+  if (!timeZone) return undefined;
+  if (clocks.has(timeZone)) return clocks.get(timeZone);
   try {
-    return timeZone ? new Intl.DateTimeFormat('en', { timeZone }).resolvedOptions().timeZone : undefined;
+    const clock = new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'medium' });
+    clocks.set(clock.resolvedOptions().timeZone, clock);
+    return clock;
   } catch {
     return undefined;
   }

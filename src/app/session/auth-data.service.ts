@@ -7,6 +7,7 @@ import {
   type Doc,
   Held,
   keepWatchingDoc,
+  type LateRefusal,
   pause,
   rememberStaffDevice,
   servoraSupport,
@@ -97,7 +98,7 @@ export class AuthDataService {
     void this.shell.screen.hideSplash();
     void this.shell.screen.useDarkStatusBar();
     this.held.open('shop', () => this.shop$.subscribe(() => this.shopChanged()));
-    this.held.open('refusals', () => this.db.refusedLater.subscribe(({ paths, error }) => this.tellRefusal(paths, error)));
+    this.held.open('refusals', () => this.db.refusedLater.subscribe(refusal => this.tellRefusal(refusal)));
 
     const [last] = await this.held.latest('start', Promise.all([this.lastSession.read(), this.userDocument.readDevice(), this.gv.ready]));
     if (last && !this.account) this.takeUser(last.uid, last.profile, false, last.shop);
@@ -257,12 +258,14 @@ export class AuthDataService {
     this.shopkeys.next(null);
   }
 
-  private tellRefusal(paths: string[], error: unknown) {
+  /** What can be named has to be made good by hand, so it stays until somebody has read it. */
+  private tellRefusal({ paths, subject, error }: LateRefusal) {
     console.warn(`The queued write to ${paths.join(', ')} was refused.`, error);
-    this.messages.toast('A change made without a connection was not accepted. Please check your latest changes.', {
+    const detail = subject ? `: ${subject}.` : '. Please check your latest changes.';
+    this.messages.toast(`A change made without a connection was not accepted${detail}`, {
       color: 'danger',
       position: 'top',
-      duration: 10_000,
+      duration: subject ? 0 : 10_000,
       button: 'OK',
     });
   }

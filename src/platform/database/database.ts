@@ -14,6 +14,13 @@ import { Transaction, Writes } from './writes';
 /** "queued": the device keeps the write and delivers it when the server can be reached again. */
 export type WriteOutcome = 'stored' | 'queued';
 
+export interface LateRefusal {
+  paths: string[];
+  /** What was lost, in the words of the person who did it: "order #123456". */
+  subject?: string;
+  error: unknown;
+}
+
 export interface ReadOptions {
   /** Fail rather than answer with what the device knew last. */
   serverOnly?: boolean;
@@ -34,7 +41,7 @@ export const isUnreachable = (error: unknown) => errorCode(error) === 'unavailab
 @Injectable({ providedIn: 'root', useFactory: () => open(cloud => cloud.openMainDatabase()) })
 export class Database {
   /** Writes that were reported as queued and that the server refused when they reached it. */
-  readonly refusedLater = new Subject<{ paths: string[]; error: unknown }>();
+  readonly refusedLater = new Subject<LateRefusal>();
   private readonly reconnect: Reconnect;
   private heardServer = false;
   private switchedOff = false;
@@ -134,7 +141,7 @@ export class Database {
    * Stores all the writes or none. Like every write it never hangs: it is stored, queued, or fails.
    * When the server refuses them, now or later, `recover` may reach the same end by another way; only its failure is told.
    */
-  async batch(fill: (writes: Writes) => void, recover?: () => Promise<unknown>): Promise<WriteOutcome> {
+  async batch(fill: (writes: Writes) => void, recover?: () => Promise<unknown>, subject?: string): Promise<WriteOutcome> {
     const batch = sdk.writeBatch(this.client);
     const writes = new Writes(this.client, batch);
     fill(writes);
@@ -146,7 +153,7 @@ export class Database {
     const queued = new Promise<'queued'>(resolve => (timer = setTimeout(resolve, this.offline ? 0 : PATIENCE_MS, 'queued')));
     const outcome = await Promise.race([stored, queued]).finally(() => clearTimeout(timer));
     if (outcome === 'queued') {
-      stored.catch(error => this.refusedLater.next({ paths: writes.paths, error }));
+      stored.catch(error => this.refusedLater.next({ paths: writes.paths, subject, error }));
       this.lookForServer();
       await this.keptOnDevice(writes.paths);
     }

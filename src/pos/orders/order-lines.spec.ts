@@ -1,6 +1,6 @@
 import { firstValueFrom } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
-import { DeviceStorage, type Transaction } from '#platform';
+import { Database, DeviceStorage, type Transaction } from '#platform';
 import type { Order } from '#records';
 import { adding, cancelling, editing, reworking, withLineIds } from '#records/line-changes';
 import { deviceOn, line, order, projectWith, shop } from '#testing';
@@ -18,9 +18,12 @@ async function twoWaiters() {
   const waiter = async (uid: string) => {
     const device = await deviceOn(project, { uid });
     await new Promise((next, error) => device.db.watchDoc('order/a', { next, error }));
+    // A transaction that is still under way when its device is closed would fail the run.
+    const transactions = vi.spyOn(device.db, 'transaction');
+    const settled = () => Promise.allSettled(transactions.mock.results.map(({ value }) => value));
     const refusals: unknown[] = [];
     device.db.refusedLater.subscribe(({ error }) => refusals.push(error));
-    return { device, db: device.db, refusals, change: (change: OrderChange) => device.get(OrderLines).change('a', change) };
+    return { device, db: device.db, refusals, settled, change: (change: OrderChange) => device.get(OrderLines).change('a', change) };
   };
   const stored = async () => (await project.db.get<Order>('order/a'))!;
   const dishes = async () => (await stored()).detail.item.map(line => `${line.quantity} ${line.menuname}${line.canceled ? ' off' : ''}`);
@@ -48,7 +51,7 @@ it.each([
 ])('applies %s once when the answer is lost', async (_, lines, expected) => {
   const { sam, dishes } = await twoWaiters();
   const before = await sam.db.cached('order/a');
-  const transaction = sam.db.transaction.bind(sam.db);
+  const transaction = Database.prototype.transaction.bind(sam.db);
   vi.spyOn(sam.db, 'cached').mockResolvedValueOnce(before);
   vi.spyOn(sam.db, 'transaction').mockImplementationOnce(async (work: (transaction: Transaction) => Promise<unknown>) => {
     await transaction(work);
@@ -71,18 +74,29 @@ describe('without a connection', () => {
     await kim.change({ lines: adding([cake]) });
     await sam.db.setConnected(true);
     await expect.poll(dishes).toEqual(expected);
+    await sam.settled();
     expect(sam.refusals).toEqual([]);
   });
 
   it('staff are told after a reload when a change never reached its order', async () => {
     const { project, sam } = await twoWaiters();
     await sam.db.setConnected(false);
-    await sam.change({ lines: oneMore });
+    await sam.change({ lines: adding([tea]) });
     const queuedLineChanges = await sam.device.get(DeviceStorage).get({ name: 'queuedLineChanges' });
     const reloaded = await deviceOn(project, { uid: 'sam', stored: { queuedLineChanges } });
     const told = firstValueFrom(reloaded.db.refusedLater);
     reloaded.get(OrderLines);
-    expect((await told).paths).toEqual(['order/a']);
+    expect(await told).toMatchObject({ paths: ['order/a'], subject: expect.stringMatching(/^adding Tea x1 to order #\d+$/) });
+  });
+
+  it('an added line gets its state where it comes to stand', async () => {
+    const { sam, kim, stored } = await twoWaiters();
+    await sam.db.setConnected(false);
+    await sam.change({ lines: adding([tea]), stateOf: ({ menuname }) => (menuname === 'Tea' ? 0 : undefined) });
+    await kim.change({ lines: adding([cake]) });
+    await sam.db.setConnected(true);
+    await expect.poll(async () => (await stored()).itemstate).toEqual({ item_1: 3, item_3: 0 });
+    await sam.settled();
   });
 
   it('one change builds on another', async () => {
@@ -125,5 +139,6 @@ it('moves a state with its line when a removal was queued before the kitchen set
   await project.db.update('order/a', { 'itemstate.item_1': 0 });
   await sam.db.setConnected(true);
   await expect.poll(async () => (await stored()).detail.item).toHaveLength(1);
+  await sam.settled();
   expect((await stored()).itemstate).toEqual({ item_0: 0 });
 });

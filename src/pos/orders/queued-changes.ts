@@ -1,13 +1,16 @@
 import { Injectable } from '@angular/core';
+import { deviceKeys } from '#app';
 import { Database, DeviceStorage, type StorageKey } from '#platform';
 import { type Order, orderPath } from '#records';
 
 export interface SentChange {
   id: string;
   orderkey: string;
+  /** Names the change to staff, should it be turned away. */
+  subject?: string;
 }
 
-const QUEUED: StorageKey<SentChange[]> = { name: 'queuedLineChanges' };
+const QUEUED = deviceKeys.queuedLineChanges as StorageKey<SentChange[]>;
 
 export const isApplied = ({ id }: SentChange, order: Order | undefined) => !!order?.lineChanges?.ids.includes(id);
 
@@ -24,8 +27,8 @@ export class QueuedChanges {
     this.checkEarlier().catch(error => console.warn('Changes from before the reload are checked at the next start.', error));
   }
 
-  async remember({ id, orderkey }: SentChange) {
-    await this.rewrite(list => [...list, { id, orderkey }]);
+  async remember({ id, orderkey, subject }: SentChange) {
+    await this.rewrite(list => [...list, { id, orderkey, subject }]);
     this.db.delivered().then(
       () => this.forget(id),
       () => undefined,
@@ -37,7 +40,11 @@ export class QueuedChanges {
       await this.db.delivered();
       const path = orderPath(change.orderkey);
       if (!isApplied(change, await this.db.get(path, { serverOnly: true })))
-        this.db.refusedLater.next({ paths: [path], error: new Error('A change of its lines did not reach the order.') });
+        this.db.refusedLater.next({
+          paths: [path],
+          subject: change.subject,
+          error: new Error('A change of its lines did not reach the order.'),
+        });
       await this.forget(change.id);
     }
   }

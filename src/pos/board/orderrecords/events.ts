@@ -36,6 +36,8 @@ export function created(board: Board) {
   deviceWidthFunc(board);
   for (const dialog of neededOffline) dialog.load().catch(() => undefined);
   void loadTimerOptions(board);
+  void board.staffOrders.resume();
+
   void board.shell.screen.keepAwake(board.awakemode);
 }
 

@@ -82,6 +82,7 @@ import * as invoice from './paper/invoice';
 import * as payment from './paper/payment';
 
 // Order entry
+import { StaffOrders } from '#ordering/cart/checkout';
 import * as docketEdits from './entry/docket-edits';
 import * as launch from './entry/launch';
 
@@ -940,6 +941,8 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   }
 
   // Order entry
+
+  readonly staffOrders = inject(StaffOrders);
 
   addOrder() {
     return launch.addOrder(this);
