@@ -66,7 +66,9 @@ function seedOnlinePayments({ documents }: Seeding) {
   online.forEach(({ id, data: order }, turn) => {
     const { orderno, orderdate, ordertotal } = order.orderinfo;
     const lists = { orderkeyArr: [id], ordernoArr: [orderno], stateArr: [order.detail.state] };
-    const bill = paidWith(withTotals({ item: order.detail.item, subtotal: 0, total: 0 }), { type: 'AppPaid', received: ordertotal });
+    const payResponse = { result: 'APPROVED', baseAmount: ordertotal, transactionReference: `PSP${1001 + turn}` };
+    const tender: PaidEntry = { type: 'AppPaid', received: ordertotal, payResponse };
+    const bill = paidWith(withTotals({ item: order.detail.item, subtotal: 0, total: 0 }), tender);
     documents.set(`bill/${id}`, {
       shopkey,
       ...lists,
@@ -90,7 +92,7 @@ function seedOnlinePayments({ documents }: Seeding) {
       };
       documents.set(payoutEventPath(shopkey, reference), event);
     };
-    store('AUTHORISATION', `PSP${1001 + turn}`, Math.round(ordertotal * 103), 0);
+    store('AUTHORISATION', payResponse.transactionReference, Math.round(ordertotal * 103), 0);
     if (!turn) store('REFUND', 'PSP2001', 500, 20);
   });
 }

@@ -47,7 +47,7 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
   let isQueued = false;
   const changesOf = ({ data, tbldata }: BillContent) => ({ data, tbldata, updatedDate: serverTime(), ...(!page.paidbefore && lists) });
   const followUp = () => {
-    if (written.data !== own.data) takeIn(page, own, written);
+    if (written.data !== own.data) takeIn(page, own, written, isQueued);
     return orderHelper.updateEachOrderPayInfo(lists.orderkeyArr, refundFields(written.tbldata[0].orderinfo, before.tbldata[0].orderinfo));
   };
   const amendment: Amendment = {
@@ -75,13 +75,14 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
 }
 
 /** Shows the bill as it was merged with another till's, and keeps what has been done here since `own`. */
-function takeIn(page: PayatshopPage, own: BillContent, merged: MergedBill) {
+function takeIn(page: PayatshopPage, own: BillContent, merged: MergedBill, isLate: boolean) {
   show(page, mergedBill(own, { data: page.splitbill, tbldata: page.tbldata }, merged));
   noteStored(page, merged, !!page.storedBill?.isCompleted);
   const numbers = `#${listsOf(page.docket).ordernoArr.join(', #')}`;
   const twice = sumOf(merged.unbooked, refund => refund.amount);
   if (!twice) return page.presentToast(`The bill of ${numbers} was also changed on another device. Please check its payments.`, 5000);
-  const message = `Another device has refunded this payment of ${numbers} already. The ${moneyText(twice)} entered here must not be given back, and is not on the bill.`;
+  const advice = isLate ? 'Please check whether it was given back twice.' : 'Please do not give it back.';
+  const message = `Another device has refunded this payment of ${numbers} already. The ${moneyText(twice)} entered here is not on the bill. ${advice}`;
   void page.messages.alert({ header: 'Refund not booked', message, backdropDismiss: false });
 }
 

@@ -1,4 +1,4 @@
-import { modal } from '#ui';
+import { type Messages, modal } from '#ui';
 
 export const paycardModal = modal(() => import('../../paycard/paycard.page').then(m => m.PaycardPage), {
   id: 'paycard',
@@ -15,3 +15,9 @@ export const voucherPayModal = modal(() => import('../../voucher-pay/voucher-pay
   cssClass: 'servoraTheme auto-height',
   backdropDismiss: false,
 });
+
+/** Unlike other failures, this one must not ask staff to try again. */
+export function tellAfterRefund({ messages }: { messages: Messages }, what: string, error: unknown) {
+  console.warn(`After a refund, ${what}.`, error);
+  messages.toast(`The refund is booked, but ${what}.`, { duration: 5000, color: 'danger' });
+}

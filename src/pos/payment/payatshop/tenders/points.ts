@@ -3,6 +3,7 @@ import { amountText, type PaidEntry, referenceOf, shopGroupPath, shopPath, type 
 import { grandTotalOf } from '#records/bills';
 import { askOnce, tellFailure } from '#ui';
 import type { PayatshopPage } from '../payatshop.page';
+import { tellAfterRefund } from './dialogs';
 
 /** A refund does not wait longer than this to learn of the payment's points. */
 const LOOK_UP_MS = 2000;
@@ -59,5 +60,5 @@ export async function pointsNotice(page: PayatshopPage, entry: PaidEntry) {
 export async function cancelPointsOf(page: PayatshopPage, entry: PaidEntry, refunded: number) {
   await page.loyaltyService
     .cancelPoints(page.shop.shopGroupId, page.docket.detail.shopkey, refunded, entry.type, referenceOf(entry))
-    .catch(error => tellFailure(page.messages, 'The refund is booked, but its reward points were not cancelled.', error));
+    .catch(error => tellAfterRefund(page, 'its reward points were not cancelled', error));
 }

@@ -5,6 +5,7 @@ import { ROUNDING_CENTS } from '#records/bills';
 import { tellFailure } from '#ui';
 import type { PayatshopPage } from '../payatshop.page';
 import { fullRefundOf, type Refund, refundFieldsWith, refundFieldsWithout, refundKeysOn, withoutTender, withRefund } from '../rules/refund';
+import { tellAfterRefund } from './dialogs';
 import { cancelPointsOf } from './points';
 import { refundOnline, refundOnTyro, reverseOnTerminal } from './refund-ways';
 import { giveBack, mayBeCharged, tendersOf } from './settling';
@@ -117,7 +118,7 @@ const cashOutPath = (page: PayatshopPage, id: string) => docIn(cashinoutPath(pag
 const payOut = (page: PayatshopPage, id: string, cashout: number) =>
   page.db
     .set(cashOutPath(page, id), { createdDate: serverTime(), cashout, reason: `Refund ${page.docket.orderinfo.orderno ?? ''}` })
-    .catch(error => tellFailure(page.messages, 'The refund was not noted as cash out.', error));
+    .catch(error => tellAfterRefund(page, 'it was not noted as cash out', error));
 
 const takeBackCashOut = (page: PayatshopPage, id: string) =>
   page.db.delete(cashOutPath(page, id)).catch(error => tellFailure(page.messages, 'The cash-out record was not removed.', error));

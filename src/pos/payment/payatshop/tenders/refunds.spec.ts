@@ -14,6 +14,7 @@ import {
 import { TERMINAL_PATH } from '#records/terminal';
 import { deviceOn, type Prepared, shop, user } from '#testing';
 import { onlineRefundRequest, purchaseRequest, reversalRequest } from '../../terminal/messages';
+import { PaymentServer } from '../../terminal/payment-server';
 import { dish, docketOf, payCash, tillOf } from '../pay.fixture';
 import { atTerminal, payByCard, reopen, storedBill, withTerminal } from './tenders.fixture';
 
@@ -195,6 +196,11 @@ describe("on the platform's terminal", () => {
     expect(await send(till.device, 'cafe1', purchase('cafe1&split.item1.account=C'))).toBe(403);
     expect(await send(till.device, 'cafe1', reversal(5, 'C'))).toBe(403);
     expect(await send(till.device, 'cafe1', reversal(20.01))).toContain('exceeds');
+
+    await Promise.all([page.refundFunc(0, 5), atTerminal(till, 'approve')]);
+    const refundsAt = (shopkey: string) => stranger.get(PaymentServer).refundsOf(shopkey, paid.transactionId!);
+    expect(await refundsAt('bar')).toEqual([]);
+    await expect(refundsAt('cafe1')).rejects.toThrow();
   });
 });
 
