@@ -110,6 +110,16 @@ describe('confirming', () => {
 });
 
 describe('"Prepared"', () => {
+  it('counts while a delay is still on its way', async () => {
+    const { board, docket, project, person, stored } = await boardWith(order({ state: 2, detail: { cooktime: 15 } }));
+    project.misbehave('write', 'order', { delayMs: 300, times: 1 });
+    const delaying = board.delay(docket('a'));
+    await person.closeDialog({ time: 5, type: 'delay' });
+    await expect.poll(() => project.cloud.switches.list(project.id)).toEqual([]);
+    await Promise.all([board.cookdone(docket('a')), delaying]);
+    expect((await stored()).detail.state).toBe(3);
+  });
+
   it('keeps what a kitchen station has set meanwhile', async () => {
     const placed = order({ state: 2, item: [line(), line(), line()], itemstate: { item_0: 2, item_1: 2, item_2: -1 } });
     const { board, docket, project, stored } = await boardWith(placed);

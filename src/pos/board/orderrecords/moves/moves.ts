@@ -45,7 +45,8 @@ export async function enterPreparingTime(board: Board, order: Docket, type: 'del
   const { data } = await board.dialogs.open(board.heldInView, preparingtimeModal, { type });
   if (!data) return;
   if ('setdone' in data) await complete(board, order);
-  else if (await move(board, order, rules.delaying(newest(board, order), data.time))) notify(board, order, delayNotice(data.time));
+  else if (await move(board, order, rules.delaying(newest(board, order), data.time), 'delaying'))
+    notify(board, order, delayNotice(data.time));
 }
 
 export async function cookdone(board: Board, order: Docket) {
@@ -114,9 +115,14 @@ async function finish(board: Board, docket: Docket, finishing: rules.Move) {
   return true;
 }
 
-/** Nothing unless this very tap has moved the order. A second tap while the first is under way does not count. */
-async function move(board: Board, docket: Docket, rule: rules.Move): Promise<Required<Moved> | undefined> {
-  const tap = `moving ${docket.orderkey} from ${docket.detail.state}`;
+/** Nothing unless this very tap has moved the order. A second tap of a kind while the first is under way does not count. */
+async function move(
+  board: Board,
+  docket: Docket,
+  rule: rules.Move,
+  kind: 'moving' | 'delaying' = 'moving',
+): Promise<Required<Moved> | undefined> {
+  const tap = `${kind} ${docket.orderkey} from ${docket.detail.state}`;
   if (board.held.has(tap)) return undefined;
   board.held.open(tap, () => () => undefined);
   try {
