@@ -31,6 +31,8 @@ const DISK_PATIENCE_MS = 2000;
 /** How long a dialog that is opening waits for the server before the device's copy will do. */
 const OPENING_PATIENCE_MS = 2000;
 
+const silence = () => new Promise<never>(() => undefined);
+
 /** The SDK's word for a failure: "permission-denied", "not-found", "unavailable" and so on. */
 export const errorCode = (error: unknown) => (error as { code?: string } | undefined)?.code;
 
@@ -74,17 +76,17 @@ export class Database {
 
   /** Undefined only when the server says that the document does not exist; an empty cache makes the read fail. */
   async get<T>(path: DocPath<T>, { serverOnly }: ReadOptions = {}): Promise<T | undefined> {
-    return dataOf<T | undefined>(await this.quietly(() => (serverOnly ? sdk.getDocFromServer : sdk.getDoc)(sdk.doc(this.client, path))));
+    return dataOf<T | undefined>(await this.ask(() => (serverOnly ? sdk.getDocFromServer : sdk.getDoc)(sdk.doc(this.client, path))));
   }
 
   /** The device's copy with its queued writes, without asking the server. Fails when the device knows nothing of the document. */
   async cached<T>(path: DocPath<T>): Promise<T | undefined> {
-    return dataOf<T | undefined>(await this.quietly(() => sdk.getDocFromCache(sdk.doc(this.client, path))));
+    return dataOf<T | undefined>(await this.ask(() => sdk.getDocFromCache(sdk.doc(this.client, path))));
   }
 
   /** Empty only when the server says so; an empty cache makes the read fail. */
   async list<T>(query: Query<T>, { serverOnly }: ReadOptions = {}): Promise<Doc<T>[]> {
-    const snapshot = await this.quietly(() => (serverOnly ? sdk.getDocsFromServer : sdk.getDocs)(toSdkQuery(this.client, query)));
+    const snapshot = await this.ask(() => (serverOnly ? sdk.getDocsFromServer : sdk.getDocs)(toSdkQuery(this.client, query)));
     if (snapshot.empty && snapshot.metadata.fromCache)
       throw Object.assign(new Error(`"${query.collection}" cannot be read without a connection.`), { code: 'unavailable' });
     return snapshot.docs.map(doc => ({ id: doc.id, data: dataOf<T>(doc) }));
@@ -98,7 +100,7 @@ export class Database {
   /** As `current`. The device's copy is whole only while a live query covers it. */
   currentList<T>(query: Query<T>): Promise<Doc<T>[]> {
     return this.orCached(this.list(query), async () => {
-      const { docs } = await this.quietly(() => sdk.getDocsFromCache(toSdkQuery(this.client, query)));
+      const { docs } = await this.ask(() => sdk.getDocsFromCache(toSdkQuery(this.client, query)));
       if (!docs.length) throw new Error(`The device knows nothing of "${query.collection}".`);
       return docs.map(doc => ({ id: doc.id, data: dataOf<T>(doc) }));
     });
@@ -142,10 +144,11 @@ export class Database {
    * When the server refuses them, now or later, `recover` may reach the same end by another way; only its failure is told.
    */
   async batch(fill: (writes: Writes) => void, recover?: () => Promise<unknown>, subject?: string): Promise<WriteOutcome> {
+    if (this.closed) return silence();
     const batch = sdk.writeBatch(this.client);
     const writes = new Writes(this.client, batch);
     fill(writes);
-    const stored = this.quietly(() => batch.commit())
+    const stored = this.ask(() => batch.commit())
       .catch(recover)
       .then(() => 'stored' as const);
 
@@ -162,12 +165,12 @@ export class Database {
 
   /** Needs the server. `work` may run several times, so it must change nothing but through its transaction. */
   transaction<T>(work: (transaction: Transaction) => Promise<T>): Promise<T> {
-    return sdk.runTransaction(this.client, transaction => work(new Transaction(this.client, transaction)));
+    return this.unlessClosed(() => sdk.runTransaction(this.client, transaction => work(new Transaction(this.client, transaction))));
   }
 
   /** Settles once the server has answered every write made so far; without a connection, that is when it is back. */
   delivered(): Promise<void> {
-    return this.quietly(() => sdk.waitForPendingWrites(this.client));
+    return this.ask(() => sdk.waitForPendingWrites(this.client));
   }
 
   /** Cuts the connection or allows it again, as losing and finding the network would. */
@@ -178,7 +181,7 @@ export class Database {
     await this.quietly(() => (connected ? sdk.enableNetwork : sdk.disableNetwork)(this.client));
   }
 
-  /** Ends every watch, without telling it of an error. */
+  /** As when the device is switched off: no watch, read or write hears anything more, not even of an error. */
   close(): Promise<void> {
     this.closed = true;
     this.reconnect.stop();
@@ -195,6 +198,19 @@ export class Database {
   /** The SDK does not tell when a write is on the device's disk. But it works in order, so a read of its cache ends only after that. */
   private async keptOnDevice([path]: string[]) {
     if (path) await within(DISK_PATIENCE_MS, sdk.getDocFromCache(sdk.doc(this.client, path))).catch(() => undefined);
+  }
+
+  private ask<T>(question: () => Promise<T>): Promise<T> {
+    return this.unlessClosed(() => this.quietly(question));
+  }
+
+  private async unlessClosed<T>(work: () => Promise<T>): Promise<T> {
+    try {
+      return await work();
+    } catch (error) {
+      if (this.closed) return silence();
+      throw error;
+    }
   }
 
   /** The timers and connections that `work` starts do not have the app checked; whoever awaits it goes on inside the zone. */
