@@ -9,9 +9,18 @@ export const PROJECT = 'servora';
 /** No name but this machine's can be looked up, so no journey ever reaches the internet. */
 const ONLY_THIS_MACHINE = '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localhost, EXCLUDE *.localhost, EXCLUDE 127.0.0.1';
 
+/** Chromium draws its own address bar as web pages in every profile, seen or not, which costs a third of a journey's processor time. */
+const OWN_PAGES = 'WebUIOmniboxPopup,WebUIOmniboxAimPopup,WebUIOmniboxFullPopup,InitialWebUI,WebUIReloadButton,PreloadTopChromeWebUI';
+/** A second list of features takes the place of the driver's, so these of its list are named again. */
+const DRIVERS_OWN = [
+  'AvoidUnnecessaryBeforeUnloadCheckSync,DestroyProfileOnBrowserClose,HttpsUpgrades,HttpsFirstBalancedModeAutoEnable,LensOverlay',
+  'MediaRouter,PaintHolding,ThirdPartyStoragePartitioning,AvoidCorsURLLoaderRestartOnRedirect,OptimizationHints',
+  'NetworkTimeServiceQuerying,AimEnabled,PreconnectToSearch',
+].join();
+
 export const launchOptions = () => ({
   executablePath: findChromium(),
-  args: ['--disable-background-networking', '--disable-quic', ONLY_THIS_MACHINE],
+  args: ['--disable-background-networking', '--disable-quic', `--disable-features=${OWN_PAGES},${DRIVERS_OWN}`, ONLY_THIS_MACHINE],
 });
 
 const screens = { phone: { width: 390, height: 844 }, tablet: { width: 1180, height: 820 } };
