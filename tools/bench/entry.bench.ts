@@ -25,19 +25,27 @@ function prepare({ documents }: World) {
   });
 }
 
-/** The ms from a tap on `target` until the frame in which `shown` has been drawn. Both are expressions of the page. */
+/**
+ * Taps `target` just after a frame was drawn, as a finger does: in which of the following frames `shown` is there, and the ms until
+ * that one is drawn. Both are expressions of the page.
+ */
 function timeOfTap(page: Page, target: string, shown: string) {
-  return page.evaluate<number>(`new Promise(resolve => requestAnimationFrame(() => {
+  return page.evaluate<{ frames: number; ms: number }>(`(async () => {
+    const frame = () => new Promise(requestAnimationFrame);
+    const drawn = () => new Promise(resolve => setTimeout(resolve));
+    await frame().then(drawn);
     const start = performance.now();
     ${target}.click();
-    const look = () => (${shown} ? setTimeout(() => resolve(performance.now() - start)) : requestAnimationFrame(look));
-    queueMicrotask(look);
-  }))`);
+    let frames = 0;
+    do await frame().then(() => frames++); while (!${shown});
+    await drawn();
+    return { frames, ms: performance.now() - start };
+  })()`);
 }
 
 async function opening(page: Page) {
   const tile = `[...document.querySelectorAll('button')].find(button => button.textContent.includes('Takeaway New Order'))`;
-  const ms = await timeOfTap(page, tile, `document.querySelector('app-menu-card')?.offsetHeight`);
+  const { ms } = await timeOfTap(page, tile, `document.querySelector('app-menu-card')?.offsetHeight`);
   await page.waitForTimeout(500);
   return ms;
 }
@@ -48,7 +56,13 @@ async function taps(page: Page, first: number) {
     const at = first + round;
     return timeOfTap(page, `document.querySelectorAll('app-menu-card button')[${at}]`, `document.querySelectorAll('app-cart-line')[${at}]`);
   });
-  return percentile(times, 50);
+  return {
+    frames: Math.max(...times.map(({ frames }) => frames)),
+    ms: percentile(
+      times.map(({ ms }) => ms),
+      50,
+    ),
+  };
 }
 
 const bench: Bench = async browser => {
@@ -63,9 +77,11 @@ const bench: Bench = async browser => {
     return opening(page);
   });
   report(`Order entry with ${ITEMS} items opens`, percentile(openings, 50), 'ms', 300);
-  report('A tap shows its line', await taps(page, 0), 'ms', 17);
+  const { frames, ms } = await taps(page, 0);
+  report('A tap shows its line after, at worst', frames, 'frames', 1);
+  report("A tap's line is drawn after, median", ms, 'ms');
   await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 });
-  report('A tap shows its line, processor four times slower', await taps(page, 12), 'ms', 100);
+  report('A tap shows its line, processor four times slower', (await taps(page, 12)).ms, 'ms', 100);
   await world.close();
 };
 export default bench;

@@ -4,7 +4,6 @@ import {
   type BillDocket,
   type CartEntry,
   countsGuestsByTable,
-  deepCopy,
   docIn,
   isEqual,
   LineState,
@@ -84,7 +83,7 @@ export function docketOf(page: AddorderPage, { orderinfo, detail }: OrderDraft):
 }
 
 export async function prepayNeworder(page: AddorderPage) {
-  const { gv, shopkey, shopdata } = page;
+  const { gv } = page;
   if (!page.hasTill) {
     gv.directCheckout = false;
     return page.presentToast('POS features are locked.');
@@ -95,7 +94,6 @@ export async function prepayNeworder(page: AddorderPage) {
   const docket = docketOf(page, order);
   gv.tbldata = [docket];
   gv.billdata = gv.billid = null;
-  gv.shoptemp = { id: shopkey, data: deepCopy(shopdata) };
   printOnce(page, order);
   if (docket.detail.tableno && changesTableGuests(page)) void seatGuests(page, docket.detail.tableno);
 
