@@ -4,6 +4,8 @@ export const settings = {
   region: 'australia-southeast1',
   /** Mails go out only from addresses of this domain. */
   mailDomain: process.env['MAIL_DOMAIN'] ?? 'servora.example',
+  /** Without an address, a small list of places answers. */
+  maps: { address: process.env['MAPS_SERVER'] ?? '', key: process.env['MAPS_KEY'] ?? '' },
   /** Without an address, the control page's terminals answer. */
   paymentServer: { address: process.env['PAYMENT_SERVER'] ?? '', key: process.env['PAYMENT_SERVER_KEY'] ?? '' },
   /** Of every seeded person, the administrator too. Counts only while a new data folder is filled. */

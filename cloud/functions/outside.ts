@@ -1,4 +1,6 @@
 // The services outside, each as far as functions need it. An instance serves one project.
+import type { Coordinates } from '#records';
+import type { GeocodeAnswer, TimeZoneAnswer } from '#records/geo';
 import type { PaymentResult } from '#records/payment';
 import type { RefundRequest, TerminalAnswer, TerminalRequest } from '#records/terminal';
 import type { Input } from '../input';
@@ -40,6 +42,14 @@ export interface MarketplaceCall {
 
 export interface Marketplace {
   tell(call: MarketplaceCall): Promise<void>;
+}
+
+export interface MapsService {
+  find(address: string): Promise<GeocodeAnswer>;
+  addressAt(point: Coordinates): Promise<GeocodeAnswer>;
+  timeZoneAt(point: Coordinates, now: Date): Promise<TimeZoneAnswer>;
+  /** A data address. */
+  pictureOf(point: Coordinates): Promise<string>;
 }
 
 /** All that is ever kept of a card. */
@@ -86,6 +96,7 @@ export interface PaymentServer {
 export interface Outside {
   paymentServer: PaymentServer;
   mail: Mailer;
+  maps: MapsService;
   push: Pusher;
   marketplace: Marketplace;
   cards: CardGateway;

@@ -1,9 +1,11 @@
+import { mapsServiceAt } from '../functions/maps/remote';
 import type { Outside } from '../functions/outside';
 import { paymentServerAt } from '../functions/pos/payment-server/remote';
 import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
 import { settings } from '../settings';
 import { testBank } from './bank';
+import { gazetteer } from './gazetteer';
 import type { Terminals } from './terminals';
 
 /** The stand-ins for the services outside. What they are handed shows on the control page. */
@@ -12,6 +14,7 @@ export const localOutside = (
   { outbox, push, terminals }: { outbox: Outbox; push: Push; terminals: Terminals },
 ): Outside => ({
   mail: { send: async mail => outbox.mails.add(project, mail) },
+  maps: settings.maps.address ? mapsServiceAt(settings.maps) : gazetteer,
   push: {
     send: async (topic, message, options) => push.send(project, topic, message, options),
     topicsOf: async token => push.topics(project, token),

@@ -1,6 +1,7 @@
 import { type Panel, trayPanel } from '../panel';
 import { charges } from './charges';
 import { clock } from './clock';
+import { maps } from './maps';
 import { marketplace } from './marketplace';
 import { paper } from './paper';
 import { switches } from './switches';
@@ -15,6 +16,7 @@ export const panels: Record<string, Panel> = {
   pushes: trayPanel(cloud => cloud.outbox.pushes),
   paper,
   marketplace,
+  maps,
   clock,
   switches,
   writes: { read: (cloud, project) => cloud.firestore.journal.writes(project) },
