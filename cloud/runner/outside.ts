@@ -5,6 +5,7 @@ import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
 import { settings } from '../settings';
 import { testBank } from './bank';
+import { testGateway } from './deposit-gateway';
 import { gazetteer } from './gazetteer';
 import type { Terminals } from './terminals';
 
@@ -21,5 +22,6 @@ export const localOutside = (
   },
   marketplace: { tell: async call => outbox.marketplace.add(project, call) },
   cards: testBank,
+  deposits: testGateway,
   paymentServer: settings.paymentServer.address ? paymentServerAt(settings.paymentServer) : terminals.serverOf(project),
 });

@@ -1,3 +1,4 @@
+import type { BookingOptions } from './booking';
 import type { ImageRef, Pictured } from './image';
 import type { KitchenStation } from './kitchen';
 import type { LimitTime } from './limit-time';
@@ -259,6 +260,7 @@ interface ShopTables {
   /** The table numbers. */
   realTables?: number[];
   hideDeliveryCell?: boolean;
+  bookingOption?: BookingOptions | null;
   timerServerOptions?: { showCustomerTablet?: boolean; buffetOnly?: boolean };
   /** A table's timer and guests outlast its payment. */
   keepTableTimer?: boolean;
