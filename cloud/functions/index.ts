@@ -1,10 +1,11 @@
+import { admin } from './admin';
 import { app } from './app';
 import type { Backend } from './function';
 import { ordering } from './ordering';
 import { pos } from './pos';
 import { rewards } from './rewards';
 
-const subsystems: Backend[] = [app, ordering, pos, rewards];
+const subsystems: Backend[] = [admin, app, ordering, pos, rewards];
 
 /** All that runs in the cloud. */
 export const backend: Required<Backend> = {
