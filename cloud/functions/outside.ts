@@ -17,6 +17,18 @@ export interface Mailer {
   send(mail: Mail): Promise<void>;
 }
 
+export interface TextMessage {
+  /** The sender's label. */
+  from: string;
+  to: string;
+  body: string;
+}
+
+/** Only the outbox's trigger calls it: whoever has a message adds a document to `sms`. */
+export interface SmsCarrier {
+  send(message: TextMessage): Promise<void>;
+}
+
 export interface PushMessage {
   title: string;
   body: string;
@@ -96,6 +108,7 @@ export interface PaymentServer {
 export interface Outside {
   paymentServer: PaymentServer;
   mail: Mailer;
+  sms: SmsCarrier;
   maps: MapsService;
   push: Pusher;
   marketplace: Marketplace;

@@ -15,6 +15,7 @@ export const localOutside = (
 ): Outside => ({
   mail: { send: async mail => outbox.mails.add(project, mail) },
   maps: settings.maps.address ? mapsServiceAt(settings.maps) : gazetteer,
+  sms: { send: async message => outbox.sms.add(project, message) },
   push: {
     send: async (topic, message, options) => push.send(project, topic, message, options),
     topicsOf: async token => push.topics(project, token),
