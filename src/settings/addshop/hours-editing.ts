@@ -1,8 +1,8 @@
-import { shopPath } from '#records';
+import { calcLastOrderTime, shopPath } from '#records';
 import { askOnce, tellFailure, tellIfQueued } from '#ui';
 import { pickOpeningHours } from '#ui/time-wheels';
 import type { AddshopPage } from './addshop.page';
-import { hoursAndMinutes, typedLastOrder, withRange } from './hours';
+import { typedLastOrder, withRange } from './hours';
 
 export async function addhours(page: AddshopPage, day: number) {
   const entry = page.openhours[day];
@@ -13,7 +13,9 @@ export async function addhours(page: AddshopPage, day: number) {
 export async function openhourNote(page: AddshopPage, day: number) {
   const entry = page.openhours[day];
   const field = { label: 'Open Note', placeholder: 'Note for open hour', value: entry.memo };
-  const memo = await askOnce(page.held, 'question', () => page.messages.prompt({ header: 'Edit note', message: '(dev)', field, ok: 'Confirm' }));
+  const memo = await askOnce(page.held, 'question', () =>
+    page.messages.prompt({ header: 'Edit note', message: '(dev)', field, ok: 'Confirm' }),
+  );
   entry.memo = memo ?? entry.memo;
 }
 
@@ -41,5 +43,5 @@ export async function setLastOrderTime(page: AddshopPage) {
 
 export function showLastOrderTime(page: AddshopPage, time: number) {
   page.lastorderTime = time;
-  [page.lastorderHour, page.lastorderMin] = hoursAndMinutes(time);
+  ({ hours: page.lastorderHour, minutes: page.lastorderMin } = calcLastOrderTime(time));
 }

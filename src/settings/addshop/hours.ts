@@ -19,8 +19,3 @@ export function typedLastOrder(hours: string, minutes: string): number {
   const time = Number(hours) + Number(minutes) / 60;
   return Number.isFinite(time) ? time : 0;
 }
-
-export function hoursAndMinutes(time: number): [hours: number, minutes: number] {
-  const minutes = Math.round(time * 60);
-  return [Math.trunc(minutes / 60), minutes % 60];
-}

@@ -7,7 +7,7 @@ const PUNCTUATION = /[{}[\]/?.,;:|)*~!^\-+<>@#$%&\\=('`"]/g;
 const plain = (text: string) => text.replace(PUNCTUATION, '').toLowerCase();
 
 function prefixesOf(text: string): string[] {
-  const letters = [...plain(text).replace(/[ _]/g, '')];
+  const letters = Array.from(plain(text).replace(/[ _]/g, ''));
   return letters.map((_, at) => letters.slice(0, at + 1).join(''));
 }
 

@@ -42,7 +42,15 @@ export const changedFields = (fields: Shop, read: Shop): Shop =>
 /** What a person's document gets with a shop of their own. Older people have their one shop without a list, and keep it. */
 export function asOwnerOf(shopkey: string, shopname: string, user: UserProfile) {
   const former: ShoplistEntry[] = user.shopkey
-    ? [{ shopkey: user.shopkey, shopname: user.shopname ?? '', role: user.shopowner ?? 'staff', permission: user.shopPermission, part: user.shoppart }]
+    ? [
+        {
+          shopkey: user.shopkey,
+          shopname: user.shopname ?? '',
+          role: user.shopowner ?? 'staff',
+          permission: user.shopPermission,
+          part: user.shoppart,
+        },
+      ]
     : [];
   const shoplist: ShoplistEntry[] = [...(user.shoplist?.length ? user.shoplist : former), { shopkey, shopname, role: 'owner' }];
   return { shopkey, shopname, shopowner: 'owner', shoplist } satisfies UserProfile;

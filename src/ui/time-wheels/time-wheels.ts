@@ -19,7 +19,8 @@ export function pickWindow(messages: Messages, header: string, finely: boolean) 
 }
 
 /** The same in quarters of an hour, turned to lunch time. */
-export const pickOpeningHours = (messages: Messages, header: string) => pickRange(messages, header, timesOfDay(15, 0), ['AM 11:00', 'PM 2:30']);
+export const pickOpeningHours = (messages: Messages, header: string) =>
+  pickRange(messages, header, timesOfDay(15, 0), ['AM 11:00', 'PM 2:30']);
 
 function pickRange(messages: Messages, header: string, times: string[], [start, end]: string[]): Question<string | undefined> {
   const options = optionsOf(times);
@@ -31,7 +32,10 @@ function pickRange(messages: Messages, header: string, times: string[], [start, 
       { label: 'End', options, selected: end },
     ],
   });
-  return Object.assign(question.then(picked => picked?.map(({ text }) => text).join('~')), { dismiss: question.dismiss });
+  return Object.assign(
+    question.then(picked => picked?.map(({ text }) => text).join('~')),
+    { dismiss: question.dismiss },
+  );
 }
 
 /** The wheels of one time, turned to `time` as far as they have its parts. */
