@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import type { OrderType, Shop, ShopStatus } from '#records';
+import { calcLastOrderTime } from '#records';
 import { statusLine } from './hours';
 import { remarksFor } from './remarks';
 
