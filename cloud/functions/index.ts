@@ -4,8 +4,10 @@ import type { Backend } from './function';
 import { ordering } from './ordering';
 import { pos } from './pos';
 import { rewards } from './rewards';
+import { sms } from './sms';
+import { waitlist } from './waitlist';
 
-const subsystems: Backend[] = [admin, app, ordering, pos, rewards];
+const subsystems: Backend[] = [admin, app, ordering, pos, rewards, sms, waitlist];
 
 /** All that runs in the cloud. */
 export const backend: Required<Backend> = {

@@ -1,4 +1,6 @@
 // The services outside, each as far as functions need it. An instance serves one project.
+import type { Coordinates } from '#records';
+import type { GeocodeAnswer, TimeZoneAnswer } from '#records/geo';
 import type { PaymentResult } from '#records/payment';
 import type { RefundRequest, TerminalAnswer, TerminalRequest } from '#records/terminal';
 import type { Input } from '../input';
@@ -13,6 +15,18 @@ export interface Mail {
 
 export interface Mailer {
   send(mail: Mail): Promise<void>;
+}
+
+export interface TextMessage {
+  /** The sender's label. */
+  from: string;
+  to: string;
+  body: string;
+}
+
+/** Only the outbox's trigger calls it: whoever has a message adds a document to `sms`. */
+export interface SmsCarrier {
+  send(message: TextMessage): Promise<void>;
 }
 
 export interface PushMessage {
@@ -44,6 +58,14 @@ export interface MarketplaceCall {
 
 export interface Marketplace {
   tell(call: MarketplaceCall): Promise<void>;
+}
+
+export interface MapsService {
+  find(address: string): Promise<GeocodeAnswer>;
+  addressAt(point: Coordinates): Promise<GeocodeAnswer>;
+  timeZoneAt(point: Coordinates, now: Date): Promise<TimeZoneAnswer>;
+  /** A data address. */
+  pictureOf(point: Coordinates): Promise<string>;
 }
 
 /** All that is ever kept of a card. */
@@ -103,6 +125,8 @@ export interface Outside {
   textAi: TextAi;
   paymentServer: PaymentServer;
   mail: Mailer;
+  sms: SmsCarrier;
+  maps: MapsService;
   push: Pusher;
   marketplace: Marketplace;
   cards: CardGateway;

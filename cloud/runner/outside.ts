@@ -1,11 +1,13 @@
 import type { Accounts } from '../auth/accounts';
 import { textAiAt } from '../functions/admin/text-ai';
+import { mapsServiceAt } from '../functions/maps/remote';
 import type { Outside } from '../functions/outside';
 import { paymentServerAt } from '../functions/pos/payment-server/remote';
 import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
 import { settings } from '../settings';
 import { testBank } from './bank';
+import { gazetteer } from './gazetteer';
 import { localSignIns } from './sign-ins';
 import type { Terminals } from './terminals';
 import { phraseBook } from './text-ai';
@@ -16,6 +18,8 @@ export const localOutside = (
   { accounts, outbox, push, terminals }: { accounts: Accounts; outbox: Outbox; push: Push; terminals: Terminals },
 ): Outside => ({
   mail: { send: async mail => outbox.mails.add(project, mail) },
+  maps: settings.maps.address ? mapsServiceAt(settings.maps) : gazetteer,
+  sms: { send: async message => outbox.sms.add(project, message) },
   push: {
     send: async (topic, message, options) => push.send(project, topic, message, options),
     topicsOf: async token => push.topics(project, token),

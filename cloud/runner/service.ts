@@ -35,7 +35,7 @@ export class FunctionService implements Service {
     if (!found) throw notFound('There is no such function.');
     const run = await prepare(found, request, url);
 
-    const outcome = await this.parts.switches.pass(checkProjectId(project), 'function', name);
+    const outcome = await this.parts.switches.pass(checkProjectId(project), 'function', name + (path ?? ''));
     if (outcome === 'refuse') throw new CloudError('UNAVAILABLE', 'A switch on the control page refuses this function.');
     if (outcome === 'empty') return request.method === 'POST' && found.call ? sendJson(response, { result: null }) : void response.end();
     const context = this.context(project, request);

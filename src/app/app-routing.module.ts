@@ -1,10 +1,12 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
 import { AdminGuard } from './admin.guard';
+import { backToLockedScreen } from './device-lock';
 import { FetchAhead } from './fetch-ahead';
 
 /** The first row that matches the whole address wins. Child routes stand in the page module of their parent. */
 const routes: Routes = [
+  { path: '**', canMatch: [backToLockedScreen], children: [] },
   { path: '', redirectTo: 'home', pathMatch: 'full' },
   { path: 'home', loadChildren: () => import('../home/home/home.module').then(m => m.HomePageModule) },
   { path: 'q/:qrkey', loadChildren: () => import('../ordering/shop/shop/shop.module').then(m => m.ShopPageModule) },
@@ -17,6 +19,11 @@ const routes: Routes = [
   },
   { path: 'contact', loadChildren: () => import('../home/contact/contact.module').then(m => m.ContactPageModule) },
   { path: 'register', loadChildren: () => import('../settings/register/register.module').then(m => m.RegisterPageModule) },
+  // Not among the board's children: a table's tablet would fetch the whole till with it.
+  {
+    path: 'orderrecords/clienttablet',
+    loadChildren: () => import('../ordering/discovery/clienttablet/clienttablet.module').then(m => m.ClienttabletPageModule),
+  },
   { path: 'orderrecords', loadChildren: () => import('../pos/board/orderrecords/orderrecords.module').then(m => m.OrderrecordsPageModule) },
   { path: 'signin', loadChildren: () => import('./signin/signin.module').then(m => m.SigninPageModule) },
   {

@@ -8,12 +8,14 @@ import { Cloud, Database, DeviceStorage, environment, Held, type NetworkStatus, 
 import type { ShopRole } from '#records';
 import { customRefresh, Dialogs, isFetchFailure, Messages, Presenter, type Showing } from '#ui';
 import { deviceKeys } from './device-keys';
+import { DeviceLock } from './device-lock';
 import { GlobalVarService } from './global-var.service';
 import { linkedPath } from './root/app-link';
 import { backStep } from './root/back-button';
+import { FontSize } from './root/font-size';
 import { renewWokenCart, restoreCart } from './root/restore-cart';
 import { storageSize } from './root/storage-size';
-import { FONT_SIZES, nextColumns } from './root/view-steps';
+import { nextColumns } from './root/view-steps';
 import { AuthDataService } from './session/auth-data.service';
 import { signinModal, type SigninType } from './signin/opening';
 
@@ -28,7 +30,6 @@ export class AppComponent implements OnInit, OnDestroy {
   lastTimeBackPress = 0;
   /** Milliseconds within which a second back press on the home screen exits. */
   readonly timePeriodToExit = 2200;
-  fontSize = 16;
   disconnectToast?: Showing;
   /** Bytes, estimated. */
   totalStorage = 0;
@@ -40,6 +41,8 @@ export class AppComponent implements OnInit, OnDestroy {
 
   constructor(
     readonly gv: GlobalVarService,
+    readonly lock: DeviceLock,
+    private readonly font: FontSize,
     private readonly authdata: AuthDataService,
     private readonly shell: Shell,
     private readonly storage: DeviceStorage,
@@ -61,6 +64,10 @@ export class AppComponent implements OnInit, OnDestroy {
         gv.currentScreenUrl = router.url;
       }),
     );
+  }
+
+  get fontSize() {
+    return this.font.px;
   }
 
   get disconnectToastActive() {
@@ -126,19 +133,12 @@ export class AppComponent implements OnInit, OnDestroy {
     this.held.open('back', () => this.shell.app.backPresses$.subscribe(() => void this.goBack()));
   }
 
-  async getfontsize() {
-    const [size, level] = await Promise.all([this.storage.get(deviceKeys.fontSize), this.storage.get(deviceKeys.fontLevel)]);
-    this.setFont(size || FONT_SIZES[0], level || 1);
+  getfontsize() {
+    return this.font.restore();
   }
 
   fontsize() {
-    if (!FONT_SIZES.includes(this.fontSize)) return;
-    const next = (FONT_SIZES.indexOf(this.fontSize) + 1) % FONT_SIZES.length;
-    this.setFont(FONT_SIZES[next], next + 1);
-    this.held.after('tryfontsave', 3000, () => {
-      this.storage.save(deviceKeys.fontSize, this.fontSize);
-      this.storage.save(deviceKeys.fontLevel, this.gv.fontlevel);
-    });
+    this.font.step();
   }
 
   viewColumns() {
@@ -155,8 +155,9 @@ export class AppComponent implements OnInit, OnDestroy {
     if (!stamp) {
       this.storage.save(deviceKeys.storageData, this.storageDate);
       this.storage.save(deviceKeys.emptyStorage, true);
-      if (this.shell.native) this.restoreSettings().catch(error => console.warn('The settings were not restored.', error));
     }
+    if (this.shell.native && (!stamp || this.lock.screen()))
+      this.checkDevice().catch(error => console.warn('The device registry was not asked.', error));
     this.totalStorage = storageSize(await this.storage.entries().catch(() => []));
   }
 
@@ -207,8 +208,8 @@ export class AppComponent implements OnInit, OnDestroy {
     if (this.gv.currentScreenUrl === '/home') globalThis.location.reload();
   }
 
-  /** The business panel would ask the registry too, but a wiped device has forgotten that it shows that panel. */
-  private async restoreSettings() {
+  /** The business panel would ask the registry too, but a wiped device has forgotten that it shows that panel, and a locked one never does. */
+  private async checkDevice() {
     if (!(await this.held.latest('restore', this.authdata.knownShop()))) return;
     const { DeviceService } = await this.held.latest('restore', import('./devices'));
     await this.injector.get(DeviceService).checkDeviceInfo();
@@ -219,6 +220,7 @@ export class AppComponent implements OnInit, OnDestroy {
   }
 
   private async goBack() {
+    if (this.lock.screen()) return;
     const step = backStep(this.location.path().split('?')[0], this.gv);
     if (step === 'stay') return;
     if (step === 'exit') return this.exitAtSecondPress();
@@ -237,11 +239,5 @@ export class AppComponent implements OnInit, OnDestroy {
   private followLink(link: string) {
     const path = linkedPath(link, [new URL(environment.webOrigin).host, environment.shortLinkDomain]);
     if (path) this.router.navigate([path]).catch(error => console.warn(`The link "${link}" leads nowhere.`, error));
-  }
-
-  private setFont(size: number, level: number) {
-    this.fontSize = size;
-    this.gv.fontlevel = level;
-    globalThis.document?.documentElement.style.setProperty('font-size', `${size}px`);
   }
 }

@@ -9,6 +9,7 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 import { runsInShell } from '#platform';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
+import { DeviceLock } from './device-lock';
 import { GlobalVarService } from './global-var.service';
 import { resumeCardPayments } from './root/resume-card-payments';
 import { loadDeveloperTools } from './side-menu/developer-tools';
@@ -25,6 +26,7 @@ import { DrawerComponent } from './side-menu/drawer.component';
     { provide: loadDeveloperTools, useValue: () => import('#menu/developer-tools').then(m => m.DeveloperToolsService) },
     { provide: loadOrderPrinter, useValue: (() => import('#printing').then(m => m.PrinterService)) satisfies OrderPrinterLoader },
     provideAppInitializer(() => inject(GlobalVarService).ready),
+    provideAppInitializer(() => inject(DeviceLock).ready),
     provideAppInitializer(resumeCardPayments),
   ],
   bootstrap: [AppComponent],

@@ -48,6 +48,7 @@ export const deviceKeys = {
   shortno: plain<{ start: number; end: number; current?: number }>('shortno'),
   lock_clientTablet: plain<boolean>('lock_clientTablet'),
   lock_waitlist: plain<boolean>('lock_waitlist'),
+  lock_secondScreen: plain<boolean>('lock_secondScreen'),
   clientTablet_number: plain<number>('clientTablet_number'),
   /** Whether dockets begin with a beep; on unless stored as false. */
   printerBeepSound: plain<boolean>('printerBeepSound'),

@@ -1,9 +1,11 @@
 export { deviceKeys, mayLeaveDevice } from './device-keys';
+export { DeviceLock } from './device-lock';
 export type { AutoConfirmMode, ContactLimit, LocationSetting, ReceiptOptions, TyroPairing } from './device-settings';
 export { fetchedAhead } from './fetch-ahead';
 export { GlobalVarService } from './global-var.service';
 export { loadOrderPrinter, OrderPrinter, type OwedDocket } from './order-printer';
 export { placeholder } from './placeholder/placeholder';
+export { FontSize } from './root/font-size';
 export { restoreCart } from './root/restore-cart';
 export { ServerTimeService, type ZonedTime } from './server-time.service';
 export { AuthDataService } from './session/auth-data.service';

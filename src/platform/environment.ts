@@ -74,6 +74,7 @@ export function localSettings(origin: string, projectId = 'servora') {
       signInAddress: `${origin}/${projectId}/${region}/marketplaceSignIn`,
       signOutAddress: `${origin}/${projectId}/${region}/marketplaceSignOut`,
     },
+    /** For maps that a page draws itself. Addresses are looked up by the functions, under a key of their own. */
     googleMapsAPIKey: 'local',
     /** The page of the maps service that finds an address. */
     mapSearchAddress: 'https://www.google.com/maps/search/',

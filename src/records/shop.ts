@@ -22,6 +22,7 @@ import type {
 import type { Stamp } from './stamp';
 import type { TableCell } from './table';
 import type { RatingSummary, ShopPart, ShopRole, ShopPermission } from './user';
+import type { WaitConfig } from './waiting-list';
 
 /**
  * `list/{shopkey}`: a shop and all its settings. Any field may be absent, and a stored null reads like an absent field.
@@ -287,6 +288,7 @@ interface ShopScreens {
 }
 
 interface ShopExtras {
+  waitconfig?: WaitConfig;
   testfeature?: TestFeatureFlags;
   franchiseAlert?: boolean;
   franchiseList?: { shopkey: string }[];

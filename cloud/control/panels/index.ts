@@ -1,6 +1,7 @@
 import { type Panel, trayPanel } from '../panel';
 import { charges } from './charges';
 import { clock } from './clock';
+import { maps } from './maps';
 import { marketplace } from './marketplace';
 import { paper } from './paper';
 import { switches } from './switches';
@@ -10,11 +11,13 @@ import { terminals } from './terminals';
 export const panels: Record<string, Panel> = {
   codes: { read: (cloud, project) => cloud.accounts.codes(project) },
   mails: trayPanel(cloud => cloud.outbox.mails),
+  sms: trayPanel(cloud => cloud.outbox.sms),
   charges,
   terminals,
   pushes: trayPanel(cloud => cloud.outbox.pushes),
   paper,
   marketplace,
+  maps,
   clock,
   switches,
   writes: { read: (cloud, project) => cloud.firestore.journal.writes(project) },

@@ -1,4 +1,5 @@
 import type { Backend } from '../function';
+import { maps } from '../maps';
 import { checkPasscode } from './check-passcode';
 import { getNotiToken } from './get-noti-token';
 import { getServerTime } from './get-server-time';
@@ -7,6 +8,6 @@ import { getOnboardingLink, onboarding } from './onboarding';
 import { sendNoti } from './send-noti';
 
 export const app: Backend = {
-  functions: { checkPasscode, getNotiToken, getOnboardingLink, getServerTime, onboarding, sendNoti },
+  functions: { checkPasscode, getNotiToken, getOnboardingLink, getServerTime, maps, onboarding, sendNoti },
   triggers: { newOrderNotice },
 };

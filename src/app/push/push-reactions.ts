@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Held, type PushMessage, Shell } from '#platform';
 import { Messages } from '#ui';
+import { DeviceLock } from '../device-lock';
 import { GlobalVarService } from '../global-var.service';
 
 const BOARD = '/orderrecords';
@@ -38,11 +39,14 @@ export class PushReactions {
     private readonly shell: Shell,
     private readonly messages: Messages,
     private readonly router: Router,
+    private readonly lock: DeviceLock,
   ) {}
 
   received(message: PushMessage) {
     const { type, orderkey } = message.data;
     if (type === 'neworder' && orderkey && this.gv.keyedIn.has(orderkey)) return;
+    // What staff are told is not for the guests in front of a locked device.
+    if (this.lock.screen() && type !== 'customercall') return;
     const news = this.administratorsNews(type);
     if (type === 'neworder' || type === 'important') void this.foregroundNoti_urgent(message);
     else if (type === 'customercall') this.foregroundNoti_customercall();
@@ -52,7 +56,7 @@ export class PushReactions {
 
   tapped({ data: { type } }: PushMessage) {
     const lead = AFTER_A_TAP.get(type) ?? this.administratorsNews(type);
-    if (!lead) return;
+    if (!lead || this.lock.screen()) return;
     this.messages.toast(lead.text, { duration: 2500 });
     if (lead.address) void this.router.navigate([lead.address]);
   }

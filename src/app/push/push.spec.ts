@@ -1,6 +1,7 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { Shop, UserProfile } from '#records';
 import { type DeviceOptions, deviceOn, projectWith, shop, user } from '#testing';
+import { DeviceLock } from '../device-lock';
 import { AuthDataService } from '../session/auth-data.service';
 
 const BOARD = '/orderrecords';
@@ -63,6 +64,8 @@ describe('the topics of a phone', () => {
     await expect.poll(phone.topics).toEqual(['cafe1', 'sam']);
     expect(register).toHaveBeenCalledTimes(2);
 
+    phone.shell.receive({ title: 'For staff', body: 'only' });
+    await phone.get(DeviceLock).unlock();
     phone.shell.receive({ title: '<b>Hi</b>', body: 'a & b' });
     expect(phone.person.toasts.filter(toast => toast.startsWith('['))).toEqual(['[<b>Hi</b>]\na & b']);
   });

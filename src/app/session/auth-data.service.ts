@@ -16,6 +16,7 @@ import {
 } from '#platform';
 import { isEqual, type Shop, type ShopCodes, userPath, type UserProfile } from '#records';
 import { Messages, type ToastOptions, type Wording } from '#ui';
+import { DeviceLock } from '../device-lock';
 import { GlobalVarService } from '../global-var.service';
 import { BackgroundWork } from './background-work';
 import { ImportantMessages } from './important-messages';
@@ -72,6 +73,7 @@ export class AuthDataService {
     private readonly supportBase: SupportBase,
     private readonly leaving: Leaving,
     private readonly background: BackgroundWork,
+    private readonly lock: DeviceLock,
   ) {}
 
   get shopdata(): Shop | undefined {
@@ -126,7 +128,7 @@ export class AuthDataService {
           if (!profile) this.userDocument.create(account);
           else if (!fromCache) this.userDocument.refreshDevice(account.uid, profile);
           this.takeUser(account.uid, profile ?? { contact: account.phoneNumber }, !fromCache);
-          if (profile?.shopkey) this.notices.showOncePerRun(profile.importantMsg);
+          if (profile?.shopkey && !this.lock.screen()) this.notices.showOncePerRun(profile.importantMsg);
         },
       }),
     );

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { AuthDataService } from '#app';
 import { DeviceStorage, SignIn } from '#platform';
 import { projectWith } from '#testing';
-import { enterHome, openHome, orderOf, town } from './home.fixture';
+import { openHome, orderOf, town } from './home.fixture';
 
 const post = (posttarget?: object, displayathome = true) => ({ posttarget, displayathome });
 
@@ -44,15 +44,6 @@ describe('the role', () => {
     await project.db.update('user/sam', { shopkey: null });
     await expect.poll(() => [page.role, page.canSwitchRole]).toEqual(['personal', false]);
   });
-});
-
-it.each([
-  ['lock_clientTablet', '/orderrecords/clienttablet'],
-  ['lock_waitlist', '/queue'],
-])('sends a device with %s back, before it shows any panel', async (lock, address) => {
-  const { page, device } = await enterHome(await projectWith(town), { uid: 'olivia', stored: { savedcont: 'business', [lock]: true } });
-  await expect.poll(() => device.navigation.visited).toEqual([address]);
-  expect([page.role, page.admitted]).toEqual([undefined, false]);
 });
 
 it("shows the customer's panel while a profile is slow, and the rest when it comes", async () => {

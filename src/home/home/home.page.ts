@@ -65,7 +65,7 @@ const SPLIT_VIEW_FROM = 940;
   host: { '[class.sv-dark]': 'atWork' },
 })
 export class HomePage extends HomeState implements OnInit, OnDestroy {
-  /** The device is known not to be locked to another screen. */
+  /** The device's saved role has been read. */
   admitted = false;
   /** Unset until it is decided. Others read it in `gv.homeShowCont`, but what they write there does not change the panel. */
   role?: Role;

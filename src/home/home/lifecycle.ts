@@ -1,4 +1,4 @@
-import { deviceKeys, type SessionUser } from '#app';
+import { type SessionUser } from '#app';
 import { HomeState, PAGE_SIZE } from './home-state';
 import type { HomePage } from './home.page';
 import { type Role, roleChoices, roleFor, SAVED_ROLE } from './role';
@@ -8,17 +8,9 @@ const PATIENCE_MS = 500;
 const ROLE_CHANGE_MS = 300;
 const BLACKOUT_MS = 1200;
 
-/** A device that is locked to one screen goes back there, and never gets as far as a panel. It still registers with its shop. */
 export async function startUp(page: HomePage) {
   const { storage, held } = page;
-  const reads = Promise.all([storage.get(deviceKeys.lock_clientTablet), storage.get(deviceKeys.lock_waitlist), storage.get(SAVED_ROLE)]);
-  const [tablet, kiosk, saved] = await held.latest('start', reads);
-  if (tablet || kiosk) {
-    page.openAsRoot(kiosk ? '/queue' : '/orderrecords/clienttablet');
-    if ((await page.authdata.knownUser())?.shopkey) await page.checkDevice();
-    return;
-  }
-
+  const saved = await held.latest('start', storage.get(SAVED_ROLE));
   page.admitted = true;
   held.after('patience', saved && saved !== 'personal' ? PATIENCE_MS : 0, () => (page.role = page.gv.homeShowCont = 'personal'));
   followUser(page);

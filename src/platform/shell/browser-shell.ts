@@ -2,7 +2,7 @@ import { fromEvent, map, merge, NEVER } from 'rxjs';
 import { pageSound } from './page-sound';
 import type { DeviceInfo, Push, Sounds } from './parts';
 import type { Shell } from './shell';
-import { APP_VERSION, openable } from './web-view';
+import { APP_VERSION, coordinatesOf, openable, POSITION_OPTIONS } from './web-view';
 
 const nothing = async () => {};
 
@@ -28,11 +28,17 @@ export function browserShell(): Shell {
       resizeRootForKeyboard: nothing,
       hideKeyboard: async () => (document.activeElement as HTMLElement | null)?.blur(),
     },
-    outside: { share: async () => false, copy, openInApp: open, closeInApp: nothing, openInSystem: open },
+    outside: { share: async () => false, saveFile: download, copy, openInApp: open, closeInApp: nothing, openInSystem: open },
     device: { info: async () => describe(navigator.userAgent, navigator.vendor), id: async () => 'web' },
     push: noPush,
     sounds: browserSounds,
     scanner: { scan: () => Promise.reject(new Error('A browser has no scanner.')) },
+    geolocation: {
+      current: () =>
+        new Promise<GeolocationPosition>((found, failed) => navigator.geolocation.getCurrentPosition(found, failed, POSITION_OPTIONS)).then(
+          coordinatesOf,
+        ),
+    },
   };
 }
 
@@ -72,6 +78,16 @@ function wakeLock() {
     document.addEventListener('visibilitychange', follow);
     return follow();
   };
+}
+
+const DOWNLOAD_KEPT_MS = 60_000;
+
+async function download(file: File) {
+  const href = URL.createObjectURL(file);
+  Object.assign(document.createElement('a'), { href, download: file.name }).click();
+  // Some browsers read the file only after they have asked where it goes.
+  setTimeout(() => URL.revokeObjectURL(href), DOWNLOAD_KEPT_MS);
+  return true;
 }
 
 /** A page served over plain http, as on a shop's own network, has no clipboard object. */

@@ -1,11 +1,12 @@
 import type { PluginListenerHandle } from '@capacitor/core';
 import type { PushNotificationSchema } from '@capacitor/push-notifications';
+import type { ShareOptions } from '@capacitor/share';
 import { Observable } from 'rxjs';
 import { pageSound } from './page-sound';
 import type { Enter, Outside, Push, PushMessage, Scanner, Screen, Sounds } from './parts';
 import type { Shell } from './shell';
 import type { ShellPlatform } from './shell-kind';
-import { launchId, openable, unclaimedBackPresses } from './web-view';
+import { coordinatesOf, launchId, openable, POSITION_OPTIONS, unclaimedBackPresses } from './web-view';
 
 type Plugins = typeof import('./plugins');
 const withPlugins = <T>(work: (plugins: Plugins) => T | Promise<T>) => import('./plugins').then(work);
@@ -52,6 +53,7 @@ export function nativeShell(platform: ShellPlatform, enter: Enter): Shell {
     push: push(enter),
     sounds,
     scanner: scanner(platform),
+    geolocation: { current: () => withPlugins(({ Geolocation }) => Geolocation.getCurrentPosition(POSITION_OPTIONS)).then(coordinatesOf) },
   };
 }
 
@@ -66,13 +68,21 @@ const screen = (platform: ShellPlatform): Screen => ({
   hideKeyboard: () => attempt(({ Keyboard }) => Keyboard.hide()),
 });
 
+// The plug-in tells a closed sheet by failing.
+const share = (shared: ShareOptions) =>
+  withPlugins(({ Share }) => Share.share(shared)).then(
+    () => true,
+    () => false,
+  );
+
 const outside: Outside = {
-  // The plug-in tells a closed sheet by failing.
-  share: shared =>
-    withPlugins(({ Share }) => Share.share(shared)).then(
-      () => true,
-      () => false,
-    ),
+  share,
+  saveFile: (file, text) =>
+    withPlugins(async ({ Directory, Filesystem }) => {
+      const data = btoa(Array.from(new Uint8Array(await file.arrayBuffer()), byte => String.fromCharCode(byte)).join(''));
+      const { uri } = await Filesystem.writeFile({ directory: Directory.Cache, path: file.name.replace(/[/\\]/g, '_'), data });
+      return share({ title: file.name, dialogTitle: file.name, text, files: [uri] });
+    }),
   copy: text => withPlugins(({ Clipboard }) => Clipboard.write({ string: text })),
   openInApp: url =>
     withPlugins(({ Browser }) => Browser.open({ url: openable(url), presentationStyle: 'fullscreen', toolbarColor: '#000000' })),

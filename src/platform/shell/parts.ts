@@ -1,4 +1,5 @@
 import type { Observable } from 'rxjs';
+import type { Coordinates } from '#records';
 import type { Release } from '../held';
 
 export interface AppLife {
@@ -44,6 +45,8 @@ export interface Shared {
 export interface Outside {
   /** False when the person closed the share sheet, or the device has none. */
   share(shared: Shared): Promise<boolean>;
+  /** To the share sheet, with `text` beside it; in a browser, as a download. False when the person closed the sheet. */
+  saveFile(file: File, text?: string): Promise<boolean>;
   copy(text: string): Promise<void>;
   /** Shows a web page over the app; in a browser, in a new tab. */
   openInApp(url: string): Promise<void>;
@@ -128,6 +131,11 @@ export interface PageSound {
 
 /** Brings a callback from outside into Angular's zone, so that the screen follows what it changes. */
 export type Enter = (work: () => void) => void;
+
+export interface Geolocation {
+  /** Where the device is now. Fails when the person or the device refuses, or no position comes in time. */
+  current(): Promise<Coordinates>;
+}
 
 export interface Barcode {
   text: string;

@@ -7,6 +7,8 @@ export { App } from '@capacitor/app';
 export { Browser } from '@capacitor/browser';
 export { Clipboard } from '@capacitor/clipboard';
 export { Device } from '@capacitor/device';
+export { Directory, Filesystem } from '@capacitor/filesystem';
+export { Geolocation } from '@capacitor/geolocation';
 export { Keyboard, KeyboardResize } from '@capacitor/keyboard';
 export { LocalNotifications } from '@capacitor/local-notifications';
 export { Network } from '@capacitor/network';

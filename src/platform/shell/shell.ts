@@ -4,7 +4,7 @@ import { Cloud } from '../cloud';
 import { Database } from '../database/database';
 import { browserShell } from './browser-shell';
 import { nativeShell } from './native-shell';
-import type { AppLife, Device, DeviceInfo, Enter, Network, Outside, Push, Scanner, Screen, Sounds } from './parts';
+import type { AppLife, Device, DeviceInfo, Enter, Geolocation, Network, Outside, Push, Scanner, Screen, Sounds } from './parts';
 import { simulatedPlatform } from './shell-kind';
 import { simulateInTab } from './simulated/in-tab';
 
@@ -22,6 +22,7 @@ export abstract class Shell {
   abstract readonly push: Push;
   abstract readonly sounds: Sounds;
   abstract readonly scanner: Scanner;
+  abstract readonly geolocation: Geolocation;
 }
 
 function shellOfThisDevice(): Shell {

@@ -1,9 +1,15 @@
 // What the shells have in common because each of them shows a web page.
 import { Observable } from 'rxjs';
+import type { Coordinates } from '#records';
 import type { Enter } from './parts';
 import type { ShellPlatform } from './shell-kind';
 
 export const APP_VERSION = '9.0.0';
+
+/** Without a time limit, a device that finds no satellite never answers. */
+export const POSITION_OPTIONS = { timeout: 15_000 };
+
+export const coordinatesOf = ({ coords: { latitude, longitude } }: { coords: Coordinates }) => ({ latitude, longitude });
 
 /** Below dialogs and the drawer, but above Ionic's own handler at 0, which would go back a page at every press. */
 const BACK_PRIORITY = 1;

@@ -1,5 +1,5 @@
-import { geohashForLocation } from 'geofire-common';
 import { type CartEntry, type ClientInfo, inCents, type OrderType, type Shop, shopPath, withZone } from '#records';
+import { geohashOf } from '#records/geo';
 import {
   buildOrder,
   isClosedToCustomers,
@@ -128,7 +128,7 @@ function destinationOf(request: Input) {
   const [latitude, longitude] = [place.number('latitude', -90, 90), place.number('longitude', -180, 180)];
   return {
     address: place.text('address'),
-    position: { geohash: geohashForLocation([latitude, longitude], 9), geopoint: new GeoPoint(latitude, longitude) },
+    position: { geohash: geohashOf({ latitude, longitude }), geopoint: new GeoPoint(latitude, longitude) },
     ordernote: place.optionalText('ordernote', 10_000) ?? null,
   };
 }

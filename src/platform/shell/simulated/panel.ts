@@ -27,6 +27,7 @@ const MARKUP = `
     <div><button id="back">Back</button><button id="pause"></button><button id="network"></button></div>
     <form id="link"><input aria-label="App link" /><button>Open link</button></form>
     <form id="push"><select aria-label="Push type">${PUSH_TYPES.map(type => `<option>${type}</option>`).join('')}</select><button>Push</button></form>
+    <form id="place"><input aria-label="Latitude, longitude" placeholder="Position refused" /><button>Move</button></form>
     <div id="tray"></div>
     <div id="journal"></div>
   </section>
@@ -50,6 +51,12 @@ export function showPanel(shell: SimulatedShell) {
   find('#network').onclick = () => void shell.setConnected(!shell.state.connected);
   find<HTMLInputElement>('input').value = `${location.origin}/news`;
   onSubmit('#link', () => shell.openLink(find<HTMLInputElement>('input').value));
+  const place = find<HTMLInputElement>('#place input');
+  place.value = shell.position ? `${shell.position.latitude}, ${shell.position.longitude}` : '';
+  onSubmit('#place', () => {
+    const [latitude, longitude] = place.value.split(',').map(parseFloat);
+    shell.position = Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180 ? { latitude, longitude } : null;
+  });
   onSubmit('#push', () => {
     const type = find<HTMLSelectElement>('select').value;
     shell.receive({ title: 'Test push', body: type, data: { type } });

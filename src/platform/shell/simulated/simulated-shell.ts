@@ -1,7 +1,8 @@
 import { type Observable, Subject } from 'rxjs';
+import type { Coordinates } from '#records';
 import type { Cloud } from '../../cloud';
 import type { Database } from '../../database/database';
-import type { AppLife, Device, Enter, Network, NetworkStatus, Outside, PushMessage, Scanner, Screen, Sounds } from '../parts';
+import type { AppLife, Device, Enter, Geolocation, Network, NetworkStatus, Outside, PushMessage, Scanner, Screen, Sounds } from '../parts';
 import type { Shell } from '../shell';
 import type { ShellPlatform } from '../shell-kind';
 import { APP_VERSION, openable } from '../web-view';
@@ -34,6 +35,10 @@ export class SimulatedShell implements Shell {
   readonly state = { paused: false, connected: true, awake: false, statusBar: true, splash: true };
   /** The files that are looping now. */
   readonly ringing: string[] = [];
+  /** Where the phone is, at first in the middle of Brisbane. Null refuses the app its position. */
+  position: Coordinates | null = { latitude: -27.47, longitude: 153.02 };
+  /** What went to the share sheet as a file. */
+  readonly savedFiles: File[] = [];
   readonly app: AppLife;
   readonly device: Device;
   readonly push: SimulatedPush;
@@ -60,6 +65,11 @@ export class SimulatedShell implements Shell {
       this.journal.note('shared', `${title}: ${url}`);
       return true;
     },
+    saveFile: async file => {
+      this.savedFiles.push(file);
+      this.journal.note('shared', file.name);
+      return true;
+    },
     copy: async text => this.journal.note('copied', text),
     openInApp: async url => this.journal.note('opened', openable(url)),
     closeInApp: async () => this.journal.note('closed', 'in-app browser'),
@@ -74,6 +84,10 @@ export class SimulatedShell implements Shell {
       const [, format = typed.includes(' ') ? 'CODE_128' : 'CODE_93', text] = /^(?:(\w+):)?(.*)$/s.exec(typed)!;
       return { text, format };
     },
+  };
+
+  readonly geolocation: Geolocation = {
+    current: async () => this.position ?? Promise.reject(new Error('The person does not share their position.')),
   };
 
   readonly sounds: Sounds = {

@@ -49,10 +49,6 @@ const routes: Routes = [
     data: fetchedAhead,
     loadChildren: () => import('../../payment/addplate/addplate.module').then(m => m.AddplatePageModule),
   },
-  {
-    path: 'clienttablet',
-    loadChildren: () => import('../../../ordering/discovery/clienttablet/clienttablet.module').then(m => m.ClienttabletPageModule),
-  },
   { path: 'cashup', loadChildren: () => import('../../../reports/cashup/cashup.module').then(m => m.CashupPageModule) },
   {
     path: 'newordernoti',

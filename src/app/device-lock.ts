@@ -1,0 +1,68 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { type CanMatchFn, Router } from '@angular/router';
+import { DeviceStorage, Held } from '#platform';
+import { deviceKeys } from './device-keys';
+
+/** The screens that a device can be locked to. If several keys are stored, the first of these wins. */
+const SCREENS = {
+  kiosk: { key: deviceKeys.lock_waitlist, address: '/queue' },
+  tablet: { key: deviceKeys.lock_clientTablet, address: '/orderrecords/clienttablet' },
+  secondScreen: { key: deviceKeys.lock_secondScreen, address: '/cview' },
+};
+
+export type LockedScreen = keyof typeof SCREENS;
+
+const NAMES = Object.keys(SCREENS) as LockedScreen[];
+
+/**
+ * A device that is signed in as a member of a shop and stands where guests can touch it. While it is locked, every address leads
+ * to its one screen, also after a restart, and drawer, swipes and the back button do nothing. Screens use it through `GuestScreen`.
+ */
+@Injectable({ providedIn: 'root' })
+export class DeviceLock {
+  private readonly storage = inject(DeviceStorage);
+  private readonly lockedTo = signal<LockedScreen | null>(null);
+  private readonly held = new Held();
+
+  readonly screen = this.lockedTo.asReadonly();
+  /** The app shows no page before this. */
+  readonly ready = this.read();
+
+  constructor() {
+    // The back button may wake a staff screen that the browser put aside before the device was locked.
+    const woken = ({ persisted }: PageTransitionEvent) => persisted && void this.read().then(() => this.address && location.reload());
+    globalThis.addEventListener?.('pageshow', woken);
+    this.held.open('woken', () => () => globalThis.removeEventListener?.('pageshow', woken));
+  }
+
+  /** Where the device is locked to. */
+  get address(): string | undefined {
+    const screen = this.screen();
+    return screen ? SCREENS[screen].address : undefined;
+  }
+
+  lock(screen: LockedScreen) {
+    this.lockedTo.set(screen);
+    this.storage.save(SCREENS[screen].key, true);
+  }
+
+  async unlock() {
+    this.lockedTo.set(null);
+    await Promise.all(NAMES.map(name => this.storage.remove(SCREENS[name].key)));
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  private async read() {
+    const stored = await Promise.all(NAMES.map(name => this.storage.get(SCREENS[name].key)));
+    this.lockedTo.set(NAMES.find((_, at) => stored[at]) ?? null);
+  }
+}
+
+/** For a first row of the route table that takes every address: it turns a locked device back before another page's script is fetched. */
+export const backToLockedScreen: CanMatchFn = (_route, segments) => {
+  const { address } = inject(DeviceLock);
+  return !!address && address !== `/${segments.join('/')}` && inject(Router).parseUrl(address);
+};

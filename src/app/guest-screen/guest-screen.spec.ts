@@ -1,0 +1,50 @@
+import { Injector, runInInjectionContext } from '@angular/core';
+import { Router, UrlSegment } from '@angular/router';
+import { expect, it, onTestFinished } from 'vitest';
+import { DeviceStorage } from '#platform';
+import { deviceOn, projectWith, shop, user } from '#testing';
+import { backToLockedScreen, DeviceLock } from '../device-lock';
+import { AuthDataService } from '../session/auth-data.service';
+import { GuestScreen } from './guest-screen';
+
+const TABLET = '/orderrecords/clienttablet';
+const cafe = { 'list/cafe1': shop({ members: ['sam'] }), 'user/sam': user({ shopkey: 'cafe1' }), 'user/casey': user() };
+
+it.each([
+  { stored: {}, address: '/orderrecords', sentTo: false },
+  { stored: { lock_clientTablet: true }, address: '/', sentTo: TABLET },
+  { stored: { lock_clientTablet: true }, address: '/orderrecords', sentTo: TABLET },
+  { stored: { lock_clientTablet: true }, address: TABLET, sentTo: false },
+  { stored: { lock_waitlist: true }, address: '/queue/setting', sentTo: '/queue' },
+  { stored: { lock_waitlist: true, lock_clientTablet: true }, address: TABLET, sentTo: '/queue' },
+])('a device with $stored is sent from $address to $sentTo', async ({ stored, address, sentTo }) => {
+  const providers = [{ provide: Router, useValue: { parseUrl: String } }];
+  const device = await deviceOn(await projectWith(), { stored, providers });
+  await device.get(DeviceLock).ready;
+  const segments = address.split('/').flatMap(path => (path ? new UrlSegment(path, {}) : []));
+  expect(runInInjectionContext(device.get(Injector), () => backToLockedScreen({}, segments, undefined as never))).toBe(sentTo);
+});
+
+async function lockedDevice(uid: string, codes = {}) {
+  const project = await projectWith({ ...cafe, 'list/cafe1/private/codes': codes });
+  const device = await deviceOn(project, { uid, stored: { lock_clientTablet: true } });
+  const screen = device.get(GuestScreen);
+  const started: string[] = [];
+  onTestFinished(screen.open(shopkey => started.push(shopkey)));
+  return { device, screen, started, key: () => device.get(DeviceStorage).get('lock_clientTablet') };
+}
+
+it('waits for the session, and takes no code before it knows the right one', async () => {
+  const { device, screen, started, key } = await lockedDevice('sam', { password_manage: 1234 });
+  expect([started, screen.verify(''), device.shell.state.awake]).toEqual([[], expect.any(String), true]);
+  await device.startSession();
+  await expect.poll(() => ['', '0000', '1234'].map(screen.verify)).toEqual([false, false, true]);
+  expect([started, device.navigation.visited, await key()]).toEqual([['cafe1'], [], true]);
+});
+
+it('lets go of a device whose person has no shop', async () => {
+  const { device, started, key } = await lockedDevice('casey');
+  await device.get(AuthDataService).inituser();
+  await expect.poll(() => device.navigation.visited).toEqual(['/home']);
+  expect([started, device.person.toasts, await key()]).toEqual([[], ['No shop member'], null]);
+});

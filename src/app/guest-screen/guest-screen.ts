@@ -1,0 +1,61 @@
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Held, type Release, Shell } from '#platform';
+import { Messages } from '#ui';
+import { DeviceLock, type LockedScreen } from '../device-lock';
+import { AuthDataService } from '../session/auth-data.service';
+
+/** What the self-order tablet, the waitlist's kiosk and the second screen share: the way in, and the only ways out. */
+@Injectable({ providedIn: 'root' })
+export class GuestScreen {
+  private readonly deviceLock = inject(DeviceLock);
+  private readonly authdata = inject(AuthDataService);
+  private readonly shell = inject(Shell);
+  private readonly messages = inject(Messages);
+  private readonly nav = inject(NavController);
+
+  /**
+   * Calls `start` once the session knows the member's shop, however long that takes, and again if it becomes another shop.
+   * Only a device on which no member is signed in is let go. Until the release, it stays awake and shows no status bar.
+   */
+  open(start: (shopkey: string) => void): Release {
+    const held = new Held();
+    let current: string | undefined;
+    void this.shell.screen.keepAwake(true);
+    void this.shell.screen.showStatusBar(false);
+    held.open('user', () =>
+      this.authdata.user$.subscribe(user => {
+        if (user === undefined || (current && user?.shopkey === current)) return;
+        current = user?.shopkey ?? undefined;
+        if (current) start(current);
+        // Not at once: the navigation that brought the screen here may not have ended yet.
+        else held.after('no member', 0, () => this.giveUp());
+      }),
+    );
+    return () => {
+      held.releaseAll();
+      void this.shell.screen.keepAwake(false);
+      void this.shell.screen.showStatusBar(true);
+    };
+  }
+
+  lock(screen: LockedScreen) {
+    this.deviceLock.lock(screen);
+  }
+
+  /** For `askPasscode`. An empty entry is right in a shop without a code; nothing is while the codes are not known. */
+  readonly verify = (typed: string): boolean | string => {
+    const { codes } = this.authdata;
+    return codes ? typed === String(codes.password_manage ?? '') : 'The password cannot be checked. Check the connection and try again.';
+  };
+
+  async leave(address = '/home') {
+    await this.deviceLock.unlock();
+    await this.nav.navigateRoot(address);
+  }
+
+  private giveUp() {
+    this.messages.toast('No shop member', { duration: 2500, position: 'middle', cssClass: 'middleToast' });
+    void this.leave();
+  }
+}

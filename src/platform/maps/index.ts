@@ -1,0 +1,2 @@
+export { Maps, type Place } from './maps';
+export { type Circle, listNearby, type Nearby, positionAt, watchNearby } from './nearby';

@@ -1,0 +1,26 @@
+import { distanceBetween, geohashForLocation, geohashQueryBounds } from 'geofire-common';
+import type { Coordinates } from '../position';
+
+const GEOHASH_LENGTH = 9;
+
+const pairOf = ({ latitude, longitude }: Coordinates): [number, number] => [latitude, longitude];
+
+export const geohashOf = (point: Coordinates) => geohashForLocation(pairOf(point), GEOHASH_LENGTH);
+
+/** As the crow flies. */
+export const distanceKm = (from: Coordinates, to: Coordinates) => distanceBetween(pairOf(from), pairOf(to));
+
+/** Ranges of geohashes that cover the circle, and some land around it. */
+export const geohashRanges = (centre: Coordinates, radiusKm: number) => geohashQueryBounds(pairOf(centre), radiusKm * 1000);
+
+/** The maps service's answer about an address or a point. It has no list when the service could not look. */
+export interface GeocodeAnswer {
+  results?: { formatted_address?: string; geometry?: { location?: { lat: number; lng: number } } }[];
+}
+
+export interface TimeZoneAnswer {
+  timeZoneId?: string;
+}
+
+/** A point as the maps service takes it: "-27.47,153.02". */
+export const pointText = ({ latitude, longitude }: Coordinates) => `${latitude},${longitude}`;
