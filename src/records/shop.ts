@@ -22,6 +22,7 @@ import type {
 import type { Stamp } from './stamp';
 import type { TableCell } from './table';
 import type { RatingSummary, ShopPart, ShopRole, ShopPermission } from './user';
+import type { WaitConfig } from './waiting-list';
 
 /**
  * `list/{shopkey}`: a shop and all its settings. Any field may be absent, and a stored null reads like an absent field.
@@ -50,7 +51,7 @@ export interface ShopCodes {
 
 export const shopCodesPath = (shopkey: string) => docPath<ShopCodes>('list', shopkey, 'private/codes');
 
-/** `list/{shopkey}/private/roles`: each member's role by uid. Only the access rules go by it; screens read the user. */
+/** `list/{shopkey}/private/roles`: each member's role by uid. The access rules and the functions go by it; screens read the user. */
 export type ShopRoles = Record<string, ShopRole>;
 
 export const shopRolesPath = (shopkey: string) => docPath<ShopRoles>('list', shopkey, 'private/roles');
@@ -287,6 +288,7 @@ interface ShopScreens {
 }
 
 interface ShopExtras {
+  waitconfig?: WaitConfig;
   testfeature?: TestFeatureFlags;
   franchiseAlert?: boolean;
   franchiseList?: { shopkey: string }[];
