@@ -10,7 +10,14 @@ import { ChipComponent } from './controls';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form (ngSubmit)="saving() || save.emit(text())">
-      <ion-input class="sv-field" name="text" autocomplete="off" [attr.aria-label]="label()" [placeholder]="placeholder()" [(ngModel)]="text" />
+      <ion-input
+        class="sv-field"
+        name="text"
+        autocomplete="off"
+        [attr.aria-label]="label()"
+        [placeholder]="placeholder()"
+        [(ngModel)]="text"
+      />
       <button appChip type="submit" [set]="text() !== stored()" [disabled]="saving()">Save</button>
     </form>
   `,

@@ -63,9 +63,9 @@ export async function editOption(page: RegisterPage, option: CommonOption) {
   if (!answer) return;
 
   await whileBusy(page, async () => {
-    if (answer.button === 'Edit') return void (await replaceEverywhere(page, option, copy => [{ ...copy, ...answer.values }]));
-    const outcome = await replaceEverywhere(page, option, () => []);
-    if (outcome === 'stored') await page.injector.get(ImageUploadService).deleteImages(option, page.messages);
+    const isRemoved = answer.button === 'Remove';
+    const outcome = await replaceEverywhere(page, option, copy => (isRemoved ? [] : [{ ...copy, ...answer.values }]));
+    if (isRemoved && outcome === 'stored') await page.injector.get(ImageUploadService).deleteImages(option, page.messages);
   });
 }
 

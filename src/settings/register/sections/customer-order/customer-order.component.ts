@@ -11,13 +11,13 @@ import { HubSection } from '../section';
 export class CustomerOrderComponent extends HubSection {
   protected get feeRates() {
     const rates = this.page.shopoptions.customer_options;
-    const line = (label: string, rate?: number | null) => `${label} ${rate ? `${rate}%` : "-"}`;
+    const line = (label: string, rate?: number | null) => `${label} ${rate ? `${rate}%` : '-'}`;
     return [
-      line("App Fee:", rates.appFeeRate),
-      line("Customer Fee:", rates.customerFeeRate),
-      "-",
-      line("App Takeaway Fee:", rates.appFeeRateForTakeaway),
-      line("Customer Takeaway Fee:", rates.customerFeeRateForTakeaway),
-    ].join("\n");
+      line('App Fee:', rates.appFeeRate),
+      line('Customer Fee:', rates.customerFeeRate),
+      '-',
+      line('App Takeaway Fee:', rates.appFeeRateForTakeaway),
+      line('Customer Takeaway Fee:', rates.customerFeeRateForTakeaway),
+    ].join('\n');
   }
 }

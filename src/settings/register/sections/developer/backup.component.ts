@@ -4,7 +4,6 @@ import { type Stamp, toDate } from '#records';
 import { HubParts } from '../../frame/parts';
 import { HubSection } from '../section';
 
-
 @Component({
   selector: 'app-backup',
   imports: [HubParts],

@@ -6,7 +6,9 @@ import type { RegisterPage } from '../../register.page';
 export async function addPartner(page: RegisterPage) {
   const { copy } = page;
   const field = { label: 'shopkey', placeholder: 'shopkey' };
-  const typed = await page.ask(messages => messages.prompt({ header: 'Add Franchise', message: 'Enter shop key to add', field, ok: 'Add' }));
+  const typed = await page.ask(messages =>
+    messages.prompt({ header: 'Add Franchise', message: 'Enter shop key to add', field, ok: 'Add' }),
+  );
   const shopkey = typed?.trim();
   if (!shopkey) return;
   if (page.shopoptions.franchiseList.some(partner => partner.shopkey === shopkey)) return page.presentToast('Exists shop');

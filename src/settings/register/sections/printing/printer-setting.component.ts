@@ -2,7 +2,6 @@ import { Component } from '@angular/core';
 import { HubParts } from '../../frame/parts';
 import { HubSection } from '../section';
 
-
 @Component({
   selector: 'app-printer-setting',
   imports: [HubParts],

@@ -36,7 +36,7 @@ export async function setParts(page: RegisterPage) {
 async function askForFlags<Flag extends string>(
   page: RegisterPage,
   header: string,
-  flags: Partial<Record<Flag, boolean>>,
+  flags: Partial<Record<Flag, boolean | null>>,
   boxes: Choice<NoInfer<Flag>>[],
 ) {
   const options = boxes.map(box => ({ ...box, checked: !!flags[box.value] }));
