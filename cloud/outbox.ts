@@ -1,4 +1,4 @@
-import type { Mail, MarketplaceCall, PushMessage } from './functions/outside';
+import type { Mail, MarketplaceCall, PushMessage, TextMessage } from './functions/outside';
 
 export type Sent<T> = T & { id: number; project: string; time: Date };
 
@@ -26,6 +26,7 @@ export class Tray<T extends object> {
 /** Nothing leaves this machine: what a hosted cloud would send is kept here, for the control page and for tests. */
 export class Outbox {
   readonly mails = new Tray<Mail>(100);
+  readonly sms = new Tray<TextMessage>();
   /** `devices` counts the open shells that got the message. */
   readonly pushes = new Tray<PushMessage & { topic: string; devices: number }>();
   readonly marketplace = new Tray<MarketplaceCall>();

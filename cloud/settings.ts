@@ -4,10 +4,14 @@ export const settings = {
   region: 'australia-southeast1',
   /** Mails go out only from addresses of this domain. */
   mailDomain: process.env['MAIL_DOMAIN'] ?? 'servora.example',
+  /** Begins the links in text messages. Without it they lead to the address under which the request came in. */
+  webOrigin: process.env['WEB_ORIGIN'] ?? '',
   /** Without an address, a small list of places answers. */
   maps: { address: process.env['MAPS_SERVER'] ?? '', key: process.env['MAPS_KEY'] ?? '' },
   /** Without an address, the control page's terminals answer. */
   paymentServer: { address: process.env['PAYMENT_SERVER'] ?? '', key: process.env['PAYMENT_SERVER_KEY'] ?? '' },
+  /** Without an address, a phrase book answers. */
+  textAi: { address: process.env['TEXT_AI'] ?? '', key: process.env['TEXT_AI_KEY'] ?? '' },
   /** Of every seeded person, the administrator too. Counts only while a new data folder is filled. */
   seedPassword: process.env['SEED_PASSWORD'] || 'servora',
 };

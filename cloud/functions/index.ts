@@ -1,11 +1,18 @@
+import { admin } from './admin';
 import { app } from './app';
 import { bookings } from './bookings';
 import type { Backend } from './function';
 import { ordering } from './ordering';
 import { pos } from './pos';
 import { rewards } from './rewards';
+import { sms } from './sms';
+import { waitlist } from './waitlist';
 
+<<<<<<< HEAD
 const subsystems: Backend[] = [app, bookings, ordering, pos, rewards];
+=======
+const subsystems: Backend[] = [admin, app, ordering, pos, rewards, sms, waitlist];
+>>>>>>> main
 
 /** All that runs in the cloud. */
 export const backend: Required<Backend> = {

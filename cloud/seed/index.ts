@@ -17,6 +17,7 @@ import { Seeding } from './seeding';
 import { seedSettings } from './settings';
 import { seedTenders } from './tenders';
 import { seedTills } from './till';
+import { seedWaitlist } from './waitlist';
 
 export { signIns } from './people';
 
@@ -39,6 +40,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedTenders,
   seedKitchen,
   seedBuffet,
+  seedWaitlist,
 ];
 
 /** Fills an empty project with shops that are open at any hour, and a person of every role. */

@@ -29,6 +29,7 @@ const people: Person[] = [
   { role: 'basic', name: 'Ben Walker' },
   { role: 'cook', name: 'Min-jun Park' },
   { role: 'buffet', name: 'Bea Santos' },
+  { role: 'host', name: 'Hugo Lin' },
 ];
 
 const accounts = people.map((person, index) => ({

@@ -40,6 +40,7 @@ export * from './shop-address';
 export * from './shop-clock';
 export * from './shop-options';
 export * from './shop';
+export * from './sms';
 export * from './stamp';
 export * from './stored-menu-item';
 export * from './subscriber';

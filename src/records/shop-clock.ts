@@ -2,6 +2,7 @@ import type { Shop } from './shop';
 
 type Zoned = Pick<Shop, 'timeZoneId'>;
 
+const DAY_MS = 86_400_000;
 const USUAL_ZONE = 'Australia/Brisbane';
 
 /**
@@ -20,13 +21,24 @@ export interface WallClock {
 /** The clock that shows "2026-03-04T18:05". */
 export function wallClock(text: string): WallClock {
   const shown = new Date(`${text}Z`);
-  return { text, weekday: shown.getUTCDay(), time: shown.getTime() % 86_400_000 };
+  return { text, weekday: shown.getUTCDay(), time: shown.getTime() % DAY_MS };
 }
 
 /** The shop's clock at a moment. A shop without a zone goes by this device's; a function asks `withZone` first. */
 export function shopClock({ timeZoneId }: Zoned, moment: Date): WallClock {
   return wallClock((clockIn(timeZoneId)?.format(moment) ?? moment.toLocaleString('sv-SE')).replace(' ', 'T'));
 }
+
+/** The moment at which the shop's clock shows "2026-03-04T18:05". An hour that the clocks skip counts as the one after it. */
+export function momentOf(shop: Zoned, text: string): Date {
+  const shown = Date.parse(`${text}Z`);
+  const offsetAt = (moment: number) => Date.parse(`${shopClock(shop, new Date(moment)).text}Z`) - moment;
+  const [before, after] = [offsetAt(shown - DAY_MS), offsetAt(shown + DAY_MS)];
+  return new Date(shown - ([before, after].find(offset => offsetAt(shown - offset) === offset) ?? before));
+}
+
+/** "2026-03-04", some calendar days on or back. */
+export const dateAfter = (date: string, days: number) => new Date(Date.parse(date) + days * DAY_MS).toISOString().slice(0, 10);
 
 /** The shop as the functions see it, whose own zone means nothing: without one it has that of the device that asks. */
 export function withZone<S extends Zoned>(shop: S, ofDevice?: string): S {

@@ -11,6 +11,7 @@ import { terminals } from './terminals';
 export const panels: Record<string, Panel> = {
   codes: { read: (cloud, project) => cloud.accounts.codes(project) },
   mails: trayPanel(cloud => cloud.outbox.mails),
+  sms: trayPanel(cloud => cloud.outbox.sms),
   charges,
   terminals,
   pushes: trayPanel(cloud => cloud.outbox.pushes),

@@ -1,8 +1,8 @@
-import { randomInt } from 'node:crypto';
-import { appCountersPath, docIn, isAustralianNumber, shopPath, subscribersPath } from '#records';
+import { docIn, isAustralianNumber, shopPath, subscribersPath } from '#records';
 import { denied, invalid } from '../../errors';
 import { serverTime } from '../documents';
 import type { Allowance, CloudFunction } from '../function';
+import { createSubscriber, findSubscriber } from '../sms/subscribers';
 
 /** All guests on a shop's Wi-Fi are one sender. */
 const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 1 };
@@ -15,21 +15,11 @@ export const addMarketingSubscriber: CloudFunction = {
     if (!(await documents.get(shopPath(shopkey)))?.POS_options?.tableOrderCustomerInfo) throw denied('This shop does not ask for numbers.');
     await limits.spend(`subscribe/${shopkey}/${sender}`, FROM_ONE_SENDER);
 
-    const collection = subscribersPath(shopkey);
     const visit = { subscribeStatus: isAustralianNumber(contact), lastVisitDate: serverTime() };
     await documents.transaction(async transaction => {
-      const [known] = await transaction.list({ collection, where: [['contact', '==', contact]], limit: 1 });
-      if (known) return transaction.update(docIn(collection, known.id), visit);
-      // One counter for all shops: the opt-out link names a subscriber by `sbid` alone.
-      const subscribeNo = ((await transaction.get(appCountersPath))?.subscribeNo ?? 0) + randomInt(1, 11);
-      transaction.merge(appCountersPath, { subscribeNo });
-      transaction.create(docIn(collection, documents.newId()), {
-        ...visit,
-        sbid: subscribeNo.toString(32),
-        contact,
-        shopkey,
-        createdDate: serverTime(),
-      });
+      const known = await findSubscriber(transaction, shopkey, contact);
+      if (known) transaction.update(docIn(subscribersPath(shopkey), known.id), visit);
+      else await createSubscriber(transaction, documents.newId(), { ...visit, contact, shopkey });
     });
     return {};
   },

@@ -1,9 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { placeholder } from '#app';
+import { RegisterPage } from './register.page';
 
 const routes: Routes = [
-  placeholder('Shop settings'),
+  { path: '', component: RegisterPage },
   { path: 'shopmember', loadChildren: () => import('../../admin/shopmember/shopmember.module').then(m => m.ShopmemberPageModule) },
   { path: 'printconfig', loadChildren: () => import('../../printing/printconfig/printconfig.module').then(m => m.PrintconfigPageModule) },
 ];

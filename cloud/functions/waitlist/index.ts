@@ -1,0 +1,5 @@
+import type { Backend } from '../function';
+import { joinWaitlist } from './join-waitlist';
+import { keepLine } from './keep-line';
+
+export const waitlist: Backend = { functions: { joinWaitlist }, triggers: { keepLine } };

@@ -1,0 +1,157 @@
+import {
+  docIn,
+  lastNumberPath,
+  qrLinkPath,
+  type Shop,
+  shopPath,
+  ShopStatus,
+  smsOutboxPath,
+  toDate,
+  waitingEntryPath,
+  type WaitingParty,
+  withZone,
+} from '#records';
+import {
+  entriesOf,
+  isWithin,
+  kioskEstimate,
+  kioskNotice,
+  lastNumber,
+  phoneEstimate,
+  phoneNotice,
+  type RegistrationAnswer,
+  runningDay,
+  TEST_CONTACT,
+  textsAtRegistration,
+  waitSettings,
+} from '#records/waitlist';
+import { CloudError, denied, invalid, notFound } from '../../errors';
+import { type Input, isId } from '../../input';
+import { settings } from '../../settings';
+import { requireMember } from '../access';
+import { serverTime, type Transaction } from '../documents';
+import type { Allowance, CloudFunction, Context } from '../function';
+import { sendWaitinglistToSubscriber } from './subscriber-statistics';
+
+/** All guests on a shop's Wi-Fi are one sender. */
+const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 30 };
+const TEXTS_TO_ONE_NUMBER: Allowance = { times: 5, minutes: 60 };
+const TEXTS_OF_ONE_SHOP: Allowance = { times: 120, minutes: 60 };
+
+/** Where a party registers: at the shop's kiosk, or else on a phone of its own. */
+interface Door {
+  atKiosk: boolean;
+  shopkey: string;
+  shopName: string;
+  shop: Shop;
+}
+
+interface Registration extends Door {
+  id: string;
+  party: WaitingParty;
+  deviceZone?: string;
+  withText: boolean;
+}
+
+/** Puts a party on a shop's waiting list: its number, its entry and its SMS are stored together. */
+export const joinWaitlist: CloudFunction = {
+  async call(input, context): Promise<RegistrationAnswer> {
+    const { documents, limits, sender } = context;
+    const id = input.id('id');
+    // It stands in the message, which the sender must have no way to word.
+    if (!/^[A-Za-z0-9]{20}$/.test(id)) throw invalid('"id" must be a generated id.');
+    const door = await doorOf(input, context);
+    const party = partyOf(input.object('party'), door);
+
+    const isRepeated = !!(await documents.get(waitingEntryPath(id)));
+    if (!isRepeated) {
+      requireOpen(door);
+      if (!door.atKiosk) await limits.spend(`waitlist/sender/${sender}`, FROM_ONE_SENDER);
+    }
+    const withText = !isRepeated && (await mayText(door, party.contact, context));
+    const registration = { ...door, id, party, withText, deviceZone: input.optionalText('timeZoneId', 100) };
+    const { isNew, ...answer } = await documents.transaction(transaction => register(transaction, registration, context));
+
+    if (isNew && door.atKiosk) {
+      await sendWaitinglistToSubscriber(documents, door.shopkey, party).catch(error => console.error('A visit was not counted.', error));
+    }
+    return answer;
+  },
+};
+
+async function doorOf(input: Input, context: Context): Promise<Door> {
+  const atKiosk = !input.has('qrkey');
+  const link = atKiosk ? undefined : await context.documents.get(qrLinkPath(input.id('qrkey')));
+  const shopkey = atKiosk ? input.id('shopkey') : link?.shopkey;
+  if (atKiosk) await requireMember(context, shopkey);
+  const shop = isId(shopkey) && (await context.documents.get(shopPath(shopkey)));
+  if (!shop) throw notFound('There is no such shop.');
+  return { atKiosk, shopkey, shop, shopName: link?.shopname ?? shop.name ?? '' };
+}
+
+function partyOf(sent: Input, { atKiosk, shop }: Door): WaitingParty {
+  const contact = sent.text('contact', 20);
+  if (!/^\+(61|82)\d{8,11}$/.test(contact)) throw invalid('The contact is no phone number.');
+  const [adults, childs, infants] = ['adults', 'childs', 'infants'].map(name => Math.floor(sent.number(name, 0, 10_000)));
+  if (!adults && !childs) throw invalid('Infants alone are no party.');
+  const chosen = sent.values['preferenceList'];
+  const preferenceList = waitSettings(shop.waitconfig).preferenceList.filter(name => Array.isArray(chosen) && chosen.includes(name));
+  const [infantchair, smsreceive] = [sent.flag('infantchair'), sent.flag('smsreceive')];
+  return { contact, adults, childs, infants, infantchair, smsreceive, ...(atKiosk && { preferenceList }) };
+}
+
+function requireOpen({ atKiosk, shop: { waitconfig } }: Door) {
+  if (!waitconfig || waitconfig.waitAvailable === false || (!atKiosk && !waitconfig.waitable)) {
+    throw new CloudError('FAILED_PRECONDITION', 'The waitlist is closed.');
+  }
+}
+
+/** Past a limit the party still gets its place: otherwise a stranger could shut a guest out, or a whole shop. */
+async function mayText({ atKiosk, shopkey, shop }: Door, contact: string, { limits }: Context): Promise<boolean> {
+  const isDue = atKiosk ? textsAtRegistration(waitSettings(shop.waitconfig)) : contact !== TEST_CONTACT;
+  if (!isDue || (shop.status ?? ShopStatus.pending) === ShopStatus.pending) return false;
+  try {
+    await limits.spend(`waitlist/number/${contact}`, TEXTS_TO_ONE_NUMBER);
+    await limits.spend(`waitlist/${atKiosk ? 'kiosk' : 'phones'}/${shopkey}`, TEXTS_OF_ONE_SHOP);
+    return true;
+  } catch (error) {
+    if (error instanceof CloudError && error.status === 'RESOURCE_EXHAUSTED') return false;
+    throw error;
+  }
+}
+
+async function register(transaction: Transaction, registration: Registration, { now, functionsBase }: Context) {
+  const { id, atKiosk, shopkey, shopName, party, deviceZone } = registration;
+  const known = await transaction.get(waitingEntryPath(id));
+  const last = await transaction.get(lastNumberPath(shopkey));
+  // Where the shop has no zone, a guest must not start a new day by naming another one.
+  const shop = withZone(registration.shop, atKiosk ? deviceZone : (last?.timeZoneId ?? deviceZone));
+  const at = after(toDate(last?.at), now);
+  const day = runningDay(shop, at);
+  const others = (await transaction.list(entriesOf(shopkey, day))).filter(entry => entry.id !== id).map(({ data }) => data);
+  const estimate = (atKiosk ? kioskEstimate : phoneEstimate)(waitSettings(shop.waitconfig), others, at);
+
+  if (known) {
+    if (known.shopkey !== shopkey || known.contact !== party.contact) throw denied('This id belongs to another party.');
+    // Between the two tries the guest may have gone back and corrected the party.
+    if (known.status === 'wait') transaction.update(waitingEntryPath(id), { ...party });
+    return { isNew: false, number: known.number, estimate };
+  }
+
+  const number = Math.max(last && isWithin(day, toDate(last.at)) ? last.number : 0, lastNumber(others)) + 1;
+  const entry = { ...party, number, shopkey, shopName };
+  transaction.set(lastNumberPath(shopkey), { number, at, timeZoneId: shop.timeZoneId });
+  transaction.create(waitingEntryPath(id), { ...entry, status: 'wait', cancelby: '', createdate: at });
+  if (registration.withText) {
+    const webOrigin = settings.webOrigin || new URL(functionsBase).origin;
+    const notice = (atKiosk ? kioskNotice : phoneNotice)(entry, { id, estimate, webOrigin });
+    transaction.set(docIn(smsOutboxPath, id), { ...notice, createdDate: serverTime() });
+  }
+  return { isNew: true, number, estimate };
+}
+
+/** A request that was overtaken by a moment is dated after the other, so that times and numbers are in the same order. */
+function after(last: Date | undefined, now: Date): Date {
+  const overtaken = last && last >= now && last.getTime() - now.getTime() < 60_000;
+  return overtaken ? new Date(last.getTime() + 1) : now;
+}

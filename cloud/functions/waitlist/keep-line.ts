@@ -1,0 +1,27 @@
+import { linePath, type WaitingEntry, waitingListPath } from '#records';
+import { entriesOf } from '#records/waitlist';
+import { isId } from '../../input';
+import type { Resources, Trigger } from '../function';
+
+const DAY_MS = 86_400_000;
+/** Far more than a door sees in two days, and far less than a document holds. */
+const MOST_PARTIES = 2500;
+
+/** Keeps the list by which guests see the line without learning who stands in it. */
+export const keepLine: Trigger<WaitingEntry> = {
+  collection: waitingListPath,
+  created: ({ after }, resources) => rewrite(after.shopkey, resources),
+  changed: ({ after }, resources) => rewrite(after.shopkey, resources),
+  deleted: ({ before }, resources) => rewrite(before.shopkey, resources),
+};
+
+/** Always from the entries themselves, so a run that was missed or comes late does no harm. */
+async function rewrite(shopkey: string, { documents, now }: Resources) {
+  if (!isId(shopkey)) return;
+  const lately = { start: new Date(now.getTime() - 2 * DAY_MS), end: new Date(now.getTime() + DAY_MS) };
+  await documents.transaction(async transaction => {
+    const entries = await transaction.list({ ...entriesOf(shopkey, lately), limit: MOST_PARTIES });
+    const parties = entries.map(({ data: { number, status, createdate, confirmdate } }) => ({ number, status, createdate, confirmdate }));
+    transaction.set(linePath(shopkey), { parties });
+  });
+}

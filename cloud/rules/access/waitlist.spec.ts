@@ -1,0 +1,43 @@
+import { serverTimestamp, where } from 'firebase/firestore';
+import { add, get, list, platform, remove, set, team, update, whoMay } from './table.fixture';
+import { everybody } from './town.fixture';
+
+const entry = { shopkey: 'cafe', number: 1, contact: '+61412345678', status: 'wait', cancelby: '' };
+const givenUp = { status: 'cancel', cancelby: 'Custormer' };
+const entries = {
+  'waitinglist/waits': entry,
+  'waitinglist/called': { ...entry, status: 'call' },
+  'waitinglist/seated': { ...entry, status: 'confirm' },
+};
+
+whoMay('the waiting list', entries, [
+  ['read an entry by its id', get('waitinglist/waits'), everybody],
+  ["list a shop's entries", list('waitinglist', where('shopkey', '==', 'cafe')), team],
+  ['find an entry by its phone number', list('waitinglist', where('contact', '==', entry.contact)), platform],
+  ['add an entry past the function', add('waitinglist', entry), []],
+  ['give up waiting', update('waitinglist/waits', givenUp), everybody],
+  ['give up once called', update('waitinglist/called', givenUp), team],
+  ['cancel a seated party', update('waitinglist/seated', givenUp), []],
+  ['call a party', update('waitinglist/waits', { status: 'call', callcount: 1 }), team],
+  ['renumber a party', update('waitinglist/waits', { number: 0 }), []],
+  ['delete an entry', remove('waitinglist/seated'), []],
+  ['read the line', get('list/cafe/line/parties'), everybody],
+  ['write the line', set('list/cafe/line/parties', { parties: [] }), []],
+  ['set the last number', set('list/cafe/line/last', { number: 0 }), []],
+]);
+
+const message = { shopkey: 'cafe', from: 'SERVORA', to: '+61412345678', body: 'Your turn', createdDate: serverTimestamp() };
+const outbox = {
+  'sms/sent': { ...message, createdDate: new Date(), sentDate: new Date() },
+  'list/unapproved': { uid: 'owner', members: ['owner'], status: 0 },
+};
+
+whoMay('text messages', outbox, [
+  ['send one', add('sms', message), team],
+  ['send one for a shop that is not approved', add('sms', { ...message, shopkey: 'unapproved' }), []],
+  ["send one under a bank's name", add('sms', { ...message, from: 'YOURBANK' }), []],
+  ['date one back', add('sms', { ...message, createdDate: new Date(0) }), []],
+  ["list a shop's", list('sms', where('shopkey', '==', 'cafe')), team],
+  ['read one', get('sms/sent'), team],
+  ['take one off the bill', remove('sms/sent'), []],
+]);

@@ -1,0 +1,63 @@
+import { categoriesOf, printsDocketsAutomatically, type Shop, ShopStatus } from '../shop';
+
+const switchDefaults = {
+  deliverable: true,
+  takeawayable: true,
+  dineinable: true,
+  shopPayable: true,
+  servoraCheckin: true,
+  appPayable: false,
+  dineinOnlyInShop: false,
+  takeawayMessageDisplay: false,
+  KDS: false,
+  plateitem: false,
+  showdirectcheckout: false,
+  showcashdrawer: false,
+  lockCashdrawer: false,
+  lockClearRemoveBill: false,
+  hidePrintButton: false,
+  pickupboard_adjustsize: false,
+  pickupboard_displayname: false,
+};
+
+/** `stored`, with `defaults` for what is absent or null in it. */
+function filled<Stored extends object, Defaults extends Stored>(stored: Stored | null | undefined, defaults: Defaults) {
+  const present = Object.entries(stored ?? {}).filter(([, value]) => value != null);
+  return { ...defaults, ...Object.fromEntries(present) } as Stored & { [Key in keyof Defaults & keyof Stored]-?: NonNullable<Stored[Key]> };
+}
+
+/** A shop in which every setting that is absent or null has the value that this stands for. */
+export function withDefaults(shop: Shop) {
+  return {
+    ...filled(shop, {
+      ...switchDefaults,
+      status: ShopStatus.pending,
+      resettime: 0,
+      surcharge: 0,
+      abn: '',
+      checkinlink: '',
+      takeawayMessage: '',
+      dineinOnlyInShopMsg: '',
+      skipStatusCategory: '',
+      pickupboard_message: '',
+      pickupboard_ordertype: { dinein: true, takeaway: true, delivery: true },
+      pickupboard_orderstate: { preparing: true, ready: true, message: true },
+      printer_setting: [],
+      plateitemList: [],
+      franchiseList: [],
+      gridSet: [],
+      KDS_options: {},
+      HS_options: {},
+      cart_option: {},
+      customer_options: {},
+      shop_options: {},
+      clienttablet_options: {},
+    }),
+    printer_autokitchen: printsDocketsAutomatically(shop),
+    newOrderedCate: categoriesOf(shop),
+    POS_options: filled(shop.POS_options, { cashpad: 'cashselect', tempbilllocation: 'device', displayProcess: 2 }),
+    addorder_option: filled(shop.addorder_option, { notetag: [], commonOptions: [], hideprice_optionmenu: !!shop.addorder_option }),
+  };
+}
+
+export type ShopSettings = ReturnType<typeof withDefaults>;

@@ -1,0 +1,26 @@
+import { collectionPath } from './paths';
+import type { Stamp } from './stamp';
+
+/** `sms/{id}`: the outbox. Each document that is added is sent once, and the shop pays for it. */
+export interface SmsMessage {
+  body: string;
+  /** The sender's label. */
+  from: string;
+  /** "+61412345678" */
+  to: string;
+  shopkey: string;
+  createdDate: Stamp;
+  /** A registration from a guest's own phone has none. */
+  type?: 'waitin' | 'call' | 'recall' | 'cancel' | 'marketing';
+  /** "05" at a registration, else the number itself. */
+  waitnum?: string | number;
+  /** The cloud's own: when it took the message up, and why the carrier did not take it. */
+  sentDate?: Stamp;
+  failure?: string;
+}
+
+export const smsOutboxPath = collectionPath<SmsMessage>('sms');
+
+export const SMS_SENDER = 'SERVORA';
+/** Dollars. */
+export const SMS_PRICE = 0.12;

@@ -1,0 +1,48 @@
+// What a party is told by SMS.
+import { SMS_SENDER, type SmsMessage } from '../sms';
+import { twoDigits } from '../time-words';
+import type { WaitingEntry } from '../waiting-list';
+import { estimateText } from './estimate';
+
+type Addressee = Pick<WaitingEntry, 'number' | 'contact' | 'shopkey' | 'shopName'>;
+export type WaitNotice = Omit<SmsMessage, 'createdDate'>;
+
+interface Registered {
+  id: string;
+  /** Minutes. */
+  estimate?: number;
+  webOrigin: string;
+}
+
+const envelope = ({ contact = '', shopkey }: Addressee) => ({ from: SMS_SENDER, to: contact, shopkey });
+
+export function kioskNotice(entry: Addressee, { id, estimate, webOrigin }: Registered): WaitNotice {
+  const waitnum = twoDigits(entry.number);
+  const body = [
+    `You are queuing #${waitnum} `,
+    estimate === undefined ? '' : `\nEstimated waiting is ${estimateText(estimate)}`,
+    `\n\nCheck your turn at ${webOrigin}/wg/${id}`,
+    '\nIf you change your mind, please let us know.',
+  ].join('');
+  return { ...envelope(entry), body, type: 'waitin', waitnum };
+}
+
+export function phoneNotice(entry: Addressee, { id, estimate, webOrigin }: Registered): WaitNotice {
+  const body = [
+    `You've been added to the ${entry.shopName ?? ''} waitlist as # ${twoDigits(entry.number)} in line.`,
+    estimate === undefined ? '' : `\n\n Estimated wait is ${estimateText(estimate)}`,
+    `\n\nVisit and check live queue at ${webOrigin}/waitingguest/${id}`,
+    '\nIf you change your mind for queuing in, please let us know via the link.\n\nThank you for your patience.',
+  ].join('');
+  return { ...envelope(entry), body };
+}
+
+export function staffNotice(entry: Addressee, type: 'call' | 'recall' | 'cancel'): WaitNotice {
+  const [waitnum, shop] = [entry.number ?? '', entry.shopName ?? ''];
+  const body =
+    type === 'cancel'
+      ? `Your waiting has cancelled.\n\nSorry to let you go. We hope to see you soon.\n\nFrom ${shop}`
+      : `#${waitnum}, It's your turn for the ${shop}.\n\n` +
+        "If we can't locate you, the next team will be served.\nOur staff will assist you shortly.\nThank you.";
+  return { ...envelope(entry), body, type, waitnum };
+}

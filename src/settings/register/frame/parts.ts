@@ -1,0 +1,22 @@
+import { NgModule } from '@angular/core';
+import { UiModule } from '#ui/controls';
+import { ChipComponent, SubheadingComponent, ToolComponent } from './controls';
+import { HighlightPipe } from './highlight.pipe';
+import { SectionComponent } from './section.component';
+import { SettingComponent } from './setting.component';
+import { TextEntryComponent } from './text-entry.component';
+
+const parts = [
+  UiModule,
+  SectionComponent,
+  SettingComponent,
+  ToolComponent,
+  ChipComponent,
+  SubheadingComponent,
+  TextEntryComponent,
+  HighlightPipe,
+];
+
+/** What the hub's sections are made of. */
+@NgModule({ imports: parts, exports: parts })
+export class HubParts {}

@@ -1,0 +1,40 @@
+import { fromEvent, merge } from 'rxjs';
+import type { Doc } from '#platform';
+import { type Shop, userPath } from '#records';
+import type { RegisterPage } from './register.page';
+import { WorkingCopy } from './saving/working-copy';
+import { hideOldCodes } from './sections/pos/codes';
+
+/** The session keeps the shop live anyway, so the hub never shows or builds on what was stored an hour ago. */
+export function getdata(page: RegisterPage) {
+  page.held.open('shop', () => page.authdata.shop$.subscribe(shop => takeShop(page, shop)));
+}
+
+function takeShop(page: RegisterPage, shop: Doc<Shop> | null | undefined) {
+  page.checked = shop !== undefined;
+  if (shop?.id !== page.copy.shopkey) {
+    void page.copy.flush();
+    page.heldInView.releaseAll();
+    page.copy = new WorkingCopy(shop?.id ?? '', page.db, page.messages);
+    if (shop) beginWith(page, shop);
+  }
+  if (shop) page.copy.follow(shop.data);
+}
+
+function beginWith(page: RegisterPage, { id, data }: Doc<Shop>) {
+  void page.customerScreen.read(id);
+  keepShopname(page, data);
+  hideOldCodes(page.db, id, data).catch(error => console.warn("The shop's codes stay where they are for now.", error));
+}
+
+function keepShopname({ gv: { user }, db }: RegisterPage, { name }: Shop) {
+  if (!user || !name || user.shopname === name) return;
+  db.update(userPath(user.uid), { shopname: name }).catch(error => console.warn("The user keeps the shop's old name.", error));
+}
+
+/** An app that is put away or reloaded may never see the end of a quiet period. */
+export function saveWhenHidden(page: RegisterPage) {
+  if (typeof document === 'undefined') return;
+  const hidden = merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'pagehide'));
+  page.held.open('hidden', () => hidden.subscribe(() => void page.copy.flush()));
+}

@@ -1,0 +1,22 @@
+import type { Changes, Shop } from '#records';
+
+export type ShopChanges = Changes<Shop>;
+
+type OptionMap = Extract<keyof Shop, `${string}_option${'' | 's'}`>;
+
+/** Some keys of one of the shop's option maps. */
+export type Options<Name extends OptionMap> = NonNullable<Shop[Name]>;
+
+/** Changes of single keys of an option map, which leave its other keys as they are stored. */
+export const inMap = <Name extends OptionMap>(map: Name, options: Options<Name>) =>
+  Object.fromEntries(Object.entries(options).map(([key, value]) => [`${map}.${key}`, value])) as ShopChanges;
+
+/** The shop as it will be once these plain values are stored under their dotted paths. */
+export function withChanges(shop: Shop, changes: ShopChanges): Shop {
+  return Object.entries(changes).reduce((changed, [path, value]) => withValue(changed, path.split('.'), value), shop);
+}
+
+function withValue(map: object | null | undefined, [key, ...deeper]: string[], value: unknown): object {
+  const inner = (map as Record<string, object> | undefined)?.[key];
+  return { ...map, [key]: deeper.length ? withValue(inner, deeper, value) : value };
+}

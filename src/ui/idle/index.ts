@@ -1,0 +1,1 @@
+export { IdleGuard } from './idle-guard';
