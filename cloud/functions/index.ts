@@ -8,11 +8,7 @@ import { rewards } from './rewards';
 import { sms } from './sms';
 import { waitlist } from './waitlist';
 
-<<<<<<< HEAD
-const subsystems: Backend[] = [app, bookings, ordering, pos, rewards];
-=======
-const subsystems: Backend[] = [admin, app, ordering, pos, rewards, sms, waitlist];
->>>>>>> main
+const subsystems: Backend[] = [admin, app, bookings, ordering, pos, rewards, sms, waitlist];
 
 /** All that runs in the cloud. */
 export const backend: Required<Backend> = {

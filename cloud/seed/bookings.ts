@@ -1,5 +1,17 @@
 import { type Booking, type BookingOptions, BookingState, dayNames, type Shop, ShopStatus, slugOf, type UserProfile } from '#records';
-import { bookedDayOf, bookedDayPath, bookingDate, bookingNow, bookingTime, dayAfter, dayOfBooking, HOUR_MS, MINUTE_MS, minutesIn, timeAfter } from '#records/bookings';
+import {
+  bookedDayOf,
+  bookedDayPath,
+  bookingDate,
+  bookingNow,
+  bookingTime,
+  dayAfter,
+  dayOfBooking,
+  HOUR_MS,
+  MINUTE_MS,
+  minutesIn,
+  timeAfter,
+} from '#records/bookings';
 import type { Seeding } from './seeding';
 import { layout, resetHour, table } from './shop-parts';
 
@@ -86,7 +98,16 @@ function bookingsOf(shopkey: string, today: string): Booking[] {
       depositamount: 10 * (adults + (more?.children ?? 0)),
     };
     const guest = { name, contact: `04915701${56 + at}`, email: `${slugOf(name)}@example.com`, note: '', adults, children: 0 };
-    return { shopkey, shopname, state, bookingdate: bookingDate(start, end), ...guest, bookby: { uid: null, name: null }, ...paid, ...more };
+    return {
+      shopkey,
+      shopname,
+      state,
+      bookingdate: bookingDate(start, end),
+      ...guest,
+      bookby: { uid: null, name: null },
+      ...paid,
+      ...more,
+    };
   });
   const closed = bookingTime(dayAfter(today, 4), '11:00');
   const block = { type: 'block' as const, name: '', note: 'Private function', adults: 999, children: 999 };
@@ -104,15 +125,26 @@ export function seedBookings({ documents }: Seeding) {
   documents.batch(batch => {
     batch.update(`user/${HOST}`, owner);
     for (const [shopkey, shop] of Object.entries(shops)) {
-      const common: Shop = { uid: HOST, members: [HOST], status: ShopStatus.open, POSTYPE: 'table', openhours, timeZoneId, resettime: resetHour() };
+      const common: Shop = {
+        uid: HOST,
+        members: [HOST],
+        status: ShopStatus.open,
+        POSTYPE: 'table',
+        openhours,
+        timeZoneId,
+        resettime: resetHour(),
+      };
       batch.set(`list/${shopkey}`, { ...common, namelower: slugOf(shop.name), servicestatus: { booking: true }, ...shop });
       batch.set(`list/${shopkey}/private/roles`, { [HOST]: 'owner' });
     }
     for (const shopkey of ['harbour', 'longtable']) {
       const bookings = bookingsOf(shopkey, today).sort((a, b) => a.bookingdate.value - b.bookingdate.value);
       const dayOf = ({ bookingdate }: Booking) => dayOfBooking(bookingdate.value);
-      bookings.forEach((booking, at) => batch.set(`booking/${shopkey}-${at + 1}`, { ...booking, createdDate: new Date(now.getTime() - (60 - at * 5) * HOUR_MS) }));
-      for (const day of new Set(bookings.map(dayOf))) batch.set(bookedDayPath(shopkey, day), bookedDayOf(bookings.filter(each => dayOf(each) === day)));
+      bookings.forEach((booking, at) =>
+        batch.set(`booking/${shopkey}-${at + 1}`, { ...booking, createdDate: new Date(now.getTime() - (60 - at * 5) * HOUR_MS) }),
+      );
+      for (const day of new Set(bookings.map(dayOf)))
+        batch.set(bookedDayPath(shopkey, day), bookedDayOf(bookings.filter(each => dayOf(each) === day)));
     }
   });
 }

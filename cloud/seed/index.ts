@@ -1,6 +1,7 @@
 import type { LocalCloud } from '../server';
 import { seedApp } from './app';
 import { seedBills } from './bills';
+import { seedBookings } from './bookings';
 import { seedBranches } from './branches';
 import { seedBuffet } from './buffet';
 import { seedCheckout } from './checkout';
@@ -40,6 +41,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedTenders,
   seedKitchen,
   seedBuffet,
+  seedBookings,
   seedWaitlist,
 ];
 

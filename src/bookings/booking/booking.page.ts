@@ -5,7 +5,16 @@ import { calendarOutline, send, settingsOutline } from 'ionicons/icons';
 import { AuthDataService, GlobalVarService } from '#app';
 import { PushSender } from '#app/push';
 import { Database, Held } from '#platform';
-import { type BookedTable, type Booking, type BookingDate, type BookingOptions, emailError, isSameTable, type Shop, type TableCell } from '#records';
+import {
+  type BookedTable,
+  type Booking,
+  type BookingDate,
+  type BookingOptions,
+  emailError,
+  isSameTable,
+  type Shop,
+  type TableCell,
+} from '#records';
 import { depositFor, partySize, slotText, type Stay } from '#records/bookings';
 import { Dialogs, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';

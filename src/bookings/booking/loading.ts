@@ -1,12 +1,12 @@
 /** What the page reads when it opens, and again after its settings. */
-import { type Booking, bookingPath, BookingState, type Shop, shopPath } from '#records';
-import { bookingOptionsOf, dayOfBooking, timeOfBooking } from '#records/bookings';
+import { type Booking, bookingPath, BookingState, shopPath } from '#records';
+import { dayOfBooking, timeOfBooking } from '#records/bookings';
 import { settingModal } from '../dialogs';
-import { floorOf } from '../floor/tables';
 import type { BookingPage } from './booking.page';
-import { datechanged, offerDates } from './day';
+import { datechanged } from './day';
 import { firstParty } from './rules/party';
-import { cancelrequest, showResult } from './submission';
+import { cancelrequest } from './submission';
+import { adoptShop, fillIn, showResult } from './views';
 
 const LINKS = ['ed', 'cc'];
 
@@ -54,24 +54,10 @@ async function getshopdata(page: BookingPage) {
   adoptShop(page, shop);
 }
 
-export function adoptShop(page: BookingPage, shop: Shop) {
-  page.shop = shop;
-  page.bookingOption = bookingOptionsOf(shop);
-  page.gridTables = floorOf(shop);
-  offerDates(page);
-}
-
 async function askToCancel(page: BookingPage, booking: Booking) {
   if (booking.state !== BookingState.cancelled) return cancelrequest(page);
   page.edit = 'cancel';
   showResult(page, booking);
-}
-
-export function fillIn(page: BookingPage, stored: Booking) {
-  const { name = '', contact = '', email = '', note = '', adults = 1, children = 0, bookingdate } = stored;
-  Object.assign(page.booking, { name, contact, email: email ?? '', note: note ?? '', adults, children });
-  datechanged(page, dayOfBooking(bookingdate.value), timeOfBooking(bookingdate.value));
-  if (!page.useBooktime) page.bookingdate = bookingdate;
 }
 
 export async function opensetting(page: BookingPage) {

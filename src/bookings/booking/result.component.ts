@@ -22,7 +22,9 @@ import { byNumber, partyText } from '../wording';
         <strong>{{ booking().shopname }}</strong>
         <h2>{{ booking().bookingdate.text }}</h2>
         @if (tables(); as tables) {
-          <span>Table. <b>{{ tables }}</b></span>
+          <span
+            >Table. <b>{{ tables }}</b></span
+          >
         } @else if (booking().tableName; as name) {
           <span>{{ name }} Table</span>
         } @else if (booking().table; as table) {
@@ -70,5 +72,9 @@ export class BookingResultComponent {
   readonly edit = input<'edit' | 'cancel' | null>(null);
 
   readonly party = computed(() => partyText(this.booking()));
-  readonly tables = computed(() => byNumber(this.booking().tablelist).map(({ tblno, name }) => tblno || name).join(', '));
+  readonly tables = computed(() =>
+    byNumber(this.booking().tablelist)
+      .map(({ tblno, name }) => tblno || name)
+      .join(', '),
+  );
 }

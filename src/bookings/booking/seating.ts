@@ -45,7 +45,8 @@ export function chooseSlotAt(page: BookingPage, time: string) {
   if (cell) page.selectedtableList = [bookedTable(cell)];
 }
 
-export const isTaken = (page: BookingPage, { tblno }: TableCell) => !!page.selectedSlot?.takenTables.some(taken => isSameTable(taken, tblno));
+export const isTaken = (page: BookingPage, { tblno }: TableCell) =>
+  !!page.selectedSlot?.takenTables.some(taken => isSameTable(taken, tblno));
 
 const bookedTable = ({ tblno, name, minimumPeople, bookablePeople }: TableCell): BookedTable => ({
   tblno,
@@ -88,6 +89,7 @@ export function adjustNumberPeople(page: BookingPage, step: 1 | -1) {
   const { bookingOption, booking, selectedSlot } = page;
   if (step < 0 && booking.adults <= 1) return;
   if (bookingOption.tablebookingOff && !page.bookingdate) return void page.messages.toast('Select a booking time first');
-  const bounds = bookingOption.tablebookingOff && selectedSlot ? slotBounds(selectedSlot.bookableCount) : boundsOfTables(page, page.selectedtableList);
+  const bounds =
+    bookingOption.tablebookingOff && selectedSlot ? slotBounds(selectedSlot.bookableCount) : boundsOfTables(page, page.selectedtableList);
   setAdults(page, stepAdults(bookingOption, booking, bounds, step));
 }

@@ -1,14 +1,23 @@
 /** What the page writes. Staff's writes may wait on the device; a guest is told of nothing that the shop does not have. */
 import { deleteField, serverTime, type WriteOutcome } from '#platform';
-import { type BookedTable, type Booking, bookingPath, bookingsPath, BookingState, isSameTable, type KeyedBooking, shopPath } from '#records';
+import {
+  type BookedTable,
+  type Booking,
+  bookingPath,
+  bookingsPath,
+  BookingState,
+  isSameTable,
+  type KeyedBooking,
+  shopPath,
+} from '#records';
 import { bookingDate, bookingLength, bookingNotice, bookingTime, HOUR_MS } from '#records/bookings';
 import { askOnce, rich, tellFailure, tellIfQueued } from '#ui';
 import type { BookingPage } from './booking.page';
 import { countRoom } from './day';
 import type { DepositOrder } from './deposit/deposit-payment';
-import { adoptShop, fillIn } from './loading';
 import { withinBounds } from './rules/party';
 import { boundsOfTables } from './seating';
+import { adoptShop, showResult } from './views';
 
 const BLOCK_PARTY = 999;
 
@@ -54,7 +63,8 @@ export function depositOrder(page: BookingPage): DepositOrder | undefined {
 export async function submit(page: BookingPage) {
   if (page.price && page.deposit.payment !== 'later') {
     const order = depositOrder(page);
-    return order && page.deposit.pay(order);
+    if (order) await page.deposit.pay(order);
+    return;
   }
   const booking = filledIn(page);
   if (!booking) return;
@@ -148,13 +158,6 @@ async function cancel(page: BookingPage, booking: KeyedBooking) {
   });
   page.edit = 'cancel';
   showResult(page, booking);
-}
-
-export function showResult(page: BookingPage, booking: Booking) {
-  page.submitted = booking;
-  page.mode = 'submitted';
-  if (page.shoploading) fillIn(page, booking);
-  page.shoploading = false;
 }
 
 /** Staff go back to where they came from. The calendar then offers the guest's mail, which needs a stored booking. */

@@ -14,7 +14,12 @@ const REPLIES = ['Absolutely!', 'Sounds Good', 'We will try', 'Not sure', 'No, S
 const LONGEST_REPLY = 100;
 
 /** One booking, for staff. It writes the check-in and the reply itself; what else is decided, the calendar carries out. */
-@Component({ selector: 'app-bookingdetail', imports: [UiModule], templateUrl: './bookingdetail.page.html', styleUrl: './bookingdetail.page.scss' })
+@Component({
+  selector: 'app-bookingdetail',
+  imports: [UiModule],
+  templateUrl: './bookingdetail.page.html',
+  styleUrl: './bookingdetail.page.scss',
+})
 export class BookingdetailPage implements OnDestroy {
   declare readonly opensWith: Inputs<BookingdetailPage, 'data'>;
   declare readonly closesWith: { func: 'confirm' | 'goedit' | 'cancel' };

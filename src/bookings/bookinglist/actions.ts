@@ -15,7 +15,8 @@ async function write(page: BookinglistPage, { key }: KeyedBooking, changes: Chan
     tellIfQueued(page.messages, outcome);
     return outcome;
   } catch (error) {
-    return void tellFailure(page.messages, 'The booking was not changed.', error);
+    tellFailure(page.messages, 'The booking was not changed.', error);
+    return undefined;
   }
 }
 
@@ -84,7 +85,12 @@ async function cancelbooking(page: BookinglistPage, booking: KeyedBooking) {
 export async function askEmailsend(page: BookinglistPage, booking: KeyedBooking) {
   if (!booking.email) return;
   const kind = booking.state === BookingState.cancelled ? 'cancel' : 'confirm';
-  const question = { header: `Send ${kind} email`, message: `Would you like to send a ${kind} email to customer?`, cancel: 'No', ok: 'Yes, please.' };
+  const question = {
+    header: `Send ${kind} email`,
+    message: `Would you like to send a ${kind} email to customer?`,
+    cancel: 'No',
+    ok: 'Yes, please.',
+  };
   if (await askOnce(page.held, 'mail', () => page.messages.confirm(question))) await sendconfirmemail(page, booking, kind);
 }
 
@@ -92,7 +98,9 @@ export async function askEmailsend(page: BookinglistPage, booking: KeyedBooking)
 async function sendconfirmemail(page: BookinglistPage, booking: KeyedBooking, kind: MailKind, before?: Notice) {
   if (!booking.email) return;
   const mail = bookingMail(kind, booking, page.shopdata ?? {}, page.settings);
-  const reply = await page.functions.post('/emailsend', mail, { relay: true }).catch(error => console.warn('The mail was not sent.', error));
+  const reply = await page.functions
+    .post('/emailsend', mail, { relay: true })
+    .catch(error => console.warn('The mail was not sent.', error));
   const tell = (message: string) => void page.messages.toast(message, { duration: 4000 });
   if (reply !== 'Sended') return tell('Email not delivered to customer (wrong email).');
   void Promise.resolve(before?.closed).then(() => tell('Delivered auto generated email to the customer.'));

@@ -66,7 +66,12 @@ export class BookinglistPage implements OnDestroy {
   async ionViewWillEnter() {
     const [user, shop, view, startDay] = await this.held.latest(
       'start',
-      Promise.all([this.authdata.knownUser(), this.authdata.knownShop(), this.storage.get(LAST_VIEW), this.storage.get('startDay_saleresult')]),
+      Promise.all([
+        this.authdata.knownUser(),
+        this.authdata.knownShop(),
+        this.storage.get(LAST_VIEW),
+        this.storage.get('startDay_saleresult'),
+      ]),
     );
     const { disablePOSAccess, disableBookingAccess } = user?.shopPermission ?? {};
     const isBarred = !isOwner(user?.shopowner) && (disablePOSAccess || disableBookingAccess);

@@ -1,4 +1,18 @@
-import { ChangeDetectionStrategy, Component, computed, effect, ElementRef, inject, input, NgZone, type OnDestroy, type OnInit, output, signal, ViewEncapsulation } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  NgZone,
+  type OnDestroy,
+  type OnInit,
+  output,
+  signal,
+  ViewEncapsulation,
+} from '@angular/core';
 import { Calendar, type CalendarOptions, type EventApi, type EventContentArg } from '@fullcalendar/core';
 import enAu from '@fullcalendar/core/locales/en-au';
 import dayGrid from '@fullcalendar/daygrid';
@@ -99,7 +113,10 @@ export class BookingCalendarComponent implements OnInit, OnDestroy {
       firstDay: this.firstDay(),
       headerToolbar: { start: 'title', end: 'dayGridMonth,timeGridWeek,timeGridDay prev,next' },
       buttonText: buttonText(),
-      views: { timeGridWeek: { eventMaxStack: 3, dayHeaderFormat: { weekday: 'short', day: 'numeric' } }, dayGridMonth: { fixedWeekCount: false } },
+      views: {
+        timeGridWeek: { eventMaxStack: 3, dayHeaderFormat: { weekday: 'short', day: 'numeric' } },
+        dayGridMonth: { fixedWeekCount: false },
+      },
       height: '100%',
       handleWindowResize: false,
       expandRows: true,
@@ -144,7 +161,8 @@ export class BookingCalendarComponent implements OnInit, OnDestroy {
   }
 }
 
-const buttonText = () => (window.innerWidth > WIDE_FROM ? { month: 'Month', week: 'Week', day: 'Day' } : { month: 'M', week: 'W', day: 'D' });
+const buttonText = () =>
+  window.innerWidth > WIDE_FROM ? { month: 'Month', week: 'Week', day: 'Day' } : { month: 'M', week: 'W', day: 'D' };
 
 /** As text, never as markup: guests wrote it. */
 function contentOf({ event, view }: EventContentArg) {

@@ -79,7 +79,9 @@ export function linesOf(booking: Booking): string[] {
   const { type, note, bookingdate, tablelist, tableName } = booking;
   if (type === 'block') return ['BLOCK', note ?? ''];
   const times = [bookingdate.value, bookingdate.endvalue].flatMap(time => (time ? bookingTimeText(time) : [])).join(' - ');
-  const tables = tablelist?.length ? (numberChk(tablelist[0]?.name) ? 'Table. ' : '') + tablelist.filter(Boolean).map(tableWord).join(' / ') : tableName;
+  const tables = tablelist?.length
+    ? (numberChk(tablelist[0]?.name) ? 'Table. ' : '') + tablelist.filter(Boolean).map(tableWord).join(' / ')
+    : tableName;
   return [times, tables ?? '', guestLine(booking), paidLine(booking)].filter(Boolean);
 }
 
@@ -124,7 +126,10 @@ export function monthEntries(bookings: readonly KeyedBooking[]): CalendarEntry[]
     if (all.length <= MOST_IN_A_CELL) return all.map(entryOf);
     const shown = all.toSorted((a, b) => Number(b.state > 0) - Number(a.state > 0)).slice(0, MOST_IN_A_CELL - 1);
     const [start, end] = ['23:58', '23:59'].map(time => chkDST(bookingTime(day, time)));
-    return [...shown.map(entryOf), { id: day, title: `+${all.length - shown.length} more`, start, end, className: ['more'], editable: false }];
+    return [
+      ...shown.map(entryOf),
+      { id: day, title: `+${all.length - shown.length} more`, start, end, className: ['more'], editable: false },
+    ];
   });
 }
 

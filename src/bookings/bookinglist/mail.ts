@@ -8,7 +8,12 @@ export type MailKind = 'confirm' | 'cancel';
 const LINK = 'display:inline-block;margin:0 8px 8px 0;padding:12px 18px;border-radius:12px;font-weight:600;text-decoration:none';
 
 /** The request to `/emailsend`. A confirmation holds the two links that are the guest's only way back to the booking. */
-export function bookingMail(kind: MailKind, booking: KeyedBooking, shop: Shop, { webOrigin, invoice }: Pick<Environment, 'webOrigin' | 'invoice'>) {
+export function bookingMail(
+  kind: MailKind,
+  booking: KeyedBooking,
+  shop: Shop,
+  { webOrigin, invoice }: Pick<Environment, 'webOrigin' | 'invoice'>,
+) {
   const { key, name, email, bookingdate, note, noteConfirmText, depositamount } = booking;
   const shopname = shop.name ?? booking.shopname ?? '';
   const headline = `Your booking is ${kind === 'cancel' ? 'cancelled' : 'confirmed'}`;
@@ -20,7 +25,9 @@ export function bookingMail(kind: MailKind, booking: KeyedBooking, shop: Shop, {
     'Your note': note,
     'Our reply': kind === 'confirm' && noteConfirmText,
   }).flatMap(([label, value]) =>
-    value ? rich`<tr><td style="padding:6px 16px 6px 0;color:#5a5d63;vertical-align:top">${label}</td><td style="padding:6px 0;font-weight:600">${value}</td></tr>` : [],
+    value
+      ? rich`<tr><td style="padding:6px 16px 6px 0;color:#5a5d63;vertical-align:top">${label}</td><td style="padding:6px 0;font-weight:600">${value}</td></tr>`
+      : [],
   );
   const links = rich`<a href="${webOrigin}/bk/ed/${encodeURIComponent(key)}" style="${LINK};color:#fff;background:#222428">Change booking</a>
     <a href="${webOrigin}/bk/cc/${encodeURIComponent(key)}" style="${LINK};color:#222428;background:#e9e9e6">Cancel booking</a>`;

@@ -10,11 +10,18 @@ import { isShown } from './tables';
   imports: [NgTemplateOutlet],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <div class="floor" [class.smallcell]="size().cols > 35 || size().rows > 35" [class.smallercell]="size().cols > 45 || size().rows > 50" [style.--cols]="size().cols">
+    <div
+      class="floor"
+      [class.smallcell]="size().cols > 35 || size().rows > 35"
+      [class.smallercell]="size().cols > 45 || size().rows > 50"
+      [style.--cols]="size().cols"
+    >
       @for (cell of shown(); track cell.tblno) {
         <div class="cell" [style.grid-column]="cell.x + 1 + ' / span ' + cell.cols" [style.grid-row]="cell.y + 1 + ' / span ' + cell.rows">
           @if (isBrick(cell)) {
-            <div class="sv-table brick" [class.brickCirc]="cell.brickType === 'circ'" [style.background]="cell.bgColor">{{ cell.name }}</div>
+            <div class="sv-table brick" [class.brickCirc]="cell.brickType === 'circ'" [style.background]="cell.bgColor">
+              {{ cell.name }}
+            </div>
           } @else {
             <ng-container *ngTemplateOutlet="table(); context: { $implicit: cell }" />
           }

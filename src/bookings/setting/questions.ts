@@ -34,7 +34,8 @@ export async function askDateEnd(messages: Messages, current: number, earliest: 
     message: advice,
     field: numberField('Until 60 days later (default)', current),
     ok: 'Confirm',
-    check: text => !(wholeNumber(text) >= 0 && wholeNumber(text) <= earliest) || 'Latest Bookable Date should be later than earliest bookable date',
+    check: text =>
+      !(wholeNumber(text) >= 0 && wholeNumber(text) <= earliest) || 'Latest Bookable Date should be later than earliest bookable date',
   });
   if (typed === undefined) return undefined;
   const days = wholeNumber(typed);
@@ -54,7 +55,10 @@ export async function askSeats(messages: Messages, cell?: TableCell) {
   const answer = await messages.form({
     header: 'Min/Max seats',
     subHeader: !cell ? 'All Tables' : isSameTable(cell.name, cell.tblno) ? `Table. ${cell.tblno}` : `${cell.name} Table`,
-    fields: { least: numberField('Min seats', cell?.minimumPeople || undefined), most: numberField('Max seats', cell?.bookablePeople || undefined) },
+    fields: {
+      least: numberField('Min seats', cell?.minimumPeople || undefined),
+      most: numberField('Max seats', cell?.bookablePeople || undefined),
+    },
     buttons: ['Cancel', 'Confirm'],
   });
   if (!answer) return undefined;

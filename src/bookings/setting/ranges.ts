@@ -46,7 +46,11 @@ export function makeDynamicBookableTime(range: BookableRange, options: BookingOp
   const step = minutesIn(options.useBooktime ? range.timerange : options.timerange);
   const span = Math.min(minutesIn(end), DAY_MINUTES) - minutesIn(start);
   const length = step && span > 0 ? Math.min(Math.ceil(span / step), MOST_SLOTS) : 1;
-  const timelist = Array.from({ length }, (_, at) => ({ time: timeAfter(minutesIn(start) + at * step), booked: false, bookableCount: tables }));
+  const timelist = Array.from({ length }, (_, at) => ({
+    time: timeAfter(minutesIn(start) + at * step),
+    booked: false,
+    bookableCount: tables,
+  }));
   return { ...range, end, timelist };
 }
 
@@ -62,5 +66,9 @@ export function choicesFor({ timerange, start }: BookableRange) {
   const minutes = interval % 60 === 30 ? [0, 30] : QUARTERS;
   const firstHour = start ? Math.min(Math.floor(from / 60) + Math.floor(interval / 60), 23) : 0;
   const later = minutes.filter(minute => interval < 60 || minute >= from % 60);
-  return { minutes, endHours: Array.from({ length: 24 - firstHour }, (_, at) => firstHour + at), endMinutes: later.length ? later : minutes };
+  return {
+    minutes,
+    endHours: Array.from({ length: 24 - firstHour }, (_, at) => firstHour + at),
+    endMinutes: later.length ? later : minutes,
+  };
 }

@@ -2,7 +2,17 @@ import { Component, inject, Input, type OnDestroy, type OnInit } from '@angular/
 import { closeCircleOutline, removeCircle } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database, Held, serverTime } from '#platform';
-import { type BookableRange, type BookingOptions, type BookingOptionsStamp, dayNames, isPlatformStaff, type Shop, shopPath, type TableCell, typedAmount } from '#records';
+import {
+  type BookableRange,
+  type BookingOptions,
+  type BookingOptionsStamp,
+  dayNames,
+  isPlatformStaff,
+  type Shop,
+  shopPath,
+  type TableCell,
+  typedAmount,
+} from '#records';
 import { minutesIn, slotText } from '#records/bookings';
 import { findCell, isBrick } from '#records/layout';
 import { askOnce, Dialogs, type Inputs, tellFailure, useIcons } from '#ui';
@@ -12,7 +22,16 @@ import { BookingFloorComponent } from '../floor/floor.component';
 import { floorOf, isBookable, seatsText } from '../floor/tables';
 import { bookingMessages } from '../messages';
 import { askDateEnd, askDateStart, askMaxTables, askSeats, askTotalPeople } from './questions';
-import { choicesFor, duplicateTimes, intervalFields, intervals, makeDynamicBookableTime, MOST_RANGES, newRange, pickedDate } from './ranges';
+import {
+  choicesFor,
+  duplicateTimes,
+  intervalFields,
+  intervals,
+  makeDynamicBookableTime,
+  MOST_RANGES,
+  newRange,
+  pickedDate,
+} from './ranges';
 import { emptyWeek, openedList, withBookingFields, workingCopy, type WorkingOptions } from './working-copy';
 
 useIcons({ closeCircleOutline, removeCircle });
@@ -164,7 +183,8 @@ export class BookingSettingPage implements OnInit, OnDestroy {
 
   async setBookableDateEnd() {
     const { options } = this;
-    options.bookableDateEnd = (await askDateEnd(this.messages, options.bookableDateEnd, options.bookableDateStart)) ?? options.bookableDateEnd;
+    options.bookableDateEnd =
+      (await askDateEnd(this.messages, options.bookableDateEnd, options.bookableDateStart)) ?? options.bookableDateEnd;
   }
 
   // Tables
@@ -263,7 +283,13 @@ export class BookingSettingPage implements OnInit, OnDestroy {
 
   private store(options: WorkingOptions, opened: TableCell[]) {
     const { name, uid, shopowner } = this.gv.user ?? {};
-    const lastUpdated = { name: name || 'no user name', uid: uid ?? null, role: shopowner ?? null, localtime: new Date(), servertime: serverTime() };
+    const lastUpdated = {
+      name: name || 'no user name',
+      uid: uid ?? null,
+      role: shopowner ?? null,
+      localtime: new Date(),
+      servertime: serverTime(),
+    };
     const path = shopPath(this.shopkey);
     return this.db.transaction(async transaction => {
       const layout = withBookingFields((await transaction.get(path)) ?? {}, opened, this.gridTables);

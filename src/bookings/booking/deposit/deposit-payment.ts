@@ -1,7 +1,18 @@
 import { inject, Injectable, type OnDestroy } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { stripeModal } from '#ordering/cart';
-import { CloudFunctions, Database, errorText, FailureLog, Held, keepWatchingDoc, serverTime, type StorageKey, TabStorage, within } from '#platform';
+import {
+  CloudFunctions,
+  Database,
+  errorText,
+  FailureLog,
+  Held,
+  keepWatchingDoc,
+  serverTime,
+  type StorageKey,
+  TabStorage,
+  within,
+} from '#platform';
 import { ApplePay, type ApplePayment, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
 import { type Booking, bookingPath, twoDigits } from '#records';
 import { type Deposit, type DepositAnswer, partySize, type SavedCard, savedCardPath, type WalletAnswer } from '#records/bookings';
@@ -73,19 +84,33 @@ export class DepositPayment implements OnDestroy {
       if (!order) return event.complete('fail');
       const { booking, price } = order;
       const email = booking.email || event.paymentMethod.billing_details?.email || null;
-      const request = { amount: price.charge / 100, currency: 'aud', desc: `${booking.shopname} Deposit (${partySize(booking)} person)`, email };
+      const request = {
+        amount: price.charge / 100,
+        currency: 'aud',
+        desc: `${booking.shopname} Deposit (${partySize(booking)} person)`,
+        email,
+      };
       let isCompleted = false;
       const complete: WalletPayment['complete'] = status => {
         if (!isCompleted) event.complete(status);
         isCompleted = true;
       };
       try {
-        await this.confirmInWallet({ ...order, booking: { ...booking, email: email ?? '' } }, request, { ...event, paymentMethod: event.paymentMethod, complete });
+        await this.confirmInWallet({ ...order, booking: { ...booking, email: email ?? '' } }, request, {
+          paymentMethod: event.paymentMethod,
+          complete,
+        });
       } catch (error) {
         complete('fail');
         this.messages.toast(`An error occurred during the payment process: ${errorText(error)}`, { duration: 5000 });
         const data = { ...request, email: email ?? '', payment_method: event.paymentMethod.id };
-        void this.failures.record('error', { createdDate: serverTime(), function: 'checkWebPaymethod', page: 'booking', data, error: errorText(error) });
+        void this.failures.record('error', {
+          createdDate: serverTime(),
+          function: 'checkWebPaymethod',
+          page: 'booking',
+          data,
+          error: errorText(error),
+        });
       }
     });
   }
@@ -112,7 +137,9 @@ export class DepositPayment implements OnDestroy {
 
   private async payWithApplePay(order: DepositOrder) {
     if (!(await this.applePay.canMakePayments())) return this.tell('Apple Pay unavailable', 'Failed to lauch apple pay.');
-    const approved = await this.applePay.makePaymentRequest(`${order.booking.shopname} Deposit`, order.price.charge / 100).catch(() => undefined);
+    const approved = await this.applePay
+      .makePaymentRequest(`${order.booking.shopname} Deposit`, order.price.charge / 100)
+      .catch(() => undefined);
     let failure = ['Apple Pay cancelled', 'Disconnected with Apple Pay.'];
     try {
       if (approved && (await this.payWithAppleToken(order, approved))) return await this.applePay.completeLastTransaction('success');
@@ -139,14 +166,25 @@ export class DepositPayment implements OnDestroy {
   /** Gives whether the deposit is paid, and tells the guest when it is not. */
   private async directpay(order: DepositOrder, method: object, loading: Notice): Promise<boolean> {
     const { name, email, contact: phone } = order.booking;
-    const request = { ...method, chargefor: 'booking', amount: order.price.charge / 100, uid: this.gv.user?.uid ?? null, name, email, phone };
-    const answer = await this.call<DepositAnswer>('directpay', request, order).catch(error => console.warn('The deposit got no answer.', error));
+    const request = {
+      ...method,
+      chargefor: 'booking',
+      amount: order.price.charge / 100,
+      uid: this.gv.user?.uid ?? null,
+      name,
+      email,
+      phone,
+    };
+    const answer = await this.call<DepositAnswer>('directpay', request, order).catch(error =>
+      console.warn('The deposit got no answer.', error),
+    );
     if (answer?.result === 'success') await this.finish(order);
     loading.dismiss();
 
     if (answer?.result === 'success') return true;
     if (answer?.result === 'changed') this.tellChanged(order);
-    else if (answer?.result === 'failed') this.tell('Payment failed', 'Your card reject to pay. Please check your card balance or try later.');
+    else if (answer?.result === 'failed')
+      this.tell('Payment failed', 'Your card reject to pay. Please check your card balance or try later.');
     else this.tell('Payment failed #5', 'Failed to complete the payment. Timeout.');
     return false;
   }

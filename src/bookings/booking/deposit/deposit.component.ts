@@ -11,7 +11,12 @@ import { type DepositOrder, DepositPayment } from './deposit-payment';
 useIcons({ logoApple });
 
 /** What a new booking costs, and the ways to pay it. */
-@Component({ selector: 'app-booking-deposit', imports: [UiModule], templateUrl: './deposit.component.html', styleUrl: './deposit.component.scss' })
+@Component({
+  selector: 'app-booking-deposit',
+  imports: [UiModule],
+  templateUrl: './deposit.component.html',
+  styleUrl: './deposit.component.scss',
+})
 export class DepositComponent {
   readonly price = input.required<Deposit>();
   readonly message = input<string>();
@@ -42,7 +47,13 @@ export class DepositComponent {
   /** A wallet's button holds its total, so every change of the party makes a new one, once the one before has gone. */
   private checkWebPaymethod(label: string, cents: number) {
     const button = this.lastButton
-      .then(() => this.wallet.mountButton('#payment-request-button', { label, cents }, event => void this.deposit.payWithWallet(event, this.fixOrder())))
+      .then(() =>
+        this.wallet.mountButton(
+          '#payment-request-button',
+          { label, cents },
+          event => void this.deposit.payWithWallet(event, this.fixOrder()),
+        ),
+      )
       .catch(error => console.warn('The wallet button could not be shown.', error));
     return () => (this.lastButton = button.then(remove => remove?.()));
   }

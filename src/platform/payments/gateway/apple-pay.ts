@@ -44,7 +44,14 @@ export class ApplePay {
   }
 
   async canMakePayments(): Promise<boolean> {
-    return this.isOffered && (!this.plugin || this.plugin.canMakePayments().then(() => true, () => false));
+    return (
+      this.isOffered &&
+      (!this.plugin ||
+        this.plugin.canMakePayments().then(
+          () => true,
+          () => false,
+        ))
+    );
   }
 
   /** Shows the sheet. Fails when the guest cancels it. */

@@ -29,16 +29,24 @@ class LocalWalletButton {
 }
 
 const chooseCard = (injector: Injector, { label, cents }: WalletTotal, cards: TestCard[]) =>
-  askOnSheet(injector, label, moneyText(cents / 100), cards.map(card => [card, testCards[card].does]));
+  askOnSheet(
+    injector,
+    label,
+    moneyText(cents / 100),
+    cards.map(card => [card, testCards[card].does]),
+  );
 
 /** Like a real one, it is missing in the shell's web view. */
 export function localWallet(injector: Injector): WalletService {
   // The gateway would tell the functions itself.
   const pay = (client_secret: string): Promise<Confirmation> =>
-    injector.get(CloudFunctions).post('/gatewayEvents', { client_secret }).then(
-      () => ({ paymentIntent: { status: 'succeeded' } }),
-      () => ({ error: { message: 'The gateway cannot be reached.' } }),
-    );
+    injector
+      .get(CloudFunctions)
+      .post('/gatewayEvents', { client_secret })
+      .then(
+        () => ({ paymentIntent: { status: 'succeeded' } }),
+        () => ({ error: { message: 'The gateway cannot be reached.' } }),
+      );
 
   return {
     async mountButton(selector, total, paid) {

@@ -46,12 +46,16 @@ export async function vendorWallet({ gatewayScript, gatewayKey }: Environment['p
       const payer = { requestPayerName: false, requestPayerEmail: false };
       const paymentRequest = gateway.paymentRequest({ country: 'AU', currency: 'aud', total: { label, amount: cents }, ...payer });
       if (!(await paymentRequest.canMakePayment())) return undefined;
-      const button = gateway.elements().create('paymentRequestButton', { paymentRequest, style: { paymentRequestButton: { height: '50px' } } });
+      const button = gateway
+        .elements()
+        .create('paymentRequestButton', { paymentRequest, style: { paymentRequestButton: { height: '50px' } } });
       paymentRequest.on('paymentmethod', pay);
       button.mount(selector);
       return () => button.destroy();
     },
     confirmCardPayment: (secret, payment_method) =>
-      payment_method ? gateway.confirmCardPayment(secret, { payment_method }, { handleActions: false }) : gateway.confirmCardPayment(secret),
+      payment_method
+        ? gateway.confirmCardPayment(secret, { payment_method }, { handleActions: false })
+        : gateway.confirmCardPayment(secret),
   };
 }
