@@ -7,7 +7,7 @@ import { scriptAddedBy } from './scripts';
 
 /** The ms from a tap on the home page's entry to the first frame with the hub's switches. */
 async function openHub(page: Page) {
-  const entry = page.getByRole('button', { name: 'Setting', exact: true });
+  const entry = page.getByRole('button', { name: 'Settings', exact: true });
   await entry.evaluate(button => ((window as { entry?: Element }).entry = button));
   return page.evaluate<number>(`(async () => {
     const began = performance.now();
@@ -37,7 +37,7 @@ const bench: Bench = async browser => {
 
   await tap(page, 'Close search');
   report('The open hub is checked in 10 idle seconds', (await checksWhileIdle(page)).inTenSeconds, 'times', 1);
-  report('Its script, after the home page', scriptAddedBy('app-register', ['app-root', 'app-home', 'app-business-panel']), 'kB', 120);
+  report('Its script, after the home page', scriptAddedBy('app-register', ['app-root', 'app-home', 'ion-radio-group']), 'kB', 120);
   await world.close();
 };
 export default bench;

@@ -12,7 +12,8 @@ export const notiSoundCheck: CloudFunction = {
     const sound = input.optionalText('sound', 40) === 'main' ? 'rush' : 'default';
     await context.limits.spend(`push/check/${context.sender}`, FROM_ONE_SENDER);
     const message = { title: 'Sound check', body: 'This is how a notification sounds.', sound, data: { type: 'soundcheck' } };
-    if (!(await context.push.sendToOwnDevice(uidOf(context)!, token, message))) throw denied('This device is not registered for your notifications.');
+    if (!(await context.push.sendToOwnDevice(uidOf(context)!, token, message)))
+      throw denied('This device is not registered for your notifications.');
     return { sent: true };
   },
 };
