@@ -51,7 +51,7 @@ export interface ShopCodes {
 
 export const shopCodesPath = (shopkey: string) => docPath<ShopCodes>('list', shopkey, 'private/codes');
 
-/** `list/{shopkey}/private/roles`: each member's role by uid. Only the access rules go by it; screens read the user. */
+/** `list/{shopkey}/private/roles`: each member's role by uid. The access rules and the functions go by it; screens read the user. */
 export type ShopRoles = Record<string, ShopRole>;
 
 export const shopRolesPath = (shopkey: string) => docPath<ShopRoles>('list', shopkey, 'private/roles');
