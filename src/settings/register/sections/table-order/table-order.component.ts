@@ -12,6 +12,8 @@ const HISTORY_WORDS: Record<string, string> = { false: 'Off', 0: 'Off', 2: 'Disp
   templateUrl: './table-order.component.html',
 })
 export class TableOrderComponent extends HubSection {
+  protected readonly quoted = (text: string) => `"${text}"`;
+
   protected get historyWord() {
     return HISTORY_WORDS[String(this.page.shopoptions.POS_options.displayProcess)] ?? '-';
   }

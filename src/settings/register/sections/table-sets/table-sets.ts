@@ -1,6 +1,5 @@
-import type { Doc } from '#platform';
 import { docIn, type TableCell } from '#records';
-import { type TableSet, tableSetsPath, withLocksOf } from '#records/layout';
+import { tableSetsPath, withLocksOf } from '#records/layout';
 import { tellFailure, tellIfQueued } from '#ui';
 import type { RegisterPage } from '../../register.page';
 import { changeLayout } from '../layout';
@@ -16,9 +15,10 @@ async function readSets({ db, shopkey, heldInView, messages }: RegisterPage) {
   }
 }
 
-function chooseSet(page: RegisterPage, header: string) {
+async function chooseSet(page: RegisterPage, header: string) {
   const sets = page.gridSetList.map(set => ({ text: set.data.name, value: set }));
-  return page.ask(messages => messages.sheet({ header, buttons: [...sets, 'Cancel'] })) as Promise<Doc<TableSet> | undefined>;
+  const chosen = await page.ask(messages => messages.sheet({ header, buttons: [...sets, 'Cancel'] }));
+  return chosen === 'Cancel' ? undefined : chosen;
 }
 
 export async function saveGridset(page: RegisterPage) {
