@@ -1,5 +1,12 @@
 import { Injectable, NgZone } from '@angular/core';
-import { createUserWithEmailAndPassword, onAuthStateChanged, PhoneAuthProvider, signInWithCredential, signInWithEmailAndPassword, signOut } from 'firebase/auth';
+import {
+  createUserWithEmailAndPassword,
+  onAuthStateChanged,
+  PhoneAuthProvider,
+  signInWithCredential,
+  signInWithEmailAndPassword,
+  signOut,
+} from 'firebase/auth';
 import { Observable } from 'rxjs';
 import { Cloud } from './cloud';
 import { Shell } from './shell/shell';

@@ -30,4 +30,3 @@ export async function enterCustomerTablet({ gv, authdata, storage, messages, nav
   storage.save(deviceKeys.clientTablet_number, gv.clientTablet_number);
   await nav.navigateRoot('/orderrecords/clienttablet');
 }
-

@@ -85,7 +85,7 @@ describe('a new shop', () => {
     Object.assign(page, { isSaving: false, shortinfo: 'Tea' });
     await page.save();
     expect(await shops()).toMatchObject([{ data: { shortinfo: 'Tea' } }]);
-    expect((await project.db.get('user/ann')).shoplist).toHaveLength(1);
+    expect(await project.db.get('user/ann')).toMatchObject({ shoplist: [{ role: 'owner' }] });
   });
 
   it('cannot be saved until the maps service has confirmed the address that stands in the field', async () => {
@@ -132,7 +132,11 @@ describe('a stored shop', () => {
     page.name = 'Bar';
     await page.save();
     expect(person.toasts).toEqual(['Update applied.']);
-    expect(await project.db.get('list/cafe2')).toMatchObject({ ...elsewhere, searchKeyword: ['bar', 'ca', 'brunch'], strictopenhour: true });
+    expect(await project.db.get('list/cafe2')).toMatchObject({
+      ...elsewhere,
+      searchKeyword: ['bar', 'ca', 'brunch'],
+      strictopenhour: true,
+    });
   });
 
   it.each([
@@ -144,7 +148,7 @@ describe('a stored shop', () => {
     const { page, project, person } = await editor({ status });
     page.toggleTemporaryClosed();
     await page.save();
-    expect([person.toasts, (await project.db.get('list/cafe2')).status]).toEqual([['Update applied.'], stored]);
+    expect([person.toasts, ((await project.db.get('list/cafe2')) as Shop).status]).toEqual([['Update applied.'], stored]);
   });
 
   it('gets ranges in place of "Closed", and its last order time at once', async () => {

@@ -184,7 +184,9 @@ export class Messages {
     options,
     buttons,
     ...rest
-  }: AlertOptions & { options: readonly Choice<Value>[]; buttons: readonly Tapped[] }): Question<{ button: AnswerOf<Tapped>; chosen: Value[] } | undefined> {
+  }: AlertOptions & { options: readonly Choice<Value>[]; buttons: readonly Tapped[] }): Question<
+    { button: AnswerOf<Tapped>; chosen: Value[] } | undefined
+  > {
     return this.askInAlert({ ...rest, buttons: buttons.map(viewOf), choices: { type: 'checkbox', options } }, ({ button, entered }) => ({
       button: answerOf(buttons[button]),
       chosen: entered.ticked as Value[],

@@ -16,6 +16,7 @@ export async function changeLayout(page: RegisterPage, change: CellsChange, limi
   try {
     return await page.injector.get(StoredLayout).change(page.shopkey, change, limits);
   } catch (error) {
-    return void tellFailure(page.messages, 'The tables were not changed.', error);
+    tellFailure(page.messages, 'The tables were not changed.', error);
+    return undefined;
   }
 }

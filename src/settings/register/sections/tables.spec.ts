@@ -22,7 +22,8 @@ async function hub(fields: Shop = {}, documents: Prepared = {}) {
 
   /** Sees an operation through: a text is a button to tap, a list is ticked, and a record is typed. */
   async function answer(operation: Promise<unknown>, ...steps: (string | string[] | Record<string, string>)[]) {
-    for (const step of steps) await (typeof step === 'string' ? person.tap(step) : Array.isArray(step) ? person.tick(...step) : person.fill(step));
+    for (const step of steps)
+      await (typeof step === 'string' ? person.tap(step) : Array.isArray(step) ? person.tick(...step) : person.fill(step));
     await operation;
   }
   const stored = () => project.db.get('list/cafe1') as Promise<Shop & { gridSet: TableCell[] }>;
@@ -33,7 +34,9 @@ it('shares a link that survives any name', async () => {
   const { page, device } = await hub();
   await page.shareLink('shop');
   await page.moveLink('booking');
-  expect(device.shell.journal.of('shared')).toEqual([expect.stringMatching(/^Share SERVORA: .+\/home\/list\/shop\/cafe1\/Fish%2FChips%2050%25$/)]);
+  expect(device.shell.journal.of('shared')).toEqual([
+    expect.stringMatching(/^Share SERVORA: .+\/home\/list\/shop\/cafe1\/Fish%2FChips%2050%25$/),
+  ]);
   expect(device.navigation.url).toBe('/bk/cafe1');
 });
 

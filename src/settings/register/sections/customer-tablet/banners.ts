@@ -30,7 +30,9 @@ export async function removeBanners(page: RegisterPage, at?: number) {
   const imgupload = page.injector.get(ImageUploadService);
   page.bannerLoading = true;
   try {
-    const outcome = await db.update(shopPath(page.shopkey), { 'clienttablet_options.banner': at === undefined ? null : arrayRemove(...going) });
+    const outcome = await db.update(shopPath(page.shopkey), {
+      'clienttablet_options.banner': at === undefined ? null : arrayRemove(...going),
+    });
     tellIfQueued(messages, outcome);
     if (outcome === 'stored') await Promise.all(going.map(banner => imgupload.deleteImages(banner, messages)));
   } catch (error) {

@@ -17,7 +17,8 @@ export async function readLinks({ db, shopkey, messages, heldInView }: RegisterP
   try {
     return await heldInView.latest('links', db.list(qrLinksOf(shopkey), { serverOnly: true }));
   } catch (error) {
-    return void tellFailure(messages, 'The QR codes did not load.', error);
+    tellFailure(messages, 'The QR codes did not load.', error);
+    return undefined;
   }
 }
 
@@ -29,8 +30,12 @@ export async function writeLinks({ db, messages }: RegisterPage, ifStored: strin
   }
 }
 
-
-export function addLink({ db, shopkey, shopoptions }: RegisterPage, writes: Writes, link: Partial<QrLink>, id = newQrLinkId(shopkey, db.newId())) {
+export function addLink(
+  { db, shopkey, shopoptions }: RegisterPage,
+  writes: Writes,
+  link: Partial<QrLink>,
+  id = newQrLinkId(shopkey, db.newId()),
+) {
   writes.set(qrLinkPath(id), { shopkey, shopname: shopoptions.name ?? null, ...link });
 }
 
@@ -54,7 +59,8 @@ async function askEntries(page: RegisterPage, question: { header: string; messag
 export async function generateQRCode(page: RegisterPage) {
   const question = { header: 'Generate QR List', message: `${FILL_IN} (t,tb,tg available)`, ok: 'Generate' };
   const entries = await askEntries(page, question, 'Canceled to generate QR Code.');
-  if (entries.length) await writeLinks(page, 'Generated QR Code(s).', writes => entries.forEach(entry => addLink(page, writes, targetOf(entry))));
+  if (entries.length)
+    await writeLinks(page, 'Generated QR Code(s).', writes => entries.forEach(entry => addLink(page, writes, targetOf(entry))));
 }
 
 export async function removeQRCode(page: RegisterPage) {

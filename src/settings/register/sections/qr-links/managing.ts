@@ -44,7 +44,8 @@ function askWhatToDo(page: RegisterPage, links: Link[], checked: boolean) {
 function renewQR(page: RegisterPage, chosen: Link[], links: Link[]) {
   const successors = new Map(chosen.map(({ id }) => [id, newQrLinkId(page.shopkey, page.db.newId())]));
   return writeLinks(page, 'Renewed QR Code(s).', writes => {
-    for (const { id, data } of mergedInto(links, chosen)) writes.update(qrLinkPath(id), { mergeTableKey: successors.get(data.mergeTableKey!) });
+    for (const { id, data } of mergedInto(links, chosen))
+      writes.update(qrLinkPath(id), { mergeTableKey: successors.get(data.mergeTableKey!) });
     for (const { id, data } of chosen) {
       writes.delete(qrLinkPath(id));
       addLink(page, writes, { do: String(data.do) }, successors.get(id));

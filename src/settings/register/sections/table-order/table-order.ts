@@ -7,7 +7,12 @@ import { changeLayout } from '../layout';
 type Mode = 'displayProcess' | 'tableOrderPayMode' | 'tableOrderCustomerInfo';
 
 /** A stored value that is not on offer leaves every choice unticked, and "Save" then changes nothing. */
-async function chooseMode<Key extends Mode>(page: RegisterPage, key: Key, alert: AlertOptions, choices: [label: string, value: PosOptions[Key]][]) {
+async function chooseMode<Key extends Mode>(
+  page: RegisterPage,
+  key: Key,
+  alert: AlertOptions,
+  choices: [label: string, value: PosOptions[Key]][],
+) {
   const stored = Number(page.shopoptions.POS_options[key] ?? 0);
   const options = choices.map(([label, value]) => ({ label, value: { [key]: value }, checked: Number(value) === stored }));
   const chosen = await page.ask(messages => messages.choose({ ...alert, options, ok: 'Save' }));
@@ -35,10 +40,15 @@ export const setTableOrderPayMode = (page: RegisterPage) =>
   ]);
 
 export const setTableOrderCustomerInfo = (page: RegisterPage) =>
-  chooseMode(page, 'tableOrderCustomerInfo', { header: 'Table order Customer info', message: 'Table customer should be entered when table order' }, [
-    ['Off', 0],
-    ['Phone number', 1],
-  ]);
+  chooseMode(
+    page,
+    'tableOrderCustomerInfo',
+    { header: 'Table order Customer info', message: 'Table customer should be entered when table order' },
+    [
+      ['Off', 0],
+      ['Phone number', 1],
+    ],
+  );
 
 export async function clearIndividualPaymode(page: RegisterPage) {
   if (await page.ask(messages => messages.confirm({ header: 'Clear Individual Paymode', ok: 'Clear' })))
@@ -94,5 +104,6 @@ export async function expireTableOrderTime(page: RegisterPage) {
     },
     ok: 'Save',
   });
-  if (values) await page.save(inMap('POS_options', { autoExpireTime: typedHours(values.expire), autoRestoreTime: typedHours(values.restore) }));
+  if (values)
+    await page.save(inMap('POS_options', { autoExpireTime: typedHours(values.expire), autoRestoreTime: typedHours(values.restore) }));
 }

@@ -77,6 +77,10 @@ export async function saveGridSet(page: RegisterPage) {
   const stored = await changeLayout(page, replace, gridLimits(page.shopoptions.gridOptions));
   if (!stored) return;
   page.layoutDraft = undefined;
-  if (isOutdated) page.messages.toast('Not saved: the tables were changed on another device. Please edit them again.', { color: 'danger', duration: 5000 });
+  if (isOutdated)
+    page.messages.toast('Not saved: the tables were changed on another device. Please edit them again.', {
+      color: 'danger',
+      duration: 5000,
+    });
   else if (stored.every(isPseudoCell)) await page.save({ gridLasttable: LAST_OF_USUAL_TABLES });
 }

@@ -11,7 +11,8 @@ async function readSets({ db, shopkey, heldInView, messages }: RegisterPage) {
   try {
     return await heldInView.latest('table sets', db.list({ collection: tableSetsPath(shopkey) }));
   } catch (error) {
-    return void tellFailure(messages, 'The table sets did not load.', error);
+    tellFailure(messages, 'The table sets did not load.', error);
+    return undefined;
   }
 }
 
@@ -61,7 +62,11 @@ export async function deleteGridSet(page: RegisterPage) {
 }
 
 export async function getGridsetFromOtherShop(page: RegisterPage) {
-  const values = await page.askValues({ header: 'Enter shop key to get Table Set', fields: { key: { placeholder: 'shopkey' } }, ok: 'Confirm' });
+  const values = await page.askValues({
+    header: 'Enter shop key to get Table Set',
+    fields: { key: { placeholder: 'shopkey' } },
+    ok: 'Confirm',
+  });
   const other = await readTypedShop(page, values?.key);
   if (other?.data.gridSet?.length) await enterGridSetName(page, other.data.gridSet);
   else if (other) page.presentToast('This shop has no tables.');

@@ -6,7 +6,11 @@ import type { RegisterPage } from '../../register.page';
 export type LinkKind = 'checkin' | 'booking' | 'shop';
 
 function linkOf({ shopkey, shopoptions: { name = '' } }: RegisterPage, kind: LinkKind) {
-  const { path, shared = path, ...words }: { word: string; text: string; path: string; shared?: string } = {
+  const {
+    path,
+    shared = path,
+    ...words
+  }: { word: string; text: string; path: string; shared?: string } = {
     checkin: { word: 'Check-in', text: `Check in and order ${name}`, path: `/qr/${shopkey}/no` },
     booking: { word: 'Booking', text: `Book now ${name}`, path: `/bk/${shopkey}`, shared: `/bk/${shopkey}/` },
     shop: { word: 'Shop', text: `See ${name} menu`, path: shopAddress(shopkey, 'Shop'), shared: shopAddress(shopkey, name) },
