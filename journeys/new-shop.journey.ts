@@ -22,7 +22,12 @@ it('takes an owner from the sign-up to a running shop with staff', async () => {
   await owner.getByText('Step 1. Register my shop on the list').click();
   await owner.getByText('Add Shop').waitFor();
   await owner.locator('[type=file]').setInputFiles('src/assets/favicon/apple-touch-icon.png');
-  await fillIn(owner, { 'Shop Name': 'Blue Door Cafe', 'Short Description': 'Coffee', 'Contact Number': '07 5550 0001', Address: '1 Test St' });
+  await fillIn(owner, {
+    'Shop Name': 'Blue Door Cafe',
+    'Short Description': 'Coffee',
+    'Contact Number': '07 5550 0001',
+    Address: '1 Test St',
+  });
   await button(owner, 'Remove').waitFor();
   expect(await button(owner, 'Save').isDisabled()).toBe(true);
   await tap(owner, 'Confirm Address');
@@ -35,7 +40,7 @@ it('takes an owner from the sign-up to a running shop with staff', async () => {
   const pending = owner.getByText('Pending for confirmation');
   await pending.waitFor();
 
-  const [{ id: shopkey }] = documents.list<Shop>('list').filter(({ data }) => data.namelower === 'bluedoorcafe');
+  const [{ id: shopkey }] = documents.list<Shop>({ collection: 'list' }).filter(({ data }) => data.namelower === 'bluedoorcafe');
   const shop = () => documents.get<Shop>(`list/${shopkey}`)!;
   const uid = shop().uid!;
   expect(shop()).toMatchObject({ status: 0, members: [uid], position: { geohash: 'r7hgdp1z8' }, timeZoneId: 'Australia/Brisbane' });
@@ -51,7 +56,8 @@ it('takes an owner from the sign-up to a running shop with staff', async () => {
   documents.update(`list/${shopkey}`, { status: 6 });
   await pending.waitFor({ state: 'detached' });
   await tap(admin, /^Table POS/);
-  for (const name of ['POS Option', 'Add Order', 'Customer Order', 'Customer Tablet']) await owner.getByRole('region', { name, exact: true }).waitFor();
+  for (const name of ['POS Option', 'Add Order', 'Customer Order', 'Customer Tablet'])
+    await owner.getByRole('region', { name, exact: true }).waitFor();
   expect(await button(owner, /^Table POS/).isDisabled()).toBe(true);
 
   await row(owner, 'Delivery').getByRole('switch').click();
