@@ -8,13 +8,14 @@ const time = new Date('2026-07-06T12:00:00+10:00');
 
 it('a guest in Perth books a table with a deposit, amends it and cancels it, and staff in London follow', async () => {
   const world = await openWorld();
-  world.documents.update('user/host', { shopkey: 'book1', shopname: 'Test Bistro' });
-  const stored = () => world.documents.list<Booking>({ collection: 'booking', where: [['shopkey', '==', 'book1']] }).map(({ data }) => data);
+  world.documents.update('user/bookings', { shopkey: 'book1', shopname: 'Test Bistro' });
+  const stored = () =>
+    world.documents.list<Booking>({ collection: 'booking', where: [['shopkey', '==', 'book1']] }).map(({ data }) => data);
   const mails = () => world.cloud.outbox.mails.list(PROJECT);
   const link = (kind: string) => new RegExp(`/bk/${kind}/\\w+`).exec(mails()[0].content)![0];
   const [guest, staff] = await Promise.all([
     world.open('/bk/book1', { time, zone: 'Australia/Perth' }),
-    world.open('/bookinglist', { time, zone: 'Europe/London', as: 'host', screen: 'tablet' }),
+    world.open('/bookinglist', { time, zone: 'Europe/London', as: 'bookings', screen: 'tablet' }),
   ]);
   const form = guest.locator('app-booking').last();
   const [entry, detail] = [staff.locator('.fc-event'), staff.locator('app-bookingdetail')];

@@ -15,7 +15,7 @@ import {
 import type { Seeding } from './seeding';
 import { layout, resetHour, table } from './shop-parts';
 
-const HOST = 'host';
+const OWNER = 'bookings';
 const timeZoneId = 'Australia/Brisbane';
 
 function range(start: string, end: string, timerange: string) {
@@ -123,11 +123,11 @@ export function seedBookings({ documents }: Seeding) {
   const openhours = dayNames.map(day => ({ day, text: 'AM 11:00~PM 10:00', memo: '' }));
 
   documents.batch(batch => {
-    batch.update(`user/${HOST}`, owner);
+    batch.update(`user/${OWNER}`, owner);
     for (const [shopkey, shop] of Object.entries(shops)) {
       const common: Shop = {
-        uid: HOST,
-        members: [HOST],
+        uid: OWNER,
+        members: [OWNER],
         status: ShopStatus.open,
         POSTYPE: 'table',
         openhours,
@@ -135,7 +135,7 @@ export function seedBookings({ documents }: Seeding) {
         resettime: resetHour(),
       };
       batch.set(`list/${shopkey}`, { ...common, namelower: slugOf(shop.name), servicestatus: { booking: true }, ...shop });
-      batch.set(`list/${shopkey}/private/roles`, { [HOST]: 'owner' });
+      batch.set(`list/${shopkey}/private/roles`, { [OWNER]: 'owner' });
     }
     for (const shopkey of ['harbour', 'longtable']) {
       const bookings = bookingsOf(shopkey, today).sort((a, b) => a.bookingdate.value - b.bookingdate.value);

@@ -30,7 +30,7 @@ const people: Person[] = [
   { role: 'cook', name: 'Min-jun Park' },
   { role: 'buffet', name: 'Bea Santos' },
   { role: 'host', name: 'Hugo Lin' },
-  { role: 'host', name: 'Harper Quinn' },
+  { role: 'bookings', name: 'Harper Quinn' },
 ];
 
 const accounts = people.map((person, index) => ({

@@ -35,7 +35,10 @@ export async function bistro(options: BookingOptions = {}, bookings: Record<stri
 }
 
 export const storedBookings = ({ cloud, id }: TestProject) =>
-  cloud.firestore.project(id).list<Booking>({ collection: 'booking' }).map(({ data }) => data);
+  cloud.firestore
+    .project(id)
+    .list<Booking>({ collection: 'booking' })
+    .map(({ data }) => data);
 
 /** `address` is what follows "/bk/". */
 export async function openBookingPage(project: TestProject, address = 'bistro', options: DeviceOptions = {}) {

@@ -24,7 +24,7 @@ async function coldGuest(world: World) {
 
 /** From the tap on "Month" in the view of one day. */
 async function openMonth(world: World) {
-  const page = await world.open('/bookinglist', { as: 'host', screen: 'tablet', stored: { lastBookingViewType: 'timeGridDay' } });
+  const page = await world.open('/bookinglist', { as: 'bookings', screen: 'tablet', stored: { lastBookingViewType: 'timeGridDay' } });
   await page.locator('.fc-event').first().waitFor();
   const time = await page.evaluate<number>(`(async () => {
     const tapped = performance.now();

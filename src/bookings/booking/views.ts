@@ -25,4 +25,3 @@ export function showResult(page: BookingPage, booking: Booking) {
   if (page.shoploading) fillIn(page, booking);
   page.shoploading = false;
 }
-

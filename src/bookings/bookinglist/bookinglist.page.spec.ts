@@ -24,7 +24,7 @@ it.each([
   ['20:30', undefined, { first: 11, last: 23 }],
   ['23:30', '24:30', { first: 11, last: 24 }],
 ])('widens the hours for a booking from %s to %s', (start, end, hours) => {
-  const bookingdate = bookingDate(at(start), end && at(end) || undefined);
+  const bookingdate = bookingDate(at(start), (end && at(end)) || undefined);
   expect(widened(USUAL_HOURS, [booking('', { bookingdate })], 1.75 * HOUR_MS)).toEqual(hours);
 });
 
@@ -69,7 +69,10 @@ it('mails the new time after a move, and puts a refused one back', async () => {
   const { project, page, person, mails } = await calendar({ a: booking('18:00') });
   const moved = { booking: page.booklist[0], start: at('18:30'), end: at('19:30'), revert: vi.fn() };
   await Promise.all([page.handleDrop(moved), person.tap('Yes').then(() => person.tap('Yes, please.'))]);
-  expect([storedBookings(project)[0].bookingdate, mails()[0].subject]).toEqual([bookingDate(moved.start, moved.end), expect.stringMatching(/6:30 pm$/)]);
+  expect([storedBookings(project)[0].bookingdate, mails()[0].subject]).toEqual([
+    bookingDate(moved.start, moved.end),
+    expect.stringMatching(/6:30 pm$/),
+  ]);
   project.refuse('write', 'booking');
   await Promise.all([page.handleResize({ ...moved, end: at('21:00') }), person.tap('Yes')]);
   expect(moved.revert).toHaveBeenCalledOnce();

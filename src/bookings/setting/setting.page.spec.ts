@@ -14,11 +14,21 @@ it.each([
   ['00:00', '23:30', '00:30', expect.stringMatching(/^00:00 .* 14:30$/)],
 ])('a range from %s to %s every %s', (start, end, interval, times) => {
   const range = { ...newRange(interval), start, end, enddate: end && pickedDate(end) };
-  expect(makeDynamicBookableTime(range, { useBooktime: true }, 3).timelist?.map(({ time }) => time).join(' ')).toEqual(times);
+  expect(
+    makeDynamicBookableTime(range, { useBooktime: true }, 3)
+      .timelist?.map(({ time }) => time)
+      .join(' '),
+  ).toEqual(times);
 });
 
 /** Its pickers' values were written in Sydney's summer. */
-const dinner = { ...newRange(), start: '17:00', end: '21:00', startdate: '2026-01-05T17:00:00+11:00', enddate: '2026-01-05T21:00:00+11:00' };
+const dinner = {
+  ...newRange(),
+  start: '17:00',
+  end: '21:00',
+  startdate: '2026-01-05T17:00:00+11:00',
+  enddate: '2026-01-05T21:00:00+11:00',
+};
 
 async function settings(options?: BookingOptions, shop?: Shop) {
   const project = await bistro({ bookableList: [dinner], ...options }, {}, shop);

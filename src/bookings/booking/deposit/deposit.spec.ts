@@ -35,7 +35,11 @@ describe('a card', () => {
   it('pays after another was declined, although somebody has booked that day meanwhile', async () => {
     const { project, page, person, openCardForm } = await aboutToPay();
     const pay = await openCardForm();
-    expect([await pay('refused'), storedBookings(project), person.alerts]).toEqual([false, [], [expect.stringContaining('Your card reject')]]);
+    expect([await pay('refused'), storedBookings(project), person.alerts]).toEqual([
+      false,
+      [],
+      [expect.stringContaining('Your card reject')],
+    ]);
     await project.db.set('booking/other', booking('17:00'));
     await expect.poll(() => page.selectedtime).toBeNull();
 
@@ -53,16 +57,22 @@ describe('a card', () => {
 
   it('shows its booking after a reload in the middle', async () => {
     const { project, device, openCardForm } = await aboutToPay();
-    await (await openCardForm())('cut');
+    await (
+      await openCardForm()
+    )('cut');
     const { page } = await openBookingPage(project, 'bistro', { tab: device.get(TabStorage) });
     expect([page.mode, page.submitted?.depositamount]).toEqual(['submitted', 30]);
   });
 
   it('is kept for its owner, and pays for nobody else', async () => {
     const { project, openCardForm } = await aboutToPay({ uid: 'cleo' });
-    await (await openCardForm())('authorised');
+    await (
+      await openCardForm()
+    )('authorised');
     const thief = await aboutToPay({ uid: 'mal' }, project);
-    await expect(thief.call('directpay', { token: null, uid: 'cleo', ...(await project.db.get('savedcard/cleo')) })).rejects.toThrow('no saved card');
+    await expect(thief.call('directpay', { token: null, uid: 'cleo', ...(await project.db.get('savedcard/cleo')) })).rejects.toThrow(
+      'no saved card',
+    );
 
     const again = await openBookingPage(project, 'bistro', { uid: 'cleo' });
     await again.fillIn('19:00', 1);
@@ -77,7 +87,9 @@ describe('the function', () => {
     expect(await call('directpay', { amount: 1 })).toEqual({ result: 'changed' });
     const forged = { booking: booking('17:00', { state: 0, depositamount: 500, checkedIn: true }) };
     expect(await Promise.all([1, 2, 3].map(() => call('directpay', forged)))).toEqual(Array(3).fill({ result: 'success' }));
-    expect(storedBookings(project).map(({ state, depositamount, checkedIn }) => [state, depositamount, checkedIn])).toEqual([[1, 20, undefined]]);
+    expect(storedBookings(project).map(({ state, depositamount, checkedIn }) => [state, depositamount, checkedIn])).toEqual([
+      [1, 20, undefined],
+    ]);
     expect(charged(project)).toEqual([2060]);
   });
 
