@@ -80,6 +80,8 @@ export function localSettings(origin: string, projectId = 'servora') {
     mapSearchAddress: 'https://www.google.com/maps/search/',
     /** The app's own address, as it stands in links and printed codes. */
     webOrigin: origin,
+    /** The shop under which the paid-order check files a cart order that it copies. */
+    copiedOrdersShopkey: 'cafe1',
     /** The second domain whose links open the app in the shell. */
     shortLinkDomain: 'go.localhost',
   };
