@@ -14,7 +14,7 @@ const mobileOf = (at: number) => `+${61_400_000_101 + at}`;
 
 /** What the platform's staff look at. None of these people can sign in. */
 export async function seedAdmin(seeding: Seeding) {
-  const shapes = '<rect x="30" y="55" width="140" height="90" rx="10" fill="#FFF"/><circle cx="65" cy="95" r="18" fill="#FF7952"/>';
+  const shapes = '<rect x="-70" y="-45" width="140" height="90" rx="10" fill="#FFF"/><circle cx="-35" cy="-5" r="18" fill="#FF7952"/>';
   const { img: licence } = await seeding.picture('userdetail/example-licence', { ground: '#E9E9E6', shapes }, { uid: 'applicant-0' });
 
   seeding.documents.batch(batch => {

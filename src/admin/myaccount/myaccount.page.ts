@@ -5,7 +5,7 @@ import { AuthDataService, deviceKeys, GlobalVarService } from '#app';
 import { Database, DeviceStorage, environment, Held, Shell } from '#platform';
 import { PrinterService } from '#printing';
 import { userPath } from '#records';
-import { type SavedCard, savedCardPath } from '#records/bookings';
+import { type SavedCard, savedCardPath } from '#records/account';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
 import { UiModule } from '#ui/controls';
 import '../icons';

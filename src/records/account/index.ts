@@ -1,7 +1,7 @@
 // What people send to the platform's staff, and what these watch over.
 import type { ImageRef } from '../image';
 import type { Order } from '../order';
-import { collectionPath } from '../paths';
+import { collectionPath, docPath } from '../paths';
 import type { Stamp } from '../stamp';
 
 /** `enquiry/{id}` */
@@ -38,3 +38,11 @@ export const applicationsPath = collectionPath<DriverApplication>('userdetail');
 
 /** Copies of paid carts, each of which should have become an order. No device writes them. */
 export const cartOrdersPath = collectionPath<Order>('cartOrderData');
+
+/** `savedcard/{uid}`: the card that the gateway keeps for a person. Only the functions write it. */
+export interface SavedCard {
+  brand?: string;
+  last4?: string;
+}
+
+export const savedCardPath = (uid: string) => docPath<SavedCard>('savedcard', uid);
