@@ -128,7 +128,8 @@ export class QueueSettingPage implements OnInit, OnDestroy {
 
   async moveCustomerWaitlist() {
     const message = rich`You will need to enter the password to exit the customer waitlist.<br />(Passcode for management)`;
-    if (!(await askOnce(this.held, 'kiosk', () => this.messages.confirm({ header: 'Enter Customer Waitlist', message, ok: 'Confirm' })))) return;
+    if (!(await askOnce(this.held, 'kiosk', () => this.messages.confirm({ header: 'Enter Customer Waitlist', message, ok: 'Confirm' }))))
+      return;
     if (this.isModal) await this.closeModal();
     await this.nav.navigateRoot('/queue');
   }

@@ -1,5 +1,17 @@
 // Dates are of the form "2026-03-04", months "2026-03"; both on the shop's calendar.
-import { dateAfter, localDate, momentOf, type Query, roundToCent, type Shop, shopClock, SMS_PRICE, type SmsMessage, smsOutboxPath, toDate } from '#records';
+import {
+  dateAfter,
+  localDate,
+  momentOf,
+  type Query,
+  roundToCent,
+  type Shop,
+  shopClock,
+  SMS_PRICE,
+  type SmsMessage,
+  smsOutboxPath,
+  toDate,
+} from '#records';
 import { dateText } from '../../words';
 
 type Zoned = Pick<Shop, 'timeZoneId'>;

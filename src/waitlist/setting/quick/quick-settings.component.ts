@@ -78,7 +78,8 @@ export class QuickSettingsComponent implements OnDestroy {
         ok: 'Save',
       }),
     );
-    if (text !== undefined && (await this.store({ 'waitconfig.waitClosedText': text }))) this.messages.toast('Closed Message has been updated.');
+    if (text !== undefined && (await this.store({ 'waitconfig.waitClosedText': text })))
+      this.messages.toast('Closed Message has been updated.');
   }
 
   async selectIntervalWork() {

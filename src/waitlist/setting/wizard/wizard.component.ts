@@ -128,7 +128,8 @@ export class WizardComponent implements OnDestroy {
 
   savePreference() {
     this.renewOfferedNames();
-    if (!isEqual(this.choices.preferenceList.toSorted(), (this.config?.preferenceList ?? []).toSorted())) this.refreshRequiredChange.emit(true);
+    if (!isEqual(this.choices.preferenceList.toSorted(), (this.config?.preferenceList ?? []).toSorted()))
+      this.refreshRequiredChange.emit(true);
     this.stepToggler(4);
   }
 
