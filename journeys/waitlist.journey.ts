@@ -22,7 +22,7 @@ it('two parties queue, one at the kiosk and one by phone; the first is called an
   const entry = (number: number) => ofDiner<WaitingEntry>('waitinglist').find(({ data }) => data.number === number);
   const texts = () => world.cloud.outbox.sms.list(PROJECT);
   const [kiosk, phone, staff] = await Promise.all([
-    world.open('/', { as: 'host', screen: 'tablet' }),
+    world.open('/', { as: 'host', screen: 'tablet', stored: { savedcont: 'business' } }),
     world.open('/queuesystem-qr/qw', { zone: 'Australia/Perth' }),
     world.open('/queuesetting', { as: 'host', screen: 'tablet' }),
   ]);
@@ -61,7 +61,11 @@ it('two parties queue, one at the kiosk and one by phone; the first is called an
   expect(entry(1)?.data).toMatchObject({ status: 'call', callcount: 1, calldate: expect.any(Date) });
   await expect.poll(() => texts().map(({ to }) => to)).toEqual(['+61412345678', '+61498765432', '+61412345678']);
   expect(ofDiner<SmsMessage>('sms').map(({ data }) => [data.type, data.waitnum])).toEqual(
-    expect.arrayContaining([['waitin', '01'], [undefined, undefined], ['call', 1]]),
+    expect.arrayContaining([
+      ['waitin', '01'],
+      [undefined, undefined],
+      ['call', 1],
+    ]),
   );
 
   await tap(row, 'Done');

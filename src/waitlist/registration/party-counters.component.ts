@@ -57,7 +57,8 @@ export const KINDS: { counted: Counted; icon: string; one: string; many: string 
       font-weight: 650;
     }
     ion-checkbox {
-      min-height: var(--sv-tap-main);
+      margin-top: var(--sv-12);
+      padding-block: var(--sv-12);
     }
   `,
 })
