@@ -31,8 +31,8 @@ const threeTables = layout([2, 4, 6].map((bookablePeople, at) => table(at + 1, a
 
 const shops: Record<string, Shop & { name: string }> = {
   // Guests choose up to two tables, and pay a deposit.
-  harbour: {
-    name: 'Harbour Dining Room',
+  jetty: {
+    name: 'Jetty Dining Room',
     ...layout([
       table(1, 0, 0, { name: 'Window', ...seats(1, 2) }),
       table(2, 5, 0, seats(1, 2)),
@@ -114,12 +114,12 @@ function bookingsOf(shopkey: string, today: string): Booking[] {
   return [...examples, { shopkey, shopname, state: confirmed, bookingdate: bookingDate(closed, closed + 11 * HOUR_MS), ...block }];
 }
 
-/** Three shops that take bookings, at `/bk/harbour`, `/bk/longtable` and `/bk/book1`; the first two with a week of them. */
+/** Three shops that take bookings, at `/bk/jetty`, `/bk/longtable` and `/bk/book1`; the first two with a week of them. */
 export function seedBookings({ documents }: Seeding) {
   const now = new Date();
   const today = dayOfBooking(bookingNow({ timeZoneId }, now));
   const shoplist = Object.entries(shops).map(([shopkey, { name }], index) => ({ shopkey, shopname: name, role: 'owner' as const, index }));
-  const owner: UserProfile = { accounttype: 'Business', shopkey: 'harbour', shopname: shops['harbour'].name, shopowner: 'owner', shoplist };
+  const owner: UserProfile = { accounttype: 'Business', shopkey: 'jetty', shopname: shops['jetty'].name, shopowner: 'owner', shoplist };
   const openhours = dayNames.map(day => ({ day, text: 'AM 11:00~PM 10:00', memo: '' }));
 
   documents.batch(batch => {
@@ -137,7 +137,7 @@ export function seedBookings({ documents }: Seeding) {
       batch.set(`list/${shopkey}`, { ...common, namelower: slugOf(shop.name), servicestatus: { booking: true }, ...shop });
       batch.set(`list/${shopkey}/private/roles`, { [OWNER]: 'owner' });
     }
-    for (const shopkey of ['harbour', 'longtable']) {
+    for (const shopkey of ['jetty', 'longtable']) {
       const bookings = bookingsOf(shopkey, today).sort((a, b) => a.bookingdate.value - b.bookingdate.value);
       const dayOf = ({ bookingdate }: Booking) => dayOfBooking(bookingdate.value);
       bookings.forEach((booking, at) =>

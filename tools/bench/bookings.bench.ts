@@ -16,7 +16,7 @@ async function coldGuest(world: World) {
   const network = await page.context().newCDPSession(page);
   await network.send('Network.enable');
   await network.send('Network.emulateNetworkConditions', MIDDLING);
-  await page.goto('/bk/harbour', { waitUntil: 'commit' });
+  await page.goto('/bk/jetty', { waitUntil: 'commit' });
   const usable = await page.evaluate<number>(firstFrame(`document.querySelector('app-booking .pill')?.offsetHeight`));
   await page.close();
   return usable;
@@ -42,7 +42,7 @@ const bench: Bench = async browser => {
     for (let at = 0; at < BOOKINGS; at++) {
       const start = bookingTime(dayAfter(first, at % 28), '11:00') + (at % 19) * (HOUR_MS / 2);
       const party = { name: `Guest ${at}`, adults: 2, children: at % 3, state: Number(at % 10 === 0) };
-      batch.set(`booking/bench${at}`, { shopkey: 'harbour', bookingdate: bookingDate(start, start + HOUR_MS), ...party });
+      batch.set(`booking/bench${at}`, { shopkey: 'jetty', bookingdate: bookingDate(start, start + HOUR_MS), ...party });
     }
   });
   await world.cloud.runner.idle();
