@@ -91,8 +91,8 @@ function bookingsOf(shopkey: string, today: string): Booking[] {
   const { name: shopname, gridSet, bookingOption } = shops[shopkey];
   const examples = week.map(([inDays, time, name, adults, state, tables, more], at): Booking => {
     const start = bookingTime(dayAfter(today, inDays), time);
-    // The last is of the older kind, without an end.
-    const end = at < week.length - 1 ? start + minutesIn(bookingOption?.timerange) * MINUTE_MS : undefined;
+    // One is of the older kind, without an end.
+    const end = at > 0 || bookingOption?.onDeposit ? start + minutesIn(bookingOption?.timerange) * MINUTE_MS : undefined;
     const paid = bookingOption?.onDeposit && {
       tablelist: tables.map(tblno => ({ tblno, name: String(gridSet?.[tblno - 1].name) })),
       depositamount: 10 * (adults + (more?.children ?? 0)),

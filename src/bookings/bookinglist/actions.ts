@@ -1,5 +1,5 @@
 /** What staff do to a booking on the calendar, and the mails that follow. */
-import type { WriteOutcome } from '#platform';
+import { HttpError, type WriteOutcome } from '#platform';
 import { type Booking, bookingPath, BookingState, type Changes, type KeyedBooking } from '#records';
 import { bookingDate, bookingText } from '#records/bookings';
 import { askOnce, type Notice, tellFailure, tellIfQueued } from '#ui';
@@ -98,10 +98,13 @@ export async function askEmailsend(page: BookinglistPage, booking: KeyedBooking)
 async function sendconfirmemail(page: BookinglistPage, booking: KeyedBooking, kind: MailKind, before?: Notice) {
   if (!booking.email) return;
   const mail = bookingMail(kind, booking, page.shopdata ?? {}, page.settings);
-  const reply = await page.functions
-    .post('/emailsend', mail, { relay: true })
-    .catch(error => console.warn('The mail was not sent.', error));
   const tell = (message: string) => void page.messages.toast(message, { duration: 4000 });
-  if (reply !== 'Sended') return tell('Email not delivered to customer (wrong email).');
-  void Promise.resolve(before?.closed).then(() => tell('Delivered auto generated email to the customer.'));
+  try {
+    const reply = await page.functions.post('/emailsend', mail, { relay: true });
+    if (reply !== 'Sended') return tell('Email not delivered to customer (wrong email).');
+    void Promise.resolve(before?.closed).then(() => tell('Delivered auto generated email to the customer.'));
+  } catch (error) {
+    if (error instanceof HttpError && error.status === 400) tell('Email not delivered to customer (wrong email).');
+    else tellFailure(page.messages, 'The email to the customer was not sent.', error);
+  }
 }

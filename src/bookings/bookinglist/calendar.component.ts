@@ -114,7 +114,7 @@ export class BookingCalendarComponent implements OnInit, OnDestroy {
       headerToolbar: { start: 'title', end: 'dayGridMonth,timeGridWeek,timeGridDay prev,next' },
       buttonText: buttonText(),
       views: {
-        timeGridWeek: { eventMaxStack: 3, dayHeaderFormat: { weekday: 'short', day: 'numeric' } },
+        timeGridWeek: { eventMaxStack: isWide() ? 2 : 1, dayHeaderFormat: { weekday: 'short', day: 'numeric' } },
         dayGridMonth: { fixedWeekCount: false },
       },
       height: '100%',
@@ -161,8 +161,9 @@ export class BookingCalendarComponent implements OnInit, OnDestroy {
   }
 }
 
+const isWide = () => window.innerWidth > WIDE_FROM;
 const buttonText = () =>
-  window.innerWidth > WIDE_FROM ? { month: 'Month', week: 'Week', day: 'Day' } : { month: 'M', week: 'W', day: 'D' };
+  isWide() ? { month: 'Month', week: 'Week', day: 'Day' } : { month: 'M', week: 'W', day: 'D' };
 
 /** As text, never as markup: guests wrote it. */
 function contentOf({ event, view }: EventContentArg) {

@@ -17,15 +17,20 @@ export interface BookedDay {
 
 export const bookedDayPath = (shopkey: string, day: string) => docPath<BookedDay>('list', shopkey, 'booked', day);
 
+export const LAST_BOOKING_TIME = Date.UTC(2100, 0);
+export const LONGEST_TABLE_KEY = 40;
+
+const isBookingTime = (value: unknown) => typeof value === 'number' && value >= 0 && value <= LAST_BOOKING_TIME;
+
 /** Nothing for a booking that takes no room. */
 export function stayOf({ state, bookingdate, adults, table, tablelist, type }: Booking): Stay | undefined {
-  if (state === BookingState.cancelled || !Number.isFinite(bookingdate?.value)) return undefined;
+  if (state === BookingState.cancelled || !isBookingTime(bookingdate?.value)) return undefined;
   const tables = Array.isArray(tablelist) && tablelist.length ? tablelist.map(each => each?.tblno) : [table];
   return {
     start: bookingdate.value,
     end: Number(bookingdate.endvalue) || null,
     adults: Number(adults) || 0,
-    tables: tables.filter(tblno => typeof tblno === 'number' || typeof tblno === 'string'),
+    tables: tables.filter(tblno => typeof tblno === 'number' || (typeof tblno === 'string' && tblno.length <= LONGEST_TABLE_KEY)),
     block: type === 'block',
   };
 }

@@ -1,5 +1,5 @@
 import { type BookedTable, type Booking, BookingState, shopPath, ShopStatus } from '#records';
-import { bookingDate, bookingOptionsOf, DAY_MS, depositFor } from '#records/bookings';
+import { bookingDate, bookingOptionsOf, DAY_MS, depositFor, LAST_BOOKING_TIME, LONGEST_TABLE_KEY } from '#records/bookings';
 import { denied, invalid, notFound } from '../../../errors';
 import { Input, isObject } from '../../../input';
 import { isMemberOf, profileOf, uidOf } from '../../access';
@@ -7,7 +7,6 @@ import type { Context } from '../../function';
 
 export type PaidBooking = Omit<Booking, 'createdDate'>;
 
-const YEAR_2100 = Date.UTC(2100, 0);
 const MOST_TABLES = 50;
 
 /** The booking as it will be stored, and its price. State, author and deposit are never the device's to say. */
@@ -23,7 +22,7 @@ export async function acceptBooking(sent: Input, context: Context): Promise<{ bo
   if (options.bookingDisable && !shopmember) throw denied('This shop takes no bookings online.');
 
   const date = sent.object('bookingdate');
-  const start = date.number('value', 0, YEAR_2100);
+  const start = date.number('value', 0, LAST_BOOKING_TIME);
   const party = { adults: count(sent, 'adults', 1), children: count(sent, 'children', 0) };
   const price = depositFor(options, party);
   const booking: PaidBooking = {
@@ -50,7 +49,7 @@ function count(sent: Input, name: string, least: number): number {
 }
 
 const seats = (sent: Input, name: string) => (sent.has(name) ? count(sent, name, 0) : undefined);
-const tableKey = (sent: Input, name: string) => (typeof sent.values[name] === 'number' ? sent.number(name, 0, 1e9) : sent.text(name, 40));
+const tableKey = (sent: Input, name: string) => (typeof sent.values[name] === 'number' ? sent.number(name, 0, 1e9) : sent.text(name, LONGEST_TABLE_KEY));
 
 function tablesOf(sent: Input): Partial<Booking> {
   const list = sent.values['tablelist'];
