@@ -37,7 +37,9 @@ function manageQRlist_alert(page: RegisterPage, links: Link[], checked: boolean)
   const options = links.map(({ id, data }) => ({ label: `${data.do}: ${id}${data.desc ? ` (${data.desc})` : ''}`, value: id, checked }));
   const forLinks = ['Generate', 'Renew', 'Save as image', 'Transfer', { text: 'Delete', role: 'destructive' } as const];
   const buttons = [...(links.length ? [checked ? 'Deselect All' : 'Select All', ...forLinks] : ['Generate']), 'Cancel'];
-  return page.ask(messages => messages.chooseManyAnd({ header: 'Select QR key to manage', cssClass: 'wide two-columns', options, buttons }));
+  return page.ask(messages =>
+    messages.chooseManyAnd({ header: 'Select QR key to manage', cssClass: 'wide two-columns', options, buttons }),
+  );
 }
 
 /** One commit, so that no table is left without a link. Tables that are merged into a renewed one follow it. */
