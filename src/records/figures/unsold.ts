@@ -1,0 +1,16 @@
+import type { MenuCategory, MenuSalesEntry, UnsoldItem } from '..';
+
+export interface ShopMenu {
+  /** In the shop's order. */
+  categories: MenuCategory[];
+  totalMenulist: UnsoldItem[];
+}
+
+/** The items without a sale, by category. Over several days an item may have been made anew, so there its name counts too. */
+export function unsoldOf(sold: MenuSalesEntry[], { categories, totalMenulist }: ShopMenu, { byName = false } = {}): UnsoldItem[] {
+  if (!sold.length) return [];
+  const keys = new Set(sold.map(({ menukey }) => menukey));
+  const names = new Set(byName ? sold.map(({ menuname }) => menuname) : []);
+  const placeOf = (item: UnsoldItem) => categories.findIndex(({ name }) => name === item.category);
+  return totalMenulist.filter(({ id, name }) => !keys.has(id) && !names.has(name)).sort((one, other) => placeOf(one) - placeOf(other));
+}
