@@ -33,7 +33,7 @@ export const storedFigures = (report: Partial<SalesFigures>): SalesFigures => ({
   ...(each(LISTS, field => listIn<unknown>(report[field])) as Pick<SalesFigures, (typeof LISTS)[number]>),
   ordertypes: kindsIn(report.ordertypes),
   ordertypesTotal: kindsIn(report.ordertypesTotal),
-  moneyData: { data: listIn(report.moneyData?.data), catdata: listIn(report.moneyData?.catdata) },
+  moneyData: { data: listIn(report.moneyData?.data).map(entry => ({ ...entry, options: listIn(entry.options) })), catdata: listIn(report.moneyData?.catdata) },
 });
 
 export const noFigures = () => storedFigures({});
@@ -55,7 +55,7 @@ export function sumOfFigures(parts: SalesFigures[]): SalesFigures {
   const { data, catdata } = sum.moneyData;
   return {
     ...sum,
-    moneyData: { data: withRatios(data.map(entry => ({ ...entry, options: byTitle(entry.options ?? []) }))), catdata: withRatios(catdata) },
+    moneyData: { data: withRatios(data.map(entry => ({ ...entry, options: byTitle(entry.options) }))), catdata: withRatios(catdata) },
     groupcatnames: withRatios(sum.groupcatnames),
   };
 }
@@ -65,7 +65,7 @@ function addSales(sum: SalesFigures, { moneyData, groupcatnames, platenames }: S
     const { menukey, menuname } = entry;
     const present = addEntry(sum.moneyData.data, entry, other => (menukey ? other.menukey === menukey : other.menuname === menuname));
     if (!present) continue;
-    for (const option of entry.options ?? []) present.options = withOption(present.options ?? [], { ...option, qty: option.qty || 1 });
+    for (const option of entry.options) present.options = withOption(present.options, { ...option, qty: option.qty || 1 });
   }
   for (const entry of moneyData.catdata) addEntry(sum.moneyData.catdata, entry, other => other.slug === entry.slug);
   for (const entry of groupcatnames) addEntry(sum.groupcatnames, entry, other => other.groupCate_slug === entry.groupCate_slug);

@@ -1,10 +1,19 @@
-import type { MenuCategory, MenuSalesEntry, UnsoldItem } from '..';
+import type { MenuCategory, MenuItem, MenuSalesEntry, UnsoldItem } from '..';
+import type { Stored } from './reading';
 
 export interface ShopMenu {
   /** In the shop's order. */
   categories: MenuCategory[];
   totalMenulist: UnsoldItem[];
 }
+
+export const listedItem = ({ id, data: { name, category, price_pickup, price_dinein } }: Stored<MenuItem>): UnsoldItem => ({
+  id,
+  name,
+  category,
+  price_pickup,
+  price_dinein,
+});
 
 /** The items without a sale, by category. Over several days an item may have been made anew, so there its name counts too. */
 export function unsoldOf(sold: MenuSalesEntry[], { categories, totalMenulist }: ShopMenu, { byName = false } = {}): UnsoldItem[] {

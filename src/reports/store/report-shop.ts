@@ -1,6 +1,6 @@
 import type { Database } from '#platform';
 import { businessDayOn, deviceZone, menuPath, type Shop, shopClock, shopPath, type Stamp, toDate } from '#records';
-import type { ShopMenu } from '#records/figures';
+import { listedItem, type ShopMenu } from '#records/figures';
 
 /** All that a report needs of its shop. It is read whole and replaced whole, so two shops are never mixed. */
 export interface ReportShop extends ShopMenu {
@@ -24,13 +24,7 @@ export async function readReportShop(db: Database, shopval: string): Promise<Rep
     shopdata,
     resettime: Number(resettime) || 0,
     categories: (newOrderedCate?.length ? newOrderedCate : orderedCategories) ?? [],
-    totalMenulist: menu.map(({ id, data: { name, category, price_pickup, price_dinein } }) => ({
-      id,
-      name,
-      category,
-      price_pickup,
-      price_dinein,
-    })),
+    totalMenulist: menu.map(listedItem),
     offsetTime: wallTime({}, now) - wallTime(shopdata, now),
     isLocal: !timeZoneId || timeZoneId === deviceZone(),
   };
