@@ -24,7 +24,7 @@ import { restaurant } from './seeding';
 
 const DAYS = 60;
 /** Sunday first. */
-const ORDERS_A_DAY = [52, 26, 30, 33, 38, 50, 60];
+const ORDERS_A_DAY = [38, 18, 21, 24, 27, 36, 44];
 /** Coffee, lunch and dinner. */
 const HOURS = [7, 8, 8, 8, 9, 9, 10, 11, 12, 12, 12, 13, 13, 13, 14, 15, 17, 18, 18, 18, 19, 19, 19, 20];
 const GUESTS = ['Riley', 'Noah', 'Zoe', 'Priya', 'Lucas', 'Grace', 'Tom', 'Mia'];
@@ -55,7 +55,7 @@ function lineOf(dice: Dice, menu: Menu): OrderLine {
   const quantity = dice.chance(25) ? 2 : 1;
   const set = dice.chance(50) ? item.options?.[0] : undefined;
   const choice = set?.items[dice.below(set.items.length)];
-  const extra = choice ? [{ title: set?.name, name: choice.name, price: Number(choice.price) || 0 }] : [];
+  const extra = choice ? [{ title: set?.name, name: choice.name, price: Number(choice.addtionalcost) || 0 }] : [];
   const total = roundToCent((menuprice + sumOf(extra, ({ price }) => price)) * quantity);
   return { menukey, menuname, category, menuprice, quantity, extra, total, gstfree };
 }

@@ -33,7 +33,10 @@ export const storedFigures = (report: Partial<SalesFigures>): SalesFigures => ({
   ...(each(LISTS, field => listIn<unknown>(report[field])) as Pick<SalesFigures, (typeof LISTS)[number]>),
   ordertypes: kindsIn(report.ordertypes),
   ordertypesTotal: kindsIn(report.ordertypesTotal),
-  moneyData: { data: listIn(report.moneyData?.data).map(entry => ({ ...entry, options: listIn(entry.options) })), catdata: listIn(report.moneyData?.catdata) },
+  moneyData: {
+    data: listIn(report.moneyData?.data).map(entry => ({ ...entry, options: listIn(entry.options) })),
+    catdata: listIn(report.moneyData?.catdata),
+  },
 });
 
 export const noFigures = () => storedFigures({});

@@ -31,6 +31,8 @@ import { UiModule } from '#ui/controls';
   styles: `
     ion-datetime {
       --background: var(--sv-surface);
+      --wheel-fade-background-rgb: 255, 255, 255;
+      --wheel-highlight-background: var(--sv-ground);
       padding: var(--sv-8);
     }
   `,

@@ -64,6 +64,7 @@ const CURRENT: Record<ViewType, string> = { daily: 'Today', weekly: 'This week',
       }
       span {
         font-size: var(--sv-xs);
+        white-space: nowrap;
       }
     }
   `,

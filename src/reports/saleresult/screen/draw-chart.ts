@@ -21,8 +21,10 @@ type Series = ChartDataset<'bar' | 'line', (number | null)[]>;
 /** In the colours and the type of the theme. */
 export function drawChart(canvas: HTMLCanvasElement, { labels, items, plates, previous, thickness }: Bars) {
   const style = getComputedStyle(canvas);
-  const [text, quiet, accent, line] = ['text', 'text-2', 'accent', 'line'].map(name => style.getPropertyValue(`--sv-${name}`).trim());
+  const [text, quiet, accent] = ['text', 'text-2', 'accent'].map(name => style.getPropertyValue(`--sv-${name}`).trim());
   const font = { family: style.fontFamily, size: 11 };
+  // A month's values stand upright, or they would cover the neighbouring bars.
+  const isCrowded = labels.length > 16;
   const bars = { barThickness: thickness, borderRadius: 3, order: 1 };
 
   const datasets: Series[] = [{ ...bars, label: 'Item ', data: items, backgroundColor: text }];
@@ -37,16 +39,19 @@ export function drawChart(canvas: HTMLCanvasElement, { labels, items, plates, pr
     options: {
       animation: false,
       maintainAspectRatio: false,
-      layout: { padding: { top: 20, right: 12 } },
+      layout: { padding: { top: isCrowded ? 48 : 20, right: 12 } },
       scales: {
         x: { grid: { display: false }, ticks: { color: quiet, font, maxRotation: 0 } },
-        y: { beginAtZero: true, grid: { color: line }, border: { display: false }, ticks: { color: quiet, font, maxTicksLimit: 5 } },
+        y: { beginAtZero: true, grid: { display: false }, border: { display: false }, ticks: { color: quiet, font, maxTicksLimit: 5 } },
       },
       plugins: {
         datalabels: {
           anchor: 'end',
           align: 'end',
           offset: 0,
+          rotation: isCrowded ? -90 : 0,
+          padding: { top: 0, bottom: 0, left: 4, right: 4 },
+          formatter: (value: number) => value.toLocaleString('en-US', { minimumFractionDigits: value % 1 ? 2 : 0 }),
           color: text,
           font,
           // A value that would cover its neighbour's is left to the tooltip.
