@@ -15,18 +15,41 @@ function tradeAtCafe({ documents }: World) {
   const shopkey = 'cafe1';
   documents.update('list/cafe1', { resettime: 4, POSTYPE: 'table', timeZoneId: 'Australia/Brisbane' });
   documents.update('user/owner', { shopkey, shopname: 'Test Cafe' });
-  const latte = (quantity: number) => ({ menukey: 'latte', menuname: 'Latte', category: 'Hot Drinks', menuprice: 5, quantity, total: 5 * quantity });
+  const latte = (quantity: number) => ({
+    menukey: 'latte',
+    menuname: 'Latte',
+    category: 'Hot Drinks',
+    menuprice: 5,
+    quantity,
+    total: 5 * quantity,
+  });
   const cake = { menukey: 'cake', menuname: 'Cake', category: 'Cakes', menuprice: 8, quantity: 1, total: 8 };
   const sell = (orderno: string, time: string, item: object[], info: object, paidAt?: string, part?: object) => {
-    const order = { orderinfo: { orderno, orderdate: at(`03-06T${time}`), pickup: 'pickup', paid: 'paid', ...info }, detail: { shopkey, state: 0, item } };
+    const order = {
+      orderinfo: { orderno, orderdate: at(`03-06T${time}`), pickup: 'pickup', paid: 'paid', ...info },
+      detail: { shopkey, state: 0, item },
+    };
     const lists = { orderkeyArr: [orderno], ordernoArr: [orderno], stateArr: [0] };
     documents.set(`order/${orderno}`, order);
-    if (paidAt) documents.set(`bill/${orderno}`, { shopkey, ...lists, createdDate: at(`03-06T${paidAt}`), tbldata: [order], data: [{ item, paydone: true, ...part }] });
+    if (paidAt)
+      documents.set(`bill/${orderno}`, {
+        shopkey,
+        ...lists,
+        createdDate: at(`03-06T${paidAt}`),
+        tbldata: [order],
+        data: [{ item, paydone: true, ...part }],
+      });
   };
-  sell('100001', '09:10', [latte(2), cake], { pickup: 'dinein' }, '09:40', { total: 18, paid: [{ type: 'Cash', received: 20, change: 2 }] });
+  sell('100001', '09:10', [latte(2), cake], { pickup: 'dinein' }, '09:40', {
+    total: 18,
+    paid: [{ type: 'Cash', received: 20, change: 2 }],
+  });
   sell('100002', '09:20', [cake], {}, '09:25', {
     ...{ subtotal: 8, total: 7, adjusttotal: [{ title: 'discount', name: 'Staff', type: '$', rate: 1, amount: -1 }] },
-    paid: [{ type: 'Card', received: 7 }, { type: 'Card', received: 2, tip: true }],
+    paid: [
+      { type: 'Card', received: 7 },
+      { type: 'Card', received: 2, tip: true },
+    ],
   });
   sell('100003', '09:30', [latte(4)], { paid: 'app-paid', ordertotal: 20 });
 }

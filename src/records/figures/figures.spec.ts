@@ -60,12 +60,22 @@ it.each<{ why: string; bills: Bill[]; figures: object }>([
   },
   {
     why: 'the lines of a split once, also with a part that was paid before it, and those of the next split again',
-    bills: [bill([{ splitby: 2 }, { splitby: 2 }, { carryout: 3 }, { splitby: 2 }, { splitby: 2 }].map(part => ({ ...part, item: plates })))],
-    figures: { itemdiscount: 2, itemdiscountList: [{ name: 'Old $1 / Red' }, {}], barChartData: [{}, { data: expect.arrayContaining([18]) }] },
+    bills: [
+      bill([{ splitby: 2 }, { splitby: 2 }, { carryout: 3 }, { splitby: 2 }, { splitby: 2 }].map(part => ({ ...part, item: plates }))),
+    ],
+    figures: {
+      itemdiscount: 2,
+      itemdiscountList: [{ name: 'Old $1 / Red' }, {}],
+      barChartData: [{}, { data: expect.arrayContaining([18]) }],
+    },
   },
   {
     why: 'the money of a table whose first order was cancelled, but not that of a cancelled or open bill',
-    bills: [{ ...cash(5), stateArr: [-1, 0] }, { ...cash(7), stateArr: [-1] }, bill([{ paydone: false, paid: [{ type: 'Cash', received: 9 }] }])],
+    bills: [
+      { ...cash(5), stateArr: [-1, 0] },
+      { ...cash(7), stateArr: [-1] },
+      bill([{ paydone: false, paid: [{ type: 'Cash', received: 9 }] }]),
+    ],
     figures: { todayCash: 5, billCount: 3 },
   },
   { why: 'a bill of nothing as the lowest until the next', bills: [5, 0, 3].map(cash), figures: { lowestBill: 3, highestBill: 5 } },
@@ -94,7 +104,9 @@ const large = { title: 'Size', name: 'Large', price: 1 };
 const typed = (menuname: string) => line({ menuname, menukey: null, category: undefined, menuprice: 5 });
 const trade = [
   sold({ item: [line({ extra: [large], quantity: 2 }), typed('Soup')] }),
-  sold({ item: [line({ extra: [large, { title: 'Milk', name: 'None' }] }), line({ printSeparateItem: true, menuprice: 1 }), typed('Pie')] }),
+  sold({
+    item: [line({ extra: [large, { title: 'Milk', name: 'None' }] }), line({ printSeparateItem: true, menuprice: 1 }), typed('Pie')],
+  }),
 ];
 
 it('lists what was sold, and what was not', () =>
@@ -107,12 +119,13 @@ it('lists what was sold, and what was not', () =>
     unsoldMenulist: [{ id: 'cake' }, { id: 'tea' }],
   }));
 
-it('counts nothing of the bills on a day without orders', () => expect(dayOf([], [cash(5)])).toMatchObject({ todayCash: 0, unsoldMenulist: [] }));
+it('counts nothing of the bills on a day without orders', () =>
+  expect(dayOf([], [cash(5)])).toMatchObject({ todayCash: 0, unsoldMenulist: [] }));
 
 it('leaves out the whole of what it cannot read, and says how many', () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const halfGood = bill([{ paid: [{ type: 'Cash', received: 100 }] }, { paid: [{ type: 'Cash', received: 'much' as never }] }]);
-  const bare = { data: cash(3).data, createdDate: at('10:00') } as Bill;
+  const bare = { data: cash(3).data, createdDate: at('10:00') } as unknown as Bill;
   const figures = dayOf([sold(), sold({ item: [line(), line({ total: NaN })] }), {} as Order], [cash(5), halfGood, bare]);
   expect(figures).toMatchObject({ leftOut: 3, todayCash: 8, billCount: 2, totalamount_withoutdc: 4.5 });
 });

@@ -92,7 +92,7 @@ it('keeps the cash-ups when all reports of a week are removed', async () => {
 
 it('shows only the newest request, and a way on when a read fails', async () => {
   const { page, project } = await openReport(WEDNESDAY, { ...sale('2024-03-05T09:00', 5), ...sale('2024-03-04T09:00', 4) });
-  project.misbehave('read', 'order', { outcome: 'delay', delayMs: 100, times: 1 });
+  project.misbehave('read', 'order', { delayMs: 100, times: 1 });
   void page.yesterday();
   await page.yesterday();
   await expect.poll(async () => (await project.db.list({ collection: 'report/cafe1/daily' })).length).toBe(2);
@@ -117,7 +117,11 @@ it('stores no day from what a device without a network happens to know', async (
 
 it('puts the days of a shop in another zone under their own dates, and fills none', async () => {
   const tuesday = { startdate: stamp('2024-03-05T23:00+08:00'), ordertypes: {}, todayCash: 9 };
-  const { page, days } = await openReport('2024-03-08T10:00', { 'report/cafe1/daily/a': tuesday }, { timeZoneId: 'Australia/Perth', resettime: 23 });
+  const { page, days } = await openReport(
+    '2024-03-08T10:00',
+    { 'report/cafe1/daily/a': tuesday },
+    { timeZoneId: 'Australia/Perth', resettime: 23 },
+  );
   await page.changeViewType('weekly');
   expect(page.figures.barChartData[0].data[2]).toBe(9);
   expect(page.report.missingDays).toBe(3);
@@ -125,7 +129,10 @@ it('puts the days of a shop in another zone under their own dates, and fills non
 });
 
 it('changes shop whole or not at all, and opens its bill without changing the current one', async () => {
-  const { page, project, device, person } = await openReport(WEDNESDAY, { ...sale('2024-03-06T03:00', 8, 'cafe2'), ...sale('2024-03-06T09:00', 1) });
+  const { page, project, device, person } = await openReport(WEDNESDAY, {
+    ...sale('2024-03-06T03:00', 8, 'cafe2'),
+    ...sale('2024-03-06T09:00', 1),
+  });
   const allow = project.refuse('read', 'list/cafe2/menu');
   await page.selectshop({ shopkey: 'cafe2' });
   expect(page).toMatchObject({ shoptofilter: '', shopname: 'Test Cafe', figures: { todayCash: 1 } });
@@ -142,7 +149,10 @@ it('changes shop whole or not at all, and opens its bill without changing the cu
 
 it('adds the shops’ pictures without undoing a change of role', async () => {
   const { page, project } = await openReport(WEDNESDAY);
-  const shoplist = [{ shopkey: 'cafe1', role: 'owner' }, { shopkey: 'cafe2', role: 'staff' }];
+  const shoplist = [
+    { shopkey: 'cafe1', role: 'owner' },
+    { shopkey: 'cafe2', role: 'staff' },
+  ];
   page.shopSelectorToggle();
   await project.db.update('user/olivia', { shoplist });
   await expect

@@ -27,7 +27,10 @@ const sales = fc.record({
   billDiscount: percent,
   paidBeforeSplit: sometimes(dollars(1)),
   people: fc.integer({ min: 1, max: 4 }),
-  tenders: fc.array(fc.record({ by: fc.constantFrom('cash', 'card', 'gift'), over: fc.nat(9), isTip: fc.boolean() }), { minLength: 4, maxLength: 4 }),
+  tenders: fc.array(fc.record({ by: fc.constantFrom('cash', 'card', 'gift'), over: fc.nat(9), isTip: fc.boolean() }), {
+    minLength: 4,
+    maxLength: 4,
+  }),
   refund: sometimes(dollars(60)),
 });
 type Sale = typeof sales extends fc.Arbitrary<infer Drawn> ? Drawn : never;
@@ -69,8 +72,18 @@ function dayOf(day: Sale[]) {
     if (sale.way === 'online') continue;
 
     const charged = roundToCent(ordertotal * 1.03);
-    const data = isDirect ? [withPaidCheck({ ...chargedBill(placed, charged), paid: [{ type: 'AppPaid', received: charged }] })] : atCounter(item, sale);
-    const bill: Bill = { shopkey: 'cafe1', data, tbldata: [placed], orderkeyArr: [id], ordernoArr: [id], stateArr: [0], createdDate: stamp() };
+    const data = isDirect
+      ? [withPaidCheck({ ...chargedBill(placed, charged), paid: [{ type: 'AppPaid', received: charged }] })]
+      : atCounter(item, sale);
+    const bill: Bill = {
+      shopkey: 'cafe1',
+      data,
+      tbldata: [placed],
+      orderkeyArr: [id],
+      ordernoArr: [id],
+      stateArr: [0],
+      createdDate: stamp(),
+    };
     trade.bills.push({ id, data: bill });
     for (const entry of isDirect ? [] : data.flatMap(part => part.paid ?? []))
       kept[entry.tip ? 'tips' : entry.type === 'GiftCard' ? 'gifts' : 'sales'] += keptOf(entry);
@@ -91,7 +104,9 @@ it('reports every cent that was kept, in rows that add up, and a week as its day
     fc.property(fc.array(fc.array(sales, { maxLength: 6 }), { minLength: 1, maxLength: 7 }), drawn => {
       const days = drawn.map(dayOf);
       for (const { kept, figures, bills } of days) {
-        expect([netSales(figures), figures.billtips, figures.todayGiftCard].map(inCents)).toEqual([kept.sales, kept.tips, kept.gifts].map(inCents));
+        expect([netSales(figures), figures.billtips, figures.todayGiftCard].map(inCents)).toEqual(
+          [kept.sales, kept.tips, kept.gifts].map(inCents),
+        );
         expect(figures.leftOut).toBe(0);
         expectRowsToAddUp(figures);
 

@@ -23,7 +23,11 @@ it.each([
 
 it('puts each day of the calendar at its date, across gaps', () => {
   const days = Object.entries({ '2024-04-30': 120, '2024-05-01': 0, '2024-05-03': 80, '2024-05-15': 5 });
-  const rows = calendarRows(monthOf(on('2024-05-01')), days.map(([date, totalamount]) => ({ date: on(date), totalamount })), 1);
+  const rows = calendarRows(
+    monthOf(on('2024-05-01')),
+    days.map(([date, totalamount]) => ({ date: on(date), totalamount })),
+    1,
+  );
   expect(rows.map(({ data }) => data.map(({ date }) => date?.getDate() ?? '-').join(' '))).toEqual([
     '29 30 1 2 3 4 5',
     '6 7 8 9 10 11 12',
