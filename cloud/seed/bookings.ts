@@ -56,8 +56,8 @@ const shops: Record<string, Shop & { name: string }> = {
     },
   },
   // Each time holds twenty adults.
-  longtable: {
-    name: 'The Long Table',
+  boathouse: {
+    name: 'The Boathouse',
     ...threeTables,
     bookingOption: { ...usual, bookableList: [range('11:00', '21:30', '00:30')], tablebookingOff: true, totalPeople: 20 },
   },
@@ -114,7 +114,7 @@ function bookingsOf(shopkey: string, today: string): Booking[] {
   return [...examples, { shopkey, shopname, state: confirmed, bookingdate: bookingDate(closed, closed + 11 * HOUR_MS), ...block }];
 }
 
-/** Three shops that take bookings, at `/bk/jetty`, `/bk/longtable` and `/bk/book1`; the first two with a week of them. */
+/** Three shops that take bookings, at `/bk/jetty`, `/bk/boathouse` and `/bk/book1`; the first two with a week of them. */
 export function seedBookings({ documents }: Seeding) {
   const now = new Date();
   const today = dayOfBooking(bookingNow({ timeZoneId }, now));
@@ -137,7 +137,7 @@ export function seedBookings({ documents }: Seeding) {
       batch.set(`list/${shopkey}`, { ...common, namelower: slugOf(shop.name), servicestatus: { booking: true }, ...shop });
       batch.set(`list/${shopkey}/private/roles`, { [OWNER]: 'owner' });
     }
-    for (const shopkey of ['jetty', 'longtable']) {
+    for (const shopkey of ['jetty', 'boathouse']) {
       const bookings = bookingsOf(shopkey, today).sort((a, b) => a.bookingdate.value - b.bookingdate.value);
       const dayOf = ({ bookingdate }: Booking) => dayOfBooking(bookingdate.value);
       bookings.forEach((booking, at) =>
