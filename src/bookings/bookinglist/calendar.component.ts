@@ -162,8 +162,7 @@ export class BookingCalendarComponent implements OnInit, OnDestroy {
 }
 
 const isWide = () => window.innerWidth > WIDE_FROM;
-const buttonText = () =>
-  isWide() ? { month: 'Month', week: 'Week', day: 'Day' } : { month: 'M', week: 'W', day: 'D' };
+const buttonText = () => (isWide() ? { month: 'Month', week: 'Week', day: 'Day' } : { month: 'M', week: 'W', day: 'D' });
 
 /** As text, never as markup: guests wrote it. */
 function contentOf({ event, view }: EventContentArg) {

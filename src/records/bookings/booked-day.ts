@@ -21,6 +21,8 @@ export const LAST_BOOKING_TIME = Date.UTC(2100, 0);
 export const LONGEST_TABLE_KEY = 40;
 
 const isBookingTime = (value: unknown) => typeof value === 'number' && value >= 0 && value <= LAST_BOOKING_TIME;
+const isTableKey = (key: unknown): key is number | string =>
+  typeof key === 'number' || (typeof key === 'string' && key.length <= LONGEST_TABLE_KEY);
 
 /** Nothing for a booking that takes no room. */
 export function stayOf({ state, bookingdate, adults, table, tablelist, type }: Booking): Stay | undefined {
@@ -30,7 +32,7 @@ export function stayOf({ state, bookingdate, adults, table, tablelist, type }: B
     start: bookingdate.value,
     end: Number(bookingdate.endvalue) || null,
     adults: Number(adults) || 0,
-    tables: tables.filter(tblno => typeof tblno === 'number' || (typeof tblno === 'string' && tblno.length <= LONGEST_TABLE_KEY)),
+    tables: tables.filter(isTableKey),
     block: type === 'block',
   };
 }

@@ -49,7 +49,8 @@ function count(sent: Input, name: string, least: number): number {
 }
 
 const seats = (sent: Input, name: string) => (sent.has(name) ? count(sent, name, 0) : undefined);
-const tableKey = (sent: Input, name: string) => (typeof sent.values[name] === 'number' ? sent.number(name, 0, 1e9) : sent.text(name, LONGEST_TABLE_KEY));
+const tableKey = (sent: Input, name: string) =>
+  typeof sent.values[name] === 'number' ? sent.number(name, 0, 1e9) : sent.text(name, LONGEST_TABLE_KEY);
 
 function tablesOf(sent: Input): Partial<Booking> {
   const list = sent.values['tablelist'];
