@@ -47,8 +47,8 @@ export interface PosOptions {
   blockTableOrderUrl?: boolean;
   /** Table orders are paid when placed: 0 no, 1 by card, 2 by card or cash. */
   tableOrderPayMode?: 0 | 1 | 2;
-  /** 1 asks paying guests for their phone number. */
-  tableOrderCustomerInfo?: 0 | 1;
+  /** 1 asks paying guests for their phone number, 2 for their name too. */
+  tableOrderCustomerInfo?: 0 | 1 | 2;
   /** A table session ends `autoExpireTime` hours (3) after its last order and is forgotten after `autoRestoreTime` (6). */
   tableOrderAutoExpire?: boolean;
   autoExpireTime?: number | null;
@@ -84,7 +84,8 @@ export interface CartOptions {
   disableMenunote?: boolean;
   disableOrdernote?: boolean;
   disableOrdernote_clienttablet?: boolean;
-  minimumOrderCount?: number | '';
+  /** As it was typed; older shops hold a number. */
+  minimumOrderCount?: string | number;
   minimumOrderAlertTitle?: string;
   minimumOrderAlertMessage?: string;
   /** Shown when an item's required category was not ordered. */
@@ -136,7 +137,7 @@ export interface ClientTabletOptions {
   checkoutWorks?: 'informCounter' | null;
   checkoutMessage?: string;
   /** For stands that cover the screen's edge. */
-  screenMargin?: number | null;
+  screenMargin?: number | string | null;
   screenBgcolor?: string | null;
   /** The standby slides. */
   banner?: ImagePair[] | null;
