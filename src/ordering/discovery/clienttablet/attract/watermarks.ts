@@ -20,7 +20,11 @@ function stamped(banner: string, logo: string): Signal<string> {
   return address;
 }
 
-const loadImage = async (url: string) => createImageBitmap(await (await fetch(url)).blob());
+async function loadImage(src: string) {
+  const image = Object.assign(new Image(), { crossOrigin: 'anonymous', src });
+  await image.decode();
+  return image;
+}
 
 /** The logo stands in the lower right corner, a fifth of the banner's width and half transparent. */
 async function addWatermark(bannerUrl: string, logoUrl: string): Promise<string> {
