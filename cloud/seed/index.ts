@@ -1,4 +1,5 @@
 import type { LocalCloud } from '../server';
+import { seedAdmin } from './admin';
 import { seedApp } from './app';
 import { seedBills } from './bills';
 import { seedBranches } from './branches';
@@ -38,6 +39,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedTills,
   seedBills,
   seedTenders,
+  seedAdmin,
   seedKitchen,
   seedBuffet,
   seedWaitlist,
