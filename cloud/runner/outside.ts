@@ -1,3 +1,5 @@
+import type { Switches } from '../control/switches';
+import { CloudError } from '../errors';
 import { mapsServiceAt } from '../functions/maps/remote';
 import type { Outside } from '../functions/outside';
 import { paymentServerAt } from '../functions/pos/payment-server/remote';
@@ -11,9 +13,14 @@ import type { Terminals } from './terminals';
 /** The stand-ins for the services outside. What they are handed shows on the control page. */
 export const localOutside = (
   project: string,
-  { outbox, push, terminals }: { outbox: Outbox; push: Push; terminals: Terminals },
+  { outbox, push, terminals, switches }: { outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
 ): Outside => ({
-  mail: { send: async mail => outbox.mails.add(project, mail) },
+  mail: {
+    async send(mail) {
+      if (await switches.pass(project, 'mail', mail.dest)) throw new CloudError('UNAVAILABLE', 'The mail was not accepted.');
+      outbox.mails.add(project, mail);
+    },
+  },
   maps: settings.maps.address ? mapsServiceAt(settings.maps) : gazetteer,
   sms: { send: async message => outbox.sms.add(project, message) },
   push: {

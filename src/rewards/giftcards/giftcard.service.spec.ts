@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { serverTime } from '#platform';
 import type { Giftcard } from '#records';
+import { isExpired } from '#records/giftcards';
 import { deviceOn, projectWith, shop, stamp, type TestProject, user } from '#testing';
-import { isExpired } from './expiry';
 import { GiftcardService, InsufficientBalance } from './giftcard.service';
 
 const card: Giftcard = { barcodeNumber: '9001', cvv: '123', shopkeys: ['cafe1'], amount: '20.00', uuid: 'u-1' };

@@ -1,1 +1,0 @@
-export { giftcardSale } from './notice/giftcard-sale';
