@@ -10,6 +10,8 @@ export const settings = {
   maps: { address: process.env['MAPS_SERVER'] ?? '', key: process.env['MAPS_KEY'] ?? '' },
   /** Without an address, the control page's terminals answer. */
   paymentServer: { address: process.env['PAYMENT_SERVER'] ?? '', key: process.env['PAYMENT_SERVER_KEY'] ?? '' },
+  /** Without an address, a phrase book answers. */
+  textAi: { address: process.env['TEXT_AI'] ?? '', key: process.env['TEXT_AI_KEY'] ?? '' },
   /** Of every seeded person, the administrator too. Counts only while a new data folder is filled. */
   seedPassword: process.env['SEED_PASSWORD'] || 'servora',
 };

@@ -1,3 +1,4 @@
+import { admin } from './admin';
 import { app } from './app';
 import type { Backend } from './function';
 import { ordering } from './ordering';
@@ -6,7 +7,7 @@ import { rewards } from './rewards';
 import { sms } from './sms';
 import { waitlist } from './waitlist';
 
-const subsystems: Backend[] = [app, ordering, pos, rewards, sms, waitlist];
+const subsystems: Backend[] = [admin, app, ordering, pos, rewards, sms, waitlist];
 
 /** All that runs in the cloud. */
 export const backend: Required<Backend> = {

@@ -43,6 +43,10 @@ export interface Pusher {
   /** Reaches the devices of the topic, but not those that also hold the topic `unless`. */
   send(topic: string, message: PushMessage, options?: { unless?: string }): Promise<void>;
   topicsOf(deviceToken: string): Promise<string[]>;
+  /** Takes every device off the topic that this person has put on it. */
+  expel(uid: string, topic: string): Promise<void>;
+  /** Reaches one device. False, and nothing is sent, unless this person has put it on a topic. */
+  sendToOwnDevice(uid: string, deviceToken: string, message: PushMessage): Promise<boolean>;
 }
 
 export interface MarketplaceCall {
@@ -107,7 +111,20 @@ export interface PaymentServer {
   refund(pspReference: string, request: RefundRequest): Promise<string>;
 }
 
+/** The accounts that people sign in with. */
+export interface SignIns {
+  /** Gives the new account's uid, or why there is none. */
+  create(email: string, password: string): Promise<{ uid: string } | { refused: 'email taken' | 'bad email' | 'weak password' }>;
+}
+
+/** The text AI service, which takes and gives its own JSON. Its key stays on this side. */
+export interface TextAi {
+  ask(path: '/v1/completions', request: Record<string, unknown>): Promise<unknown>;
+}
+
 export interface Outside {
+  accounts: SignIns;
+  textAi: TextAi;
   paymentServer: PaymentServer;
   mail: Mailer;
   sms: SmsCarrier;

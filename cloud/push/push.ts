@@ -17,14 +17,21 @@ export class Push {
     private readonly outbox: Outbox,
   ) {
     disk.exec('CREATE TABLE IF NOT EXISTS subscription (project TEXT, token TEXT, topic TEXT, PRIMARY KEY (project, token, topic))');
+    disk.exec('CREATE TABLE IF NOT EXISTS joiner (project TEXT, uid TEXT, token TEXT, topic TEXT, UNIQUE (project, token, topic))');
   }
 
-  subscribe(project: string, token: string, topic: string) {
+  /** `uid` is whoever is signed in on the device. */
+  subscribe(project: string, token: string, topic: string, uid?: string) {
+    if (uid) this.disk.prepare('INSERT OR REPLACE INTO joiner VALUES (?, ?, ?, ?)').run([project, uid, token, topic]);
     this.disk.prepare('INSERT OR IGNORE INTO subscription VALUES (?, ?, ?)').run([project, token, topic]);
   }
 
   unsubscribe(project: string, token: string, topic: string) {
     this.disk.prepare('DELETE FROM subscription WHERE project = ? AND token = ? AND topic = ?').run([project, token, topic]);
+  }
+
+  expel(project: string, uid: string, topic: string) {
+    for (const joined of this.joinedBy(project, uid)) if (joined.topic === topic) this.unsubscribe(project, joined.token, topic);
   }
 
   topics(project: string, token: string): string[] {
@@ -50,5 +57,18 @@ export class Push {
     const reached = this.devices(project).filter(({ topics }) => topics.includes(topic) && !topics.some(held => held === unless));
     for (const device of reached) device.deliver(message);
     this.outbox.pushes.add(project, { ...message, topic, devices: reached.length });
+  }
+
+  sendToOwnDevice(project: string, uid: string, token: string, message: PushMessage): boolean {
+    if (!this.joinedBy(project, uid).some(joined => joined.token === token)) return false;
+    const reached = this.devices(project).filter(device => device.token === token);
+    for (const device of reached) device.deliver(message);
+    this.outbox.pushes.add(project, { ...message, topic: token, devices: reached.length });
+    return true;
+  }
+
+  private joinedBy(project: string, uid: string) {
+    const rows = this.disk.prepare('SELECT token, topic FROM joiner NATURAL JOIN subscription WHERE project = ? AND uid = ?');
+    return rows.all([project, uid]) as { token: string; topic: string }[];
   }
 }

@@ -2,6 +2,7 @@ import { WebSocketServer } from 'ws';
 import type { Identify } from '../caller';
 import { denied } from '../errors';
 import { checkProjectId } from '../firestore/names';
+import { uidOf } from '../functions/access';
 import { deviceToken, mayJoin } from '../functions/app/topics';
 import type { Reader } from '../functions/documents';
 import { readJson, sendJson, type Service, type UpgradeService } from '../http';
@@ -20,7 +21,7 @@ export const topicService = (push: Push, identify: Identify, documentsOf: (proje
     if (input.flag('subscribed')) {
       const caller = identify(request.headers.authorization, project, request);
       if (!(await mayJoin({ caller, documents: documentsOf(project) }, topic))) throw denied('This topic is not yours.');
-      push.subscribe(project, token, topic);
+      push.subscribe(project, token, topic, uidOf({ caller }));
     } else {
       push.unsubscribe(project, token, topic);
     }

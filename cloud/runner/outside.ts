@@ -1,5 +1,7 @@
+import type { Accounts } from '../auth/accounts';
 import type { Switches } from '../control/switches';
 import { CloudError } from '../errors';
+import { textAiAt } from '../functions/admin/text-ai';
 import { mapsServiceAt } from '../functions/maps/remote';
 import type { Outside } from '../functions/outside';
 import { paymentServerAt } from '../functions/pos/payment-server/remote';
@@ -8,12 +10,14 @@ import type { Push } from '../push/push';
 import { settings } from '../settings';
 import { testBank } from './bank';
 import { gazetteer } from './gazetteer';
+import { localSignIns } from './sign-ins';
 import type { Terminals } from './terminals';
+import { phraseBook } from './text-ai';
 
 /** The stand-ins for the services outside. What they are handed shows on the control page. */
 export const localOutside = (
   project: string,
-  { outbox, push, terminals, switches }: { outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
+  { accounts, outbox, push, terminals, switches }: { accounts: Accounts; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
 ): Outside => ({
   mail: {
     async send(mail) {
@@ -26,7 +30,11 @@ export const localOutside = (
   push: {
     send: async (topic, message, options) => push.send(project, topic, message, options),
     topicsOf: async token => push.topics(project, token),
+    expel: async (uid, topic) => push.expel(project, uid, topic),
+    sendToOwnDevice: async (uid, token, message) => push.sendToOwnDevice(project, uid, token, message),
   },
+  accounts: localSignIns(accounts, project),
+  textAi: settings.textAi.address ? textAiAt(settings.textAi) : phraseBook,
   marketplace: { tell: async call => outbox.marketplace.add(project, call) },
   cards: testBank,
   paymentServer: settings.paymentServer.address ? paymentServerAt(settings.paymentServer) : terminals.serverOf(project),

@@ -1,1 +1,1 @@
-export {};
+export { ShopMembers, tellMembersFailure } from './shop-members';

@@ -122,6 +122,8 @@ export class GlobalState extends DeviceSettings {
   locationon = false;
   refreshhomerequire = false;
   reloadlist = false;
+  /** What the form for a new shop starts with, the next time it opens. */
+  shopPrefill?: Pick<Shop, 'name' | 'address' | 'contact' | 'email'>;
   homeShowCont?: 'personal' | 'business' | 'driver' | null;
 
   // What board, counter and kitchen leave for each other

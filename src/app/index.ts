@@ -1,6 +1,6 @@
 export { deviceKeys, mayLeaveDevice } from './device-keys';
 export { DeviceLock } from './device-lock';
-export type { AutoConfirmMode, ContactLimit, LocationSetting, ReceiptOptions, TyroPairing } from './device-settings';
+export type { AutoConfirmMode, ContactLimit, DeviceSettings, LocationSetting, ReceiptOptions, TyroPairing } from './device-settings';
 export { fetchedAhead } from './fetch-ahead';
 export { GlobalVarService } from './global-var.service';
 export { loadOrderPrinter, OrderPrinter, type OwedDocket } from './order-printer';

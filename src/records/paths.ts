@@ -10,3 +10,6 @@ type Segment = string | number;
 export const docPath = <T>(...segments: Segment[]) => segments.join('/') as DocPath<T>;
 export const collectionPath = <T>(...segments: Segment[]) => segments.join('/') as CollectionPath<T>;
 export const docIn = <T>(collection: CollectionPath<T>, id: Segment) => docPath<T>(collection, id);
+
+/** Whether a key that somebody has typed can name a document at all. */
+export const isDocumentId = (key: string) => /^[^/\s]{1,200}$/.test(key) && !/^(\.\.?|__.*__)$/.test(key);

@@ -84,7 +84,8 @@ export interface CartOptions {
   disableMenunote?: boolean;
   disableOrdernote?: boolean;
   disableOrdernote_clienttablet?: boolean;
-  minimumOrderCount?: number | '';
+  /** As it was typed; older shops hold a number. */
+  minimumOrderCount?: string | number;
   minimumOrderAlertTitle?: string;
   minimumOrderAlertMessage?: string;
   /** Shown when an item's required category was not ordered. */

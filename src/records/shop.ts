@@ -3,7 +3,7 @@ import type { ImageRef, Pictured } from './image';
 import type { KitchenStation } from './kitchen';
 import type { LimitTime } from './limit-time';
 import type { GroupCategory, MenuCategory } from './menu-category';
-import type { AmountUnit, PlateItem } from './menu-item';
+import type { AmountUnit, MenuItem, PlateItem } from './menu-item';
 import type { CustomOption } from './menu-option';
 import type { OpenHoursDay } from './open-hours';
 import type { ByServiceType, ServiceType } from './order-type';
@@ -35,6 +35,10 @@ export interface Shop
 export const shopsPath = collectionPath<Shop>('list');
 export const shopPath = (shopkey: string) => docIn(shopsPath, shopkey);
 
+/** A developer's copy of the shop, and every item of every copy of its menu. No screen reads them. */
+export const backupPath = (shopkey: string) => docPath<Shop>('listbackup', shopkey);
+export const backupMenuPath = (shopkey: string) => collectionPath<MenuItem>('listbackup', shopkey, 'menu');
+
 export const ShopStatus = { pending: 0, temporarilyClosed: 1, openWithoutOrders: 5, open: 6 } as const;
 export type ShopStatus = (typeof ShopStatus)[keyof typeof ShopStatus];
 
@@ -52,7 +56,7 @@ export interface ShopCodes {
 
 export const shopCodesPath = (shopkey: string) => docPath<ShopCodes>('list', shopkey, 'private/codes');
 
-/** `list/{shopkey}/private/roles`: each member's role by uid. Only the access rules go by it; screens read the user. */
+/** `list/{shopkey}/private/roles`: each member's role by uid. The access rules and the functions go by it; screens read the user. */
 export type ShopRoles = Record<string, ShopRole>;
 
 export const shopRolesPath = (shopkey: string) => docPath<ShopRoles>('list', shopkey, 'private/roles');

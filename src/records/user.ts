@@ -3,8 +3,8 @@ import type { Stamp } from './stamp';
 
 export type ShopRole = 'owner' | 'manager' | 'staff';
 
-/** Older users hold 1 or true for "owner". */
-export type StoredRole = ShopRole | boolean | number;
+/** Older users hold 1 or true for "owner". Somebody who has left their last shop holds the empty text. */
+export type StoredRole = ShopRole | boolean | number | '';
 
 /** `user/{uid}` */
 export interface UserProfile {
@@ -26,6 +26,8 @@ export interface UserProfile {
   /** May see, or delete, voided bills. */
   removedcansee?: boolean;
   removedcandelete?: boolean;
+  /** Only shown to administrators. */
+  debug?: boolean;
 
   shoplist?: ShoplistEntry[] | null;
   /** The current shop. The four fields after it are copies from its entry in `shoplist`. */
@@ -37,6 +39,8 @@ export interface UserProfile {
   shoppart?: ShopPart | null;
   rosterQR_generator?: boolean | number | '' | null;
   menuregistered?: boolean;
+  /** One entry a shop, which that shop's owners and managers set. */
+  wages?: WageEntry[] | null;
 
   /** The app version last seen. */
   ver?: string;
@@ -79,6 +83,14 @@ export interface ShopPermission {
   disableWaitlist?: boolean;
   rosterQR_generator?: boolean;
   hideRoster?: boolean;
+}
+
+/** Hourly rates in dollars, as they were typed. */
+export interface WageEntry {
+  shopkey: string;
+  weekday: string | null;
+  weekend: string | null;
+  holiday: string | null;
 }
 
 /** A team within a shop, such as the kitchen. */

@@ -55,7 +55,15 @@ export function issueGiftcard(
   const owed = { card: true, invoice: !!pspReference && !!card.purchaserEmail };
   writer.create(salePath(card.uuid), { cardId, cents, origin, owed, dueAt: later(now, TURN_MS), failures: 0 });
   // A log is no place for what spends the card.
-  const data = { giftcardId: cardId, shopkey, shopname: card.shopname, amount: cents / 100, ...card.sender, ...card.recipient, pspReference };
+  const data = {
+    giftcardId: cardId,
+    shopkey,
+    shopname: card.shopname,
+    amount: cents / 100,
+    ...card.sender,
+    ...card.recipient,
+    pspReference,
+  };
   writer.create(docIn(gcLogPath, documents.newId()), { type: 'purchase', createdDate: serverTime(), data });
   if (!pspReference) return;
 

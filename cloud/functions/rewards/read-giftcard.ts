@@ -47,7 +47,9 @@ async function readAsBuyer(uuid: string, verificationCode: string, context: Cont
 
 async function readByNumber(barcodeNumber: string, cvv: string, context: Context) {
   const counts = { ...bySender(context), [`giftcard/card/${barcodeNumber}`]: MISSES_AT_A_CARD };
-  const card = await limitGuesses(context.limits, counts, () => findCard(context, ['barcodeNumber', '==', barcodeNumber], ['cvv', '==', cvv]));
+  const card = await limitGuesses(context.limits, counts, () =>
+    findCard(context, ['barcodeNumber', '==', barcodeNumber], ['cvv', '==', cvv]),
+  );
   if (!card) return null;
 
   const entries = await context.documents.list({

@@ -83,6 +83,8 @@ async function issueTrial(input: Input, context: Context): Promise<string> {
 
   const dollars = input.number('amount', 0, 1e9);
   const card = { ...soldCard(shopkey, shop, dollars, dedicationIn(input.with({ purchaserEmail }))), uuid: uuid() };
-  await context.documents.batch(batch => issueGiftcard(batch, { shopkey, cents: dollars * 100, card }, { origin: originOf(context) }, context));
+  await context.documents.batch(batch =>
+    issueGiftcard(batch, { shopkey, cents: dollars * 100, card }, { origin: originOf(context) }, context),
+  );
   return card.uuid;
 }

@@ -25,7 +25,8 @@ export function isExpired(activatedAt: StoredTime | null | undefined, now: Date)
 /** The first and the last day as "05/03/2027", or with "short" as "05/03/27". Both are empty for an unissued card. */
 export function validityTexts(from: StoredTime | null | undefined, years: 'long' | 'short' = 'long'): [issued: string, expires: string] {
   const issued = toDate(from);
-  const text = (day: Date) => [day.getDate(), day.getMonth() + 1, day.getFullYear() % (years === 'short' ? 100 : 10_000)].map(twoDigits).join('/');
+  const text = (day: Date) =>
+    [day.getDate(), day.getMonth() + 1, day.getFullYear() % (years === 'short' ? 100 : 10_000)].map(twoDigits).join('/');
   return issued ? [text(issued), text(expiryOf(issued))] : ['', ''];
 }
 

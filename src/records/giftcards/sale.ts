@@ -67,11 +67,28 @@ export interface GiftcardCheckout {
 }
 
 /** What a card's mail says, and the body of `sendEGiftcard` and `resendEGiftcard`. These take what is money from their own books. */
-export function giftMailOf(giftcard: Giftcard, amount: string | number | undefined, [issuedDate, expireDate]: [string, string], to?: string) {
+export function giftMailOf(
+  giftcard: Giftcard,
+  amount: string | number | undefined,
+  [issuedDate, expireDate]: [string, string],
+  to?: string,
+) {
   const { barcodeNumber, cvv, recipient, sender, shopname, shopAddress, shopnames: sharingList } = giftcard;
   const recipientEmailAddress = to ?? recipient?.recipientEmailAddress ?? '';
   const words = wordsOf({ ...recipient, ...sender });
-  return { recipientEmailAddress, ...words, barcodeNumber, cvv, amount, shopname, shopAddress, issuedDate, expireDate, sharingList, giftcard };
+  return {
+    recipientEmailAddress,
+    ...words,
+    barcodeNumber,
+    cvv,
+    amount,
+    shopname,
+    shopAddress,
+    issuedDate,
+    expireDate,
+    sharingList,
+    giftcard,
+  };
 }
 
 export type GiftMail = ReturnType<typeof giftMailOf>;

@@ -107,10 +107,15 @@ export class BarcodeGeneratorPage implements OnDestroy {
   async generateBarcodeAll(quantity: number): Promise<number> {
     const shops = { shopkeys: this.shopkeys, shopnames: this.selectedShopList.map(({ name }) => name) };
     for (let left = quantity; left > 0; left -= CARDS_IN_A_BATCH) {
-      const cards = Array.from({ length: Math.min(left, CARDS_IN_A_BATCH) }, () => ({ id: this.db.newId(), barcodeNumber: newCardNumber(), cvv: newCvv() }));
+      const cards = Array.from({ length: Math.min(left, CARDS_IN_A_BATCH) }, () => ({
+        id: this.db.newId(),
+        barcodeNumber: newCardNumber(),
+        cvv: newCvv(),
+      }));
       // A transaction is never queued: no card is listed for printing that the server does not have.
       const storing = this.db.transaction(async transaction => {
-        for (const { id, ...card } of cards) transaction.set(giftcardPath(id), { ...card, ...shops, isActivated: false, createdAt: new Date() });
+        for (const { id, ...card } of cards)
+          transaction.set(giftcardPath(id), { ...card, ...shops, isActivated: false, createdAt: new Date() });
       });
       if (await storing.catch(() => 'failed')) return left;
     }
@@ -125,7 +130,9 @@ export class BarcodeGeneratorPage implements OnDestroy {
       if (!list) return;
       const fields = { list: { type: 'textarea', value: list } } as const;
       const buttons = [{ text: 'Cancle', role: 'cancel' }] as const;
-      await askOnce(this.held, 'list', () => this.messages.form({ header: 'Barcode List', cssClass: 'wide textarea_size3', fields, buttons }));
+      await askOnce(this.held, 'list', () =>
+        this.messages.form({ header: 'Barcode List', cssClass: 'wide textarea_size3', fields, buttons }),
+      );
     } catch (error) {
       tellFailure(this.messages, 'The list could not be read.', error);
     }

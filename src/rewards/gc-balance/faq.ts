@@ -18,7 +18,10 @@ export const faq = [
     prompt: 'How do I find the expiry date?',
     completion: 'Ask the staff when you use the card, or check it on your phone before you pay for a contactless order.',
   },
-  { prompt: 'How do I check my balance?', completion: 'On this page. You can also ask the staff, or check it on your phone before you pay.' },
+  {
+    prompt: 'How do I check my balance?',
+    completion: 'On this page. You can also ask the staff, or check it on your phone before you pay.',
+  },
   { prompt: 'Can I get my balance in cash?', completion: 'No. A gift card is not redeemable for cash and cannot be refunded.' },
   {
     prompt: 'Can I use it together with a promotional offer?',

@@ -86,7 +86,10 @@ export class GcBalancePage implements OnInit, OnDestroy {
 
   private async followLink(uuid: string | null) {
     if (!uuid) return;
-    const card = await this.held.latest('link', this.giftcardService.getGiftcardByUUID(uuid).catch(() => null));
+    const card = await this.held.latest(
+      'link',
+      this.giftcardService.getGiftcardByUUID(uuid).catch(() => null),
+    );
     if (card) this.uuid = uuid;
     else this.showBalanceForm();
   }

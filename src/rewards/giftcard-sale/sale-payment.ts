@@ -3,7 +3,14 @@ import { HttpError, pause, serverTime, within } from '#platform';
 import type { DropinState } from '#platform/payments';
 import { inCents, randomDigits, uuid } from '#records';
 import type { GiftcardCheckout } from '#records/giftcards';
-import { type CheckoutReply, type DetailsRequest, isPending, type PaymentDetails, type PaymentMethods, type SettleRequest } from '#records/payment';
+import {
+  type CheckoutReply,
+  type DetailsRequest,
+  isPending,
+  type PaymentDetails,
+  type PaymentMethods,
+  type SettleRequest,
+} from '#records/payment';
 import { isPaidDirectly } from '#records/sale';
 import type { GiftcardSaleComponent as Sale } from './giftcard-sale.component';
 import { initorderdata } from './orderdata';

@@ -161,7 +161,12 @@ export class GiftcardService {
       const raised = (stored = '0') => String(sumOf([stored, loading.amount], Number));
       const { shopkey, shopname } = this.gv.user ?? {};
       transaction.update(giftcardPath(id), { ...this.marksOf(loading), amount: raised(card.amount), initAmount: raised(card.initAmount) });
-      transaction.set(entryPath, { shopkey: shopkey ?? '', shopName: shopname ?? null, createdDate: loading.at, topUpAmount: loading.amount });
+      transaction.set(entryPath, {
+        shopkey: shopkey ?? '',
+        shopName: shopname ?? null,
+        createdDate: loading.at,
+        topUpAmount: loading.amount,
+      });
       return loading.amount;
     });
   }

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { AddshopPage } from './addshop.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Shop details')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: AddshopPage }])] })
 export class AddshopPageModule {}

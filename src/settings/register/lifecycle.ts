@@ -3,6 +3,7 @@ import type { Doc } from '#platform';
 import { type Shop, userPath } from '#records';
 import type { RegisterPage } from './register.page';
 import { WorkingCopy } from './saving/working-copy';
+import { hideOldCodes } from './sections/pos/codes';
 
 /** The session keeps the shop live anyway, so the hub never shows or builds on what was stored an hour ago. */
 export function getdata(page: RegisterPage) {
@@ -15,9 +16,15 @@ function takeShop(page: RegisterPage, shop: Doc<Shop> | null | undefined) {
     void page.copy.flush();
     page.heldInView.releaseAll();
     page.copy = new WorkingCopy(shop?.id ?? '', page.db, page.messages);
-    if (shop) keepShopname(page, shop.data);
+    if (shop) beginWith(page, shop);
   }
   if (shop) page.copy.follow(shop.data);
+}
+
+function beginWith(page: RegisterPage, { id, data }: Doc<Shop>) {
+  void page.customerScreen.read(id);
+  keepShopname(page, data);
+  hideOldCodes(page.db, id, data).catch(error => console.warn("The shop's codes stay where they are for now.", error));
 }
 
 function keepShopname({ gv: { user }, db }: RegisterPage, { name }: Shop) {

@@ -1,10 +1,13 @@
 import { afterNextRender, Component, type ElementRef, inject, Injector, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { AuthDataService, GlobalVarService } from '#app';
+import { AuthDataService, type DeviceSettings, GlobalVarService } from '#app';
+import { CustomerScreenSwitch, StoredSettings } from '#app/devices';
+import { TyroService } from '#ordering/cart/eftpos';
 import { Database, DeviceStorage, Held, Shell } from '#platform';
-import { isPlatformStaff } from '#records';
-import { type AlertOptions, askOnce, Dialogs, type Field, Messages, type Question } from '#ui';
+import { type CommonOption, isPlatformStaff, type PosType } from '#records';
+import { type AlertOptions, askOnce, Dialogs, type Field, Messages, type Question, tellFailure } from '#ui';
+import type { FilePicker } from '#ui/editing';
 import { HubView } from './frame/hub-view';
 import { Masonry } from './frame/masonry';
 import { HubParts } from './frame/parts';
@@ -13,12 +16,48 @@ import * as lifecycle from './lifecycle';
 import { inMap, type Options, type ShopChanges } from './saving/changes';
 import type { SaveGroupName } from './saving/save-groups';
 import { WorkingCopy } from './saving/working-copy';
+import { AddOrderComponent } from './sections/add-order/add-order.component';
+import * as commonOptions from './sections/add-order/common-options';
+import * as orderEntry from './sections/add-order/order-entry';
+import * as customerOrder from './sections/customer-order/customer-order';
+import { CustomerOrderComponent } from './sections/customer-order/customer-order.component';
+import * as backup from './sections/developer/backup';
+import { BackupComponent } from './sections/developer/backup.component';
+import { DeveloperComponent } from './sections/developer/developer.component';
+import * as franchise from './sections/developer/franchise';
+import * as terminalAccount from './sections/developer/terminal-account';
+import * as codes from './sections/pos/codes';
+import * as counter from './sections/pos/counter';
+import { PosOptionComponent } from './sections/pos/pos-option.component';
+import { PosSettingComponent } from './sections/pos/pos-setting.component';
+import * as terminal from './sections/pos/terminal';
+import { DocketControlComponent } from './sections/printing/docket-control.component';
+import { PrinterSettingComponent } from './sections/printing/printer-setting.component';
+import * as printing from './sections/printing/printing';
+import { CustomerScreensComponent } from './sections/screens/customer-screens.component';
+import { KitchenScreensComponent } from './sections/screens/kitchen-screens.component';
+import * as pickupBoard from './sections/screens/pickup-board';
+import * as notices from './sections/service-type/notices';
 import { ServiceTypeComponent } from './sections/service-type/service-type.component';
 
 /** The settings hub. For a visitor it is the business sign-up, and for somebody without a shop the steps that lead to one. */
 @Component({
   selector: 'app-register',
-  imports: [HubParts, IonSearchbar, ServiceTypeComponent],
+  imports: [
+    HubParts,
+    IonSearchbar,
+    AddOrderComponent,
+    BackupComponent,
+    CustomerOrderComponent,
+    CustomerScreensComponent,
+    DeveloperComponent,
+    DocketControlComponent,
+    KitchenScreensComponent,
+    PosOptionComponent,
+    PosSettingComponent,
+    PrinterSettingComponent,
+    ServiceTypeComponent,
+  ],
   providers: [HubView, Masonry],
   templateUrl: './register.page.html',
   styleUrl: './register.page.scss',
@@ -34,6 +73,9 @@ export class RegisterPage implements OnInit, OnDestroy {
   readonly injector = inject(Injector);
   readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
   readonly view = inject(HubView);
+  readonly eftposFunc = inject(TyroService);
+  private readonly deviceSettings = inject(StoredSettings);
+  readonly customerScreen = inject(CustomerScreenSwitch);
 
   readonly held = new Held();
   /** Its alerts and dialogs. They go when the page is left, or the shop is another. */
@@ -42,6 +84,18 @@ export class RegisterPage implements OnInit, OnDestroy {
   /** The shop is known, or that there is none. */
   checked = false;
   searchToggle = false;
+  /** The card "Sushi Plate" is open. */
+  sushicard = false;
+  tagKeyword = '';
+  /** Named, and waiting for its picture to be chosen. */
+  newCommonOption?: CommonOption;
+
+  // A write is on its way: of the closing hour, a tag, a common option, the skipped categories, the business number.
+  nowsaving = false;
+  savingNoteTag = false;
+  comoptLoading = false;
+  skipStatusCategorySaving = false;
+  abnSaving = false;
 
   @ViewChild('grid') private grid?: ElementRef<HTMLElement>;
   @ViewChild(IonSearchbar) private searchbar?: IonSearchbar;
@@ -72,6 +126,18 @@ export class RegisterPage implements OnInit, OnDestroy {
     return this.shopoptions.POSTYPE === 'table';
   }
 
+  get hasPrinters() {
+    return this.shopoptions.printer_setting.length > 0;
+  }
+
+  get resettimetxt() {
+    return counter.hourLabel(this.shopoptions.resettime);
+  }
+
+  get useEFTPOS() {
+    return !this.gv.manualEFTPOS;
+  }
+
   get isAdmin() {
     return !!this.gv.user?.admin;
   }
@@ -92,9 +158,15 @@ export class RegisterPage implements OnInit, OnDestroy {
 
   ngOnInit() {
     this.gv.backrouter = '/register';
+    void this.shell.screen.showStatusBar(true);
     void this.view.load();
     this.getdata();
     lifecycle.saveWhenHidden(this);
+  }
+
+  /** The order board has this switch too. */
+  ionViewWillEnter() {
+    if (this.didReady) void this.customerScreen.read(this.shopkey);
   }
 
   ionViewWillLeave() {
@@ -157,6 +229,11 @@ export class RegisterPage implements OnInit, OnDestroy {
     return this.copy.save(changes, ifStored);
   }
 
+  /** For what belongs to this device. It is in force at once. */
+  saveOnDevice(settings: Partial<DeviceSettings>) {
+    return this.deviceSettings.apply(settings).catch(error => tellFailure(this.messages, 'This device did not keep the setting.', error));
+  }
+
   // ---- Switches, by save group
 
   changeOrdertype(changes: ShopChanges) {
@@ -174,6 +251,276 @@ export class RegisterPage implements OnInit, OnDestroy {
 
   toggleShopOption(options: Options<'shop_options'>) {
     this.change('shopOptions', inMap('shop_options', options));
+  }
+
+  toggleCustomerOption(options: Options<'customer_options'>) {
+    this.change('customerOptions', inMap('customer_options', options));
+  }
+
+  changePaytype(changes: ShopChanges) {
+    this.change('paymentTypes', changes);
+  }
+
+  togglepossettingOpt(changes: ShopChanges) {
+    this.change('posSwitches', changes);
+  }
+
+  toggleAddorderOpt(options: Options<'addorder_option'>) {
+    orderEntry.changeOptions(this, options);
+  }
+
+  togglePlateitem(plateitem: boolean) {
+    this.change('plateItem', { plateitem });
+  }
+
+  /** Orders that go straight to the kitchen cannot also start as done. */
+  toggleKDS(changes: ShopChanges) {
+    this.change('kitchenDisplay', { ...changes, ...((changes.KDS ?? this.shopoptions.KDS) && { 'POS_options.skipprocess': false }) });
+  }
+
+  togglePickupBoard(changes: ShopChanges) {
+    this.change('pickupBoard', changes);
+  }
+
+  // ---- Service types and the counter
+
+  editTakeawayMessage() {
+    return notices.editTakeawayMessage(this);
+  }
+
+  dineinInShopOnlyMessage() {
+    return notices.editDineInNotice(this);
+  }
+
+  togglePOSTYPE(type: PosType) {
+    return counter.togglePosType(this, type);
+  }
+
+  setResettime() {
+    return counter.setResettime(this);
+  }
+
+  changeCashpad() {
+    return counter.changeCashpad(this);
+  }
+
+  selectDoneAndClear() {
+    return counter.selectDoneAndClear(this);
+  }
+
+  selectShowUnpaid() {
+    return counter.selectShowUnpaid(this);
+  }
+
+  tempbillLocation() {
+    return counter.chooseTempBillLocation(this);
+  }
+
+  surcharge() {
+    return counter.setSurcharge(this);
+  }
+
+  setCardSurcharge() {
+    return counter.setCardSurcharge(this);
+  }
+
+  openPlateitemSetting() {
+    return counter.openPlates(this);
+  }
+
+  openCustomOption() {
+    return counter.openAddOnOptions(this);
+  }
+
+  // ---- Codes
+
+  setManagementPassword() {
+    return codes.setCode(this, 'password_manage');
+  }
+
+  setClearBillPwd() {
+    return codes.setCode(this, 'password_clearbill');
+  }
+
+  setUnlockCode() {
+    return codes.setCode(this, 'unlockcode');
+  }
+
+  toggleCashdrawerPwd(locked: boolean) {
+    return codes.lockCashDrawer(this, locked);
+  }
+
+  // ---- Card terminals
+
+  toggleeftPOSTYPE(kind: terminal.TerminalKind) {
+    return terminal.chooseKind(this, kind);
+  }
+
+  toggleManualEFTPOS(useEFTPOS: boolean) {
+    return this.saveOnDevice({ manualEFTPOS: !useEFTPOS });
+  }
+
+  showADSetting() {
+    return terminal.setUpPlatformTerminal(this);
+  }
+
+  showtyrosetting() {
+    return terminal.pairTyro(this);
+  }
+
+  disconnectTyro() {
+    return terminal.disconnectTyro(this);
+  }
+
+  setEFTPOSDATA() {
+    return terminalAccount.editAccount(this);
+  }
+
+  showEFTPOS() {
+    return terminalAccount.showAccount(this);
+  }
+
+  toMerchantBank() {
+    return terminalAccount.flipSettlement(this);
+  }
+
+  // ---- Order entry
+
+  noteTagInputFunc_new() {
+    return orderEntry.addTag(this);
+  }
+
+  delkeyword(position: number) {
+    return orderEntry.removeTag(this, position);
+  }
+
+  nameCommonOptions(picker: { click(): void }) {
+    return commonOptions.askForNewOption(this, picker);
+  }
+
+  addCommonOptions(picker: FilePicker) {
+    return commonOptions.addNewOption(this, picker);
+  }
+
+  editCommonOptions(option: CommonOption) {
+    return commonOptions.editOption(this, option);
+  }
+
+  skipStatusCategorySave(categories: string) {
+    return orderEntry.saveSkippedCategories(this, categories);
+  }
+
+  lockDocketModify() {
+    return orderEntry.chooseDocketLock(this);
+  }
+
+  toggleLockCancelOrder(locked: boolean) {
+    return this.save({ 'POS_options.lockCancelOrder': locked });
+  }
+
+  // ---- Printing and automatic confirmation
+
+  printconfig() {
+    return printing.openPrinters(this);
+  }
+
+  saveabn(abn: string) {
+    return printing.saveAbn(this, abn);
+  }
+
+  autoprint() {
+    return this.save({ printer_autokitchen: !this.shopoptions.printer_autokitchen });
+  }
+
+  autoorderconfirmAlert() {
+    return printing.chooseConfirmMode(this);
+  }
+
+  setAutoConfirmTime() {
+    return printing.choosePreparingTime(this);
+  }
+
+  skipUnpaidAutoConfirm() {
+    return this.save({ autoConfirmSkipUnpaid: !this.shopoptions.autoConfirmSkipUnpaid });
+  }
+
+  cancelDocketPrint() {
+    return this.save({ canceledOrderDocketPrint: !this.shopoptions.canceledOrderDocketPrint });
+  }
+
+  printEntireDocketCancelMenu() {
+    return this.save({ entireCancelDocketPrint: !this.shopoptions.entireCancelDocketPrint });
+  }
+
+  // ---- Customers' orders
+
+  setOrderdoneMessage() {
+    return customerOrder.setOrderNotices(this);
+  }
+
+  setMinimumOrder() {
+    return customerOrder.setMinimumOrder(this);
+  }
+
+  setSpecificOrder() {
+    return customerOrder.setSpecificOrder(this);
+  }
+
+  customerfee() {
+    return customerOrder.setFeeRates(this);
+  }
+
+  // ---- The screens beside the till
+
+  toggleHSOptions(options: Options<'HS_options'>) {
+    return this.save(inMap('HS_options', options));
+  }
+
+  toggleCustomerscreen(active: boolean) {
+    return this.customerScreen.set(this.shopkey, active);
+  }
+
+  setPromotionView() {
+    // WIRE(screens): open the promotion settings as a modal, with key, shopname, newOrderedCate and promotionScreenArr of `shopoptions`
+    return this.nav.navigateForward('/pviewsetting');
+  }
+
+  setPickupboardMessage() {
+    return pickupBoard.setMessage(this);
+  }
+
+  setPickupboardOrdertype() {
+    return pickupBoard.setOrderTypes(this);
+  }
+
+  setPickupboardStatetype() {
+    return pickupBoard.setParts(this);
+  }
+
+  gotoPickupboard() {
+    return this.nav.navigateForward('/oview');
+  }
+
+  // ---- Franchise and backups
+
+  addfranchise() {
+    return franchise.addPartner(this);
+  }
+
+  removefranchise() {
+    return franchise.removePartners(this);
+  }
+
+  franchiseAlertToggle(franchiseAlert: boolean) {
+    return this.save({ franchiseAlert });
+  }
+
+  storebackup() {
+    return backup.backUpStore(this);
+  }
+
+  menubackup() {
+    return backup.backUpMenu(this);
   }
 
   // ---- Sign-up, links, tables and the customer tablet

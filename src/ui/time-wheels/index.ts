@@ -1,1 +1,1 @@
-export { findActiveTime, pickTime, pickWindow } from './time-wheels';
+export { findActiveTime, pickOpeningHours, pickTime, pickWindow } from './time-wheels';

@@ -1,4 +1,4 @@
-import type { Messages } from '#ui';
+import type { Messages, Question } from '#ui';
 import { twoDigits } from '#records';
 
 const upTo = (count: number) => Array.from({ length: count }, (_, at) => at);
@@ -13,18 +13,29 @@ function timesOfDay(step: number, firstHour: 0 | 12): string[] {
 }
 
 /** Start and end side by side, in half hours up to the midnight that ends the day, or `finely` in five minutes. */
-export async function pickWindow(messages: Messages, header: string, finely: boolean): Promise<string | undefined> {
+export function pickWindow(messages: Messages, header: string, finely: boolean) {
   const times = finely ? timesOfDay(5, 12) : [...timesOfDay(30, 0), 'AM 12:00'];
+  return pickRange(messages, header, times, [times[23], times[29]]);
+}
+
+/** The same in quarters of an hour, turned to lunch time. */
+export const pickOpeningHours = (messages: Messages, header: string) =>
+  pickRange(messages, header, timesOfDay(15, 0), ['AM 11:00', 'PM 2:30']);
+
+function pickRange(messages: Messages, header: string, times: string[], [start, end]: string[]): Question<string | undefined> {
   const options = optionsOf(times);
-  const picked = await messages.pick({
+  const question = messages.pick({
     header,
     ok: 'Ok',
     columns: [
-      { label: 'Start', options, selected: times[23], suffix: '~' },
-      { label: 'End', options, selected: times[29] },
+      { label: 'Start', options, selected: start, suffix: '~' },
+      { label: 'End', options, selected: end },
     ],
   });
-  return picked?.map(({ text }) => text).join('~');
+  return Object.assign(
+    question.then(picked => picked?.map(({ text }) => text).join('~')),
+    { dismiss: question.dismiss },
+  );
 }
 
 /** The wheels of one time, turned to `time` as far as they have its parts. */

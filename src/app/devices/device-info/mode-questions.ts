@@ -4,11 +4,35 @@ import { MODES } from './device-card';
 
 export type ModeChange = Partial<Pick<DeviceSettings, 'autoorderconfirm' | 'autoorderconfirmTime'>>;
 
-const PREPARING_TIMES = [
-  { label: 'ASAP', value: null, checked: true },
-  ...['10', '15', '20', '25', '30', '35', '40', '50'].map(value => ({ label: `${value} mins`, value })),
-  { label: '1 hour', value: '60' },
-];
+const PREPARING_MINUTES = ['10', '15', '20', '25', '30', '35', '40', '50'];
+
+/** For `messages.choose`; null is "off". */
+export function modeQuestion(current?: DeviceSettings['autoorderconfirm']) {
+  const modes = [...MODES, { label: 'NO AUTO CONFIRM', value: null }];
+  return {
+    header: 'Auto Order Confirm',
+    subHeader: 'New orders will automatically be changed as you set.',
+    message: 'Save on this device',
+    options: modes.map(({ label, value }) => ({ label, value, checked: value === (current ? String(current) : null) })),
+    ok: 'Done',
+  };
+}
+
+/** For `messages.choose`; null is "as soon as possible". */
+export function preparingTimeQuestion(minutes: string[], current: string | null = null) {
+  const times = [
+    { label: 'ASAP', value: null },
+    ...minutes.map(value => ({ label: `${value} mins`, value })),
+    { label: '1 hour', value: '60' },
+  ];
+  return {
+    header: 'Preparing TIme',
+    subHeader: 'Preparing will take about...',
+    message: 'Set Preparing time',
+    options: times.map(time => ({ ...time, checked: time.value === current })),
+    ok: 'Done',
+  };
+}
 
 export async function askToSwitchOff(messages: Messages): Promise<ModeChange | undefined> {
   const sure = await messages.confirm({
@@ -19,22 +43,10 @@ export async function askToSwitchOff(messages: Messages): Promise<ModeChange | u
 }
 
 export async function askForMode(messages: Messages): Promise<ModeChange | undefined> {
-  const autoorderconfirm = await messages.choose({
-    header: 'Auto Order Confirm',
-    subHeader: 'New orders will automatically be changed as you set.',
-    message: 'Save on this device',
-    options: [...MODES.map(({ label, value }) => ({ label, value })), { label: 'NO AUTO CONFIRM', value: null, checked: true }],
-    ok: 'Done',
-  });
+  const autoorderconfirm = await messages.choose(modeQuestion());
   if (!autoorderconfirm) return undefined;
   if (autoorderconfirm !== '2') return { autoorderconfirm };
 
-  const autoorderconfirmTime = await messages.choose<string | null>({
-    header: 'Preparing TIme',
-    subHeader: 'Preparing will take about...',
-    message: 'Set Preparing time',
-    options: PREPARING_TIMES,
-    ok: 'Done',
-  });
+  const autoorderconfirmTime = await messages.choose(preparingTimeQuestion(PREPARING_MINUTES));
   return autoorderconfirmTime === undefined ? undefined : { autoorderconfirm, autoorderconfirmTime };
 }

@@ -1,7 +1,7 @@
 import type { ListedCategory, ListedItem } from '#menu/listing';
-import { dayNames, type GroupCategory, type LimitTime, type QrLink, sellsByUnit, type Shop } from '#records';
+import { calcLastOrderTime, dayNames, type GroupCategory, type LimitTime, type QrLink, sellsByUnit, type Shop } from '#records';
 import { countMarks } from './menu/listing';
-import { calcLastOrderTime, firstDayCalc } from './summary/hours';
+import { firstDayCalc } from './summary/hours';
 
 export const shopTabs = ['menu', 'info', 'review'] as const;
 export type ShopTab = (typeof shopTabs)[number];

@@ -59,13 +59,12 @@ export async function show(board: Board) {
   if (!user?.shopkey) return;
   events.shown(board);
 
-  const [billModes, beeps, columns] = await Promise.all([
-    storage.get(deviceKeys.viewbillmode),
+  const [beeps, columns] = await Promise.all([
     storage.get(deviceKeys.printerBeepSound),
     storage.get(deviceKeys.docketColumns),
+    board.customerScreen.read(user.shopkey),
   ]);
   board.docketColumns = columns ?? 0;
-  gv.viewbillmode = !!billModes?.find(mode => mode.shopkey === user.shopkey)?.active;
   board.printfunc.togglePrinterBeep(beeps ?? true);
 }
 

@@ -4,6 +4,7 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { AuthDataService, type AutoConfirmMode, GlobalVarService } from '#app';
+import { CustomerScreenSwitch } from '#app/devices';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell, Turns } from '#platform';
 import { Connection, type DayOrders, type Docket, type DocketMarks, OrderLines, RunningDay, drawTableCode, TableCodes } from '#pos/orders';
 import { UnplacedOrders } from '#pos/payment';
@@ -144,6 +145,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   readonly affunction = inject(CloudFunctions);
   readonly printfunc = inject(PrinterService);
   readonly storage = inject(DeviceStorage);
+  readonly customerScreen = inject(CustomerScreenSwitch);
   readonly shell = inject(Shell);
   readonly messages = inject(Messages);
   readonly dialogs = inject(Dialogs);

@@ -18,7 +18,9 @@ useIcons({ mail });
   template: `
     <ion-list>
       @if (isPlatformStaff) {
-        <ion-item>CVV (adm/dev) <b slot="end" class="sv-money">{{ giftcard.cvv }}</b></ion-item>
+        <ion-item
+          >CVV (adm/dev) <b slot="end" class="sv-money">{{ giftcard.cvv }}</b></ion-item
+        >
       }
       @if (giftcard.isAppPurchase) {
         <ion-item button [detail]="false" (click)="resendEGiftcard()">
@@ -51,7 +53,9 @@ export class GcMoreComponent {
   /** Its log stays. */
   async deleteGiftcard() {
     if (!this.gv.user?.admin || !(await this.messages.confirm({ header: 'Delete Card', subHeader: 'admin only', ok: 'Confirm' }))) return;
-    await this.db.delete(giftcardPath(this.giftcard.id)).catch(error => tellFailure(this.messages, 'The gift card was not deleted.', error));
+    await this.db
+      .delete(giftcardPath(this.giftcard.id))
+      .catch(error => tellFailure(this.messages, 'The gift card was not deleted.', error));
   }
 
   async resendEGiftcard() {

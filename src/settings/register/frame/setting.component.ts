@@ -8,6 +8,7 @@ import { HubView } from './hub-view';
 /**
  * One row of the hub: a label and a help text, which the search marks, and its controls. With `[on]` it ends in a switch.
  * Content stands before the switch; `slot="start"` before the label, `slot="help"` under the help text, `slot="below"` across the row.
+ * A row with a `(click)` of its own is marked `tappable`.
  */
 @Component({
   selector: 'app-setting',
@@ -18,7 +19,7 @@ import { HubView } from './hub-view';
   template: `
     <div class="line">
       <ng-content select="[slot=start]" />
-      <div class="words sv-wrap">
+      <div class="words sv-wrap" (click)="tapWords($event)">
         @if (above()) {
           <div class="sv-help" [innerHTML]="above() | highlight: keyword()"></div>
         }
@@ -37,7 +38,7 @@ import { HubView } from './hub-view';
       <div class="controls">
         <ng-content />
         @if (on() !== undefined) {
-          <ion-toggle [attr.aria-label]="label()" [checked]="on()" [disabled]="disabled()" (ionChange)="flip($event)" />
+          <ion-toggle [attr.aria-label]="label()" [checked]="on()" [disabled]="disabled() || locked()" (ionChange)="flip($event)" />
         }
       </div>
     </div>
@@ -55,11 +56,18 @@ export class SettingComponent {
   readonly warning = input<string>();
   readonly on = input<boolean | undefined, unknown>(undefined, { transform: Boolean });
   readonly disabled = input<boolean, unknown>(false, { transform: Boolean });
+  /** Only the switch cannot be moved. */
+  readonly locked = input(false);
   /** What the person wants. The switch goes on showing `on`, so a change that is not made needs no undoing. */
   readonly switched = output<boolean>();
 
   protected readonly keyword = inject(HubView).searchKeyword;
   private readonly injector = inject(Injector);
+
+  /** The label of a switch works it too. */
+  protected tapWords({ target }: Event) {
+    if (this.on() !== undefined && !this.locked() && !(target as Element).closest('button')) this.switched.emit(!this.on());
+  }
 
   protected flip(event: Switched) {
     const toggle = event.target;

@@ -51,6 +51,7 @@ export class WorkingCopy {
   /** Writes at once, and tells `ifStored` afterwards. A refusal is told too, and answers false. */
   async save(changes: ShopChanges, ifStored?: string): Promise<boolean> {
     this.forget(changes);
+    if (!Object.keys(changes).length) return true;
     try {
       tellIfQueued(this.messages, await this.db.update(shopPath(this.shopkey), changes), ifStored);
       return true;

@@ -27,9 +27,3 @@ const weeks = dayNames.map((_, first) => [...dayNames.slice(first), ...dayNames.
 
 /** The seven day names, beginning with `day` (0 is Sunday). */
 export const firstDayCalc = (day: number) => weeks[day];
-
-/** 1.5 hours are 1 hour and 30 minutes. */
-export function calcLastOrderTime(time: number) {
-  const hours = Math.trunc(time);
-  return { hours, minutes: Math.round(Number((time - hours).toFixed(2)) * 60) };
-}

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { OrderType, Shop, ShopStatus } from '#records';
-import { calcLastOrderTime, statusLine } from './hours';
+import { calcLastOrderTime } from '#records';
+import { statusLine } from './hours';
 import { remarksFor } from './remarks';
 
 const LUNCH = 'AM 11:00~PM 2:00';

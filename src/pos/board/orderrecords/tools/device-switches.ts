@@ -23,10 +23,8 @@ export function toggleHallMode(board: Board) {
 }
 
 export async function toggleCustomerscreen(board: Board) {
-  const { gv, storage, shopkey } = board;
-  const active = (gv.viewbillmode = !gv.viewbillmode);
-  const ofOtherShops = (await storage.get(deviceKeys.viewbillmode))?.filter(mode => mode.shopkey !== shopkey) ?? [];
-  storage.save(deviceKeys.viewbillmode, [...ofOtherShops, { shopkey, active }]);
+  const active = !board.gv.viewbillmode;
+  await board.customerScreen.set(board.shopkey, active);
   if (active) board.displayAlert('On', 'The payment process is displayed on customer screen.');
   else board.displayAlert('Off');
 }

@@ -19,7 +19,7 @@ import { TableCellComponent } from './table-cell.component';
       @defer (on immediate) {
         <app-floor-editor
           [layout]="page.layout"
-          [showsDelivery]="!!page.shopdata?.deliverable"
+          [showsDelivery]="page.shopdata?.deliverable !== false"
           [look]="look"
           [options]="page.grid_options"
           (moved)="page.moveCells($event)"
@@ -68,7 +68,7 @@ export class FloorPlanComponent implements DoCheck {
     const look = floorLook(board);
     if (!isEqual(look, this.look)) this.look = look;
 
-    const showsDelivery = !!board.shopdata?.deliverable;
+    const showsDelivery = board.shopdata?.deliverable !== false;
     if (this.drawn?.all === board.gridTables && this.drawn.showsDelivery === showsDelivery) return;
     this.drawn = { all: board.gridTables, showsDelivery };
     this.cells = board.gridTables.filter(cell => cell.tblno !== 'delivery' || showsDelivery);

@@ -1,0 +1,89 @@
+import { shopPath, ShopStatus, userPath, usersPath } from '#records';
+import {
+  entryFor,
+  type FoundPerson,
+  type HandOverOutcome,
+  SHOP_ROLES,
+  withEntryChanged,
+  withShopJoined,
+  withShopLeft,
+} from '#records/members';
+import { denied, notFound } from '../../../errors';
+import { type Input, isId } from '../../../input';
+import { arrayUnion } from '../../documents';
+import { nameOf } from './list';
+import type { Action, Team } from './team';
+
+/** More than one has a number only where the platform's staff have typed it in. */
+const MOST_FOUND = 5;
+
+function search(input: Input, { caller, transaction }: Team) {
+  const field = input.has('email') ? 'email' : 'contact';
+  if (field === 'email' && !caller.platform) throw denied('Only administrators and developers search by email.');
+  return transaction.list({ collection: usersPath, where: [[field, '==', input.text(field, 254)]], limit: MOST_FOUND });
+}
+
+export const find: Action = async (input, team): Promise<FoundPerson[]> => {
+  team.require('manager');
+  return (await search(input, team)).map(({ id, data }) => ({ id, name: nameOf(data), registered: !!entryFor(data, team.shopkey) }));
+};
+
+export const add: Action = async (input, team) => {
+  const { shopkey, shop, transaction } = team;
+  const [uid, role] = [input.id('uid'), input.oneOf('role', SHOP_ROLES)];
+  team.require(role === 'owner' ? 'owner' : 'manager');
+  const user = (await search(input, team)).find(({ id }) => id === uid)?.data;
+  if (!user) throw notFound('This person was not found.');
+
+  const hasEntry = !!entryFor(user, shopkey);
+  if (hasEntry && team.members.includes(uid)) return;
+  if (team.roleOf(uid) === 'owner') team.require('owner');
+  // Anybody can make a shop, and could otherwise take a stranger's running till away from its own.
+  const switching = !user.shopkey || (shop.status ?? ShopStatus.pending) !== ShopStatus.pending;
+  const joined = hasEntry
+    ? withEntryChanged(user, shopkey, { role, permission: undefined })
+    : withShopJoined(user, { shopkey, shopname: shop.name, role }, { switching });
+  transaction.update(userPath(uid), joined);
+  transaction.update(shopPath(shopkey), { members: arrayUnion(uid) });
+  team.recordRoles({ [uid]: role });
+};
+
+/** Of an id that stands twice only one goes, and the member stays. */
+export const remove: Action = async (input, team) => {
+  const { shopkey, members, transaction } = team;
+  const uid = input.id('uid');
+  if (uid !== team.caller.uid) team.require('manager');
+  const at = members.indexOf(uid);
+  if (at < 0) return;
+
+  const user = await transaction.get(userPath(uid));
+  const isRepair = user && members.lastIndexOf(uid) !== at;
+  transaction.update(shopPath(shopkey), { members: isRepair ? members.toSpliced(at, 1) : members.filter(id => id !== uid) });
+  if (isRepair) return;
+  if (user) transaction.update(userPath(uid), withShopLeft(user, shopkey, 'removed'));
+  team.recordRoles({ [uid]: undefined });
+  team.leavers.push(uid);
+};
+
+export const handOver: Action = async (input, team): Promise<HandOverOutcome> => {
+  const { shopkey, shop, caller, transaction } = team;
+  if (!caller.admin && caller.uid !== shop.uid) throw denied('Only the account holder hands the shop over.');
+  const found = await search(input, team);
+  if (found.length !== 1) return found.length ? 'several' : 'nobody';
+  const [{ id: heir, data: user }] = found;
+  if (heir === shop.uid) return 'holder';
+
+  const former = isId(shop.uid) ? shop.uid : undefined;
+  const formerUser = former && (await transaction.get(userPath(former)));
+  const inherited = entryFor(user, shopkey)
+    ? withEntryChanged({ ...user, shopkey: user.shopkey || shopkey }, shopkey, { role: 'owner', permission: undefined })
+    : withShopJoined(user, { shopkey, shopname: shop.name, role: 'owner' }, { switching: !user.shopkey });
+  transaction.update(userPath(heir), inherited);
+  if (formerUser) transaction.update(userPath(former), withShopLeft(formerUser, shopkey, 'handed over'));
+
+  const staying = team.members.filter(id => id !== former);
+  transaction.update(shopPath(shopkey), { uid: heir, members: staying.includes(heir) ? staying : [heir, ...staying] });
+  team.recordRoles({ [heir]: 'owner', ...(former && { [former]: undefined }) });
+  if (former) team.leavers.push(former);
+  return 'done';
+};

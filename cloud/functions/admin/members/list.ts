@@ -1,0 +1,59 @@
+import { shopRolesPath, userPath, type UserProfile } from '#records';
+import { changedPermission, entryFor, type Member, type MemberList, roleOf } from '#records/members';
+import { isId } from '../../../input';
+import type { Action, Person, Team } from './team';
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : null);
+
+export const nameOf = (user: UserProfile) => textOf(user.name) || textOf(user.nickname) || '';
+
+export const wagesOf = ({ wages }: UserProfile) => (Array.isArray(wages) ? wages : []);
+
+export const list: Action = async (_input, team): Promise<MemberList> => {
+  team.require('staff');
+  const { shop, stored, caller, transaction } = team;
+  const people = await team.everybody();
+  const holder = isId(shop.uid) ? await transaction.get(userPath(shop.uid)) : undefined;
+  const members = people.flatMap(person => memberOf(person, team) ?? []);
+  if (!stored.roles && caller.uid === shop.uid) adoptRoles(members, team);
+  return {
+    title: shop.name ?? '',
+    memberskey: team.members,
+    members,
+    membersOrdering: shop.membersOrdering ?? undefined,
+    partlist: shop.partlist ?? [],
+    holderuid: shop.uid,
+    holder: holder && { name: nameOf(holder), contact: textOf(holder.contact) },
+  };
+};
+
+function memberOf({ id, user }: Person, team: Team): Member | undefined {
+  if (!user) return { id, name: 'Deleted User', contact: null, role: null, deleted: true };
+  const { shopkey, shop, stored, caller } = team;
+  const entry = entryFor(user, shopkey);
+  // Somebody who wipes their own entry keeps their access, so they must not vanish from the owner's sight.
+  if (!entry && !stored.roles?.[id]) return undefined;
+
+  const recorded = stored.permissions?.[id];
+  // The one right that moves money is shown as the functions go by it, whatever the member's own document claims.
+  const permission = changedPermission(entry?.permission ?? recorded, stored.roles ? { refundable: recorded?.refundable } : {});
+  return {
+    id,
+    name: nameOf(user),
+    contact: textOf(user.contact),
+    email: textOf(user.email),
+    role: stored.roles ? (stored.roles[id] ?? team.roleOf(id) ?? 'staff') : roleOf(entry?.role),
+    shopPermission: Object.keys(permission).length ? permission : undefined,
+    shoppart: shop.partlist?.find(part => part.partkey === entry?.part?.partkey),
+    rosterQR_generator: user.rosterQR_generator == null ? undefined : !!user.rosterQR_generator,
+    wage: team.callerIs('manager') || id === caller.uid ? wagesOf(user).find(wage => wage.shopkey === shopkey) : undefined,
+    ...(caller.platform && { removedcandelete: !!user.removedcandelete, removedcansee: !!user.removedcansee }),
+  };
+}
+
+/** In an older shop only the account holder leads, until they have had its members' roles before their eyes. */
+function adoptRoles(members: Member[], team: Team) {
+  const roles = members.flatMap(({ id, role }) => (role ? [[id, role] as const] : []));
+  team.transaction.set(shopRolesPath(team.shopkey), Object.fromEntries(roles));
+  team.recordPermissions(Object.fromEntries(members.map(({ id, shopPermission }) => [id, shopPermission])));
+}

@@ -1,0 +1,40 @@
+import { actsForPlatform, requireSignIn } from '../../access';
+import { audienceOf } from '../../app/topics';
+import type { Allowance, CloudFunction } from '../../function';
+import { add, find, handOver, remove } from './joining';
+import { list } from './list';
+import { addPart, deletePart, editPart, movePart, setPart } from './parts';
+import { setCanGenerate, setPermission, setRole, setWages } from './rights';
+import { type Action, Team } from './team';
+
+const actions = {
+  ...{ list, find, add, remove, handOver },
+  ...{ setRole, setPermission, setCanGenerate, setWages },
+  ...{ setPart, addPart, editPart, deletePart, movePart },
+} satisfies Record<string, Action>;
+
+type ActionName = keyof typeof actions;
+
+/** Each tells whether a phone number has an account. */
+const SEARCHES: ActionName[] = ['find', 'add', 'handOver'];
+/** Enough to take on a large shop's whole staff in a day, and too few to go through the phone book. */
+export const SEARCHES_OF_ONE_CALLER: Allowance = { times: 40, minutes: 60 };
+
+/** Everything that a shop does to its people. No device may write another person's document, nor add to a shop's `members`. */
+export const shopMembers: CloudFunction = {
+  async call(input, context) {
+    requireSignIn(context);
+    const shopkey = input.id('shopkey');
+    const action = input.oneOf('action', Object.keys(actions) as ActionName[]);
+    if (SEARCHES.includes(action) && !(await actsForPlatform(context)))
+      await context.limits.spend(`people/${context.sender}`, SEARCHES_OF_ONE_CALLER);
+
+    const { answer, leavers } = await context.documents.transaction(async transaction => {
+      const team = await Team.read(transaction, shopkey, context.caller);
+      return { answer: await actions[action](input, team), leavers: team.leavers };
+    });
+    if (leavers.length && (await audienceOf(context, shopkey)) === 'shop')
+      await Promise.all(leavers.map(uid => context.push.expel(uid, shopkey)));
+    return answer;
+  },
+};

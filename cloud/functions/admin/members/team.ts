@@ -1,0 +1,106 @@
+import {
+  isPlatformStaff,
+  type Shop,
+  shopPath,
+  type ShopPermission,
+  shopPermissionsPath,
+  type ShopRole,
+  type ShopRoles,
+  shopRolesPath,
+  userPath,
+  type UserProfile,
+} from '#records';
+import { SHOP_ROLES } from '#records/members';
+import type { Caller } from '../../../caller';
+import { denied, notFound } from '../../../errors';
+import { type Input, isId } from '../../../input';
+import { isMemberOf, profileOf, uidOf } from '../../access';
+import { deleteField, type Transaction } from '../../documents';
+
+/** One thing that can be done to a shop's people. It runs in a transaction, and perhaps more than once. */
+export type Action = (input: Input, team: Team) => Promise<unknown>;
+
+export interface Person {
+  id: string;
+  /** Absent for a deleted user. */
+  user?: UserProfile;
+}
+
+interface Stored {
+  shop: Shop;
+  /** Older shops have none. */
+  roles?: ShopRoles;
+  permissions?: Partial<Record<string, ShopPermission>>;
+}
+
+/** A shop's people as one transaction sees them, and what the caller is among them. */
+export class Team {
+  /** Those whose devices are to leave the shop's push topic once the transaction is stored. */
+  readonly leavers: string[] = [];
+  readonly shop: Shop;
+  readonly members: string[];
+
+  private constructor(
+    readonly transaction: Transaction,
+    readonly shopkey: string,
+    readonly stored: Stored,
+    readonly caller: { uid?: string; admin: boolean; platform: boolean },
+  ) {
+    this.shop = stored.shop;
+    this.members = Array.isArray(this.shop.members) ? this.shop.members.filter(isId) : [];
+  }
+
+  static async read(transaction: Transaction, shopkey: string, caller: Caller): Promise<Team> {
+    const [shop, roles, permissions, profile] = await Promise.all([
+      transaction.get(shopPath(shopkey)),
+      transaction.get(shopRolesPath(shopkey)),
+      transaction.get(shopPermissionsPath(shopkey)),
+      profileOf({ caller, documents: transaction }),
+    ]);
+    if (!shop) throw notFound('There is no such shop.');
+    const rights = { uid: uidOf({ caller }), admin: !!profile?.admin, platform: isPlatformStaff(profile) };
+    return new Team(transaction, shopkey, { shop, roles, permissions }, rights);
+  }
+
+  /** By the shop's own documents; what people write about themselves counts for nothing. */
+  roleOf(uid: string | undefined): ShopRole | undefined {
+    if (!uid || !isMemberOf(this.shop, uid)) return undefined;
+    return uid === this.shop.uid ? 'owner' : (this.stored.roles?.[uid] ?? 'staff');
+  }
+
+  /** The caller has this role or a higher one. The platform's staff act as owners. */
+  callerIs(least: ShopRole): boolean {
+    const role = this.caller.platform ? 'owner' : this.roleOf(this.caller.uid);
+    return !!role && SHOP_ROLES.indexOf(role) <= SHOP_ROLES.indexOf(least);
+  }
+
+  require(least: ShopRole) {
+    if (!this.callerIs('staff')) throw denied('This is for members of the shop.');
+    if (!this.callerIs(least)) throw denied(`This is for the shop's ${least === 'owner' ? 'owners' : 'owners and managers'}.`);
+  }
+
+  /** The member that the request names. */
+  async member(input: Input): Promise<Required<Person>> {
+    const id = input.id('uid');
+    const user = isMemberOf(this.shop, id) && (await this.transaction.get(userPath(id)));
+    if (!user) throw notFound('This person is no longer a member of the shop.');
+    return { id, user };
+  }
+
+  everybody(): Promise<Person[]> {
+    return Promise.all([...new Set(this.members)].map(async id => ({ id, user: await this.transaction.get(userPath(id)) })));
+  }
+
+  /** A new role begins without permissions. Those of `undefined` lose theirs. */
+  recordRoles(roles: Partial<ShopRoles>) {
+    const people = Object.keys(roles);
+    const givesRole = people.some(uid => roles[uid]);
+    if (this.stored.roles || givesRole)
+      this.transaction.merge(shopRolesPath(this.shopkey), Object.fromEntries(people.map(uid => [uid, roles[uid] ?? deleteField()])));
+    this.recordPermissions(Object.fromEntries(people.map(uid => [uid, undefined])));
+  }
+
+  recordPermissions(changed: NonNullable<Stored['permissions']>) {
+    this.transaction.set(shopPermissionsPath(this.shopkey), { ...this.stored.permissions, ...changed });
+  }
+}

@@ -1,0 +1,2 @@
+// The shop page is reached by its route alone.
+export {};

@@ -1,0 +1,3 @@
+export * from './member';
+export * from './parts';
+export * from './shoplist';

@@ -1,0 +1,60 @@
+import { serverTime, within } from '#platform';
+import { shopPath, shopRolesPath, ShopStatus, userPath } from '#records';
+import { tellFailure, tellIfQueued } from '#ui';
+import type { AddshopPage } from './addshop.page';
+import { asOwnerOf, changedFields, formFields, isShopEmail } from './shop-fields';
+
+const PATIENCE_MS = 15_000;
+
+export async function save(page: AddshopPage) {
+  if (!page.isComplete || page.isSaving) return;
+  if (isShopEmail(page.email.trim())) await saveprocess(page);
+  else await page.messages.alert({ header: 'Email address error', message: 'Please double check the email address.', buttons: ['Ok'] });
+}
+
+async function saveprocess(page: AddshopPage) {
+  page.isSaving = true;
+  // Also a save that seems to have failed may have been stored.
+  page.imageIsUnsaved = false;
+  try {
+    await (page.isNew ? createShop(page) : updateShop(page));
+  } catch (error) {
+    page.isSaving = false;
+    return tellFailure(page.messages, 'The shop was not saved.', error);
+  }
+  page.gv.reloadlist = true;
+  if (page.hasGone) return;
+  await (page.fromregpage ? page.nav.navigateRoot(page.opener) : page.goback());
+}
+
+const signature = ({ gv: { user } }: AddshopPage) => ({
+  lastupdate: serverTime(),
+  lastupdateUser: { name: user?.name ?? null, uid: user?.uid ?? '' },
+});
+
+async function updateShop(page: AddshopPage) {
+  const stored = page.stored ?? {};
+  const status = page.status === (stored.status ?? ShopStatus.pending) ? undefined : page.status;
+  const changes = { ...changedFields(formFields(page), stored), status, ...signature(page) };
+  tellIfQueued(page.messages, await page.db.update(shopPath(page.shopkey), changes), 'Update applied.');
+}
+
+/** Shop, roles and owner in one commit. The form keeps its key, so a second try after a lost answer makes no second shop. */
+async function createShop(page: AddshopPage) {
+  const { db, shopkey, fromregpage } = page;
+  const fields = { ...formFields(page), ...signature(page), lastorderTime: page.lastorderTime || undefined };
+  const { uid } = fields.lastupdateUser;
+  const creation = db.transaction(async transaction => {
+    const [earlier, user] = await Promise.all([transaction.get(shopPath(shopkey)), transaction.get(userPath(uid))]);
+    if (earlier) return transaction.update(shopPath(shopkey), fields);
+    transaction.set(shopPath(shopkey), {
+      ...fields,
+      ...{ uid, members: [uid], status: ShopStatus.pending, createdDate: serverTime(), pricelevel: null, itemcount: 0, resettime: 0 },
+      ...{ POS_options: {}, KDS_options: {}, addorder_option: {}, cart_option: {}, shop_options: {}, clienttablet_options: {} },
+    });
+    transaction.set(shopRolesPath(shopkey), { [uid]: 'owner' });
+    transaction.merge(userPath(uid), asOwnerOf(shopkey, fields.name, user ?? {}));
+  });
+  await within(PATIENCE_MS, creation);
+  page.messages.toast(fromregpage === 'adm' ? 'Shop added.' : fromregpage ? 'Your shop is uploaded.' : 'Added on the list.');
+}

@@ -1,0 +1,42 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { HighlightPipe } from './highlight.pipe';
+import { HubView } from './hub-view';
+
+/** A row's button that is only an icon: `<button appTool="settings-outline" aria-label="Set printer">`. */
+@Component({
+  selector: 'button[appTool]',
+  imports: [IonIcon],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `<ion-icon aria-hidden="true" [name]="appTool()" />`,
+  styleUrl: './tool.scss',
+})
+export class ToolComponent {
+  readonly appTool = input.required<string>();
+}
+
+/** A row's button that shows the present choice, and stands out while it is `set`: `<button appChip [set]="…">Server</button>`. */
+@Component({
+  selector: 'button[appChip]',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[class.set]': 'set()' },
+  template: `<ng-content />`,
+  styleUrl: './chip.scss',
+})
+export class ChipComponent {
+  readonly set = input<boolean, unknown>(false, { transform: Boolean });
+}
+
+/** The heading of the rows that follow it within a section: "Table POS", "Dev below". */
+@Component({
+  selector: 'app-subheading',
+  imports: [HighlightPipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `<h3 [innerHTML]="text() | highlight: keyword()"></h3>
+    <ng-content />`,
+  styleUrl: './subheading.scss',
+})
+export class SubheadingComponent {
+  readonly text = input.required<string>();
+  protected readonly keyword = inject(HubView).searchKeyword;
+}

@@ -1,0 +1,92 @@
+/** The parts of a dish that guests may leave out. The shop lists them, and each menu item holds copies of its own. */
+import { ImageUploadService } from '#app/image-upload';
+import { arrayUnion } from '#platform';
+import { type CommonOption, menuItemPath, menuPath, randomKey, shopPath } from '#records';
+import { tellFailure, tellIfQueued } from '#ui';
+import { type FilePicker, takeFiles } from '#ui/editing';
+import type { RegisterPage } from '../../register.page';
+
+const howItPrints = (name: string) => `If text to print isn't entered, it will be printed\n"No ${name}" when it's selected`;
+
+export async function askForNewOption(page: RegisterPage, picker: { click(): void }) {
+  const answer = await page.ask(messages =>
+    messages.form({
+      header: 'Add New Common Option',
+      message: howItPrints("'option name'"),
+      backdropDismiss: false,
+      fields: { name: { label: 'Name', placeholder: 'Name' }, printtext: { label: 'Print Text', placeholder: 'Text to print' } },
+      buttons: ['Cancel', 'Save with image', 'Save'],
+      // A browser opens its file chooser only during the tap.
+      check: ({ name, printtext }, button) => {
+        page.newCommonOption = { randomkey: randomKey(), name: name || 'Unnamed', printtext };
+        if (button === 'Save with image') picker.click();
+        return true;
+      },
+    }),
+  );
+  if (answer?.button === 'Save') await addNewOption(page);
+}
+
+/** Adds the option that was named last, with the picture chosen in `picker` if there is one. */
+export async function addNewOption(page: RegisterPage, picker?: FilePicker) {
+  const { newCommonOption: option, shopkey, db } = page;
+  const [file] = picker ? takeFiles(picker) : [];
+  if (!option || (picker && !file)) return;
+  page.newCommonOption = undefined;
+
+  await whileBusy(page, async () => {
+    const uploads = page.injector.get(ImageUploadService);
+    const [img, imgthumb] = file ? await uploads.imgupload(file, 'shopstuff', shopkey) : [];
+    try {
+      const added = arrayUnion<CommonOption>({ ...option, ...(img && { img, imgthumb }) });
+      tellIfQueued(page.messages, await db.update(shopPath(shopkey), { 'addorder_option.commonOptions': added }));
+    } catch (error) {
+      uploads.delete(img?.path, imgthumb?.path);
+      throw error;
+    }
+  });
+}
+
+export async function editOption(page: RegisterPage, option: CommonOption) {
+  const answer = await page.ask(messages =>
+    messages.form({
+      header: `Edit ${option.name}`,
+      message: howItPrints('(this option)'),
+      backdropDismiss: false,
+      fields: {
+        name: { label: 'Name', placeholder: 'Enter option name', value: option.name },
+        printtext: { label: 'Print Text', placeholder: 'Text to print', value: option.printtext },
+      },
+      buttons: ['Cancel', 'Remove', 'Edit'],
+    }),
+  );
+  if (!answer) return;
+
+  await whileBusy(page, async () => {
+    const isRemoved = answer.button === 'Remove';
+    const outcome = await replaceEverywhere(page, option, copy => (isRemoved ? [] : [{ ...copy, ...answer.values }]));
+    if (isRemoved && outcome === 'stored') await page.injector.get(ImageUploadService).deleteImages(option, page.messages);
+  });
+}
+
+/** In the shop and in every item together. Of an item only its common options are written, so its price or stock may change meanwhile. */
+async function replaceEverywhere(page: RegisterPage, { randomkey }: CommonOption, replace: (copy: CommonOption) => CommonOption[]) {
+  const { db, copy } = page;
+  const isIt = (option: CommonOption) => option.randomkey === randomkey;
+  const replaced = (options: CommonOption[]) => options.flatMap(option => (isIt(option) ? replace(option) : [option]));
+
+  const items = await db.list({ collection: menuPath(copy.shopkey) }, { serverOnly: true });
+  const outcome = await db.batch(writes => {
+    writes.update(shopPath(copy.shopkey), { 'addorder_option.commonOptions': replaced(copy.settings().addorder_option.commonOptions) });
+    for (const { id, data } of items)
+      if (data.commonOptions?.some(isIt)) writes.update(menuItemPath(copy.shopkey, id), { commonOptions: replaced(data.commonOptions) });
+  });
+  tellIfQueued(page.messages, outcome);
+  return outcome;
+}
+
+async function whileBusy(page: RegisterPage, work: () => Promise<void>) {
+  page.comoptLoading = true;
+  await work().catch(error => tellFailure(page.messages, 'The option was not saved.', error));
+  page.comoptLoading = false;
+}

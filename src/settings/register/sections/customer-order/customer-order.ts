@@ -1,0 +1,75 @@
+import type { Field } from '#ui';
+import type { RegisterPage } from '../../register.page';
+import { inMap } from '../../saving/changes';
+
+const longText = (placeholder: string, value?: string): Field => ({ type: 'textarea', placeholder, value });
+
+/** Of an alert's fields those that were changed in it: somebody else may have set another while it stood open. */
+function changedIn<Values extends object>(entered: Values, shown: Partial<Record<keyof Values, unknown>>) {
+  const wasChanged = ([name, value]: [string, unknown]) => value !== (shown[name as keyof Values] ?? null);
+  return Object.fromEntries(Object.entries(entered).filter(wasChanged)) as Partial<Values>;
+}
+
+export async function setOrderNotices(page: RegisterPage) {
+  const shown = page.shopoptions.customer_options;
+  const entered = await page.askValues({
+    header: 'Message to customer',
+    message: 'Display the message on the screen of finished ordering',
+    fields: {
+      ordernotice_general: longText('General Message (all order types)', shown.ordernotice_general),
+      ordernotice_dinein: longText("If it's dine-in order", shown.ordernotice_dinein),
+      ordernotice_takeaway: longText("If it's takeaway order", shown.ordernotice_takeaway),
+      ordernotice_delivery: longText("If it's delivery order", shown.ordernotice_delivery),
+    },
+    ok: 'Confirm',
+  });
+  if (entered) await page.save(inMap('customer_options', changedIn(entered, shown)));
+}
+
+export async function setMinimumOrder(page: RegisterPage) {
+  const shown = page.shopoptions.cart_option;
+  const entered = await page.askValues({
+    header: 'Set Minimum Order',
+    message: '1. Set minimum order count\n2. Set Title when less than the minimum order\n3. Set Message when less than the minimum order',
+    fields: {
+      minimumOrderCount: { type: 'number', min: 0, placeholder: 'Minimum order count (number only)', value: shown.minimumOrderCount },
+      minimumOrderAlertTitle: { placeholder: 'Title', value: shown.minimumOrderAlertTitle },
+      minimumOrderAlertMessage: longText('Message', shown.minimumOrderAlertMessage),
+    },
+    ok: 'Confirm',
+  });
+  if (entered) await page.save(inMap('cart_option', changedIn(entered, shown)));
+}
+
+export async function setSpecificOrder(page: RegisterPage) {
+  const shown = page.shopoptions.cart_option;
+  const entered = await page.askValues({
+    header: 'Set Specific Order',
+    message: '1. Set Title when specific order not ordered prior\n2. Set Message when specific order not ordered prior',
+    fields: {
+      specificOrderAlertTitle: { placeholder: 'Title', value: shown.specificOrderAlertTitle },
+      specificOrderAlertMessage: longText('Message', shown.specificOrderAlertMessage),
+    },
+    ok: 'Confirm',
+  });
+  if (entered) await page.save(inMap('cart_option', changedIn(entered, shown)));
+}
+
+export async function setFeeRates(page: RegisterPage) {
+  const shown = page.shopoptions.customer_options;
+  const rate = (label: string, value?: number | null): Field => ({ type: 'number', min: 0, label, placeholder: `${label} (%)`, value });
+  const entered = await page.askValues({
+    header: 'Processing Rate',
+    message: 'appFeeRate\ncustomerFeeRate\nappFeeRateForTakeaway\ncustomerFeeRateForTakeaway',
+    fields: {
+      appFeeRate: rate('App fee rate', shown.appFeeRate),
+      customerFeeRate: rate('Customer fee rate', shown.customerFeeRate),
+      appFeeRateForTakeaway: rate('App Takeaway Fee', shown.appFeeRateForTakeaway),
+      customerFeeRateForTakeaway: rate('Customer Takeaway Fee', shown.customerFeeRateForTakeaway),
+    },
+    ok: 'Save',
+  });
+  if (!entered) return;
+  const rates = Object.fromEntries(Object.entries(entered).map(([name, typed]) => [name, Number(typed) || null]));
+  await page.save(inMap('customer_options', rates));
+}

@@ -1,0 +1,2 @@
+export { QrCodeComponent } from './qr-code.component';
+export { qrJpeg, qrPicture } from './qr-picture';
