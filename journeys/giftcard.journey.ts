@@ -42,7 +42,9 @@ it('an e-gift card is bought, spent, topped up, looked at, sent again and lost',
   await tap(sale, /Is approved/);
   await tap(sale, 'Pay $50.00');
   await sees(sale, 'Complete payment process!');
-  expect(cards()).toMatchObject([{ data: { amount: '50', isAppPurchase: true, shopkeys: ['cafe1'], purchaserEmail: 'buyer@example.com' } }]);
+  expect(cards()).toMatchObject([
+    { data: { amount: '50', isAppPurchase: true, shopkeys: ['cafe1'], purchaserEmail: 'buyer@example.com' } },
+  ]);
   expect(mails().map(({ dest }) => dest)).toEqual(['buyer@example.com', 'anna@example.com', 'buyer@example.com']);
   expect(ordersAt(world, 'cafe1')).toEqual([]);
 

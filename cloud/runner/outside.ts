@@ -17,7 +17,13 @@ import { phraseBook } from './text-ai';
 /** The stand-ins for the services outside. What they are handed shows on the control page. */
 export const localOutside = (
   project: string,
-  { accounts, outbox, push, terminals, switches }: { accounts: Accounts; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
+  {
+    accounts,
+    outbox,
+    push,
+    terminals,
+    switches,
+  }: { accounts: Accounts; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
 ): Outside => ({
   mail: {
     async send(mail) {

@@ -15,7 +15,14 @@ const bench: Bench = async browser => {
     for (let at = 0; at < CARDS; at++) {
       const day = new Date(Date.now() - at * 3_600_000);
       const card = { barcodeNumber: numberOf(at), cvv: '123', shopkeys: ['till-table'], shopnames: ['Table'], name: `Guest ${at}` };
-      batch.set(`giftcard/bench-${at}`, { ...card, isActivated: true, createdAt: day, activatedAt: day, amount: '37.50', initAmount: '100' });
+      batch.set(`giftcard/bench-${at}`, {
+        ...card,
+        isActivated: true,
+        createdAt: day,
+        activatedAt: day,
+        amount: '37.50',
+        initAmount: '100',
+      });
     }
   });
   const page = await world.open('/home', { as: 'till', screen: 'tablet' });

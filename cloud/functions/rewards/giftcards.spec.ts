@@ -54,8 +54,16 @@ describe('a buyer who goes away', () => {
     ["after failing the bank's check", cafe => cafe.pay('challenged').then(() => cafe.endCheck('failed')), NOTHING],
     ['before a late approval', cafe => cafe.pay('pending').then(() => cafe.decide('approve')), ONE_CARD],
     ['before a late refusal', cafe => cafe.pay('pending').then(() => cafe.decide('refuse')), NOTHING],
-    ['after calling off a slow request', cafe => cafe.checkout({ id: cafe.id, attempt: cafe.id, settle: true }).then(() => cafe.pay()), NOTHING],
-    ['after asking for the mail thrice', cafe => cafe.pay().then(() => Promise.all([1, 2, 3].map(() => cafe.call('guest', 'sendEGiftcard', cafe.gift())))), ONE_CARD],
+    [
+      'after calling off a slow request',
+      cafe => cafe.checkout({ id: cafe.id, attempt: cafe.id, settle: true }).then(() => cafe.pay()),
+      NOTHING,
+    ],
+    [
+      'after asking for the mail thrice',
+      cafe => cafe.pay().then(() => Promise.all([1, 2, 3].map(() => cafe.call('guest', 'sendEGiftcard', cafe.gift())))),
+      ONE_CARD,
+    ],
   ])('%s', async (_, steps, outcome) => {
     const cafe = await sellingCafe();
     await steps(cafe);
@@ -137,7 +145,8 @@ describe('a mail that is refused', () => {
 it("sends a card again for its shop's staff and for who has the code, as it is stored", async () => {
   const cafe = await sellingCafe();
   await cafe.pay();
-  const resend = (who: string, verificationCode: string) => cafe.call(who, 'resendEGiftcard', cafe.gift({ verificationCode }, `${who}@x.au`));
+  const resend = (who: string, verificationCode: string) =>
+    cafe.call(who, 'resendEGiftcard', cafe.gift({ verificationCode }, `${who}@x.au`));
   for (const who of ['guest', 'rita', 'mallory']) expect(await resend(who, '000')).toBe(403);
   expect([await resend('sam', '000'), await resend('guest', '042')]).toEqual(Array(2).fill({ code: 'send_mail_success' }));
   expect(cafe.outcome().mails).toEqual(['sam@x.au', 'guest@x.au']);
@@ -147,7 +156,8 @@ it("sends a card again for its shop's staff and for who has the code, as it is s
 it('mails only a few codes of four digits to one address', async () => {
   const cafe = await sellingCafe();
   expect(await cafe.call('guest', 'sendVerificationEmail', { emailAddress: ANNA, code: 'Buy now' })).toBe(400);
-  for (let at = 0; at < 8; at++) await cafe.call(`user${at}`, 'sendVerificationEmail', { emailAddress: at % 2 ? ANNA : ANNA.toUpperCase(), code: '0123' });
+  for (let at = 0; at < 8; at++)
+    await cafe.call(`user${at}`, 'sendVerificationEmail', { emailAddress: at % 2 ? ANNA : ANNA.toUpperCase(), code: '0123' });
   expect(cafe.mails()).toHaveLength(5);
 });
 
@@ -158,7 +168,12 @@ describe('readGiftcard', () => {
     const entry = { createdDate: new Date(5000), giftcardPaid: '5', orderkeyArr: ['secret'] };
     const { call } = (await projectWith({ 'giftcard/g': card, 'giftcard/g/log/a': entry })).newDevice();
     const asked = { barcodeNumber: '9001', cvv: '123' };
-    expect(await call('readGiftcard', asked)).toEqual({ id: 'g', ...asked, amount: '20.00', log: [{ createdDate: 5000, giftcardPaid: '5' }] });
+    expect(await call('readGiftcard', asked)).toEqual({
+      id: 'g',
+      ...asked,
+      amount: '20.00',
+      log: [{ createdDate: 5000, giftcardPaid: '5' }],
+    });
     expect(await call('readGiftcard', { uuid: 'u-1' })).toEqual({ id: 'g', uuid: 'u-1' });
     expect(await call('readGiftcard', { uuid: 'u-1', code: '778' })).toBeNull();
     expect(await call('readGiftcard', { uuid: 'u-1', code: '777' })).toMatchObject(asked);

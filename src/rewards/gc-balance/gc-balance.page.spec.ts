@@ -11,7 +11,13 @@ async function visitorAfter(failure: number) {
   const device = await deviceOn(project, { stored: { failure } });
   const page = device.make(GcBalancePage, { barcodeNumber: '12345678' }, [{ provide: ActivatedRoute, useValue: {} }]);
   const check = (cvv: string) => Object.assign(page, { cvv }).checkBarcode();
-  return { project, page, check, storage: device.get(DeviceStorage), headers: () => device.person.saw('alert').map(({ header }) => header) };
+  return {
+    project,
+    page,
+    check,
+    storage: device.get(DeviceStorage),
+    headers: () => device.person.saw('alert').map(({ header }) => header),
+  };
 }
 
 it('locks a device out for a day after twenty wrong checks, and then shows even an expired card', async () => {

@@ -37,7 +37,10 @@ describe('the list', () => {
       'giftcard/recent': { ...active, amount: '0.20' },
       'giftcard/foreign': { ...active, shopkeys: ['bar'] },
     });
-    expect([ids(), page.summary]).toEqual([['recent', 'expired', 'lost'], { numOfGiftCard: 2, total: 300, balance: 50.3, totalUsage: 249.7 }]);
+    expect([ids(), page.summary]).toEqual([
+      ['recent', 'expired', 'lost'],
+      { numOfGiftCard: 2, total: 300, balance: 50.3, totalUsage: 249.7 },
+    ]);
     await page.changeViewList('deactivated');
     expect(ids()).toEqual(['expired', 'lost']);
     page.searchKeyword = '12345';
@@ -47,7 +50,8 @@ describe('the list', () => {
 
   it('shows a card as deactivated only once that is stored', async () => {
     const { project, person, page, stored } = await listOf({ 'giftcard/g': active });
-    const deactivate = () => Promise.all([page.changeActivateStatus(page.shown[0]), person.tick('2. Lost gift card').then(() => person.tap('OK'))]);
+    const deactivate = () =>
+      Promise.all([page.changeActivateStatus(page.shown[0]), person.tick('2. Lost gift card').then(() => person.tap('OK'))]);
     const allow = project.refuse('write', 'giftcard');
     await deactivate();
     expect([page.shown[0].isActivated, person.toasts]).toEqual([true, [expect.stringContaining('not deactivated')]]);
@@ -87,7 +91,10 @@ describe('putting money on a card', () => {
     const { project, modal, person, stored } = await checked(active, '30');
     await project.db.update('giftcard/g', { isActivated: false });
     await modal.activateGiftCard();
-    expect([await stored(), person.alerts]).toMatchObject([{ isActivated: false, amount: '50.00' }, [expect.stringContaining('nothing was added')]]);
+    expect([await stored(), person.alerts]).toMatchObject([
+      { isActivated: false, amount: '50.00' },
+      [expect.stringContaining('nothing was added')],
+    ]);
   });
 
   it('takes whole dollars only', async () => {
@@ -121,7 +128,9 @@ describe("the platform's staff", () => {
     await person.tap('Generate');
     await person.tap('Cancle');
     expect(person.saw('alert').at(-1)?.fields?.['list'].value).toMatch(/^(\d\. Barcode Number: [\d ]{19}\nCVV : \d{3}\nTwin, Twin\n){3}$/);
-    expect(await project.db.list({ collection: 'giftcard' })).toMatchObject(Array(3).fill({ data: { shopkeys: ['a', 'b'], isActivated: false } }));
+    expect(await project.db.list({ collection: 'giftcard' })).toMatchObject(
+      Array(3).fill({ data: { shopkeys: ['a', 'b'], isActivated: false } }),
+    );
 
     project.refuse('write', 'giftcard');
     expect(await page.generateBarcodeAll(4)).toBe(4);

@@ -95,13 +95,17 @@ it('activates a card for one of two tills, and tells that one so again', async (
 
 it('keeps the balance at the sum of the log while twenty tills spend, top up, refund and repeat themselves', async () => {
   const project = await cafeWithCard({ isActivated: true, activatedAt: new Date(), initAmount: '20' });
-  const tills = await Promise.all(Array.from({ length: 20 }, () => till(project)));
+  const tills: GiftcardService[] = [];
+  while (tills.length < 20) tills.push(await till(project));
   const balances: number[] = [];
-  const stop = project.db.watchDoc<Giftcard>('giftcard/g', { next: card => balances.push(Number(card?.amount)), error: expect.unreachable });
+  const stop = project.db.watchDoc<Giftcard>('giftcard/g', {
+    next: card => balances.push(Number(card?.amount)),
+    error: () => balances.push(NaN),
+  });
 
   /** As staff do whose answer is lost: again and again, also when it had worked. */
   async function twice(work: () => Promise<unknown>) {
-    for (let answers = 0; answers < 2; )
+    for (let answers = 0; answers < 2;)
       answers += await work().then(
         () => 1,
         error => (error instanceof InsufficientBalance ? 2 : 0),
