@@ -57,6 +57,8 @@ export function localSettings(origin: string, projectId = 'servora') {
       lowerFeeRateShops: [] as string[],
       /** The page on which the EFTPOS vendor pairs a device with its terminal. */
       eftposConfiguration: `${origin}/terminal-configuration.html`,
+      /** Its page with the terminal's logs. */
+      eftposLogs: `${origin}/logs.html#landing`,
       /** The function that stands before the payment server and holds its key. */
       paymentServer: '/paymentServer',
     },
@@ -78,6 +80,8 @@ export function localSettings(origin: string, projectId = 'servora') {
     googleMapsAPIKey: 'local',
     /** The page of the maps service that finds an address. */
     mapSearchAddress: 'https://www.google.com/maps/search/',
+    /** How the volume is set on older Android versions. */
+    androidVolumeHelp: 'https://support.google.com/android/answer/9082609',
     /** The app's own address, as it stands in links and printed codes. */
     webOrigin: origin,
     /** The second domain whose links open the app in the shell. */

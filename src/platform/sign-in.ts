@@ -1,5 +1,12 @@
 import { Injectable, NgZone } from '@angular/core';
-import { onAuthStateChanged, PhoneAuthProvider, signInWithCredential, signInWithEmailAndPassword, signOut } from 'firebase/auth';
+import {
+  createUserWithEmailAndPassword,
+  onAuthStateChanged,
+  PhoneAuthProvider,
+  signInWithCredential,
+  signInWithEmailAndPassword,
+  signOut,
+} from 'firebase/auth';
 import { Observable } from 'rxjs';
 import { Cloud } from './cloud';
 import { Shell } from './shell/shell';
@@ -48,6 +55,11 @@ export class SignIn {
 
   async withPassword(email: string, password: string): Promise<void> {
     await signInWithEmailAndPassword(this.cloud.auth, email, password);
+  }
+
+  /** Also signs the new person in, and gives their uid. */
+  async createAccount(email: string, password: string): Promise<string> {
+    return (await createUserWithEmailAndPassword(this.cloud.auth, email, password)).user.uid;
   }
 
   signOut(): Promise<void> {

@@ -30,6 +30,9 @@ export interface QrLink {
 export const qrLinksPath = collectionPath<QrLink>('qrlink');
 export const qrLinkPath = (id: string) => docIn(qrLinksPath, id);
 
+/** The id names the shop, so that no other can take over a printed code. */
+export const newQrLinkId = (shopkey: string, random: string) => `${shopkey}_${random}`;
+
 /** How often a link was opened, under the link's id. The spellings are as stored. */
 export interface QrScans {
   count: number;

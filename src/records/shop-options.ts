@@ -47,8 +47,8 @@ export interface PosOptions {
   blockTableOrderUrl?: boolean;
   /** Table orders are paid when placed: 0 no, 1 by card, 2 by card or cash. */
   tableOrderPayMode?: 0 | 1 | 2;
-  /** 1 asks paying guests for their phone number. */
-  tableOrderCustomerInfo?: 0 | 1;
+  /** 1 asks paying guests for their phone number, 2 for their name too. */
+  tableOrderCustomerInfo?: 0 | 1 | 2;
   /** A table session ends `autoExpireTime` hours (3) after its last order and is forgotten after `autoRestoreTime` (6). */
   tableOrderAutoExpire?: boolean;
   autoExpireTime?: number | null;
@@ -137,7 +137,7 @@ export interface ClientTabletOptions {
   checkoutWorks?: 'informCounter' | null;
   checkoutMessage?: string;
   /** For stands that cover the screen's edge. */
-  screenMargin?: number | null;
+  screenMargin?: number | string | null;
   screenBgcolor?: string | null;
   /** The standby slides. */
   banner?: ImagePair[] | null;

@@ -3,6 +3,7 @@ import { type Shop, slugOf } from '#records';
 import { dragOnto, openManager } from '../../journeys/category-steps';
 import { PROJECT, World } from '../../journeys/world';
 import { type Bench, percentile, report } from './figure';
+import { framesDuring } from './probes';
 
 const ITEMS = 600;
 const CATEGORIES = 40;
@@ -20,19 +21,6 @@ function prepare({ documents }: World) {
       batch.set(`list/wattle/menu/item${at}`, { name: `Dish ${at}`, category, category_slug: slugOf(category), price_pickup: 10 });
     }
   });
-}
-
-/** The ms between frames while `work` goes on. */
-async function framesDuring(page: Page, work: () => Promise<unknown>) {
-  const watch = await page.evaluateHandle<{ times: number[]; on: boolean }>(`(() => {
-    const watch = { times: [], on: true };
-    const tick = now => watch.on && (watch.times.push(now), requestAnimationFrame(tick));
-    requestAnimationFrame(tick);
-    return watch;
-  })()`);
-  await work();
-  const times = await watch.evaluate(watch => ((watch.on = false), watch.times));
-  return times.slice(1).map((time, at) => time - times[at]);
 }
 
 /** The shop page beneath has drawn all its dishes and come to rest, so the frames counted are the manager's own. */

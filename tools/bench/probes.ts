@@ -50,3 +50,16 @@ export async function setConnected(page: Page, connected: boolean) {
   await page.context().setOffline(!connected);
   await page.evaluate(`shell.setConnected(${connected})`);
 }
+
+/** The ms between frames while `work` goes on. */
+export async function framesDuring(page: Page, work: () => Promise<unknown>) {
+  const watch = await page.evaluateHandle<{ times: number[]; on: boolean }>(`(() => {
+    const watch = { times: [], on: true };
+    const tick = now => watch.on && (watch.times.push(now), requestAnimationFrame(tick));
+    requestAnimationFrame(tick);
+    return watch;
+  })()`);
+  await work();
+  const times = await watch.evaluate(watch => ((watch.on = false), watch.times));
+  return times.slice(1).map((time, at) => time - times[at]);
+}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { BusinessPage } from './business.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Businesses')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: BusinessPage }])] })
 export class BusinessPageModule {}

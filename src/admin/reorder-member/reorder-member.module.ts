@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { ReorderMemberPage } from './reorder-member.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Member order')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ReorderMemberPage }])] })
 export class ReorderMemberPageModule {}

@@ -1,9 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { placeholder } from '#app';
+import { ShopmemberPage } from './shopmember.page';
 
 const routes: Routes = [
-  placeholder('Shop members'),
+  { path: '', component: ShopmemberPage },
   { path: 'reorder-member', loadChildren: () => import('../reorder-member/reorder-member.module').then(m => m.ReorderMemberPageModule) },
 ];
 

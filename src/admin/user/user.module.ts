@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { UserPage } from './user.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Users')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: UserPage }])] })
 export class UserPageModule {}

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { FileStore, PictureDecoder } from '#platform/files';
-import type { ImageRef, Pictured } from '#records';
-import type { Messages } from '#ui';
+import type { ImagePair, ImageRef, Pictured } from '#records';
+import { type Messages, tellFailure } from '#ui';
 import { GlobalVarService } from '../global-var.service';
 import { contentTypeOf, createThumbnailSmall, mainRendition, storagePaths } from './renditions';
 
@@ -43,6 +43,20 @@ export class ImageUploadService {
       void Promise.allSettled(uploads.map(async upload => this.files.delete((await upload).path)));
       throw error;
     }
+  }
+
+  /** One after the other, so that they keep their order. A picture that fails is told and left out. */
+  async uploadInTurn(files: File[], folder: string, shopkey: string, messages: Messages): Promise<ImagePair[]> {
+    const uploaded: ImagePair[] = [];
+    for (const file of files) {
+      try {
+        const [img, imgthumb] = await this.imgupload(file, folder, shopkey);
+        uploaded.push({ img, imgthumb });
+      } catch (error) {
+        tellFailure(messages, `"${file.name}" was not uploaded.`, error);
+      }
+    }
+    return uploaded;
   }
 
   /** Nobody waits for it, and nobody is told. */

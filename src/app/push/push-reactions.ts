@@ -50,6 +50,7 @@ export class PushReactions {
     const news = this.administratorsNews(type);
     if (type === 'neworder' || type === 'important') void this.foregroundNoti_urgent(message);
     else if (type === 'customercall') this.foregroundNoti_customercall();
+    else if (type === 'soundcheck') this.notifyAgain(message, message.sound);
     else if (news) void this.presentToastAdmin(news.text, news.address);
     else this.foregroundNoti_toastonly(message);
   }
@@ -87,14 +88,9 @@ export class PushReactions {
     this.held.after('call', SOUND_DELAY_MS, () => this.shell.sounds.play('client_call.mp3'));
   }
 
-  foregroundNoti_toastonly({ title = '', body = '' }: PushMessage) {
-    if (this.shell.platform !== 'ios') {
-      this.messages.toast(`[${title}]\n${body}`, { position: 'top', duration: 6000, button: 'OK' });
-      return;
-    }
-    this.shell.push
-      .notify({ id: 1, title, body, at: new Date(Date.now() + LOCAL_NOTICE_DELAY_MS), sound: 'default' })
-      .catch(error => console.warn('The notice was not shown.', error));
+  foregroundNoti_toastonly(message: PushMessage) {
+    if (this.shell.platform === 'ios') this.notifyAgain(message);
+    else this.messages.toast(`[${message.title ?? ''}]\n${message.body ?? ''}`, { position: 'top', duration: 6000, button: 'OK' });
   }
 
   async presentToastAdmin(message: string, address: string) {
@@ -104,6 +100,13 @@ export class PushReactions {
   ngOnDestroy() {
     this.held.releaseAll();
     this.ringing?.releaseAll();
+  }
+
+  /** The system neither shows nor sounds a push while the app is in front. */
+  private notifyAgain({ title = '', body = '' }: PushMessage, sound = 'default') {
+    this.shell.push
+      .notify({ id: 1, title, body, at: new Date(Date.now() + LOCAL_NOTICE_DELAY_MS), sound })
+      .catch(error => console.warn('The notice was not shown.', error));
   }
 
   private administratorsNews(type: string | undefined) {

@@ -33,6 +33,8 @@ const FAILURES: Record<string, string> = {
   'auth/invalid-credential': 'The email address or the password is wrong',
   'auth/user-not-found': 'The email address or the password is wrong',
   'auth/wrong-password': 'The email address or the password is wrong',
+  'auth/email-already-in-use': 'This email address has an account already',
+  'auth/weak-password': 'The password needs at least 6 characters',
   'auth/user-disabled': 'This account has been disabled',
   'auth/invalid-verification-code': 'The code is wrong',
   'auth/code-expired': 'The code has expired, please ask for a new one',

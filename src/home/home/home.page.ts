@@ -11,6 +11,7 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { AuthDataService, GlobalVarService, ServerTimeService } from '#app';
+import { enterCustomerTablet } from '#app/tablet-entry';
 import { Database, DeviceStorage, Held, Shell } from '#platform';
 import { type DriverAssignment, isPlatformStaff, type OrderDetail, timeAgo } from '#records';
 import { Dialogs, Messages } from '#ui';
@@ -277,7 +278,7 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
   }
 
   enterCustomerTable() {
-    return entries.enterCustomerTablet(this);
+    return enterCustomerTablet(this);
   }
 
   openWaitlist() {

@@ -51,3 +51,7 @@ export function withEdits(stored: readonly TableCell[], opened: readonly TableCe
   });
   return [...own, ...stored.filter(cell => !findCell(opened, cell.tblno) && !findCell(edited, cell.tblno))];
 }
+
+/** Other cells for the floor, whose tablets stay locked or open as they are now. */
+export const withLocksOf = (stored: readonly TableCell[], cells: readonly TableCell[]): TableCell[] =>
+  cells.map(cell => ({ ...cell, clientTabletLock: findCell(stored, cell?.tblno)?.clientTabletLock }));

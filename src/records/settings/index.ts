@@ -21,9 +21,9 @@ const switchDefaults = {
 };
 
 /** `stored`, with `defaults` for what is absent or null in it. */
-function filled<Stored extends object, Defaults extends Stored>(stored: Stored | null | undefined, defaults: Defaults) {
+function filled<Stored extends object, Key extends keyof Stored>(stored: Stored | null | undefined, defaults: Pick<Stored, Key>) {
   const present = Object.entries(stored ?? {}).filter(([, value]) => value != null);
-  return { ...defaults, ...Object.fromEntries(present) } as Stored & { [Key in keyof Defaults & keyof Stored]-?: NonNullable<Stored[Key]> };
+  return { ...defaults, ...Object.fromEntries(present) } as Stored & { [Filled in Key]-?: NonNullable<Stored[Filled]> };
 }
 
 /** A shop in which every setting that is absent or null has the value that this stands for. */

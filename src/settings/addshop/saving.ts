@@ -1,8 +1,9 @@
 import { serverTime, within } from '#platform';
 import { shopPath, shopRolesPath, ShopStatus, userPath } from '#records';
+import { withShopJoined } from '#records/members';
 import { tellFailure, tellIfQueued } from '#ui';
 import type { AddshopPage } from './addshop.page';
-import { asOwnerOf, changedFields, formFields, isShopEmail } from './shop-fields';
+import { changedFields, formFields, isShopEmail } from './shop-fields';
 
 const PATIENCE_MS = 15_000;
 
@@ -53,7 +54,7 @@ async function createShop(page: AddshopPage) {
       ...{ POS_options: {}, KDS_options: {}, addorder_option: {}, cart_option: {}, shop_options: {}, clienttablet_options: {} },
     });
     transaction.set(shopRolesPath(shopkey), { [uid]: 'owner' });
-    transaction.merge(userPath(uid), asOwnerOf(shopkey, fields.name, user ?? {}));
+    transaction.merge(userPath(uid), withShopJoined(user ?? {}, { shopkey, shopname: fields.name, role: 'owner' }, { switching: true }));
   });
   await within(PATIENCE_MS, creation);
   page.messages.toast(fromregpage === 'adm' ? 'Shop added.' : fromregpage ? 'Your shop is uploaded.' : 'Added on the list.');

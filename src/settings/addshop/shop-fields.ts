@@ -1,4 +1,4 @@
-import { isEqual, type Shop, type ShoplistEntry, slugOf, type UserProfile } from '#records';
+import { isEqual, type Shop, slugOf } from '#records';
 import type { AddshopPage } from './addshop.page';
 import { keywordsOfName } from './keywords';
 
@@ -38,20 +38,3 @@ const serviceStatusOf = ({ deliverable, takeawayable, dineinable }: Shop) => ({
 /** Only what differs from the shop as it was read, so that changes made elsewhere meanwhile stay. */
 export const changedFields = (fields: Shop, read: Shop): Shop =>
   Object.fromEntries(Object.entries(fields).filter(([name, value]) => !isEqual(value, read[name as keyof Shop])));
-
-/** What a person's document gets with a shop of their own. Older people have their one shop without a list, and keep it. */
-export function asOwnerOf(shopkey: string, shopname: string, user: UserProfile) {
-  const former: ShoplistEntry[] = user.shopkey
-    ? [
-        {
-          shopkey: user.shopkey,
-          shopname: user.shopname ?? '',
-          role: user.shopowner ?? 'staff',
-          permission: user.shopPermission,
-          part: user.shoppart,
-        },
-      ]
-    : [];
-  const shoplist: ShoplistEntry[] = [...(user.shoplist?.length ? user.shoplist : former), { shopkey, shopname, role: 'owner' }];
-  return { shopkey, shopname, shopowner: 'owner', shoplist } satisfies UserProfile;
-}

@@ -3,11 +3,13 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, type DeviceSettings, GlobalVarService } from '#app';
 import { CustomerScreenSwitch, StoredSettings } from '#app/devices';
+import { enterCustomerTablet } from '#app/tablet-entry';
 import { TyroService } from '#ordering/cart/eftpos';
-import { Database, DeviceStorage, Held, Shell } from '#platform';
+import { Database, DeviceStorage, type Doc, Held, Shell } from '#platform';
 import { type CommonOption, isPlatformStaff, type PosType } from '#records';
+import type { TableSet } from '#records/layout';
 import { type AlertOptions, askOnce, Dialogs, type Field, Messages, type Question, tellFailure } from '#ui';
-import type { FilePicker } from '#ui/editing';
+import type { Dragged, FilePicker } from '#ui/editing';
 import { HubView } from './frame/hub-view';
 import { Masonry } from './frame/masonry';
 import { HubParts } from './frame/parts';
@@ -21,6 +23,9 @@ import * as commonOptions from './sections/add-order/common-options';
 import * as orderEntry from './sections/add-order/order-entry';
 import * as customerOrder from './sections/customer-order/customer-order';
 import { CustomerOrderComponent } from './sections/customer-order/customer-order.component';
+import * as banners from './sections/customer-tablet/banners';
+import * as tablet from './sections/customer-tablet/customer-tablet';
+import { CustomerTabletComponent } from './sections/customer-tablet/customer-tablet.component';
 import * as backup from './sections/developer/backup';
 import { BackupComponent } from './sections/developer/backup.component';
 import { DeveloperComponent } from './sections/developer/developer.component';
@@ -34,11 +39,26 @@ import * as terminal from './sections/pos/terminal';
 import { DocketControlComponent } from './sections/printing/docket-control.component';
 import { PrinterSettingComponent } from './sections/printing/printer-setting.component';
 import * as printing from './sections/printing/printing';
+import * as qrLinks from './sections/qr-links/links';
+import { type ExportedLink, manageQRlist } from './sections/qr-links/managing';
+import { QrLinksComponent } from './sections/qr-links/qr-links.component';
+import { QrStripComponent } from './sections/qr-links/qr-strip.component';
 import { CustomerScreensComponent } from './sections/screens/customer-screens.component';
 import { KitchenScreensComponent } from './sections/screens/kitchen-screens.component';
 import * as pickupBoard from './sections/screens/pickup-board';
 import * as notices from './sections/service-type/notices';
 import { ServiceTypeComponent } from './sections/service-type/service-type.component';
+import * as tableOrder from './sections/table-order/table-order';
+import { TableOrderComponent } from './sections/table-order/table-order.component';
+import * as gridSet from './sections/table-sets/grid-set';
+import { GridSetComponent } from './sections/table-sets/grid-set.component';
+import * as tableSets from './sections/table-sets/table-sets';
+import { TableSetsComponent } from './sections/table-sets/table-sets.component';
+import * as links from './sections/useful/links';
+import { UsefulComponent } from './sections/useful/useful.component';
+import { ShopStatusComponent } from './sign-up/shop-status.component';
+import { SignUpComponent } from './sign-up/sign-up.component';
+import { RegistrationStepsComponent } from './sign-up/steps.component';
 
 /** The settings hub. For a visitor it is the business sign-up, and for somebody without a shop the steps that lead to one. */
 @Component({
@@ -50,13 +70,23 @@ import { ServiceTypeComponent } from './sections/service-type/service-type.compo
     BackupComponent,
     CustomerOrderComponent,
     CustomerScreensComponent,
+    CustomerTabletComponent,
     DeveloperComponent,
     DocketControlComponent,
+    GridSetComponent,
     KitchenScreensComponent,
     PosOptionComponent,
     PosSettingComponent,
     PrinterSettingComponent,
+    QrLinksComponent,
+    QrStripComponent,
+    RegistrationStepsComponent,
     ServiceTypeComponent,
+    ShopStatusComponent,
+    SignUpComponent,
+    TableOrderComponent,
+    TableSetsComponent,
+    UsefulComponent,
   ],
   providers: [HubView, Masonry],
   templateUrl: './register.page.html',
@@ -523,5 +553,174 @@ export class RegisterPage implements OnInit, OnDestroy {
     return backup.backUpMenu(this);
   }
 
-  // ---- Sign-up, links, tables and the customer tablet
+  // ---- Useful links
+
+  saveLink = false;
+
+  toggleLinksOpt(servoraCheckin: boolean) {
+    this.change('checkinLink', { servoraCheckin });
+  }
+
+  toggleLinksOpt_new(typed: string) {
+    return links.saveCheckinLink(this, typed);
+  }
+
+  shareLink(kind: links.LinkKind) {
+    return links.shareLink(this, kind);
+  }
+
+  moveLink(kind: links.LinkKind) {
+    return links.moveLink(this, kind);
+  }
+
+  // ---- Table orders
+
+  displayProcessFunc() {
+    return tableOrder.displayProcessFunc(this);
+  }
+
+  setTableOrderPayMode() {
+    return tableOrder.setTableOrderPayMode(this);
+  }
+
+  setTableOrderCustomerInfo() {
+    return tableOrder.setTableOrderCustomerInfo(this);
+  }
+
+  clearIndividualPaymode() {
+    return tableOrder.clearIndividualPaymode(this);
+  }
+
+  setTableorderPaymentInform() {
+    return tableOrder.setTableorderPaymentInform(this);
+  }
+
+  setSkipPaymentButton_tablePay() {
+    return tableOrder.setSkipPaymentButton(this);
+  }
+
+  setSkipPaymentButton_alert() {
+    return tableOrder.setSkipPaymentAlert(this);
+  }
+
+  expireTableOrderTime() {
+    return tableOrder.expireTableOrderTime(this);
+  }
+
+  setTableOrderExpire(options: Options<'POS_options'>) {
+    return this.save(inMap('POS_options', options));
+  }
+
+  // ---- QR links
+
+  qrlist: ExportedLink[] = [];
+
+  generateQRCode() {
+    return qrLinks.generateQRCode(this);
+  }
+
+  removeQRCode() {
+    return qrLinks.removeQRCode(this);
+  }
+
+  getQRlist() {
+    return qrLinks.getQRlist(this);
+  }
+
+  manageQRlist(selectAll?: boolean) {
+    return manageQRlist(this, selectAll);
+  }
+
+  // ---- Table sets and the list of tables
+
+  /** The saved sets that are known in this visit. */
+  gridSetList: Doc<TableSet>[] = [];
+  toggleGridSet = false;
+  layoutDraft?: gridSet.LayoutDraft;
+
+  /** The layout with the edits that are not saved yet. */
+  get workingLayout() {
+    return this.layoutDraft?.cells ?? this.shopoptions.gridSet;
+  }
+
+  /** Keeps the layout as a set; `saveGridSet` makes it the shop's. */
+  saveGridset() {
+    return tableSets.saveGridset(this);
+  }
+
+  selectGridSet() {
+    return tableSets.selectGridSet(this);
+  }
+
+  deleteGridSet() {
+    return tableSets.deleteGridSet(this);
+  }
+
+  getGridset_fromOtherShop() {
+    return tableSets.getGridsetFromOtherShop(this);
+  }
+
+  setTableNumber(at: number) {
+    return gridSet.setTableNumber(this, at);
+  }
+
+  setTableName(at: number) {
+    return gridSet.setTableName(this, at);
+  }
+
+  removeGrid(at: number) {
+    return gridSet.removeGrid(this, at);
+  }
+
+  doReorder(drag: Dragged) {
+    return gridSet.doReorder(this, drag);
+  }
+
+  reOrderGridSet() {
+    return gridSet.reOrderGridSet(this);
+  }
+
+  saveGridSet() {
+    return gridSet.saveGridSet(this);
+  }
+
+  // ---- Customer tablet
+
+  bannerLoading = false;
+
+  toggleClientTabletActivation(options: Options<'clienttablet_options'>) {
+    this.change('customerTablet', inMap('clienttablet_options', options));
+  }
+
+  setClienttabletMessage() {
+    return tablet.setClienttabletMessage(this);
+  }
+
+  whenCustomerPay() {
+    return tablet.whenCustomerPay(this);
+  }
+
+  setClienttabletOption() {
+    return tablet.setClienttabletOption(this);
+  }
+
+  maxItemsOnceToggler() {
+    return tablet.maxItemsOnceToggler(this);
+  }
+
+  toggleClientTabletLock(lock: boolean) {
+    return tablet.toggleClientTabletLock(this, lock);
+  }
+
+  htmlupload(picker: FilePicker) {
+    return banners.htmlupload(this, picker);
+  }
+
+  removeImage_list(at?: number) {
+    return banners.removeBanners(this, at);
+  }
+
+  enterCustomerTable() {
+    return enterCustomerTablet(this);
+  }
 }

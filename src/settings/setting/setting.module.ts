@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { NotificationSettingPage } from './setting.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Notifications')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: NotificationSettingPage }])] })
 export class SettingPageModule {}

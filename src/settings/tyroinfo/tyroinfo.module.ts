@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { TyroinfoPage } from './tyroinfo.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('About Tyro')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: TyroinfoPage }])] })
 export class TyroinfoPageModule {}

@@ -179,6 +179,20 @@ export class Messages {
     );
   }
 
+  /** Any of several, with more than one way to go on. */
+  chooseManyAnd<Value, const Tapped extends Button>({
+    options,
+    buttons,
+    ...rest
+  }: AlertOptions & { options: readonly Choice<Value>[]; buttons: readonly Tapped[] }): Question<
+    { button: AnswerOf<Tapped>; chosen: Value[] } | undefined
+  > {
+    return this.askInAlert({ ...rest, buttons: buttons.map(viewOf), choices: { type: 'checkbox', options } }, ({ button, entered }) => ({
+      button: answerOf(buttons[button]),
+      chosen: entered.ticked as Value[],
+    }));
+  }
+
   sheet<const Tapped extends Button>(options: SheetOptions & { buttons: readonly Tapped[] }): Question<AnswerOf<Tapped> | undefined> {
     const buttons = options.buttons.map(viewOf);
     return this.ask({ kind: 'sheet', ...options, buttons }, ({ button }) =>

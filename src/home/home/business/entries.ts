@@ -1,4 +1,3 @@
-import { deviceKeys } from '#app';
 import { modal } from '#ui';
 import type { HomePage } from '../home.page';
 
@@ -8,23 +7,6 @@ const loyaltyModal = modal(() => import('../../loyalty/loyalty.component').then(
   cssClass: 'loyaltyPopup',
   htmlAttributes: { 'aria-label': 'Loyalty Program' },
 });
-
-export async function enterCustomerTablet({ gv, authdata, storage, messages, nav }: HomePage) {
-  const stored = await storage.get(deviceKeys.clientTablet_number);
-  if (stored != null) gv.clientTablet_number = stored;
-  const typed = await messages.prompt({
-    header: 'Enter Table Number',
-    field: { type: 'number', label: 'Table Number', placeholder: 'Table Number', value: stored, attributes: { inputmode: 'numeric' } },
-    ok: 'Enter',
-  });
-  if (!typed) return;
-
-  // A tablet on a guest's table must not ring for the shop.
-  for (const topic of [gv.user?.uid, gv.user?.shopkey]) if (topic) void authdata.clearfcm(topic);
-  gv.clientTablet_number = Number(typed);
-  storage.save(deviceKeys.clientTablet_number, gv.clientTablet_number);
-  await nav.navigateRoot('/orderrecords/clienttablet');
-}
 
 export async function chooseWaitlist(page: HomePage) {
   const address = await page.messages.sheet({

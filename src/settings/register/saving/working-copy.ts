@@ -1,7 +1,7 @@
 import { computed, signal } from '@angular/core';
-import { type Database, Held, isUnreachable, unlessSilent, type WriteOutcome } from '#platform';
+import { type Database, Held, isUnreachable, unlessSilent } from '#platform';
 import { type Shop, shopPath } from '#records';
-import { withDefaults } from '#records/settings';
+import { type ShopSettings, withDefaults } from '#records/settings';
 import { type Messages, tellFailure, tellIfQueued } from '#ui';
 import { type ShopChanges, withChanges } from './changes';
 import { type SaveGroup, type SaveGroupName, saveGroups } from './save-groups';
@@ -78,7 +78,7 @@ export class WorkingCopy {
 
     this.writing.add(group);
     try {
-      tellIfQueued(this.messages, await this.write(changesOf(sent), saveGroups[group]));
+      await this.write(changesOf(sent), saveGroups[group]);
     } catch (error) {
       if (failures < RETRY_PAUSES_MS.length) {
         if (!failures) this.messages.toast('The setting is not saved yet. Trying again…', { color: 'danger' });
@@ -92,26 +92,29 @@ export class WorkingCopy {
     if (!this.timers.has(group)) await this.writeGroup(group);
   }
 
-  private async write(changes: ShopChanges, { completes = [] }: SaveGroup): Promise<WriteOutcome> {
-    const path = shopPath(this.shopkey);
+  private async write(changes: ShopChanges, { completes = [] }: SaveGroup) {
     const lackedBy = (shop: Shop) => completes.filter(field => shop[field] == null && !(field in changes));
-    if (this.db.offline || !lackedBy(this.stored()).length) return this.db.update(path, changes);
+    const isCompleted = !this.db.offline && lackedBy(this.stored()).length > 0 && (await this.writeCompleted(changes, lackedBy));
+    const outcome = isCompleted ? 'stored' : await this.db.update(shopPath(this.shopkey), changes);
+    // The live shop hears of these two a moment later, and the switch must not jump back meanwhile.
+    if (isCompleted || outcome === 'queued') this.stored.update(shop => withChanges(shop, changes));
+    tellIfQueued(this.messages, outcome);
+  }
 
-    // What the shop lacks may be just what somebody else is setting, so the stored shop decides.
+  /** What the shop lacks may be just what somebody else is setting, so the stored shop decides. False when the server is away. */
+  private async writeCompleted(changes: ShopChanges, lackedBy: (shop: Shop) => (keyof ShopSettings)[]): Promise<boolean> {
+    const path = shopPath(this.shopkey);
     let isWanted = true;
-    const completing = this.db.transaction(async transaction => {
+    const writing = this.db.transaction(async transaction => {
       const shop = (await transaction.get(path)) ?? {};
       const shown = withDefaults(shop);
       if (isWanted) transaction.update(path, { ...Object.fromEntries(lackedBy(shop).map(field => [field, shown[field]])), ...changes });
       return true;
     });
-    const isStored = await unlessSilent(completing).catch(error => {
+    const isStored = await unlessSilent(writing).catch(error => {
       if (!isUnreachable(error)) throw error;
     });
     isWanted = false;
-    if (!isStored) return this.db.update(path, changes);
-    // The live shop hears of a transaction a moment later, and the switch must not jump back meanwhile.
-    this.stored.update(shop => withChanges(shop, changes));
-    return 'stored';
+    return !!isStored;
   }
 }

@@ -1,4 +1,4 @@
-import { findCell, type TableSet, tableSetsPath } from '#records/layout';
+import { type TableSet, tableSetsPath, withLocksOf } from '#records/layout';
 import { tellFailure } from '#ui';
 import type { Board } from '../../board';
 import { storeLayout } from './editing';
@@ -19,10 +19,7 @@ export async function loadGridSet(board: Board) {
   }
 }
 
-/** Tablets stay locked or open as they are now, not as they were when the set was made. */
 export async function selectGridSet(board: Board, { gridSet }: TableSet) {
-  const isStored = await storeLayout(board, stored =>
-    gridSet.map(cell => ({ ...cell, clientTabletLock: findCell(stored, cell?.tblno)?.clientTabletLock })),
-  );
+  const isStored = await storeLayout(board, stored => withLocksOf(stored, gridSet));
   if (isStored) board.gridSetList = [];
 }

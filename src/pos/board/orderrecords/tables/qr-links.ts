@@ -1,6 +1,6 @@
 /** The link behind each table's printed code. */
 import { deleteField, type Doc, environment, keepWatching, serverTime, type Writes } from '#platform';
-import { findTable, isSameTable, qrAddress, type QrLink, qrLinkPath, qrLinksOf } from '#records';
+import { findTable, isSameTable, newQrLinkId, qrAddress, type QrLink, qrLinkPath, qrLinksOf } from '#records';
 import { askOnce, rich, tellFailure } from '#ui';
 import type { Board } from '../../board';
 import type { CellMarks } from '../floor/rules/live-cells';
@@ -74,8 +74,7 @@ export async function generateUniqueQR(board: Board) {
   const message = rich`[WARNING] <br/>The current QR code will be replaced. <br/>This action cannot be undone.`;
   if (old && !(await confirm(board, { header: 'Renew QR code', message, ok: 'Renew' }))) return;
 
-  // The id names the shop, so that no other can take over a printed code.
-  const key = `${shopkey}_${board.db.newId()}`;
+  const key = newQrLinkId(shopkey, board.db.newId());
   const isMade = await changeLinks(board, 'The QR code was not made.', (links, writes) => {
     const present = links.findLast(({ data }) => isSameTable(data.do, table));
     if (present?.id !== old?.key) {

@@ -1,7 +1,6 @@
 import { arrayRemove, arrayUnion } from '#platform';
-import { isDocumentId, shopPath } from '#records';
-import { tellFailure } from '#ui';
 import type { RegisterPage } from '../../register.page';
+import { readTypedShop } from '../typed-shop';
 
 export async function addPartner(page: RegisterPage) {
   const { copy } = page;
@@ -12,12 +11,7 @@ export async function addPartner(page: RegisterPage) {
   const shopkey = typed?.trim();
   if (!shopkey) return;
   if (page.shopoptions.franchiseList.some(partner => partner.shopkey === shopkey)) return page.presentToast('Exists shop');
-  try {
-    if (isDocumentId(shopkey) && (await page.db.get(shopPath(shopkey)))) await copy.save({ franchiseList: arrayUnion({ shopkey }) });
-    else page.presentToast('Wrong shopkey');
-  } catch (error) {
-    tellFailure(page.messages, 'The shop was not added.', error);
-  }
+  if (await readTypedShop(page, shopkey)) await copy.save({ franchiseList: arrayUnion({ shopkey }) });
 }
 
 export async function removePartners(page: RegisterPage) {

@@ -1,0 +1,136 @@
+import { Component, type OnDestroy } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { GlobalVarService } from '#app';
+import { Database, type Doc, Held, Shell } from '#platform';
+import { type Shop, shopAddress } from '#records';
+import { Dialogs, Messages, modal } from '#ui';
+import { UiModule } from '#ui/controls';
+import { copyClipboard } from '../clipboard';
+import { ListParts, PagedList, type Refresher } from '../lists/parts';
+import { ShopMembers } from '../shop-members';
+import * as actions from './shop-actions';
+import { listingOf, type ListType, TABS } from './shop-lists';
+import { ShopRowComponent } from './shop-row.component';
+
+const shopmemberModal = modal(() => import('../shopmember/shopmember.page').then(m => m.ShopmemberPage));
+
+/** Every shop on the platform, for its administrators. */
+@Component({
+  selector: 'app-business',
+  imports: [UiModule, ListParts, ShopRowComponent],
+  templateUrl: './business.page.html',
+  styleUrl: './business.page.scss',
+})
+export class BusinessPage implements OnDestroy {
+  readonly tabs = TABS;
+  type: ListType = 'search';
+  searchstr = '';
+  readonly day = new Date().getDay();
+  readonly list = new PagedList<Shop>(this.db);
+  readonly messages: Messages;
+  private readonly held = new Held();
+
+  constructor(
+    readonly gv: GlobalVarService,
+    readonly db: Database,
+    readonly shopMembers: ShopMembers,
+    private readonly shell: Shell,
+    private readonly dialogs: Dialogs,
+    private readonly nav: NavController,
+    messages: Messages,
+  ) {
+    this.messages = messages.withDefaults({ toast: { duration: 2200 } });
+  }
+
+  get blist() {
+    return this.list.rows;
+  }
+
+  /** These two lists have no end in sight. */
+  get isEndless() {
+    return this.type === 'recent' || this.type === '0';
+  }
+
+  ngOnDestroy() {
+    this.list.release();
+    this.held.releaseAll();
+  }
+
+  /** An emptied search leaves its last results. */
+  async getdata() {
+    const listing = listingOf(this.type, this.searchstr);
+    if (listing) await this.list.show(listing);
+  }
+
+  changeDataType(type: ListType = 'search') {
+    this.type = type;
+    return this.list.show(listingOf(type, this.searchstr));
+  }
+
+  search(text: string | null | undefined) {
+    this.searchstr = text ?? '';
+    if (this.type === 'search') void this.getdata();
+  }
+
+  loadMore() {
+    return this.list.more();
+  }
+
+  async doRefresh(refresher: Refresher) {
+    await (this.isEndless ? this.loadMore() : this.getdata());
+    refresher.complete();
+  }
+
+  updatestate(row: Doc<Shop>) {
+    return actions.updatestate(this, row);
+  }
+
+  changeowner(row: Doc<Shop>) {
+    return actions.changeowner(this, row);
+  }
+
+  async showmember({ id, data }: Doc<Shop>) {
+    const { aborted } = await this.dialogs.open(this.held, shopmemberModal, { key: id, memberskey: data.members ?? [] });
+    if (!aborted) await actions.showPeople(this, id);
+  }
+
+  itemcountUpdate(row: Doc<Shop>) {
+    return actions.itemcountUpdate(this, row);
+  }
+
+  deliveryToggle(row: Doc<Shop>) {
+    return actions.flip(this, row, 'deliverable');
+  }
+
+  takeawayToggle(row: Doc<Shop>) {
+    return actions.flip(this, row, 'takeawayable');
+  }
+
+  dineinToggle(row: Doc<Shop>) {
+    return actions.flip(this, row, 'dineinable');
+  }
+
+  apppay(row: Doc<Shop>) {
+    return actions.flip(this, row, 'appPayable');
+  }
+
+  shoppay(row: Doc<Shop>) {
+    return actions.flip(this, row, 'shopPayable');
+  }
+
+  openshop({ id, data }: Doc<Shop>) {
+    return this.nav.navigateForward(shopAddress(id, data.name || 'Shop'));
+  }
+
+  edit({ id }: Doc<Shop>) {
+    return this.nav.navigateForward(['/home/list/addshop', id, 'adm']);
+  }
+
+  addtoshoplist(row: Doc<Shop>) {
+    return actions.addtoshoplist(this, row);
+  }
+
+  copyClipboard(text: string) {
+    return copyClipboard(this.shell, this.messages, text);
+  }
+}

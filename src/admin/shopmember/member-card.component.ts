@@ -1,0 +1,45 @@
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import type { Member } from '#records/members';
+import { UiModule } from '#ui/controls';
+import { type Flag, FLAGS } from './flags';
+import { RoleBadgeComponent } from './role-badge.component';
+import type { Viewer } from './viewer';
+
+/** A shorter contact is no whole number, so the e-mail address is shown too. */
+const SHORTEST_NUMBER = 10;
+
+@Component({
+  selector: 'app-member-card',
+  imports: [UiModule, RoleBadgeComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './member-card.component.html',
+  styleUrl: './member-card.component.scss',
+  host: { class: 'sv-card' },
+})
+export class MemberCardComponent {
+  readonly member = input.required<Member>();
+  readonly viewer = input.required<Viewer>();
+  readonly hasParts = input(false);
+  readonly smallcard = input(false);
+  /** The page's permission mode, and this card's own editing within it. */
+  readonly editPermission = input(false);
+  readonly permissionSettingup = input(false);
+  readonly asked = output<
+    'setPart' | 'getuserinfo' | 'removeMember' | 'removeDeletedUser' | 'changeRole' | 'contactTo' | 'permSetupToggle'
+  >();
+  readonly flagTapped = output<Flag>();
+
+  readonly mayRemove = computed(() => this.viewer().leads || this.viewer().platform || this.viewer().uid === this.member().id);
+
+  readonly shownEmail = computed(() => {
+    const { email, contact, shoppart } = this.member();
+    return !shoppart && (contact ?? '').length < SHORTEST_NUMBER ? email : undefined;
+  });
+
+  readonly flags = computed(() => {
+    const { shopPermission, shoppart } = this.member();
+    return (Object.keys(FLAGS) as Flag[])
+      .map(key => ({ key, label: FLAGS[key].onCard, state: shopPermission?.[key] }))
+      .filter(({ key, state }) => (this.permissionSettingup() || state !== undefined) && !(shoppart && key === 'disableBookingAccess'));
+  });
+}

@@ -1,0 +1,32 @@
+import type { NavController } from '@ionic/angular/nav-controller';
+import type { DeviceStorage } from '#platform';
+import type { Messages } from '#ui';
+import { deviceKeys } from '../device-keys';
+import type { GlobalVarService } from '../global-var.service';
+import type { AuthDataService } from '../session/auth-data.service';
+
+interface Opener {
+  gv: GlobalVarService;
+  authdata: AuthDataService;
+  storage: DeviceStorage;
+  messages: Messages;
+  nav: NavController;
+}
+
+/** Asks for a table, and makes this device its customer tablet. */
+export async function enterCustomerTablet({ gv, authdata, storage, messages, nav }: Opener) {
+  const stored = await storage.get(deviceKeys.clientTablet_number);
+  if (stored != null) gv.clientTablet_number = stored;
+  const typed = await messages.prompt({
+    header: 'Enter Table Number',
+    field: { type: 'number', label: 'Table Number', placeholder: 'Table Number', value: stored, attributes: { inputmode: 'numeric' } },
+    ok: 'Enter',
+  });
+  if (!typed) return;
+
+  // A tablet on a guest's table must not ring for the shop.
+  for (const topic of [gv.user?.uid, gv.user?.shopkey]) if (topic) void authdata.clearfcm(topic);
+  gv.clientTablet_number = Number(typed);
+  storage.save(deviceKeys.clientTablet_number, gv.clientTablet_number);
+  await nav.navigateRoot('/orderrecords/clienttablet');
+}

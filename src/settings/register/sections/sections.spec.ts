@@ -1,0 +1,205 @@
+import { describe, expect, it } from 'vitest';
+import { DeviceStorage } from '#platform';
+import { menuItem, order, type Person, stamp } from '#testing';
+import { hubOn, openHub } from '../hub.fixture';
+import { orderWays } from './printing/order-ways';
+
+/** Fills in the alert that `asking` has opened, and waits for the operation's end. */
+async function answer(person: Person, asking: Promise<unknown>, typed: string | Record<string, string>, button: string) {
+  await person.fill(typed);
+  await Promise.all([person.tap(button), asking]);
+}
+
+async function choose(person: Person, label: string, button: string) {
+  await person.tick(label);
+  await person.tap(button);
+}
+
+describe('the counter', () => {
+  it.each([
+    [{}, 7, 'AM 4', 4, 'AM 4'],
+    [{ admin: true }, 24, 'PM 0 (adm/dev)', 12, 'PM 0'],
+  ])('offers %j %i closing hours', async (who, hours, row, resettime, label) => {
+    const { page, person, stored } = await openHub({}, who);
+    await Promise.all([page.setResettime(), person.pick(row)]);
+    expect(person.saw('picker')[0].columns[0].options).toHaveLength(hours);
+    expect([(await stored()).resettime, page.resettimetxt]).toEqual([resettime, label]);
+  });
+
+  it('keeps surcharge and card fee within their bounds', async () => {
+    const { page, person, stored } = await openHub();
+    for (const [typed, surcharge, cardSurcharge] of [
+      ['150', 100, 0],
+      ['12.7', 12, 12.7],
+      ['', 12, 0],
+      ['-5', 0, 0],
+    ] as const) {
+      await answer(person, page.surcharge(), typed, 'Confirm');
+      await answer(person, page.setCardSurcharge(), typed, 'Done');
+      expect(await stored(), typed).toMatchObject({ surcharge, POS_options: { cardSurcharge } });
+    }
+  });
+
+  it('keeps a notice that was set elsewhere while its alert stood open', async () => {
+    const { page, person, project, stored } = await openHub({ customer_options: { ordernotice_dinein: 'Enjoy', appFeeRate: 2 } });
+    const asking = page.setOrderdoneMessage();
+    await project.db.update('list/cafe1', { 'customer_options.ordernotice_dinein': 'Sit down' });
+    await answer(person, asking, { ordernotice_general: 'Thanks' }, 'Confirm');
+    expect((await stored()).customer_options).toMatchObject({
+      ordernotice_general: 'Thanks',
+      ordernotice_dinein: 'Sit down',
+      appFeeRate: 2,
+    });
+  });
+});
+
+describe('codes', () => {
+  it('are kept from customers, and the newest one locks the drawer', async () => {
+    const { page, person, project, stored } = await openHub({ password_manage: '1111', unlockcode: '7' });
+    await expect.poll(stored).not.toHaveProperty('unlockcode');
+    await answer(person, page.setManagementPassword(), '1234', 'Enter');
+    await answer(person, page.setUnlockCode(), '', 'Enter');
+    expect(await project.db.get('list/cafe1/private/codes')).toEqual({ password_manage: '1234', unlockcode: '7' });
+    expect(await stored()).not.toHaveProperty('password_manage');
+
+    await answer(person, page.toggleCashdrawerPwd(true), '1111', 'Confirm');
+    expect(page.shopoptions.lockCashdrawer).toBe(false);
+    await answer(person, page.toggleCashdrawerPwd(true), '1234', 'Confirm');
+    expect([person.toasts, (await stored()).lockCashdrawer]).toEqual([['Password for management is incorrect', 'Updated'], true]);
+  });
+});
+
+describe('the card terminal', () => {
+  it("is the platform's only once the shop has an account, which a later edit leaves as it is set", async () => {
+    const { page, person, device, stored } = await openHub({}, { developer: true });
+    const kind = () => device.get(DeviceStorage).get('eftPOS');
+    await Promise.all([page.toggleeftPOSTYPE('servora'), person.tap('OK')]);
+    expect([person.alerts[0], await kind()]).toEqual([expect.stringContaining('Setup Incomplete'), null]);
+
+    await answer(person, page.setEFTPOSDATA(), { storeName: 'Cafe' }, 'Confirm');
+    await page.toMerchantBank();
+    await answer(person, page.setEFTPOSDATA(), { planName: 'Gold' }, 'Confirm');
+    expect((await stored()).EFTPOS).toMatchObject({ mode: 'servora', plan: 'Gold', toMerchantBank: false, detail: { storeName: 'Cafe' } });
+    await page.toggleeftPOSTYPE('servora');
+    expect([device.gv.eftPOS, await kind()]).toEqual(['servora', 'servora']);
+  });
+
+  it('takes payments under a new id at once, but not after a wrong answer', async () => {
+    const { page, person, device } = await openHub({ EFTPOS: { mode: 'servora', detail: { defaultDeviceID: 'T1' } } });
+    const inForce = () => [device.gv.EFTPOSDATA.detail?.defaultDeviceID, device.gv.adsetting.integratedReceipt];
+    await answer(person, page.showADSetting(), { tid: 'T2', integratedReceipt: 'y', merchantCopy: 'ok' }, 'Confirm');
+    expect([person.toasts, inForce()]).toEqual([['Please choose y|yes|n|no. Try again.'], ['T1', false]]);
+    await answer(person, page.showADSetting(), { tid: 'T2', integratedReceipt: 'YES', merchantCopy: '' }, 'Confirm');
+    expect([inForce(), await device.get(DeviceStorage).get('adyID')]).toEqual([['T2', true], { tid: 'T2' }]);
+  });
+});
+
+describe('order entry', () => {
+  it('takes each tag once, and fifteen at most', async () => {
+    const notetag = Array.from({ length: 14 }, (_, at) => `Tag ${at}`);
+    const { page, person, stored } = await openHub({ addorder_option: { notetag } });
+    for (page.tagKeyword of ['', 'Tag 3', 'tag 3', 'More']) await page.noteTagInputFunc_new();
+    expect(person.toasts).toEqual([
+      'The tag should be a character at least.',
+      'This tag is already entered.',
+      'Tag Save Success.',
+      'All tags have been entered.',
+    ]);
+    await page.delkeyword(5);
+    expect((await stored()).addorder_option?.notetag).toEqual([...notetag.filter(tag => tag !== 'Tag 5'), 'tag 3']);
+  });
+
+  it('renames and removes a common option in the items too, and touches nothing else of them', async () => {
+    const [onion, sauce] = ['Onion', 'Sauce'].map(name => ({ randomkey: name, name }));
+    const burger = 'list/cafe1/menu/burger';
+    const menu = { [burger]: menuItem({ commonOptions: [{ ...onion, active: true }, sauce] }), 'list/cafe1/menu/tea': menuItem() };
+    const { page, person, project, stored } = await openHub({ addorder_option: { commonOptions: [onion, sauce] } }, {}, menu);
+    const renaming = page.editCommonOptions(onion);
+    await project.db.update(burger, { soldout: true });
+    await answer(person, renaming, { name: 'Shallot' }, 'Edit');
+    await answer(person, page.editCommonOptions(sauce), {}, 'Remove');
+
+    const shallot = { randomkey: 'Onion', name: 'Shallot', printtext: '' };
+    expect((await stored()).addorder_option?.commonOptions).toEqual([shallot]);
+    expect(await project.db.get(burger)).toMatchObject({ soldout: true, commonOptions: [{ ...shallot, active: true }] });
+    expect(await project.db.get('list/cafe1/menu/tea')).toEqual(menu['list/cafe1/menu/tea']);
+  });
+});
+
+describe('automatic confirmation', () => {
+  it('starts with its time, runs on when the time is cancelled, and ends', async () => {
+    const { page, person, project, device } = await openHub();
+    const onDevice = () => Promise.all(['autoorderconfirm', 'autoorderconfirmTime'].map(key => device.get(DeviceStorage).get(key)));
+    const starting = page.autoorderconfirmAlert();
+    await choose(person, 'Preparing', 'Done');
+    await Promise.all([choose(person, '15 mins', 'Done'), starting]);
+
+    const cancelled = page.autoorderconfirmAlert();
+    await person.tap('Done');
+    await Promise.all([choose(person, '1 hour', 'Cancel'), cancelled]);
+    expect(await onDevice()).toEqual(['2', '15']);
+    await project.db.set('order/a', order({ state: 1, orderdate: stamp(new Date()) }));
+    await expect.poll(() => project.db.get('order/a')).toMatchObject({ detail: { state: 2 } });
+
+    await Promise.all([page.autoorderconfirmAlert(), choose(person, 'NO AUTO CONFIRM', 'Done')]);
+    expect([await onDevice(), page.authdata.isAutoConfirmSubscriptionActive()]).toEqual([[null, null], false]);
+    expect(person.toasts).toEqual(expect.arrayContaining(['Started Auto Confirm', 'Disabled Auto Confirm']));
+  });
+
+  it.each([
+    [{}, ['New, Manual print', 'New, Manual print', 'New, Manual print']],
+    [{ autoPrint: true, skipprocess: true }, ['Done, Auto Print', 'New, Confirm & Print', 'New, Confirm & Print']],
+    [{ autoPrint: true, KDS: true, mode: '0' }, ['Preparing, Auto Print', 'Preparing, Auto Print', '→Done, Auto Print']],
+  ])('shows the ways of staff, table and online orders with %j', (switches, ways) => {
+    const shown = orderWays({ KDS: false, autoPrint: false, mode: false, ...switches });
+    expect(
+      shown.map(({ starts, movesTo, printing }) => `${starts?.label ?? ''}${movesTo ? `→${movesTo.label}` : ''}, ${printing}`),
+    ).toEqual(ways);
+  });
+});
+
+describe('screens', () => {
+  it("stores all the pickup board's parts, and the customer display for this shop alone", async () => {
+    const { project, stored } = await openHub({ pickupboard_orderstate: { neworder: true, ready: true } });
+    const { page, person, device } = await hubOn(project, { stored: { viewbillmode: [{ shopkey: 'other', active: true }] } });
+    await Promise.all([page.setPickupboardStatetype(), person.tap('Confirm')]);
+    expect((await stored()).pickupboard_orderstate).toEqual({ neworder: true, preparing: false, ready: true, message: false });
+
+    expect(device.gv.viewbillmode).toBe(false);
+    await page.toggleCustomerscreen(true);
+    expect(await device.get(DeviceStorage).get('viewbillmode')).toEqual(['other', 'cafe1'].map(shopkey => ({ shopkey, active: true })));
+  });
+});
+
+describe('for developers', () => {
+  it('adds a partner once, and only a shop', async () => {
+    const { page, person, stored } = await openHub(
+      { franchiseList: [{ shopkey: 'gone' }] },
+      { developer: true },
+      { 'list/cafe2': { name: 'Two' } },
+    );
+    for (const key of [' cafe2 ', 'cafe2', 'nowhere', 'cafe2/menu', '..']) await answer(person, page.addfranchise(), key, 'Add');
+    expect(person.toasts).toEqual(['Exists shop', 'Wrong shopkey', 'Wrong shopkey', 'Wrong shopkey']);
+    await Promise.all([page.removefranchise(), choose(person, 'gone', 'Delete')]);
+    expect((await stored()).franchiseList).toEqual([{ shopkey: 'cafe2' }]);
+  });
+
+  it('stamps a backup only when its copies are stored', async () => {
+    const menu = { 'list/cafe1/menu/tea': menuItem(), 'list/cafe1/menu/pie': menuItem() };
+    const { page, person, project, stored } = await openHub({}, { developer: true }, menu);
+    const backUpBoth = async () => {
+      await Promise.all([page.storebackup(), person.tap('Confirm')]);
+      await Promise.all([page.menubackup(), person.tap('Confirm')]);
+    };
+    const allow = project.refuse('write', 'listbackup');
+    await backUpBoth();
+    expect([person.toasts.length, Object.keys(await stored()).filter(field => field.endsWith('backup'))]).toEqual([2, []]);
+
+    allow();
+    await backUpBoth();
+    const { lastStorebackup } = await stored();
+    await backUpBoth();
+    expect(await project.db.get('listbackup/cafe1')).toMatchObject({ name: 'Cafe', lastStorebackup });
+    expect(await project.db.list({ collection: 'listbackup/cafe1/menu' })).toHaveLength(4);
+  });
+});

@@ -1,0 +1,171 @@
+import { describe, expect, it } from 'vitest';
+import type { QrLink, Shop, TableCell } from '#records';
+import { layoutOf, newTable } from '#records/layout';
+import { deviceOn, pictureFile, type Prepared, pretendedPictures, projectWith, shop, user } from '#testing';
+import { HubView } from '../frame/hub-view';
+import { RegisterPage } from '../register.page';
+import { makeDate, tableEntries } from './qr-links/table-list';
+import { endsRun } from './table-sets/grid-set';
+
+const floorOf = (...numbers: number[]) => layoutOf({ gridSet: numbers.map(number => newTable(number)) });
+
+async function hub(fields: Shop = {}, documents: Prepared = {}) {
+  const project = await projectWith({
+    'list/cafe1': shop({ name: 'Fish/Chips 50%', members: ['dev'], POSTYPE: 'table', gridSet: floorOf(1, 2, 5), ...fields }),
+    'user/dev': user({ shopkey: 'cafe1', developer: true }),
+    ...documents,
+  });
+  const device = await deviceOn(project, { uid: 'dev', session: true, providers: [pretendedPictures()] });
+  const page = device.make(RegisterPage, {}, [HubView]);
+  page.ngOnInit();
+  const { person } = device;
+
+  /** Sees an operation through: a text is a button to tap, a list is ticked, and a record is typed. */
+  async function answer(operation: Promise<unknown>, ...steps: (string | string[] | Record<string, string>)[]) {
+    for (const step of steps)
+      await (typeof step === 'string' ? person.tap(step) : Array.isArray(step) ? person.tick(...step) : person.fill(step));
+    await operation;
+  }
+  const stored = () => project.db.get('list/cafe1') as Promise<Shop & { gridSet: TableCell[] }>;
+  return { page, project, device, person, answer, stored };
+}
+
+it('shares a link that survives any name', async () => {
+  const { page, device } = await hub();
+  await page.shareLink('shop');
+  await page.moveLink('booking');
+  expect(device.shell.journal.of('shared')).toEqual([
+    expect.stringMatching(/^Share SERVORA: .+\/home\/list\/shop\/cafe1\/Fish%2FChips%2050%25$/),
+  ]);
+  expect(device.navigation.url).toBe('/bk/cafe1');
+});
+
+it('stores the choices for table orders key by key', async () => {
+  const { page, answer, stored } = await hub({ POS_options: { tableOrderCustomerInfo: 2, cashDiscount: 5 } });
+  await answer(page.displayProcessFunc(), ['Off'], 'Save');
+  await answer(page.setTableOrderCustomerInfo(), 'Save');
+  await answer(page.expireTableOrderTime(), { expire: '1.5', restore: 'abc' }, 'Save');
+  expect((await stored()).POS_options).toEqual({
+    ...{ tableOrderCustomerInfo: 2, cashDiscount: 5 },
+    ...{ displayProcess: false, autoExpireTime: 1.5, autoRestoreTime: null },
+  });
+});
+
+describe('QR links', () => {
+  const link = (opens: string | number, more: Partial<QrLink> = {}) => ({ shopkey: 'cafe1', do: opens, ...more });
+  async function hubWithLinks(documents: Prepared = {}) {
+    const opened = await hub({}, documents);
+    const links = async () => (await opened.project.db.list({ collection: 'qrlink' })) as { id: string; data: QrLink }[];
+    return { ...opened, links };
+  }
+
+  it.each([
+    ['1, 2-4,t', ['1', '2', '3', '4', 't']],
+    ['5-3,a-b,,7', ['7']],
+    ['1-30000000000', undefined],
+  ])('reads the list "%s"', (typed, entries) => expect(tableEntries(typed)).toEqual(entries));
+
+  it('stamps a file with the time of the device', () => expect(makeDate(new Date(2024, 2, 5, 21, 7))).toBe('240305_2107'));
+
+  it('are said to be generated only when they are stored', async () => {
+    const { page, project, person, answer, links } = await hubWithLinks();
+    project.misbehave('write', 'qrlink', { outcome: 'refuse', times: 1 });
+    await answer(page.generateQRCode(), { text: '9' }, 'Generate');
+    await answer(page.generateQRCode(), { text: '2-3,tb' }, 'Generate');
+    expect(person.toasts).toEqual(['The QR codes were not changed. The server refused the change.', 'Generated QR Code(s).']);
+    expect((await links()).map(({ data }) => `${data.do} ${data.desc ?? ''}`).sort()).toEqual(['2 ', '3 ', 'takeaway QR Business Card']);
+  });
+
+  it('are removed whether they hold their table as text or as number, and leave no table merged into nothing', async () => {
+    const { page, answer, links } = await hubWithLinks({
+      'qrlink/a': link('3'),
+      'qrlink/b': link(3),
+      'qrlink/c': link('4', { mergeTableKey: 'a', mergeTableNo: '3' }),
+      'qrlink/d': link('3', { shopkey: 'other' }),
+    });
+    await answer(page.removeQRCode(), { text: '3' }, 'Remove', 'Remove');
+    expect((await links()).map(({ data }) => data)).toEqual([link('4'), link('3', { shopkey: 'other' })]);
+  });
+
+  it('are renewed together with the merges that lead to them', async () => {
+    const { page, answer, links } = await hubWithLinks({ 'qrlink/a': link(3), 'qrlink/b': link('4', { mergeTableKey: 'a' }) });
+    await answer(page.manageQRlist(), ['3: a'], 'Renew');
+    const [merged, renewed, ...others] = await links();
+    expect([renewed.id, renewed.data.do, others]).toEqual([expect.stringMatching(/^cafe1_/), '3', []]);
+    expect(merged.data.mergeTableKey).toBe(renewed.id);
+  });
+
+  it('are transferred only to a shop that exists', async () => {
+    const { page, person, answer, links } = await hubWithLinks({ 'qrlink/a': link('3'), 'list/cafe2': shop({ name: 'Two' }) });
+    for (const shopkey of ['no/such', 'nosuch']) await answer(page.manageQRlist(true), 'Transfer', { shopkey }, 'Check');
+    expect(person.toasts).toEqual(['Wrong shopkey', 'Wrong shopkey']);
+    await answer(page.manageQRlist(), 'Select All', 'Transfer', { shopkey: ' cafe2 ' }, 'Check', 'Confirm');
+    expect(await links()).toMatchObject([{ id: 'a', data: { shopkey: 'cafe2', shopname: 'Two' } }]);
+  });
+});
+
+describe('the layout', () => {
+  const numbersOf = ({ gridSet }: { gridSet: TableCell[] }) => gridSet.map(cell => cell.tblno).join(' ');
+
+  it('marks the breaks in its numbering', () => {
+    const cells = floorOf(1, 3, 4, 6, 7);
+    expect(cells.filter((_, at) => endsRun(cells, at)).map(cell => cell.tblno)).toEqual([4, 7]);
+  });
+
+  it('is renumbered, sorted and saved, while tablets are locked elsewhere', async () => {
+    const { page, project, person, answer, stored } = await hub();
+    await answer(page.setTableNumber(0), { number: '5' }, 'Confirm');
+    await answer(page.setTableNumber(0), { number: '12' }, 'Confirm');
+    page.reOrderGridSet();
+    await project.db.update('list/cafe1', { gridSet: floorOf(1, 2, 5).map(cell => ({ ...cell, clientTabletLock: cell.tblno === 2 })) });
+    await page.saveGridSet();
+    expect(person.toasts).toEqual(['No. 5 is already exist.', 'Reordered']);
+    expect(numbersOf(await stored())).toBe('2 5 12 dinein pickup delivery all');
+    expect((await stored()).gridSet[0].clientTabletLock).toBe(true);
+  });
+
+  it('is not saved over a floor that was changed meanwhile', async () => {
+    const { page, project, person, stored } = await hub();
+    page.removeGrid(0);
+    await project.db.update('list/cafe1', { gridSet: floorOf(1, 2, 5, 6) });
+    await page.saveGridSet();
+    expect(person.toasts).toEqual([expect.stringContaining('changed on another device')]);
+    expect(numbersOf(await stored())).toMatch(/^1 2 5 6 /);
+  });
+
+  it('is kept as it is shown, three times at most, and applied and deleted', async () => {
+    const sets = { 'list/cafe1/gridSet/a': { name: 'A', gridSet: [] }, 'list/cafe1/gridSet/b': { name: 'B', gridSet: [] } };
+    const { page, project, person, answer, stored } = await hub({}, sets);
+    page.removeGrid(1);
+    await answer(page.saveGridset(), { name: 'Winter' }, 'Save');
+    await page.saveGridset();
+    expect(person.toasts.at(-1)).toBe('Max Table Set number is 3');
+    await answer(page.selectGridSet(), 'Winter');
+    expect([numbersOf(await stored()), (await stored()).gridLasttable]).toEqual(['1 5 dinein pickup delivery all', 2]);
+    await answer(page.deleteGridSet(), 'B', 'Delete');
+    expect(await project.db.get('list/cafe1/gridSet/b')).toBeUndefined();
+  });
+
+  it('keeps a table that was added while the question about the tablets was open', async () => {
+    const { page, project, answer, stored } = await hub();
+    const locking = page.toggleClientTabletLock(true);
+    await project.db.update('list/cafe1', { gridSet: floorOf(1, 9) });
+    await answer(locking, 'Confirm');
+    expect((await stored()).gridSet).toEqual(floorOf(1, 9).map(cell => ({ ...cell, clientTabletLock: true })));
+  });
+});
+
+it('adds and removes slides of the standby screen, and leaves out a picture that is broken', async () => {
+  const { page, person, answer, stored } = await hub();
+  const picked = (...names: string[]) => ({ files: names.map(pictureFile), value: '' });
+  const slides = async () => (await stored()).clienttablet_options?.banner?.map(({ img }) => img.path?.slice(-5));
+  await page.htmlupload(picked('1.jpg', '2.jpg', '3.jpg', '4.jpg', '5.jpg', '6.jpg'));
+  await page.htmlupload(picked('a.jpg', 'broken.jpg', 'b.jpg', 'c.jpg'));
+  expect(person.toasts).toEqual(['You can only upload a maximum of 5 files', '"broken.jpg" was not uploaded. Please try again.']);
+
+  await answer(page.removeImage_list(1), 'Remove');
+  expect(await slides()).toEqual(['a.jpg', 'c.jpg']);
+  expect(person.toasts.slice(2)).toEqual(['The image file has been removed.', 'The image thumbnail file has been removed.']);
+  await answer(page.removeImage_list(), 'Remove');
+  expect((await stored()).clienttablet_options).toEqual({ banner: null });
+});
