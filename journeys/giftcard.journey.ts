@@ -48,9 +48,9 @@ it('an e-gift card is bought, spent, topped up, looked at, sent again and lost',
   expect(mails().map(({ dest }) => dest)).toEqual(['buyer@example.com', 'anna@example.com', 'buyer@example.com']);
   expect(ordersAt(world, 'cafe1')).toEqual([]);
 
-  seatAtCafe(world, 'lunch', 1, [dish('Platter', 20)]);
-  const staff = await world.open('/orderrecords', { as: 'staff', screen: 'tablet', zone: 'Australia/Perth' });
-  await checkOut(staff, 1);
+  seatAtCafe(world, 'lunch', 12, [dish('Platter', 20)]);
+  const staff = await world.open('/orderrecords', { as: 'staff', screen: 'tablet', stored: { savedcont: 'business' } });
+  await checkOut(staff, 12);
   await tap(staff, 'GiftCard');
   await tap(staff, 'Barcode Type In');
   await staff.getByPlaceholder('e.g. 1234').last().fill(card().barcodeNumber);

@@ -25,7 +25,7 @@ const bench: Bench = async browser => {
       });
     }
   });
-  const page = await world.open('/home', { as: 'till', screen: 'tablet' });
+  const page = await world.open('/home', { as: 'till', screen: 'tablet', stored: { savedcont: 'business' } });
   const timeUntil = async (text: string, action: () => Promise<unknown>) => {
     const start = performance.now();
     await action();
