@@ -1,4 +1,5 @@
 import type { LocalCloud } from '../server';
+import { seedAdmin } from './admin';
 import { seedApp } from './app';
 import { seedBills } from './bills';
 import { seedBranches } from './branches';
@@ -40,6 +41,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedBills,
   seedTenders,
   seedGiftcards,
+  seedAdmin,
   seedKitchen,
   seedBuffet,
   seedWaitlist,

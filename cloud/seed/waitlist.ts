@@ -2,6 +2,7 @@ import {
   dayNames,
   type Shop,
   type ShoplistEntry,
+  shopDate,
   ShopStatus,
   slugOf,
   type UserProfile,
@@ -19,7 +20,6 @@ const busy = { shopkey: 'dumpling', shopName: 'Dumpling Lane' };
 const shops: Record<string, Shop> = {
   [busy.shopkey]: {
     name: busy.shopName,
-    openhours: dayNames.map(day => ({ day, text: 'AM 6:00~AM 2:00' })),
     waitconfig: {
       ...usual,
       ...offering('Window', 'Courtyard', 'Counter'),
@@ -29,7 +29,7 @@ const shops: Record<string, Shop> = {
     },
   },
   wait1: { name: 'Test Diner', waitconfig: { ...usual, ...offering('Window') } },
-  wait2: { name: 'New Noodles' },
+  wait2: { name: 'New Noodles', openhours: dayNames.map(day => ({ day, text: 'PM 5:00~AM 2:00' })) },
 };
 
 const parties: { minutesAgo: number; status: WaitingStatus; adults: number; childs?: number; infants?: number; wish?: string }[] = [
@@ -43,7 +43,7 @@ const parties: { minutesAgo: number; status: WaitingStatus; adults: number; chil
 
 /**
  * The shops of `host`: one with a queue at its door, one with none yet (guests join at `/queuesystem-qr/dumpling` and
- * `/queuesystem-qr/qw`), and one whose waitlist is not set up.
+ * `/queuesystem-qr/qw`), and a late one whose waitlist is not set up.
  */
 export function seedWaitlist({ documents }: Seeding) {
   const shoplist = Object.entries(shops).map(([shopkey, { name = '' }], index): ShoplistEntry => ({
@@ -63,7 +63,7 @@ export function seedWaitlist({ documents }: Seeding) {
         ...basics,
         namelower: slugOf(shop.name ?? ''),
         openhours: alwaysOpen,
-        resettime: resetHour(),
+        resettime: resetHour(shopDate(basics, new Date())),
         ...shop,
       });
       batch.set(`list/${shopkey}/private/roles`, { host: 'owner' });

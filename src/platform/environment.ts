@@ -84,6 +84,8 @@ export function localSettings(origin: string, projectId = 'servora') {
     androidVolumeHelp: 'https://support.google.com/android/answer/9082609',
     /** The app's own address, as it stands in links and printed codes. */
     webOrigin: origin,
+    /** The shop under which the paid-order check files a cart order that it copies. */
+    copiedOrdersShopkey: 'cafe1',
     /** The second domain whose links open the app in the shell. */
     shortLinkDomain: 'go.localhost',
   };

@@ -43,6 +43,8 @@ export interface QrScans {
 
 export const qrScansPath = (shopkey: string) => collectionPath<QrScans>('ananlytics', shopkey, 'performance');
 
+export const allQrScans: Query<QrScans> = { collection: collectionPath<QrScans>('performance'), group: true };
+
 export interface RequiredInfo {
   /** The question. */
   label: string;

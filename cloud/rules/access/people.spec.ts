@@ -1,5 +1,5 @@
 import { arrayUnion, limit, where } from 'firebase/firestore';
-import { get, list, mergeTogether, platform, set, signedIn, update, whoMay } from './table.fixture';
+import { add, get, list, mergeTogether, platform, set, signedIn, update, whoMay } from './table.fixture';
 import { CUSTOMERS_PHONE } from './town.fixture';
 
 whoMay('people', { 'user/customer': { name: 'Cleo', contact: '+61400000009', shopkey: 'cafe' } }, [
@@ -18,5 +18,7 @@ whoMay('people', { 'user/customer': { name: 'Cleo', contact: '+61400000009', sho
     mergeTogether({ 'list/bar': { members: arrayUnion('staff') }, 'user/staff': { shopkey: 'bar' } }),
     platform,
   ],
+  ["read a customer's application to drive", get('userdetail/customer'), ['customer']],
+  ["ask for the end of a customer's account", add('enquiry', { uid: 'customer' }), ['customer']],
   ["read a customer's saved card", get('savePaymethod/customer'), ['customer']],
 ]);

@@ -1,4 +1,4 @@
-import { increment, serverTimestamp, where } from 'firebase/firestore';
+import { collectionGroup, getDocs, increment, serverTimestamp, where } from 'firebase/firestore';
 import { get, list, mergeTogether, platform, set, team, update, whoMay } from './table.fixture';
 import { everybody } from './town.fixture';
 
@@ -13,5 +13,6 @@ whoMay('QR links', { 'qrlink/table7': { shopkey: 'cafe', do: 7 }, 'ananlytics/ca
   ['make one whose id names no shop', set('qrlink/table8', { shopkey: 'bar' }), []],
   ['move one to another shop', update('qrlink/table7', { shopkey: 'bar' }), platform],
   ['count a scan', scans(increment(1)), everybody],
+  ['read the scans of all shops', db => getDocs(collectionGroup(db, 'performance')), ['admin']],
   ['set the number of scans', scans(0), []],
 ]);

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { AndroidKioskDevPage } from './android-kiosk-dev.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Kiosk test')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: AndroidKioskDevPage }])] })
 export class AndroidKioskDevPageModule {}

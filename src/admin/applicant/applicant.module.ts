@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { ApplicantPage } from './applicant.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Driver applicants')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ApplicantPage }])] })
 export class ApplicantPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { ApppaidchkPage } from './apppaidchk.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('AppPay check')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ApppaidchkPage }])] })
 export class ApppaidchkPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { FacebookApiDevPage } from './facebook-api-dev.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Social API test')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: FacebookApiDevPage }])] })
 export class FacebookApiDevPageModule {}

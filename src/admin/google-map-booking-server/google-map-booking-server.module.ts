@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { GoogleMapBookingServerPage } from './google-map-booking-server.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Map booking test')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: GoogleMapBookingServerPage }])] })
 export class GoogleMapBookingServerPageModule {}

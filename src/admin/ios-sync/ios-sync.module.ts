@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { IosSyncPage } from './ios-sync.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('iOS sync')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: IosSyncPage }])] })
 export class IosSyncPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { MyaccountPage } from './myaccount.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('My details')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: MyaccountPage }])] })
 export class MyaccountPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { MyorderhistoryPage } from './myorderhistory.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Order history')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: MyorderhistoryPage }])] })
 export class MyorderhistoryPageModule {}

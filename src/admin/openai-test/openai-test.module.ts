@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { OpenaiTestPage } from './openai-test.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Text AI test')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: OpenaiTestPage }])] })
 export class OpenaiTestPageModule {}

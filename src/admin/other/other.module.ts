@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { OtherPage } from './other.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Post news')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: OtherPage }])] })
 export class OtherPageModule {}

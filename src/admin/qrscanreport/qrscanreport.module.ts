@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { QrscanreportPage } from './qrscanreport.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('QR scan report')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: QrscanreportPage }])] })
 export class QrscanreportPageModule {}

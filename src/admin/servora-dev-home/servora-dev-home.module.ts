@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { ServoraDevHomePage } from './servora-dev-home.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Developer home')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ServoraDevHomePage }])] })
 export class ServoraDevHomePageModule {}

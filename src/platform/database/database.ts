@@ -54,9 +54,7 @@ export class Database {
     serverOrigin?: string,
     private readonly zone: AppZone = noZone,
   ) {
-    this.reconnect = new Reconnect(serverOrigin, async () => {
-      if (!this.switchedOff) await Promise.all([sdk.disableNetwork(client), sdk.enableNetwork(client)]);
-    });
+    this.reconnect = new Reconnect(serverOrigin, () => this.renewConnection());
   }
 
   /** The device knows that it cannot reach the server. */
@@ -67,6 +65,12 @@ export class Database {
   /** Finds out whether the server answers; `offline` then says so. A line that dies silently is otherwise noticed only after minutes. */
   lookForServer() {
     void this.quietly(() => this.reconnect.suspect());
+  }
+
+  /** Starts the connection afresh. After a phone has slept, the old one may be dead although the server answers. */
+  async renewConnection(): Promise<void> {
+    if (this.switchedOff || this.closed) return;
+    await this.quietly(() => Promise.all([sdk.disableNetwork(this.client), sdk.enableNetwork(this.client)]));
   }
 
   /** An id for a document that is yet to be written. */

@@ -6,6 +6,8 @@ interface Words<Way> extends AlertOptions {
   placeholder?: string;
   /** The ways to go on, beside "Cancel"; "Confirm" unless told. */
   buttons?: readonly Way[];
+  /** Those of them that need no code. */
+  free?: readonly NoInfer<Way>[];
   /** Asks for up to four digits on a number pad. */
   digits?: boolean;
   /** The toast for a wrong code: "Wrong password" unless told, none for false. */
@@ -47,6 +49,7 @@ export function askPasscode<const Way extends string = 'Confirm'>(
   let withdrawn = false;
   const answer = asked.then(async entered => {
     if (!entered) return undefined;
+    if (question.free?.includes(entered.button as Way)) return entered.button as Way;
     const typed = entered.values.code;
     const verdict = 'code' in question ? matches(question, typed) : await question.verify(typed);
     return !withdrawn && passes(verdict) ? (entered.button as Way) : undefined;

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Queue control')])] })
+/** The control is about one party, which an address does not name. */
+@NgModule({ imports: [RouterModule.forChild([{ path: '', pathMatch: 'full', redirectTo: '/queuesetting' }])] })
 export class CncPageModule {}

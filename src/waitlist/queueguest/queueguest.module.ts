@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { QueueguestPage } from './queueguest.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Your place in the queue')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: QueueguestPage }])] })
 export class QueueguestPageModule {}

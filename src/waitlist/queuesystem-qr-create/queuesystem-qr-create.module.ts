@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { QueuesystemQrCreatePage } from './queuesystem-qr-create.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Queue QR code')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: QueuesystemQrCreatePage }])] })
 export class QueuesystemQrCreatePageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { QueuesystemQrPage } from './queuesystem-qr.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Queue by QR code')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: QueuesystemQrPage }])] })
 export class QueuesystemQrPageModule {}

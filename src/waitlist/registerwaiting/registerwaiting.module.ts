@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { RegisterwaitingPage } from './registerwaiting.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Join the queue')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: RegisterwaitingPage }])] })
 export class RegisterwaitingPageModule {}

@@ -1,9 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { placeholder } from '#app';
+import { QueueSettingPage } from './setting.page';
 
 const routes: Routes = [
-  placeholder('Waitlist'),
+  { path: '', component: QueueSettingPage },
   { path: 'cnc', loadChildren: () => import('../cnc/cnc.module').then(m => m.CncPageModule) },
   {
     path: 'smsbalance-tolist-byday',

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Time is up')])] })
+/** The view is about a registration, which an address does not name. */
+@NgModule({ imports: [RouterModule.forChild([{ path: '', pathMatch: 'full', redirectTo: '/queue' }])] })
 export class TimeoutPageModule {}

@@ -12,6 +12,7 @@ import { PrinterService } from '#printing';
 import { type BillDocket, type OrderLine, type PseudoTable, type TableCell, tableNumber } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
 import { UiModule } from '#ui/controls';
+import { waitlistModal } from '#waitlist';
 
 // Frame, feed and list
 import { BoardState, type DocketType, PAGE_SIZE } from './board-state';
@@ -582,7 +583,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   }
 
   openWaitlistManageModal() {
-    return this.navCtrl.navigateForward('/queuesetting');
+    return this.dialogs.open(this.held, waitlistModal, { isModal: true });
   }
 
   openRoster() {

@@ -1,0 +1,52 @@
+import { Component, type OnInit } from '@angular/core';
+import { AuthDataService } from '#app';
+import { Database } from '#platform';
+import { toDate } from '#records';
+import { applicationsPath, type DriverApplication } from '#records/account';
+import { UiModule } from '#ui/controls';
+import { ListFootComponent } from '../lists/list-foot.component';
+
+const SHOWN = 10;
+
+const withPictures = (application: DriverApplication) => ({
+  ...application,
+  date: toDate(application.createdDate ?? null),
+  pictures: (['licence', 'passport'] as const).flatMap(kind => (application[kind] ? { kind, url: application[kind].url } : [])),
+});
+
+/** The latest applications to drive, the newest last. */
+@Component({
+  selector: 'app-applicant',
+  imports: [UiModule, ListFootComponent],
+  templateUrl: './applicant.page.html',
+  styleUrl: './applicant.page.scss',
+})
+export class ApplicantPage implements OnInit {
+  userlist: ReturnType<typeof withPictures>[] = [];
+  selectedImg?: string;
+  loading = true;
+  failed = false;
+
+  constructor(
+    private readonly authdata: AuthDataService,
+    private readonly db: Database,
+  ) {}
+
+  ngOnInit() {
+    void this.getdata();
+  }
+
+  async getdata() {
+    Object.assign(this, { loading: true, failed: false });
+    const user = await this.authdata.knownUser();
+    try {
+      const mayRead = user?.admin && user.developer;
+      const newest = mayRead ? await this.db.list({ collection: applicationsPath, orderBy: [['createdDate', 'desc']], limit: SHOWN }) : [];
+      this.userlist = newest.map(({ data }) => withPictures(data)).toReversed();
+    } catch (error) {
+      console.warn('The applications were not read.', error);
+      this.failed = true;
+    }
+    this.loading = false;
+  }
+}

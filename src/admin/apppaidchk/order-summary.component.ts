@@ -1,0 +1,23 @@
+import { DatePipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { type Order, toDate } from '#records';
+
+@Component({
+  selector: 'app-order-summary',
+  imports: [DatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let info = order().orderinfo;
+    @let lines = order().detail?.item ?? [];
+    <b>{{ total() }} {{ (info?.paid ?? 'Unpaid') || '-' }}</b>
+    <small>{{ time() ? (time() | date: 'a HH:mm, d MMM') : info?.orderdate }}</small>
+    <span>#{{ info?.orderno }} ({{ order().detail?.shopname }})</span>
+    <span>{{ lines.at(0)?.menuname }}{{ lines.length > 1 ? '(+' + (lines.length - 1) + ')' : '' }}</span>
+  `,
+  styles: ':host { display: grid; overflow-wrap: anywhere }',
+})
+export class OrderSummaryComponent {
+  readonly order = input.required<Partial<Order>>();
+  readonly total = computed(() => `$${Number(this.order().orderinfo?.ordertotal ?? 0).toFixed(2)}`);
+  readonly time = computed(() => toDate(this.order().orderinfo?.orderdate));
+}

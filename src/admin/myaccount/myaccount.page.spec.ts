@@ -1,0 +1,80 @@
+import { ActivatedRoute, convertToParamMap } from '@angular/router';
+import { expect, it } from 'vitest';
+import { deviceOn, type Prepared, projectWith } from '#testing';
+import { isWellFormedEmail, nameFault } from './checks';
+import { MyaccountPage } from './myaccount.page';
+
+async function openAccount(documents: Prepared = {}, push = false) {
+  const shoplist = [{ shopkey: 'cafe', shopname: 'Cafe', index: 0 }, { shopkey: 'bar' }];
+  const project = await projectWith({
+    'list/cafe': { name: 'Cafe', uid: 'olive' },
+    'user/olive': { name: 'Olive', shopkey: 'cafe', shopname: 'Cafe', shopowner: 'owner', shoplist },
+    ...documents,
+  });
+  const device = await deviceOn(project, { uid: 'olive', session: true, push });
+  const page = device.make(MyaccountPage, {}, [
+    { provide: ActivatedRoute, useValue: { snapshot: { queryParamMap: convertToParamMap({}) } } },
+  ]);
+  await page.getdata();
+  return { project, device, page, person: device.person };
+}
+
+it.each([
+  ['short', ['A']],
+  ['numberonly', ['123', '1e3', '0x1F', '  ']],
+  ['charaprob', ['Min-jun', 'Zoë', '__', '-5']],
+  [false, ['Al', '12 34', '_1']],
+])('finds the fault %s in the names %j', (fault, names) => expect(names.map(nameFault)).toEqual(names.map(() => fault)));
+
+it('tells well-formed e-mail addresses from others', () => {
+  const good = ['a.b@c.au', 'a@[10.0.0.1]', '"a b"@c.com'];
+  expect([...good, 'a@b.c', 'a..b@c.com', 'a b@c.com'].filter(isWellFormedEmail)).toEqual(good);
+});
+
+it("writes the last of the slider's moves, and goes back to it when the next is refused", async () => {
+  const { project, device, page } = await openAccount();
+  const writes = () => project.writes.filter(write => JSON.stringify(write).includes('stopnotisound_sec'));
+  for (const seconds of [11, 12, 13, 14, 20]) page.stopnotiset(seconds);
+  await expect.poll(() => page.nowSaving, { timeout: 5000 }).toBe(false);
+  expect(writes()).toHaveLength(1);
+
+  project.refuse('write', 'user/olive');
+  page.stopnotiset(45);
+  await expect.poll(() => [page.nowSaving, device.gv.stopnotisound_sec], { timeout: 5000 }).toEqual([false, 20]);
+  expect(device.person.toasts.at(-1)).toContain('not saved');
+});
+
+it("keeps customers' orders, and only those, from a device that refuses them", async () => {
+  const { project, device, page } = await openAccount({}, true);
+  await expect.poll(() => project.cloud.push.devices(project.id)[0]?.topics).toContain('cafe');
+  page.noti_co = false;
+  await page.notiset('co');
+  for (const customerorder of [true, false])
+    await project.db.set(`order/${customerorder}`, { orderinfo: { customerorder, name: `${customerorder}` }, detail: { shopkey: 'cafe' } });
+  await project.cloud.runner.idle();
+  expect(project.cloud.outbox.pushes.list(project.id)).toMatchObject([{ devices: 0 }, { body: 'false', devices: 1 }]);
+  expect(device.gv.get_notireject()).toEqual(['rej_co']);
+});
+
+it('keeps a driver on duty signed in, unless their record cannot be read', async () => {
+  const { project, device, page, person } = await openAccount({ 'driver/olive': { ondrive: true } });
+  await page.signout();
+  expect([person.toasts, person.alerts]).toEqual([['Please turn off driving state before sign out.'], []]);
+  project.refuse('read', 'driver/olive');
+  await Promise.all([page.signout(), person.tap('Sign Out')]);
+  expect(device.gv.user).toBeNull();
+});
+
+it('files a withdrawal with its reasons, and then signs out', async () => {
+  const { project, device, page, person } = await openAccount();
+  const leaving = page.memberWithdrawal();
+  await person.tap('Process withdrawal');
+  await person.tick('No reason', 'Never use any services');
+  await person.tap('Confirm');
+  await leaving;
+  const content = 'shopname: Cafe\nshopowner: owner\nshoplist: 2\nReason\n- Never use any services\n- No reason';
+  expect(await project.db.list({ collection: 'enquiry' })).toMatchObject([
+    { data: { uid: 'olive', title: 'Member Withdrawal Request [Olive]', content } },
+  ]);
+  expect(device.gv.user).toBeNull();
+});

@@ -1,0 +1,178 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { AuthDataService, deviceKeys, GlobalVarService } from '#app';
+import { Database, DeviceStorage, environment, Held, Shell } from '#platform';
+import { PrinterService } from '#printing';
+import { userPath } from '#records';
+import { type SavedCard, savedCardPath } from '#records/account';
+import { Messages, tellFailure, tellIfQueued } from '#ui';
+import { UiModule } from '#ui/controls';
+import '../icons';
+import { AlarmSliderComponent } from './alarm-slider.component';
+import { CardMarkComponent } from './card-mark.component';
+import { isWellFormedEmail, NAME_WARNINGS, nameFault } from './checks';
+import * as leaving from './leaving';
+import * as notices from './notices';
+
+const SLIDER_REST_MS = 800;
+
+/** The signed-in person's own details, and what this device tells them of. */
+@Component({
+  selector: 'app-myaccount',
+  imports: [UiModule, AlarmSliderComponent, CardMarkComponent],
+  templateUrl: './myaccount.page.html',
+  styleUrl: './myaccount.page.scss',
+})
+export class MyaccountPage implements OnInit, OnDestroy {
+  notiview = this.route.snapshot.queryParamMap.get('target') === 'notiview';
+  name = '';
+  email = '';
+  contact = '';
+  accounttype = '';
+  readonly nameWarnings = NAME_WARNINGS;
+  isChanged = false;
+  contactClicked = false;
+  card?: SavedCard;
+
+  noti_ps = true;
+  noti_co = !this.gv.get_notireject().includes(notices.REFUSALS.co);
+  noti_so = !this.gv.get_notireject().includes(notices.REFUSALS.so);
+  /** The slider's seconds are yet to be stored. */
+  nowSaving = false;
+  printerBeep = true;
+
+  readonly messages: Messages;
+  private readonly held = new Held();
+  /** Never released: the slider's last value is stored also when the page is left. */
+  private readonly alarmWrite = new Held();
+
+  constructor(
+    readonly gv: GlobalVarService,
+    readonly authdata: AuthDataService,
+    readonly db: Database,
+    readonly shell: Shell,
+    readonly nav: NavController,
+    private readonly printfunc: PrinterService,
+    private readonly storage: DeviceStorage,
+    private readonly route: ActivatedRoute,
+    messages: Messages,
+  ) {
+    this.messages = messages.withDefaults({ toast: { duration: 2500 } });
+  }
+
+  get wrongName() {
+    return !!this.name && nameFault(this.name);
+  }
+
+  get wrongEmail() {
+    return !!this.email && !isWellFormedEmail(this.email);
+  }
+
+  get allFieldsGood() {
+    return !this.wrongName && !this.wrongEmail;
+  }
+
+  ngOnInit() {
+    void this.storage
+      .get(deviceKeys.printerBeepSound)
+      .then(stored => this.printfunc.togglePrinterBeep((this.printerBeep = stored ?? true)));
+  }
+
+  ionViewWillEnter() {
+    void this.getdata();
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  async getdata() {
+    const user = await this.held.latest('user', this.authdata.knownUser());
+    if (!user) return void this.nav.navigateRoot('/');
+    Object.assign(this, {
+      name: user.name ?? '',
+      email: user.email ?? '',
+      contact: user.contact ?? '',
+      accounttype: user.accounttype ?? '',
+    });
+    this.isChanged = false;
+    this.card = await this.db.get(savedCardPath(user.uid)).catch(() => this.card);
+  }
+
+  changeDetect_name(name: string) {
+    this.name = name;
+    this.isChanged = name !== this.gv.user?.name;
+  }
+
+  changeDetect_email(email: string) {
+    this.email = email;
+    this.isChanged = email !== this.gv.user?.email;
+  }
+
+  async save() {
+    const { name, email, messages } = this;
+    if (!name) return void messages.toast('Failed to update.\nPlease check the fileds.');
+    if (!this.isChanged || !this.gv.user) return;
+    try {
+      tellIfQueued(messages, await this.db.update(userPath(this.gv.user.uid), { name, email: email || null }), 'Updated.');
+      this.isChanged = name !== this.name || email !== this.email;
+    } catch (error) {
+      tellFailure(messages, 'Your details were not saved.', error);
+    }
+  }
+
+  notiset(kind: notices.NoticeKind) {
+    return notices.notiset(this, kind);
+  }
+
+  stopnotiset(seconds: number) {
+    const uid = this.gv.user?.uid;
+    this.gv.stopnotisound_sec = seconds;
+    this.nowSaving = true;
+    this.alarmWrite.after('seconds', SLIDER_REST_MS, () => {
+      void notices.storeAlarm(this, uid, seconds).then(() => (this.nowSaving = this.alarmWrite.has('seconds')));
+    });
+  }
+
+  stopnoti_alert() {
+    return notices.stopnoti_alert(this);
+  }
+
+  printerBeepChanged() {
+    this.printerBeep = !this.printerBeep;
+    this.printfunc.togglePrinterBeep(this.printerBeep);
+    this.storage.save(deviceKeys.printerBeepSound, this.printerBeep);
+  }
+
+  async removecard() {
+    const uid = this.gv.user?.uid;
+    if (!uid || !(await this.messages.confirm({ header: 'Remove Card', ok: 'Remove' }))) return;
+    try {
+      tellIfQueued(this.messages, await this.db.delete(savedCardPath(uid)), 'Your card has been removed');
+      this.card = undefined;
+    } catch (error) {
+      tellFailure(this.messages, 'The card was not removed.', error);
+    }
+  }
+
+  openPolicy(query = '') {
+    this.gv.openWindow(environment.policyAddress + query);
+  }
+
+  memberWithdrawal() {
+    return leaving.memberWithdrawal(this);
+  }
+
+  beforeyougo() {
+    return leaving.beforeyougo(this);
+  }
+
+  withdrawalfunc(reasons: leaving.Reason[]) {
+    return leaving.withdrawalfunc(this, reasons);
+  }
+
+  signout() {
+    return leaving.signout(this);
+  }
+}

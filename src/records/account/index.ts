@@ -1,0 +1,48 @@
+// What people send to the platform's staff, and what these watch over.
+import type { ImageRef } from '../image';
+import type { Order } from '../order';
+import { collectionPath, docPath } from '../paths';
+import type { Stamp } from '../stamp';
+
+/** `enquiry/{id}` */
+export interface Enquiry {
+  uid: string | null;
+  title: string | null;
+  content: string | null;
+  contact: string | null;
+  createdDate: Stamp;
+  /** An administrator has dealt with it. */
+  checked?: boolean;
+}
+
+export const enquiriesPath = collectionPath<Enquiry>('enquiry');
+
+/** `userdetail/{uid}`: somebody's application to drive. What they did not give is the empty text. */
+export interface DriverApplication {
+  email: string;
+  name: string;
+  mobile: string;
+  city: string;
+  vehicle: string;
+  licence: ImageRef | '';
+  passport: ImageRef | '';
+  visa: string;
+  /** "later" when it is to follow. */
+  abn: string;
+  /** "pending" at first. */
+  state: string;
+  createdDate: Stamp;
+}
+
+export const applicationsPath = collectionPath<DriverApplication>('userdetail');
+
+/** Copies of paid carts, each of which should have become an order. No device writes them. */
+export const cartOrdersPath = collectionPath<Order>('cartOrderData');
+
+/** `savedcard/{uid}`: the card that the gateway keeps for a person. Only the functions write it. */
+export interface SavedCard {
+  brand?: string;
+  last4?: string;
+}
+
+export const savedCardPath = (uid: string) => docPath<SavedCard>('savedcard', uid);

@@ -1,0 +1,21 @@
+import { Injectable, NgZone } from '@angular/core';
+import type { Release } from '#platform';
+import { Ticker } from '#ui/clock';
+
+/** Goes by the clock, not by a timer: one that was set for hours would be late by all the time that the device has slept. */
+@Injectable({ providedIn: 'root' })
+export class Alarm {
+  constructor(
+    private readonly ticker: Ticker,
+    private readonly zone: NgZone,
+  ) {}
+
+  at(moment: Date, action: () => void): Release {
+    const release = this.ticker.onTick(now => {
+      if (now < moment) return;
+      release();
+      this.zone.run(action);
+    });
+    return release;
+  }
+}

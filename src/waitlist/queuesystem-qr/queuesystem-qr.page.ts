@@ -1,0 +1,169 @@
+import { Component, type OnDestroy } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Database, Held, keepWatchingDoc } from '#platform';
+import { linePath, type PlaceInLine, type QrLink, qrLinkPath, type Shop, shopPath, twoDigits } from '#records';
+import {
+  currentHours,
+  isWithin,
+  lastNumber,
+  nowServing,
+  phoneEstimate,
+  registeredIn,
+  runningDay,
+  TEST_CONTACT,
+  waitSettings,
+} from '#records/waitlist';
+import { Messages } from '#ui';
+import { UiModule } from '#ui/controls';
+import { Alarm } from '../alarm';
+import '../icons';
+import { ClosedNoticeComponent } from '../registration/closed-notice.component';
+import { LineFiguresComponent } from '../registration/line-figures.component';
+import { KINDS, PartyCountersComponent } from '../registration/party-counters.component';
+import { PhonePadComponent } from '../registration/phone-pad.component';
+import { type Desk, Reception } from '../registration/reception';
+import { Registration } from '../registration/registration';
+import { OUTSIDE_HOURS } from '../words';
+
+const FEWEST_DIGITS = 9;
+const NO_SHOP_PATIENCE_MS = 11_000;
+
+/** What the shop's QR code opens: a guest joins the waitlist on their own phone, without an account. */
+@Component({
+  selector: 'app-queuesystem-qr',
+  imports: [UiModule, ClosedNoticeComponent, LineFiguresComponent, PartyCountersComponent, PhonePadComponent],
+  templateUrl: './queuesystem-qr.page.html',
+  styleUrl: './queuesystem-qr.page.scss',
+})
+export class QueuesystemQrPage implements Desk, OnDestroy {
+  form = new Registration();
+  link?: QrLink;
+  shop?: Shop;
+  /** The business day's last number. */
+  waitNumber = 0;
+  waitTeam = 0;
+  /** Minutes. */
+  estimate?: number;
+  lastServing = '';
+  /** A preview: another guest may be quicker. */
+  currNumber = '';
+
+  /** Released when the page is left. */
+  readonly held = new Held();
+  readonly messages: Messages;
+  /** The done view stays while the status page opens below it. */
+  private readonly heldBeyond = new Held();
+  private readonly qrkey = this.route.snapshot.paramMap.get('qrkey') ?? '';
+  private parties: PlaceInLine[] = [];
+
+  constructor(
+    private readonly route: ActivatedRoute,
+    private readonly db: Database,
+    private readonly nav: NavController,
+    private readonly reception: Reception,
+    private readonly alarm: Alarm,
+    messages: Messages,
+  ) {
+    this.messages = messages.withDefaults({ toast: { duration: 2500 } });
+  }
+
+  /** "2 adults", "2 childs" */
+  get people() {
+    return KINDS.flatMap(({ counted, one }) => {
+      const count = this.form[counted];
+      return count ? [`${count} ${one.toLowerCase()}${count === 1 ? '' : 's'}`] : [];
+    });
+  }
+
+  ionViewWillEnter() {
+    this.reception.watchIdle(this);
+    this.held.open('link', () => keepWatchingDoc(this.db, qrLinkPath(this.qrkey), { next: link => this.takeLink(link) }));
+  }
+
+  ionViewWillLeave() {
+    this.held.releaseAll();
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+    this.heldBeyond.releaseAll();
+  }
+
+  onNext() {
+    const complaint = this.form.complaint(this.form.digits.length >= FEWEST_DIGITS);
+    if (complaint) return void this.messages.toast(complaint);
+    this.currNumber = twoDigits(this.waitNumber + 1);
+    this.form.step = Math.min(this.form.step + 1, 3);
+  }
+
+  async addQueue() {
+    const { form } = this;
+    const registered = await this.reception.register(this, { qrkey: this.qrkey });
+    if (!registered) return;
+    form.loading = true;
+    if (form.party.contact === TEST_CONTACT) return;
+    try {
+      await this.nav.navigateForward(`/waitingguest/${registered.id}`);
+    } finally {
+      this.allInfoClear();
+      await this.reception.showDone(this.heldBeyond, registered, this.lastServing);
+    }
+  }
+
+  restart() {
+    return this.reception.offerRestart(this);
+  }
+
+  allInfoClear() {
+    this.form = new Registration(this.form.region);
+  }
+
+  private takeLink(link: QrLink | undefined) {
+    this.link = link;
+    if (!link?.shopkey) return this.held.after('shop', NO_SHOP_PATIENCE_MS, () => this.sendHome('No shop member'));
+
+    let welcomed = false;
+    this.held.open('shop', () =>
+      keepWatchingDoc(this.db, shopPath(link.shopkey), {
+        next: (shop = {}, { fromCache }) => {
+          this.take({ shop });
+          if (!welcomed && !fromCache) void this.welcome(shop);
+          welcomed ||= !fromCache;
+        },
+      }),
+    );
+    this.held.open('line', () =>
+      keepWatchingDoc(this.db, linePath(link.shopkey), { next: line => this.take({ parties: line?.parties ?? [] }) }),
+    );
+  }
+
+  /** Outside the hours a guest may still register; on a day without any, not. */
+  private async welcome(shop: Shop) {
+    const now = new Date();
+    const hours = currentHours(shop, now);
+    if (!shop.waitconfig) {
+      const address = await this.reception.tellNoSettings(this);
+      if (address) await this.nav.navigateRoot(address);
+    } else if (!hours) this.sendHome(OUTSIDE_HOURS);
+    else if (!isWithin(hours, now)) this.messages.toast(OUTSIDE_HOURS);
+  }
+
+  private take({ shop = this.shop, parties = this.parties }) {
+    [this.shop, this.parties] = [shop, parties];
+    if (!shop) return;
+    const now = new Date();
+    const day = runningDay(shop, now);
+    const today = registeredIn(day, parties);
+    this.waitNumber = lastNumber(today);
+    this.waitTeam = today.filter(({ status }) => status === 'wait').length;
+    this.estimate = phoneEstimate(waitSettings(shop.waitconfig), today);
+    this.lastServing = nowServing(registeredIn(currentHours(shop, now), parties));
+    this.held.open('day', () => this.alarm.at(day.end, () => this.take({})));
+  }
+
+  private sendHome(why: string) {
+    this.messages.toast(why);
+    void this.nav.navigateRoot('/home');
+  }
+}

@@ -1,0 +1,187 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { AuthDataService, DeviceLock, GlobalVarService } from '#app';
+import { GuestScreen } from '#app/guest-screen';
+import { Database, Held, keepWatchingDoc, Shell } from '#platform';
+import { linePath, type PlaceInLine, type Shop, shopPath } from '#records';
+import {
+  currentHours,
+  isInLine,
+  isWithin,
+  kioskEstimate,
+  nowServing,
+  type Period,
+  registeredIn,
+  runningDay,
+  waitSettings,
+} from '#records/waitlist';
+import { askOnce, Messages, reloadApp } from '#ui';
+import { UiModule } from '#ui/controls';
+import { askPasscode } from '#ui/passcode';
+import { Alarm } from '../alarm';
+import '../icons';
+import { ClosedNoticeComponent } from '../registration/closed-notice.component';
+import { LineFiguresComponent } from '../registration/line-figures.component';
+import { KINDS, PartyCountersComponent } from '../registration/party-counters.component';
+import { PhonePadComponent } from '../registration/phone-pad.component';
+import { type Desk, Reception } from '../registration/reception';
+import { Registration } from '../registration/registration';
+import { hoursLine, OUTSIDE_HOURS } from '../words';
+
+const CONFIRMATION = 0;
+
+/** The kiosk at the door: a staff device, locked to this screen, on which guests take a waiting number. */
+@Component({
+  selector: 'app-queuesystem',
+  imports: [UiModule, ClosedNoticeComponent, LineFiguresComponent, PartyCountersComponent, PhonePadComponent],
+  templateUrl: './queuesystem.page.html',
+  styleUrl: './queuesystem.page.scss',
+})
+export class QueuesystemPage implements Desk, OnInit, OnDestroy {
+  form = new Registration();
+  /** Live. */
+  shop?: Shop;
+  /** As at the last start-up, so that the questions do not change under a guest's finger. */
+  settings = waitSettings();
+  preferences: { name: string; on: boolean }[] = [];
+  teams = 0;
+  /** Minutes. */
+  estimate?: number;
+  lastServing = '00';
+  openingHourStr = '';
+
+  readonly held = new Held();
+  readonly messages: Messages;
+  private shopkey = '';
+  private day?: Period;
+  private hours?: Period;
+  private parties: PlaceInLine[] = [];
+
+  constructor(
+    readonly gv: GlobalVarService,
+    private readonly authdata: AuthDataService,
+    private readonly db: Database,
+    private readonly shell: Shell,
+    private readonly screen: GuestScreen,
+    private readonly deviceLock: DeviceLock,
+    private readonly reception: Reception,
+    private readonly alarm: Alarm,
+    messages: Messages,
+  ) {
+    this.messages = messages.withDefaults({ toast: { duration: 2500, position: 'middle', cssClass: 'middleToast' } });
+  }
+
+  get steps() {
+    return this.preferences.length ? [1, 2, 3, CONFIRMATION] : [1, 2, CONFIRMATION];
+  }
+
+  /** A shop that drops its preferences at a start-up may leave a guest on their step. */
+  get position() {
+    return this.steps.includes(this.form.step) ? this.steps.indexOf(this.form.step) : this.steps.length - 1;
+  }
+
+  get chosenPreferences() {
+    return this.preferences.filter(({ on }) => on).map(({ name }) => name);
+  }
+
+  /** "2 adults", "1 child" */
+  get people() {
+    return KINDS.flatMap(({ counted, one, many }) => {
+      const count = this.form[counted];
+      return count ? [`${count} ${(count === 1 ? one : many).toLowerCase()}`] : [];
+    });
+  }
+
+  ngOnInit() {
+    this.gv.disabledSwipeMenu = true;
+    this.reception.watchIdle(this);
+    this.held.open('screen', () => this.screen.open(shopkey => this.open(shopkey)));
+  }
+
+  ngOnDestroy() {
+    this.gv.disabledSwipeMenu = false;
+    this.held.releaseAll();
+  }
+
+  onNext() {
+    const complaint = this.form.complaint(this.form.validePhoneNumber());
+    if (complaint) return void this.messages.toast(complaint);
+    if (this.form.step === 3) this.form.preferenceList = this.chosenPreferences;
+    this.form.step = this.steps[this.position + 1] ?? CONFIRMATION;
+  }
+
+  onBack() {
+    this.form.step = this.steps[this.position - 1];
+  }
+
+  async addQueue() {
+    const registered = await this.reception.register(this, { shopkey: this.shopkey });
+    if (!registered) return;
+    await this.reception.showDone(this.held, registered, this.lastServing);
+    this.allInfoClear();
+  }
+
+  restart() {
+    return this.reception.offerRestart(this);
+  }
+
+  allInfoClear() {
+    this.form = new Registration(this.form.region);
+    for (const preference of this.preferences) preference.on = false;
+  }
+
+  async staffOnly() {
+    const way = await askOnce(this.held, 'password', () =>
+      askPasscode(this.messages, {
+        header: 'Enter Password',
+        buttons: ['Reload', 'Manage Waiting', 'Exit'],
+        free: ['Reload'],
+        verify: this.screen.verify,
+        wrong: false,
+      }),
+    );
+    if (way === 'Reload') await reloadApp();
+    else if (way) await this.screen.leave(way === 'Exit' ? '/home' : '/queuesetting');
+  }
+
+  private open(shopkey: string) {
+    this.shopkey = shopkey;
+    this.held.open('shop', () => this.authdata.shop$.subscribe(shop => this.take({ shop: shop?.data })));
+    this.held.open('line', () =>
+      keepWatchingDoc(this.db, linePath(shopkey), { next: line => this.take({ parties: line?.parties ?? [] }) }),
+    );
+    this.held.open('resume', () => this.shell.app.paused$.subscribe(paused => paused || void this.startUp()));
+    void this.startUp();
+  }
+
+  /** Runs again at every resume, opening time and new business day, and leaves alone what a guest has entered. */
+  private async startUp() {
+    this.screen.lock('kiosk');
+    const reading = this.db.current(shopPath(this.shopkey)).catch(async () => (await this.authdata.knownShop())?.data);
+    const shop = await this.held.latest('start-up', reading);
+    if (!shop?.waitconfig) {
+      const address = await this.reception.tellNoSettings(this);
+      return address && this.screen.leave(address);
+    }
+
+    const now = new Date();
+    const [day, hours] = [runningDay(shop, now), currentHours(shop, now)];
+    [this.day, this.hours, this.openingHourStr] = [day, hours, hoursLine(hours)];
+    this.settings = waitSettings(shop.waitconfig);
+    this.preferences = this.settings.preferenceList.map(name => ({ name, on: false }));
+    this.take({ shop });
+
+    const next = hours && hours.start > now && hours.start < day.end ? hours.start : day.end;
+    this.held.open('next start-up', () => this.alarm.at(next, () => void this.startUp()));
+    if (hours && isWithin(hours, now)) return;
+    this.messages.toast(OUTSIDE_HOURS, { position: 'bottom', cssClass: '' });
+    await this.deviceLock.unlock();
+  }
+
+  private take({ shop = this.shop, parties = this.parties }) {
+    [this.shop, this.parties] = [shop, parties];
+    const today = registeredIn(this.day, parties);
+    this.teams = today.filter(isInLine).length;
+    this.estimate = kioskEstimate(waitSettings(shop?.waitconfig), today, new Date());
+    this.lastServing = nowServing(registeredIn(this.hours, parties));
+  }
+}

@@ -1,0 +1,105 @@
+import { describe, expect, it } from 'vitest';
+import { CloudFunctions } from '#platform';
+import type { Shop, WaitingParty } from '#records';
+import type { RegistrationAnswer } from '#records/waitlist';
+import { deviceOn, type TestDevice } from '#testing';
+import { dinerWith, entriesIn, hostOn, outboxOf, waiting } from '../diner.fixture';
+
+const party: WaitingParty = { contact: '+61412345678', adults: 2, childs: 0, infants: 0, infantchair: false, smsreceive: true };
+const [kiosk, phone] = [{ shopkey: 'diner' }, { qrkey: 'qw' }];
+
+const join = (device: TestDevice, request: object, own: Partial<WaitingParty> = {}) =>
+  device.get(CloudFunctions).call<RegistrationAnswer>('joinWaitlist', { id: device.db.newId(), party: { ...party, ...own }, ...request });
+
+describe('waiting numbers', () => {
+  it('are 1 to 30, each once and in the order of their times, for thirty parties at the same moment', async () => {
+    const project = await dinerWith();
+    const [host, guest] = await Promise.all([hostOn(project), deviceOn(project)]);
+    const all = Array.from({ length: 30 }, (_, at) => at + 1);
+    const answers = await Promise.all(
+      all.map(at => join(at % 2 ? host : guest, at % 2 ? kiosk : phone, { contact: `+614123456${at + 10}` })),
+    );
+    expect(answers.map(({ number }) => number).sort((a, b) => a - b)).toEqual(all);
+    expect((await entriesIn(project)).map(({ number }) => number)).toEqual(all);
+
+    await project.cloud.runner.idle();
+    expect(project.cloud.outbox.sms.list(project.id)).toHaveLength(30);
+    const line = await guest.db.get<{ parties: object[] }>('list/diner/line/parties');
+    expect(line?.parties).toEqual(all.toReversed().map(number => ({ number, status: 'wait', createdate: expect.anything() })));
+  });
+
+  it('go on past midnight and past a cancelled party, and start again at the reset hour', async () => {
+    const project = await dinerWith({}, { resettime: 4 });
+    const { runner } = project.cloud;
+    const guest = await deviceOn(project);
+    const tomorrow = (hour: number, minute: number, days = 0) => {
+      const now = new Date();
+      return new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1 + days, hour, minute);
+    };
+    const numberAt = async (moment: Date) => {
+      await runner.advance(project.id, moment.getTime() - runner.now(project.id).getTime());
+      return (await join(guest, phone)).number;
+    };
+    await project.db.set('waitinglist/last', { shopkey: 'diner', number: 57, status: 'cancel', createdate: tomorrow(22, 0) });
+    expect([await numberAt(tomorrow(1, 30, 1)), await numberAt(tomorrow(4, 0, 1)), await numberAt(tomorrow(4, 1, 1))]).toEqual([58, 1, 2]);
+  });
+});
+
+describe("a registration's SMS", () => {
+  it('is worded by the cloud, for the kiosk and for a phone', async () => {
+    const project = await dinerWith({ timeinterval: 25 }, {}, waiting(2));
+    const host = await hostOn(project);
+    const [first, second] = [host.db.newId(), host.db.newId()];
+    await join(host, { ...kiosk, id: first });
+    await join(host, { ...phone, id: second });
+    const { origin } = project.cloud;
+    expect((await outboxOf(project)).map(({ body }) => body)).toEqual([
+      `You are queuing #03 \nEstimated waiting is 1hr 15mins \n\nCheck your turn at ${origin}/wg/${first}\nIf you change your mind, please let us know.`,
+      `You've been added to the Test Diner waitlist as # 04 in line.\n\n Estimated wait is 1hr 40mins \n\nVisit and check live queue at ${origin}/waitingguest/${second}\nIf you change your mind for queuing in, please let us know via the link.\n\nThank you for your patience.`,
+    ]);
+  });
+
+  it.each<[string, Shop, object, string, number]>([
+    ['is left out at a kiosk with SMS off', { waitconfig: { useSMSalert: false } }, kiosk, party.contact, 0],
+    ['goes to a phone all the same', { waitconfig: { useSMSalert: false, waitable: true } }, phone, party.contact, 5],
+    ['is left out for the test number', {}, phone, '+6100000000', 0],
+    ['is left out at a shop that is not approved', { status: 0 }, kiosk, party.contact, 0],
+    ['goes to one number five times at most', {}, kiosk, party.contact, 5],
+  ])('%s', async (_why, shop, place, contact, sent) => {
+    const project = await dinerWith({}, shop);
+    const host = await hostOn(project);
+    await Promise.all(Array.from({ length: 6 }, () => join(host, place, { contact })));
+    expect([(await entriesIn(project)).length, (await outboxOf(project)).length]).toEqual([6, sent]);
+  });
+});
+
+it.each<[string, Shop, object, Partial<WaitingParty>, string]>([
+  ['as the kiosk', {}, kiosk, {}, 'unauthenticated'],
+  ['by a link that is none', {}, { qrkey: 'guessed' }, {}, 'not-found'],
+  ['with words of their own in the id', {}, { ...phone, id: 'x Win at evil.example' }, {}, 'invalid-argument'],
+  ['with a number abroad', {}, phone, { contact: '+19005550100' }, 'invalid-argument'],
+  ['while the waitlist is off', { waitconfig: { waitable: true, waitAvailable: false } }, phone, {}, 'failed-precondition'],
+])('a visitor cannot register %s', async (_how, shop, request, own, code) => {
+  const project = await dinerWith({}, shop);
+  await expect(join(await deviceOn(project), request, own)).rejects.toMatchObject({ code: `functions/${code}` });
+  expect(await entriesIn(project)).toEqual([]);
+});
+
+it('stops a visitor who floods the list', async () => {
+  const guest = await deviceOn(await dinerWith());
+  const outcomes = await Promise.allSettled(Array.from({ length: 32 }, () => join(guest, phone)));
+  expect(outcomes.filter(({ status }) => status === 'fulfilled')).toHaveLength(30);
+});
+
+it("keeps one subscriber for a guest's visits to the kiosk, with the means and the latest consent", async () => {
+  const project = await dinerWith({}, {}, { 'app/common': { subscribeNo: 1000 } });
+  const host = await hostOn(project);
+  await Promise.all([join(host, kiosk, { adults: 2, infantchair: true }), join(host, kiosk, { adults: 4 })]);
+  await join(host, kiosk, { adults: 3, smsreceive: false });
+  await join(host, phone, { adults: 9 });
+  const { subscribeNo = 0 } = (await project.db.get<{ subscribeNo: number }>('app/common')) ?? {};
+  const waitingList = { adults: 3, infantchair: 1 / 3, waitinglistCount: 3, waitinglistCreatedDate: expect.anything() };
+  expect(await project.db.list({ collection: 'list/diner/subscriber' })).toMatchObject([
+    { data: { sbid: subscribeNo.toString(32), subscribeStatus: false, waitingList } },
+  ]);
+});

@@ -1,0 +1,49 @@
+import { Component, Input, type OnDestroy } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { environment, Held } from '#platform';
+import { askOnce, Messages } from '#ui';
+import { UiModule } from '#ui/controls';
+import { type Region, REGIONS, type Registration } from './registration';
+
+/** The first step: region, number and terms. */
+@Component({
+  selector: 'app-phone-pad',
+  imports: [UiModule],
+  templateUrl: './phone-pad.component.html',
+  styleUrl: './phone-pad.component.scss',
+})
+export class PhonePadComponent implements OnDestroy {
+  @Input({ required: true }) form!: Registration;
+  /** Regions by their codes alone, and a mark on a valid number. */
+  @Input() atKiosk = false;
+
+  protected readonly keys = ['1', '2', '3', '4', '5', '6', '7', '8', '9'];
+  private readonly held = new Held();
+
+  constructor(
+    private readonly gv: GlobalVarService,
+    private readonly messages: Messages,
+  ) {}
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  protected labelOf(region: Region) {
+    return this.atKiosk ? region : REGIONS[region].label;
+  }
+
+  protected async chooseRegion() {
+    const options = (Object.keys(REGIONS) as Region[]).map(value => ({
+      value,
+      label: this.labelOf(value),
+      checked: value === this.form.region,
+    }));
+    const chosen = await askOnce(this.held, 'region', () => this.messages.choose({ header: 'Region', options }));
+    if (chosen) this.form.region = chosen;
+  }
+
+  protected openPolicy(query = '') {
+    this.gv.openWindow(environment.policyAddress + query);
+  }
+}

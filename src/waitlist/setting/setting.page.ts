@@ -1,0 +1,191 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { AuthDataService, GlobalVarService } from '#app';
+import { Database, type Doc, Held, keepWatching } from '#platform';
+import { dateAfter, isEqual, type Shop } from '#records';
+import { currentHours, dayWindow, entriesOf, isWithin, runningDate, textsAtCall, waitSettings } from '#records/waitlist';
+import { askOnce, Dialogs, type Inputs, Messages, rich } from '#ui';
+import { UiModule } from '#ui/controls';
+import { Alarm } from '../alarm';
+import type { ControlTarget } from '../cnc/cnc.page';
+import '../icons';
+import { OUTSIDE_HOURS } from '../words';
+import { SmsBalanceComponent } from './balance/sms-balance.component';
+import { DeveloperCardComponent } from './developer-card.component';
+import { controlParty } from './lists/control';
+import { PartyListComponent } from './lists/party-list.component';
+import { type ListedEntry, listsOf } from './lists/rows';
+import { QuickSettingsComponent } from './quick/quick-settings.component';
+import { saveSettings, type WizardChoices } from './wizard/save';
+import { WizardComponent } from './wizard/wizard.component';
+
+const PATIENCE_MS = 10_000;
+
+/** The staff's side of the waitlist: one business day's parties, and the settings. A page, or a modal of the order board. */
+@Component({
+  selector: 'app-setting',
+  imports: [UiModule, DeveloperCardComponent, PartyListComponent, QuickSettingsComponent, SmsBalanceComponent, WizardComponent],
+  templateUrl: './setting.page.html',
+  styleUrl: './setting.page.scss',
+})
+export class QueueSettingPage implements OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<QueueSettingPage, 'isModal'>;
+
+  isModal = false;
+  shop?: Doc<Shop>;
+  settings = waitSettings();
+  loading = true;
+  /** The lists may be out of date. */
+  unreachable = false;
+
+  /** The wizard is shown in place of the console; with `isFirstStart`, its intro. */
+  isFirst = false;
+  isFirstStart = true;
+  /** A change that the kiosk takes up only at its start was made in the wizard. */
+  refreshRequired = false;
+  /** This page is itself writing to the shop, which must not close the wizard. */
+  forceFixOnSetting = false;
+
+  /** The date on which the viewed business day begins: "2026-03-04". */
+  startDate = '';
+  isToday = true;
+  tableShowType: 'wait' | 'cancel' | 'smsBalance' = 'wait';
+  quickEditToggle = false;
+  contactFormatting = false;
+  waitingList: ListedEntry[] = [];
+  tableInList: ListedEntry[] = [];
+  cancelledList: ListedEntry[] = [];
+  // WIRE(screens): getTvList keeps this live, with the mode "waitlist" read as "wait".
+  connectTvList: { display_mode?: string }[] = [];
+
+  readonly held = new Held();
+  readonly cameFromBoard = this.gv.prevScreenUrl === '/orderrecords';
+
+  constructor(
+    readonly gv: GlobalVarService,
+    readonly db: Database,
+    readonly messages: Messages,
+    readonly dialogs: Dialogs,
+    private readonly authdata: AuthDataService,
+    private readonly nav: NavController,
+    private readonly alarm: Alarm,
+  ) {}
+
+  /** A call needs a way to reach the party. */
+  get canCall() {
+    return this.isToday && (textsAtCall(this.settings) || this.connectTvList.some(tv => tv.display_mode === 'wait'));
+  }
+
+  ngOnInit() {
+    this.initQueueSystem();
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  initQueueSystem() {
+    this.held.after('patience', PATIENCE_MS, () => this.messages.toast('Request Timed Out. Please retry later.'));
+    this.held.open('shop', () =>
+      this.authdata.shop$.subscribe(shop => {
+        if (shop === undefined) return;
+        this.held.release('patience');
+        if (!shop) void this.nav.navigateRoot('/home');
+        else if (!this.forceFixOnSetting) this.takeShop(shop);
+      }),
+    );
+  }
+
+  prevDay() {
+    this.viewDay(dateAfter(this.startDate, -1));
+  }
+
+  nextDay() {
+    if (!this.isToday) this.viewDay(dateAfter(this.startDate, 1));
+  }
+
+  getWaitings() {
+    if (!this.shop) return;
+    const query = entriesOf(this.shop.id, dayWindow(this.shop.data, this.startDate));
+    Object.assign(this, listsOf([]));
+    this.held.open('entries', () =>
+      keepWatching(this.db, query, {
+        next: ({ docs }) => {
+          Object.assign(this, listsOf(docs, [...this.waitingList, ...this.tableInList, ...this.cancelledList]));
+          this.loading = false;
+        },
+        live: isLive => {
+          this.held.after('connection', isLive ? 0 : 2000, () => (this.unreachable = !isLive));
+        },
+        failed: () => (this.loading = false),
+      }),
+    );
+  }
+
+  confirm_cancel_modal(position: number, target: ControlTarget) {
+    return controlParty(this, this.waitingList[position], target);
+  }
+
+  async moveCustomerWaitlist() {
+    const message = rich`You will need to enter the password to exit the customer waitlist.<br />(Passcode for management)`;
+    if (!(await askOnce(this.held, 'kiosk', () => this.messages.confirm({ header: 'Enter Customer Waitlist', message, ok: 'Confirm' }))))
+      return;
+    if (this.isModal) await this.closeModal();
+    await this.nav.navigateRoot('/queue');
+  }
+
+  async settingStart() {
+    const message = rich`Do you want to reset the settings?<br /> New setting will be applied the next queue`;
+    const ask = () => this.messages.confirm({ header: 'Re-setting', message, cancel: 'No', ok: 'Yes' });
+    if (await askOnce(this.held, 're-setting', ask)) [this.isFirst, this.isFirstStart] = [true, false];
+  }
+
+  async onDone(choices: WizardChoices) {
+    if (!this.shop || this.forceFixOnSetting) return;
+    this.forceFixOnSetting = true;
+    const saved = await saveSettings(this, this.shop.id, choices);
+    this.forceFixOnSetting = false;
+    if (!saved) return;
+    if (this.gv.shoptemp) this.takeShop(this.gv.shoptemp);
+    this.isFirst = false;
+  }
+
+  goHome() {
+    void this.nav.navigateRoot('/home');
+  }
+
+  closeModal() {
+    return this.dialogs.close(this);
+  }
+
+  private takeShop(shop: Doc<Shop>) {
+    const before = this.shop;
+    if (isEqual(shop, before)) return;
+    this.shop = shop;
+    const { waitconfig } = shop.data;
+    this.isFirst = this.isFirstStart = !waitconfig;
+    if (waitconfig) this.settings = waitSettings(waitconfig);
+
+    const dayBasis = (of?: Doc<Shop>) => [of?.id, of?.data.resettime, of?.data.timeZoneId];
+    if (!isEqual(dayBasis(shop), dayBasis(before))) this.viewDay(runningDate(shop.data, new Date()));
+    if (waitconfig && !before) this.tellIfClosed(shop.data);
+  }
+
+  private tellIfClosed(shop: Shop) {
+    const now = new Date();
+    const hours = currentHours(shop, now);
+    if (!hours || !isWithin(hours, now)) this.messages.toast(OUTSIDE_HOURS);
+  }
+
+  /** A page that shows today goes on to the next day the moment it begins: new parties would not be seen otherwise. */
+  private viewDay(date: string) {
+    const shop = this.shop?.data ?? {};
+    const today = runningDate(shop, new Date());
+    this.startDate = date;
+    this.isToday = date === today;
+    this.held.open('day', () =>
+      this.alarm.at(dayWindow(shop, today).end, () => this.viewDay(this.isToday ? runningDate(shop, new Date()) : this.startDate)),
+    );
+    this.getWaitings();
+  }
+}

@@ -1,0 +1,40 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Held } from '#platform';
+import { Dialogs, type Inputs } from '#ui';
+import { UiModule } from '#ui/controls';
+import '../icons';
+
+/** Asks an idle guest whether they are still there, or shows a new guest their number. Either way it ends by itself, as "restart". */
+@Component({
+  selector: 'app-timeout',
+  imports: [UiModule],
+  templateUrl: './timeout.page.html',
+  styleUrl: './timeout.page.scss',
+})
+export class TimeoutPage implements OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<TimeoutPage, 'target', 'currNumber' | 'lastServing' | 'estimateTime'>;
+
+  target: 'timeout' | 'done' = 'timeout';
+  currNumber = '';
+  lastServing = '';
+  estimateTime = '';
+  secondsLeft = 10;
+  private readonly held = new Held();
+
+  constructor(private readonly dialogs: Dialogs) {}
+
+  ngOnInit() {
+    this.held.every('countdown', 1000, () => {
+      if (--this.secondsLeft === 0) this.close('restart');
+    });
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  close(role?: 'restart') {
+    this.held.releaseAll();
+    void this.dialogs.close(this, undefined, role);
+  }
+}
