@@ -6,6 +6,7 @@ import { seedBookings } from './bookings';
 import { seedBranches } from './branches';
 import { seedBuffet } from './buffet';
 import { seedCheckout } from './checkout';
+import { seedGiftcards } from './giftcards';
 import { seedHome } from './home';
 import { seedKitchen } from './kitchen';
 import { seedMenu } from './menu';
@@ -40,6 +41,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedTills,
   seedBills,
   seedTenders,
+  seedGiftcards,
   seedAdmin,
   seedKitchen,
   seedBuffet,

@@ -1,3 +1,4 @@
+import type { GiftcardSettings } from './giftcard';
 import type { BookingOptions } from './booking';
 import type { ImageRef, Pictured } from './image';
 import type { KitchenStation } from './kitchen';
@@ -166,6 +167,7 @@ interface ShopPos {
   addorder_option?: AddorderOptions;
   /** Absent without a terminal account. */
   EFTPOS?: EftposConfig | null;
+  giftcard?: GiftcardSettings;
   /** Staff may take the money before the order is placed. */
   showdirectcheckout?: boolean;
   showcashdrawer?: boolean;
