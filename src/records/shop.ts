@@ -1,3 +1,4 @@
+import type { GiftcardSettings } from './giftcard';
 import type { ImageRef, Pictured } from './image';
 import type { KitchenStation } from './kitchen';
 import type { LimitTime } from './limit-time';
@@ -165,6 +166,7 @@ interface ShopPos {
   addorder_option?: AddorderOptions;
   /** Absent without a terminal account. */
   EFTPOS?: EftposConfig | null;
+  giftcard?: GiftcardSettings;
   /** Staff may take the money before the order is placed. */
   showdirectcheckout?: boolean;
   showcashdrawer?: boolean;
@@ -268,9 +270,12 @@ interface ShopTables {
   /** A table's timer and guests outlast its payment. */
   keepTableTimer?: boolean;
   /** Orders take their guest count from the table timer. */
+  useTableTimer?: boolean;
   useTablePax?: boolean;
   /** Ordering at a table needs its order code. */
   setTableorderPassword?: boolean;
+  /** A table's tablet offers a refresh button while the table has no open order. */
+  clientRefreshable?: boolean;
   clienttablet_options?: ClientTabletOptions;
 }
 
