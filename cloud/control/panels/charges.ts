@@ -29,15 +29,10 @@ const decide = (answerTo: (attempt: string) => BankAnswer) => (cloud: LocalCloud
 
 /** The card payments, and the bank's word on those that are pending. */
 export const charges: Panel = {
-<<<<<<< HEAD
   read(cloud, project) {
     const documents = cloud.firestore.project(project);
-    const orders = latestCharges(documents, 200).map(charge => ({ ...charge, order: undefined }));
+    const orders = latestCharges(documents, 200).map(charge => ({ ...charge, order: undefined, giftcard: undefined }));
     return [...orders, ...latestDeposits(documents, 200)].sort((a, b) => b.createdDate.getTime() - a.createdDate.getTime());
   },
-=======
-  read: (cloud, project) =>
-    latestCharges(cloud.firestore.project(project), 200).map(charge => ({ ...charge, order: undefined, giftcard: undefined })),
->>>>>>> main
   actions: { approve: decide(authorised), refuse: decide(() => refused('Declined by the bank')) },
 };
