@@ -51,10 +51,16 @@ it('takes an owner from the sign-up to a running shop with staff', async () => {
     ...{ shopkey, shopowner: 'owner', shoplist: [{ shopkey, role: 'owner' }] },
   });
 
-  documents.update('user/admin', { shopkey });
-  const admin = await world.open('/register', { as: 'admin', screen: 'tablet' });
-  documents.update(`list/${shopkey}`, { status: 6 });
+  const admin = await world.open('/home', { as: 'developer', screen: 'tablet' });
+  await admin.locator('ion-menu-button').click();
+  await admin.locator('ion-menu').getByText('Business', { exact: true }).click();
+  await admin.locator('ion-segment-button', { hasText: /^\s*Pending\s*$/ }).click();
+  await tap(admin.locator('app-shop-row', { hasText: 'Blue Door Cafe' }), /Pending \(0\)/);
+  await tap(admin, '6) Open');
   await pending.waitFor({ state: 'detached' });
+
+  documents.update('user/developer', { shopkey });
+  await admin.goto('/register');
   await tap(admin, /^Table POS/);
   for (const name of ['POS Option', 'Add Order', 'Customer Order', 'Customer Tablet'])
     await owner.getByRole('region', { name, exact: true }).waitFor();
@@ -66,4 +72,17 @@ it('takes an owner from the sign-up to a running shop with staff', async () => {
   await owner.locator('ion-alert input').fill('1234');
   await tap(owner, 'Enter');
   await expect.poll(() => documents.get(`list/${shopkey}/private/codes`)).toMatchObject({ password_manage: '1234' });
+
+  await tap(owner, 'Home');
+  await tap(owner, 'Select user type');
+  await tap(owner, 'Business');
+  await tap(owner, 'Staff');
+  await tap(owner, 'Add Member');
+  await tap(owner, 'Next');
+  await owner.locator('ion-alert input').fill('0400 000 001');
+  await tap(owner, 'Submit');
+  await owner.getByText('Added new member.').waitFor();
+  expect(documents.get(`list/${shopkey}/private/roles`)).toEqual({ [uid]: 'owner', customer: 'staff' });
+  expect(shop().members).toEqual([uid, 'customer']);
+  expect(documents.get('user/customer')).toMatchObject({ shopkey, shopowner: 'staff', shoplist: [{ shopname: 'Blue Door Cafe' }] });
 });

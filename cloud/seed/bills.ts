@@ -69,6 +69,8 @@ function seedOnlinePayments({ documents }: Seeding) {
     const payResponse = { result: 'APPROVED', baseAmount: ordertotal, transactionReference: `PSP${1001 + turn}` };
     const tender: PaidEntry = { type: 'AppPaid', received: ordertotal, payResponse };
     const bill = paidWith(withTotals({ item: order.detail.item, subtotal: 0, total: 0 }), tender);
+    // Only a payment that goes straight to the shop has a bill; the reports would count any other twice.
+    documents.update(`order/${id}`, { 'orderinfo.toMerchant': true });
     documents.set(`bill/${id}`, {
       shopkey,
       ...lists,

@@ -132,6 +132,8 @@ export class GlobalState extends DeviceSettings {
   tbldata?: BillDocket[] | null;
   /** A stored bill that the pay page reopens. */
   billdata?: Bill | null;
+  /** The shop of that bill, where it may be another than the current one. */
+  billshop?: { id: string; data: Shop } | null;
   billid?: string | null;
   /** This device shows the payment on its customer-facing screen. */
   viewbillmode = false;

@@ -60,6 +60,8 @@ export class CloudFunctions {
     const token = await this.cloud.auth.currentUser?.getIdToken();
     const response = await fetch(`${relay ? `${relayOrigin}/` : ''}${functionsBase}${path}`, {
       ...init,
+      // The browser's cache would have a second try wait for a first that hangs.
+      cache: 'no-store',
       headers: { ...init.headers, ...(token && { Authorization: `Bearer ${token}` }) },
     });
     const body = jsonOrText(await response.text());

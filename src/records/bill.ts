@@ -130,6 +130,9 @@ export interface BillAdjust {
   auto?: boolean;
 }
 
+/** The name of the charge that a customer pays the platform for paying online. */
+export const PROCESSING_FEE = 'Processing fee';
+
 /** The last stands only on the receipt of a single order, and is never stored. */
 export type TenderType = 'Cash' | 'Card' | 'GiftCard' | 'Voucher' | 'AppPaid' | 'APP-PAID(Card)';
 

@@ -5,9 +5,19 @@ import type { Stamp } from './stamp';
 export interface CashInOut {
   createdDate: Stamp;
   /** Dollars. The board stores both as they were typed. */
-  cashin?: number | string;
-  cashout?: number | string;
+  cashin?: number | string | null;
+  cashout?: number | string | null;
   reason?: string;
+  /** The entry is the day's starting cash, counted by notes and coins, and the rest. */
+  startingcash?: boolean;
+  eachmoney?: Denomination[];
+  othercash?: number | null;
+}
+
+/** How many of one note or coin; `label` is its value in dollars. */
+export interface Denomination {
+  label: number;
+  count?: number | null;
 }
 
 export const cashinoutPath = (shopkey: string) => collectionPath<CashInOut>('list', shopkey, 'cashinout');

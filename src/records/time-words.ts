@@ -4,6 +4,9 @@ export const twoDigits = (count: number) => String(count).padStart(2, '0');
 export const clockTime = (date: Date) =>
   `${date.getHours() % 12 || 12}:${twoDigits(date.getMinutes())} ${date.getHours() < 12 ? 'AM' : 'PM'}`;
 
+/** "2nd", "11th", "21st" */
+export const ordinal = (count: number) => count + ((Math.floor(count / 10) % 10 !== 1 && ['', 'st', 'nd', 'rd'][count % 10]) || 'th');
+
 const counted = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
 
 /**

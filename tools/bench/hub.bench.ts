@@ -21,7 +21,7 @@ async function openHub(page: Page) {
 const bench: Bench = async browser => {
   const world = await World.start(browser);
   world.documents.update('user/owner', { admin: true, developer: true });
-  const page = await world.open('/home', { as: 'owner', screen: 'tablet' });
+  const page = await world.open('/home', { as: 'owner', screen: 'tablet', stored: { savedcont: 'business' } });
   const [first, ...again] = await repeat(6, async round => {
     if (round) await tap(page, 'Home');
     await page.waitForTimeout(2000);

@@ -13,7 +13,7 @@ export const notiSoundCheck: CloudFunction = {
     const token = deviceToken(input, 'fcmToken');
     const sound = SOUNDS[input.oneOf('sound', ['main', 'default'])];
     await context.limits.spend(`soundCheck/${context.sender}`, FROM_ONE_SENDER);
-    const message = { title: 'Notification sound check', body: 'This is how this device rings.', sound, data: {} };
+    const message = { title: 'Notification sound check', body: 'This is how this device rings.', sound, data: { type: 'soundcheck' } };
     if (!(await context.push.sendToOwnDevice(uidOf(context) ?? '', token, message))) throw denied('This device is not yours.');
     return { sent: true };
   },

@@ -4,11 +4,10 @@ import { checkPasscode } from './check-passcode';
 import { getNotiToken } from './get-noti-token';
 import { getServerTime } from './get-server-time';
 import { newOrderNotice } from './new-order-notice';
-import { notiSoundCheck } from './noti-sound-check';
 import { getOnboardingLink, onboarding } from './onboarding';
 import { sendNoti } from './send-noti';
 
 export const app: Backend = {
-  functions: { checkPasscode, getNotiToken, getOnboardingLink, getServerTime, maps, notiSoundCheck, onboarding, sendNoti },
+  functions: { checkPasscode, getNotiToken, getOnboardingLink, getServerTime, maps, onboarding, sendNoti },
   triggers: { newOrderNotice },
 };

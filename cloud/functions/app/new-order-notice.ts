@@ -1,7 +1,9 @@
-import { type Order, ordersPath, OrderState } from '#records';
+import { type Order, ordersPath, OrderState, toDate } from '#records';
 import { isId } from '../../input';
 import type { Resources, Trigger } from '../function';
 import { audienceOf, Refusal } from './topics';
+
+const NEWS_MS = 10 * 60_000;
 
 /** Rings the shop's devices, however the order came in. One that a customer's device has written rings once it has passed its check. */
 export const newOrderNotice: Trigger<Order> = {
@@ -13,7 +15,9 @@ export const newOrderNotice: Trigger<Order> = {
   },
 };
 
-async function ring(id: string, { orderinfo, detail }: Partial<Order>, { documents, push }: Resources) {
+async function ring(id: string, { orderinfo, detail }: Partial<Order>, { documents, push, now }: Resources) {
+  // Past trade that is brought in, as the example days are, is no news.
+  if (detail?.processdone && now.getTime() - Number(toDate(orderinfo?.orderdate)) > NEWS_MS) return;
   if (!orderinfo || !isId(detail?.shopkey) || (await audienceOf({ documents }, detail.shopkey)) !== 'shop') return;
 
   const table = detail.tableName || (detail.tableno && `Table ${detail.tableno}`);

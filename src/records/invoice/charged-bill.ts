@@ -2,7 +2,7 @@ import type { BillAdjust, SubBill } from '../bill';
 import type { OrderLine } from '../cart';
 import { roundToCent } from '../money';
 import { linesTotal, type OrderDraft } from '../sale';
-import { PROCESSING_FEE } from './rows';
+import { PROCESSING_FEE } from '../bill';
 
 /** The bill of an order that a card paid in full. Its rows add up to what was charged, to the cent. */
 export function chargedBill({ orderinfo, detail }: OrderDraft, charged: number): SubBill {

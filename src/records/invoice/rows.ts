@@ -1,10 +1,9 @@
+import { PROCESSING_FEE } from '../bill';
 import type { BillAdjust, PaidEntry, SubBill } from '../bill';
 import { type OrderLine, shownOptions } from '../cart';
 import { amountText } from '../money';
 
 // What a tax invoice says, apart from how it looks.
-
-export const PROCESSING_FEE = 'Processing fee';
 
 export interface LineRow {
   /** An option that was split off has none. */

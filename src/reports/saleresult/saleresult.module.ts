@@ -1,9 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { placeholder } from '#app';
+import { SaleresultPage } from './saleresult.page';
 
 const routes: Routes = [
-  placeholder('Sales report'),
+  { path: '', component: SaleresultPage },
   { path: 'cashinout', loadChildren: () => import('../cashinout/cashinout.module').then(m => m.CashinoutPageModule) },
 ];
 

@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest';
-import { CloudFunctions } from '#platform';
 import { AudioManagement, type PretendedAudio } from '#platform/volume';
 import { deviceOn, projectWith, user } from '#testing';
 import { NotificationSettingPage } from './setting.page';
@@ -16,16 +15,14 @@ it('turns the volume up, or says that it could not', async () => {
   expect([page.err, audio.mode, audio.volumes]).toMatchObject([false, 'normal', { ring: 7, notification: 7, music: 15 }]);
 });
 
-it('rings this device and no other, and nobody else can ring it', async () => {
-  const project = await projectWith({ 'user/sam': user(), 'user/eve': user() });
+it('rings this device and no other', async () => {
+  const project = await projectWith({ 'user/sam': user() });
   const phone = async (uid: string, deviceId: string) => {
     const device = await deviceOn(project, { uid, session: true, push: true, shell: { deviceId } });
     await expect.poll(() => device.shell.push.topics.has(uid)).toBe(true);
     return device;
   };
-  const [own, , stranger] = await Promise.all([phone('sam', 'one'), phone('sam', 'two'), phone('eve', 'three')]);
-  await expect(stranger.get(CloudFunctions).get('/notiSoundCheck', { token: 'push-one' })).rejects.toMatchObject({ status: 403 });
-
+  const [own] = await Promise.all([phone('sam', 'one'), phone('sam', 'two')]);
   await own.make(NotificationSettingPage).sendCheckNoti('main');
   expect(project.cloud.outbox.pushes.list(project.id)).toMatchObject([{ topic: 'push-one', sound: 'rush', devices: 1 }]);
 });

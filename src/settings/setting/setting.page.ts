@@ -51,7 +51,7 @@ export class NotificationSettingPage implements OnDestroy {
   async sendCheckNoti(sound: keyof typeof soundFiles) {
     if (!this.shell.native) return this.held.open('sound', () => this.shell.sounds.play(soundFiles[sound]));
     try {
-      await this.functions.get('/notiSoundCheck', { token: await this.shell.push.token(), sound }, { relay: true });
+      await this.functions.get('/notiSoundCheck', { fcmToken: await this.shell.push.token(), sound }, { relay: true });
     } catch (error) {
       console.warn('The sound check was not sent.', error);
       this.messages.toast('No notification could be sent. Check the connection, and that you are signed in and allow notifications.', {

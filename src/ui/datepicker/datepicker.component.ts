@@ -9,32 +9,42 @@ import { UiModule } from '#ui/controls';
   imports: [UiModule, IonDatetime],
   template: `
     <ion-datetime
+      #picker
       presentation="date"
       size="cover"
       color="danger"
+      [preferWheel]="wheels"
+      [locale]="wheels ? 'en-GB' : 'default'"
       [value]="shown"
       [min]="earliest"
       [max]="latest"
-      (ionChange)="close($event.detail.value)"
+      (ionChange)="wheels || close($event.detail.value)"
     />
     <div class="sv-bar">
       <ion-button color="light" (click)="close()">Cancel</ion-button>
       <ion-button color="dark" (click)="close(latest)">Today</ion-button>
+      @if (wheels) {
+        <ion-button color="danger" (click)="close(picker.value)">Done</ion-button>
+      }
     </div>
   `,
   styles: `
     ion-datetime {
       --background: var(--sv-surface);
+      --wheel-fade-background-rgb: 255, 255, 255;
+      --wheel-highlight-background: var(--sv-ground);
       padding: var(--sv-8);
     }
   `,
 })
 export class DatepickerComponent {
-  declare readonly opensWith: Inputs<DatepickerComponent, 'shown' | 'latest', 'earliest'>;
+  declare readonly opensWith: Inputs<DatepickerComponent, 'shown' | 'latest', 'earliest' | 'wheels'>;
   declare readonly closesWith: string;
   shown = '';
   earliest?: string;
   latest = '';
+  /** Wheels for day, month and year in place of the calendar. */
+  wheels = false;
 
   constructor(private readonly dialogs: Dialogs) {}
 

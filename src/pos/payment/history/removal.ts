@@ -2,8 +2,8 @@
 import type { Database } from '#platform';
 import { billPath, orderPath, toDate, voidedShopkey } from '#records';
 import { releaseFields, voidFields } from '#records/bills';
+import { discardReports } from '#reports/store';
 import { askOnce, tellFailure } from '#ui';
-import { discardReports } from '../stale-reports';
 import type { HistoryPage } from './history.page';
 import type { HistoryRow } from './rows';
 

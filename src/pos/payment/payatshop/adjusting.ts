@@ -97,7 +97,7 @@ export async function saveOption<Name extends 'cashDiscount' | 'cardSurcharge' |
 
 async function saveInShop(page: PayatshopPage, changes: Changes<Shop>, whatFailed: string) {
   try {
-    await page.db.update(shopPath(page.gv.shoptemp?.id ?? page.docket.detail.shopkey), changes);
+    await page.db.update(shopPath((page.billshop ?? page.gv.shoptemp)?.id ?? page.docket.detail.shopkey), changes);
     return true;
   } catch (error) {
     tellFailure(page.messages, whatFailed, error);

@@ -2,9 +2,9 @@
 import type { Writes } from '#platform';
 import { isPaid, orderPath, voidedShopkey } from '#records';
 import { releaseFields, voidFields } from '#records/bills';
+import { discardReports } from '#reports/store';
 import { askOnce, rich, tellFailure } from '#ui';
 import { askPasscode } from '#ui/passcode';
-import { discardReports } from '../stale-reports';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
 

@@ -39,7 +39,7 @@ function reopen(page: PayatshopPage, bill: Bill) {
   page.orderkeyArr = orderkeyArr;
   page.preorderno = ordernoArr?.[0];
   page.balanceAccountID = page.tbldata[0]?.orderinfo.piid?.split('##')[2];
-  gv.billdata = null;
+  gv.billdata = gv.billshop = null;
 }
 
 function begin(page: PayatshopPage, dockets: BillDocket[]) {

@@ -22,7 +22,7 @@ import {
   typedAmount,
 } from '#records';
 import { holdsPayments, paidOn, withPaidCheck } from '#records/bills';
-import { Dialogs, Messages } from '#ui';
+import { Dialogs, type Inputs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 
 // The bill in work
@@ -84,6 +84,8 @@ import { settle, tendersOf } from './tenders/settling';
   styleUrl: './payatshop.page.scss',
 })
 export class PayatshopPage implements OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<PayatshopPage, 'isModal'>;
+
   /** The page's own copy of what was handed over; the first is the `docket`. */
   tbldata: BillDocket[] = [];
   /** The bill in work. Its sub-bills and their lines are replaced, never changed in place. */
@@ -108,6 +110,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   clearTablePax?: number;
   selectedtable?: number;
 
+  readonly billshop = this.gv.billshop;
   readonly pickup = this.gv.pickup;
   readonly POSTYPE = this.gv.POSTYPE;
   readonly KDS = this.gv.user?.KDS;
@@ -222,7 +225,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   // The shop and the device
 
   get shop(): Shop {
-    return this.gv.shoptemp?.data ?? {};
+    return (this.billshop ?? this.gv.shoptemp)?.data ?? {};
   }
 
   get printer_setting() {

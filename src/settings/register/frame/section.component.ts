@@ -17,7 +17,7 @@ import { Masonry } from './masonry';
         <span>
           <span [innerHTML]="heading() | highlight: view.searchKeyword()"></span>
           @if (mark()) {
-            &ngsp;<small>{{ mark() }}</small>
+            &ngsp;<small [innerHTML]="mark() | highlight: view.searchKeyword()"></small>
           }
           @if (subtitle() && isOpen()) {
             <span class="sv-help" [innerHTML]="subtitle() | highlight: view.searchKeyword()"></span>

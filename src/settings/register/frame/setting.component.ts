@@ -25,7 +25,7 @@ import { HubView } from './hub-view';
         }
         <span [innerHTML]="label() | highlight: keyword()"></span>
         @if (mark()) {
-          &ngsp;<small>{{ mark() }}</small>
+          &ngsp;<small [innerHTML]="mark() | highlight: keyword()"></small>
         }
         @if (help()) {
           <div class="sv-help" [innerHTML]="help() | highlight: keyword()"></div>

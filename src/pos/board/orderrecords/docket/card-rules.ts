@@ -12,6 +12,7 @@ import {
   placeLabel,
   type PosType,
   type TableCell,
+  ordinal,
 } from '#records';
 
 /** All that a card reads beside its order. It is the same object for all cards, and a new one only when something in it changes. */
@@ -50,18 +51,12 @@ export const isFullyCancelled = ({ activeitem, calcedtotal }: Partial<Docket>) =
 export const needsDriver = ({ orderinfo, detail }: Docket) =>
   orderinfo.pickup === 'delivery' && orderinfo.customerorder !== false && !detail.market;
 
-/** "2nd", "11th", "21st" */
-export function getOrdinalSuffix(count: number) {
-  const suffixes: Partial<Record<Intl.LDMLPluralRule, string>> = { one: 'st', two: 'nd', few: 'rd' };
-  return count + (suffixes[new Intl.PluralRules('en', { type: 'ordinal' }).select(count)] ?? 'th');
-}
-
 export function headOf(docket: Docket, { POSTYPE, market, split, tables }: CardSetting) {
   const { pickup } = docket.orderinfo;
   const { state, tableno, tablenowas, tableName, dineinno, tableMoveCount = 0 } = docket.detail;
   const isDineIn = pickup === 'dinein';
   const isMoved = hasMoved(docket);
-  const move = tableMoveCount > 1 ? `${getOrdinalSuffix(tableMoveCount)} move` : split ? 'Move' : 'Moved';
+  const move = tableMoveCount > 1 ? `${ordinal(tableMoveCount)} move` : split ? 'Move' : 'Moved';
   return {
     place: (isMoved ? '*' : '') + placeLabel(docket, { table: 'Table.', noType: 'No Type', market }),
     isDineIn,

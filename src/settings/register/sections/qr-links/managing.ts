@@ -21,7 +21,7 @@ const byTable = (a: Link, b: Link) => String(a.data.do).localeCompare(String(b.d
 
 export async function manageQRlist(page: RegisterPage, selectAll = false): Promise<unknown> {
   const listed = await readLinks(page);
-  const answer = listed && (await askWhatToDo(page, listed.toSorted(byTable), selectAll));
+  const answer = listed && (await manageQRlist_alert(page, listed.toSorted(byTable), selectAll));
   if (!answer) return undefined;
   const { button, chosen } = answer;
   if (button === 'Generate') return generateQRCode(page);
@@ -33,11 +33,13 @@ export async function manageQRlist(page: RegisterPage, selectAll = false): Promi
   return links && actions[button](page, links.filter(({ id }) => chosen.includes(id)).sort(byTable), links);
 }
 
-function askWhatToDo(page: RegisterPage, links: Link[], checked: boolean) {
+function manageQRlist_alert(page: RegisterPage, links: Link[], checked: boolean) {
   const options = links.map(({ id, data }) => ({ label: `${data.do}: ${id}${data.desc ? ` (${data.desc})` : ''}`, value: id, checked }));
   const forLinks = ['Generate', 'Renew', 'Save as image', 'Transfer', { text: 'Delete', role: 'destructive' } as const];
   const buttons = [...(links.length ? [checked ? 'Deselect All' : 'Select All', ...forLinks] : ['Generate']), 'Cancel'];
-  return page.ask(messages => messages.chooseManyAnd({ header: 'Select QR key to manage', cssClass: 'wide', options, buttons }));
+  return page.ask(messages =>
+    messages.chooseManyAnd({ header: 'Select QR key to manage', cssClass: 'wide two-columns', options, buttons }),
+  );
 }
 
 /** One commit, so that no table is left without a link. Tables that are merged into a renewed one follow it. */

@@ -1,0 +1,107 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import type { DailyReport, MonthlyReport } from '#records';
+import { openWorld, type World } from './open-world';
+import { sees, tap, tapTopmost } from './steps';
+
+const at = (time: string) => new Date(`2024-${time}+10:00`);
+const card = (page: Page, name: string) => page.getByRole('region', { name });
+const chart = (page: Page) => page.locator('app-chart-card');
+const dateBar = (page: Page) => page.locator('app-date-bar:not(.compact)');
+const view = (page: Page, name: string) => page.locator('ion-segment-button', { hasText: name }).click();
+
+/** Wednesday morning at the Test Cafe: a table that paid cash, a takeaway with a discount and a tip, and an online order. */
+function tradeAtCafe({ documents }: World) {
+  const shopkey = 'cafe1';
+  documents.update('list/cafe1', { resettime: 4, POSTYPE: 'table', timeZoneId: 'Australia/Brisbane' });
+  documents.update('user/owner', { shopkey, shopname: 'Test Cafe' });
+  const latte = (quantity: number) => ({
+    menukey: 'latte',
+    menuname: 'Latte',
+    category: 'Hot Drinks',
+    menuprice: 5,
+    quantity,
+    total: 5 * quantity,
+  });
+  const cake = { menukey: 'cake', menuname: 'Cake', category: 'Cakes', menuprice: 8, quantity: 1, total: 8 };
+  const sell = (orderno: string, time: string, item: object[], info: object, paidAt?: string, part?: object) => {
+    const order = {
+      orderinfo: { orderno, orderdate: at(`03-06T${time}`), pickup: 'pickup', paid: 'paid', ...info },
+      detail: { shopkey, state: 0, item },
+    };
+    const lists = { orderkeyArr: [orderno], ordernoArr: [orderno], stateArr: [0] };
+    documents.set(`order/${orderno}`, order);
+    if (paidAt)
+      documents.set(`bill/${orderno}`, {
+        shopkey,
+        ...lists,
+        createdDate: at(`03-06T${paidAt}`),
+        tbldata: [order],
+        data: [{ item, paydone: true, ...part }],
+      });
+  };
+  sell('100001', '09:10', [latte(2), cake], { pickup: 'dinein' }, '09:40', {
+    total: 18,
+    paid: [{ type: 'Cash', received: 20, change: 2 }],
+  });
+  sell('100002', '09:20', [cake], {}, '09:25', {
+    ...{ subtotal: 8, total: 7, adjusttotal: [{ title: 'discount', name: 'Staff', type: '$', rate: 1, amount: -1 }] },
+    paid: [
+      { type: 'Card', received: 7 },
+      { type: 'Card', received: 2, tip: true },
+    ],
+  });
+  sell('100003', '09:30', [latte(4)], { paid: 'app-paid', ordertotal: 20 });
+}
+
+it('follows a day from its sales to the report of its month', async () => {
+  const world = await openWorld();
+  tradeAtCafe(world);
+  const days = () => world.documents.list<DailyReport>({ collection: 'report/cafe1/daily' }).map(({ data }) => data);
+  const page = await world.open('/home', { as: 'owner', screen: 'tablet', time: at('03-06T10:00') });
+  await tapTopmost(page, 'Sales Report');
+
+  await sees(dateBar(page), 'Today Wed 6 Mar 2024');
+  await sees(chart(page), 'Total Payments $45.00');
+  await sees(card(page, 'Payment Summary'), 'Card $7.00 Cash $18.00 App Paid* $20.00');
+  await sees(card(page, 'Sales Summary'), 'Gross Sales $46.00 Discount - $1.00 * GST collected $4.09');
+  await sees(card(page, 'Order Type'), 'Takeaway × 2 $28.00 Dine in × 1 $18.00');
+  await sees(card(page, 'Tip'), 'Total Tips $2.00');
+  await sees(card(page, 'Bill Summary'), 'Avg Payment $12.50');
+  await sees(card(page, 'Top-Selling Menu'), 'Latte 6 $30.00 Cake 2 $16.00');
+  await page.getByRole('img', { name: 'AM 9: $46.00', exact: true }).waitFor();
+  expect(days()).toEqual([]);
+
+  await tap(page, 'Discount');
+  await sees(page.locator('app-salesresult-popover'), 'Takeaway AM9:25 (6th) #100002 bill Staff $1 -$1.00');
+  await page.keyboard.press('Escape');
+
+  // WIRE(cash): starting cash, cash out, cash-up and the printed report
+
+  await page.clock.setSystemTime(at('03-07T10:00'));
+  await page.reload();
+  await sees(chart(page), 'Total Payments $0');
+  await tap(dateBar(page), 'Previous');
+  await sees(chart(page), '$45.00');
+  await expect.poll(days).toMatchObject([{ todayCash: 18, ordertypes: { delivery: 0, takeaway: 2, dinein: 1, missing: 0 } }]);
+  const [{ createdDate }] = days();
+  await page.clock.fastForward(5000);
+  await tap(page, 'Re-calculating');
+  await expect.poll(() => days().map(day => Number(day.createdDate) > Number(createdDate))).toEqual([true]);
+
+  await view(page, 'Weekly');
+  await page.getByRole('img', { name: 'Wed: $45.00', exact: true }).waitFor();
+  await sees(dateBar(page), 'Sun 3 Mar 2024 ~ Sat 9 Mar 2024');
+  expect(days()).toHaveLength(4);
+
+  // The page has stood open since.
+  await page.clock.setSystemTime(at('04-02T10:00'));
+  await view(page, 'Monthly');
+  await page.getByRole('img', { name: '6: $45.00', exact: true }).waitFor();
+  await sees(dateBar(page), '1 ~ 31 Mar 2024');
+  await sees(page.locator('app-month-calendar'), '6 $45.00');
+  expect(days()).toHaveLength(31);
+  const months = () => world.documents.list<MonthlyReport>({ collection: 'report/cafe1/monthly' });
+  await expect.poll(months).toMatchObject([{ data: { monthkey: '3/2024', dailydata: { length: 31 } } }]);
+  // WIRE(cash): the downloaded file
+});

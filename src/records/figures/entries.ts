@@ -1,0 +1,32 @@
+// The lists of what was sold.
+import { type SalesEntry, slugOf, type Sold, type SoldOption } from '..';
+
+type Amounts = Sold & Partial<Pick<SalesEntry, 'optdiscount'>>;
+
+/** Adds to the entry that `fits`, or begins one with a copy. Gives the entry that was there already. */
+export function addEntry<Entry extends Amounts>(list: Entry[], entry: Entry, fits: (present: Entry) => boolean, count = entry.count) {
+  const present = list.find(fits);
+  if (!present) return void list.push({ ...entry });
+  present.total += entry.total || 0;
+  present.count += count || 0;
+  if (entry.optdiscount) present.optdiscount = (present.optdiscount ?? 0) + entry.optdiscount;
+  return present;
+}
+
+const isSameOption = (one: SoldOption, other: SoldOption) =>
+  slugOf(one.name) === slugOf(other.name) && slugOf(one.title) === slugOf(other.title);
+
+/** The options with one more, or with `more` of it where it is listed already. */
+export function withOption(options: SoldOption[], option: SoldOption, more = option.qty): SoldOption[] {
+  const present = options.find(other => isSameOption(other, option));
+  return present ? options.map(other => (other === present ? { ...other, qty: other.qty + more } : other)) : [...options, option];
+}
+
+/** The options of one set stand together. */
+export const byTitle = (options: SoldOption[]) =>
+  [...new Set(options.map(({ title }) => title))].flatMap(title => options.filter(option => option.title === title));
+
+export const totalOf = (entries: Sold[]) => entries.reduce((sum, { total }) => sum + total, 0);
+
+export const withRatios = <Entry extends SalesEntry>(entries: Entry[], whole = totalOf(entries)): Entry[] =>
+  entries.map(entry => ({ ...entry, ratio: whole ? (entry.total / whole) * 100 : 0 }));

@@ -1,0 +1,23 @@
+export interface Stored<Data> {
+  id: string;
+  data: Data;
+}
+
+/** A stored amount or count, which may be missing or a text. Anything that is no number spoils its document. */
+export function numberIn(stored: number | string | null | undefined): number {
+  const value = Number(stored ?? 0);
+  if (!Number.isFinite(value)) throw new Error(`"${stored}" is not a number.`);
+  return value;
+}
+
+/** The documents that `read` can make sense of. */
+export function readable<Data, Read>(documents: Stored<Data>[], read: (document: Stored<Data>) => Read): Read[] {
+  return documents.flatMap(document => {
+    try {
+      return [read(document)];
+    } catch (error) {
+      console.warn(`The report leaves out "${document.id}".`, error);
+      return [];
+    }
+  });
+}

@@ -1,0 +1,32 @@
+import { businessDayOn, toDate } from '#records';
+import { storedFigures } from '#records/figures';
+import { cashEntriesOf } from '../cash/day-cash';
+import { cashupIn, isFinished } from '../store';
+import type { Load } from './loading';
+import { type Report, reportOf } from './report';
+
+/** A past day comes from its report, unless that is missing or `anew` is asked for. Today is never stored. */
+export async function loadDay({ page: { db, store }, shop, date, today }: Load, { anew = false } = {}): Promise<Report> {
+  const isPast = date < today;
+  const [reports, cashEntries, computed] = await Promise.all([
+    store.reportsOfDay(shop, date),
+    cashEntriesOf(db, shop.shopval, businessDayOn(date, shop.resettime)),
+    anew || !isPast ? store.computeDay(shop, date) : undefined,
+  ]);
+  const stored = computed ? undefined : reports.find(({ data }) => isFinished(data))?.data;
+  const figures = stored ? storedFigures(stored) : (computed ?? (await store.computeDay(shop, date)));
+  if (!stored && isPast)
+    store
+      .storeDay(shop, date, figures, reports)
+      // Its month may have been summed from the figures that this replaces.
+      .then(() => (reports.length ? store.forgetMonth(shop, date) : undefined))
+      .catch(error => console.warn("The day's report was not stored.", error));
+
+  return reportOf({
+    figures,
+    cashEntries,
+    cashup: cashupIn(reports),
+    duplicated: reports.map(({ id, data }) => ({ id, dateStr: toDate(data.startdate).toString() })),
+    createdDateList: stored?.createdDate ? [{ createdDate: stored.createdDate, createUser: stored.createUser, date: date.getDate() }] : [],
+  });
+}

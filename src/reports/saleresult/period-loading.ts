@@ -1,0 +1,113 @@
+import type { Doc } from '#platform';
+import { type DailyReport, monthkeyOf } from '#records';
+import { netSales, storedFigures } from '#records/figures';
+import { askOnce } from '#ui';
+import { dateOf, isFinished } from '../store';
+import type { Load } from './loading';
+import { type Report, reportOf } from './report';
+import { calendarRows, weeksAround } from './rules/calendar';
+import { datesIn, isSameDate, monthOf, type Period, weekOf } from './rules/dates';
+import { countedReports, figuresOfPeriod, listedReports, paymentsByDate, paymentsOf } from './rules/period';
+
+/** Enough to keep the device busy while it waits for the server, few enough to leave the line to the tills. */
+const DAYS_AT_ONCE = 3;
+
+export async function loadMonth(load: Load): Promise<Report> {
+  const [stored] = await load.page.store.reportsOfMonth(load.shop, load.date);
+  if (!stored) return loadPeriod(load);
+  const { createdDate, dailydata = [] } = stored.data;
+  return reportOf({
+    figures: storedFigures(stored.data),
+    dailydata,
+    createdDateList: createdDate && [{ createdDate, date: monthkeyOf(load.date) }],
+  });
+}
+
+/** Sums the daily reports, after making those that are missing. A past month that is complete is stored. */
+export async function loadPeriod(load: Load): Promise<Report> {
+  const { page, shop, date, today, viewtype } = load;
+  const period = viewtype === 'weekly' ? weekOf(date, page.startDay) : monthOf(date);
+  const past = datesIn(period).filter(day => day < today);
+  const lacking = (reports: Doc<DailyReport>[], counts: (report: DailyReport) => boolean) => {
+    const counted = countedReports(reports, shop).filter(({ data }) => counts(data));
+    return past.filter(day => !counted.some(({ data }) => isSameDate(dateOf(shop, data), day)));
+  };
+
+  let reports = await page.store.reportsIn(shop, period);
+  const missing = lacking(reports, isFinished);
+  // Elsewhere the device would store the sales of its own hours as the shop's days.
+  if (missing.length && shop.isLocal && (await mayFill(load, past.length - missing.length, past.length))) {
+    await loadEmptyDateWork(load, missing, past.length);
+    reports = await page.store.reportsIn(shop, period);
+  }
+
+  const counted = countedReports(reports, shop);
+  const [figures, dailydata] = [figuresOfPeriod(period, viewtype, counted, shop), counted.map(paymentsOf)];
+  if (viewtype === 'monthly' && period.end <= today && !lacking(reports, isFinished).length && load.isWanted())
+    page.store.storeMonth(shop, date, figures, dailydata).catch(error => console.warn("The month's report was not stored.", error));
+
+  // Before the reset hour, yesterday is as whole as it can be.
+  const isWhole = (report: DailyReport) => isFinished(report) || isSameDate(dateOf(shop, report), page.runningDay);
+  return reportOf({
+    figures,
+    dailydata,
+    missingDays: lacking(reports, isWhole).length,
+    duplicated: listedReports(reports, counted),
+    createdDateList: counted.flatMap(({ data }) =>
+      data.createdDate ? [{ createdDate: data.createdDate, date: dateOf(shop, data).getDate() }] : [],
+    ),
+  });
+}
+
+async function mayFill({ page, isWanted }: Load, found: number, days: number) {
+  if (!isWanted()) return false;
+  if (page.autoBulkLoading) return true;
+  const question = { header: ' Load Empty Day', subHeader: `${found} / ${days}`, message: 'It may take few minutes', ok: 'Load' };
+  return askOnce(page.held, 'fill', () => page.messages.confirm({ ...question, backdropDismiss: false }));
+}
+
+/** Tries each day once. One that fails stays missing, and the report says so. */
+async function loadEmptyDateWork({ page, shop, isWanted }: Load, missing: Date[], days: number) {
+  const { store } = page;
+  const waiting = [...missing];
+  let done = days - missing.length;
+  const showProgress = () => isWanted() && (page.emptyDateLoadText = `${Math.floor((done / days) * 100)}%`);
+  const work = async () => {
+    for (let date = waiting.shift(); date && isWanted(); date = waiting.shift()) {
+      try {
+        const [figures, reports] = await Promise.all([store.computeDay(shop, date), store.reportsOfDay(shop, date)]);
+        await store.storeDay(shop, date, figures, reports);
+      } catch (error) {
+        console.warn(`The report of ${date.toDateString()} was not made.`, error);
+      }
+      done++;
+      showProgress();
+    }
+  };
+  showProgress();
+  await Promise.all(Array.from({ length: DAYS_AT_ONCE }, work));
+}
+
+const paymentsIn = async ({ page, shop }: Load, period: Period) =>
+  period.start < period.end ? countedReports(await page.store.reportsIn(shop, period), shop).map(paymentsOf) : [];
+
+/** The neighbouring months' days only round off the first and last week, so the calendar can do without them. */
+export async function getPrevNextMonthData(load: Load, { dailydata }: Report) {
+  if (!dailydata.length) return [];
+  const [month, { startDay }] = [monthOf(load.date), load.page];
+  const { start, end } = weeksAround(month, startDay);
+  const edges = [
+    { start, end: month.start },
+    { start: month.end, end },
+  ];
+  const [before, after] = await Promise.all(edges.map(edge => paymentsIn(load, edge).catch(() => [])));
+  const days = [...before, ...dailydata, ...after].map(day => ({ date: dateOf(load.shop, day), totalamount: netSales(day) }));
+  return calendarRows(month, days, startDay);
+}
+
+/** The payments of the month before, day by day; nothing when it has no report. */
+export async function getCompareData(load: Load) {
+  const month = monthOf(load.date, -1);
+  const days = await paymentsIn(load, month).catch(() => []);
+  return days.length ? paymentsByDate(month, days, load.shop) : undefined;
+}

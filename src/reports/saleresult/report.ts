@@ -1,0 +1,32 @@
+import type { Doc } from '#platform';
+import { type CashInOut, type Cashup, type Computation, type DayPaymentsEntry, type SalesFigures } from '#records';
+import { noFigures } from '#records/figures';
+import type { ListedReport } from './rules/period';
+
+/** What one load has brought. The page takes it in one step, so its parts always belong together. */
+export interface Report {
+  figures: SalesFigures;
+  /** The stored reports behind it; `date` is a day of the month, or a month's key. */
+  createdDateList: (Computation & { date: number | string })[];
+  /** The daily reports of the day or the period, whether they count or not. */
+  duplicated: ListedReport[];
+
+  /** Of a day. */
+  cashEntries: Doc<CashInOut>[];
+  cashup: Cashup;
+
+  /** Of a week or month: the days that it counts, and how many of the past ones it lacks. */
+  dailydata: DayPaymentsEntry[];
+  missingDays: number;
+}
+
+export const reportOf = (parts: Partial<Report> = {}): Report => ({
+  figures: noFigures(),
+  createdDateList: [],
+  duplicated: [],
+  cashEntries: [],
+  cashup: {},
+  dailydata: [],
+  missingDays: 0,
+  ...parts,
+});

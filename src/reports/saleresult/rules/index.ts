@@ -1,0 +1,1 @@
+export { paymentCard, salesCard } from './summary';

@@ -1,0 +1,161 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { UserProfile } from '#records';
+import { stamp } from '#testing';
+import { openReport, sale } from './report.fixture';
+
+const WEDNESDAY = '2024-03-06T10:00';
+const cashedUp = (date: string) => ({ startdate: stamp(`${date}T04:00`), cashupDate: stamp(`${date}T22:00`), totalamount_drawer: 202 });
+const later = (ms: number) => vi.setSystemTime(Date.now() + ms);
+
+beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue());
+
+it('counts a business day from its first millisecond to its last, and never stores today', async () => {
+  const times = ['06T03:59:59.999', '06T04:00', '07T03:59:59.999', '07T04:00'];
+  const { page, days } = await openReport(WEDNESDAY, Object.assign({}, ...times.map((time, at) => sale(`2024-03-${time}`, 10 ** at))));
+  expect(page).toMatchObject({ date: 'Wed 6 Mar 2024', isToday: true, figures: { todayCash: 110 } });
+  expect(await days()).toEqual([]);
+});
+
+it('computes a past day once, into the report that holds its cash-up, and again only when asked', async () => {
+  const { page, project, person, days } = await openReport(WEDNESDAY, {
+    ...sale('2024-03-05T09:00', 18),
+    'report/cafe1/daily/old': cashedUp('2024-03-05'),
+  });
+  await page.yesterday();
+  expect(await days()).toMatchObject([{ id: 'old', todayCash: 18, totalamount_drawer: 202, createUser: 'olivia' }]);
+
+  later(3_600_000);
+  await project.db.batch(writes => Object.entries(sale('2024-03-05T11:00', 2)).forEach(([path, data]) => writes.set(path, data)));
+  await project.db.set('report/cafe1/monthly/stale', { monthkey: '3/2024' });
+  await page.getdata();
+  expect(page.report).toMatchObject({ figures: { todayCash: 18 }, cashup: { totalamount_drawer: 202 } });
+
+  await page.recalculating();
+  expect(await days()).toMatchObject([{ todayCash: 20, totalamount_drawer: 202 }]);
+  await expect.poll(() => project.db.get('report/cafe1/monthly/stale')).toBeUndefined();
+  await page.recalculating();
+  expect(person.toasts).toEqual([expect.stringMatching(/^Please retry in \ds$/)]);
+});
+
+it('shows the running day after midnight, and does not take that half for the whole', async () => {
+  const { page, project, days } = await openReport('2024-03-06T02:00', sale('2024-03-05T20:00', 5));
+  expect(page).toMatchObject({ date: 'Tue 5 Mar 2024 ~', isToday: false });
+  expect(await days()).toMatchObject([{ todayCash: 5 }]);
+
+  await project.db.batch(writes => Object.entries(sale('2024-03-06T03:00', 7)).forEach(([path, data]) => writes.set(path, data)));
+  // The cloud does not go by the pretended clock.
+  await project.db.update(`report/cafe1/daily/${page.day.start.getTime()}`, { createdDate: new Date() });
+  later(30 * 3_600_000);
+  await page.changeViewType('weekly');
+  expect(page.figures.barChartData[0].data).toEqual([0, 0, 12, 0, null, null, null]);
+});
+
+it('fills a past month once, with the days that have only a cash-up, and then reads it as one report', async () => {
+  const { page, project, days, months } = await openReport('2024-03-02T10:00', {
+    ...sale('2024-02-06T09:00', 45),
+    ...sale('2024-03-01T03:00', 5),
+    'report/cafe1/daily/old': cashedUp('2024-02-06'),
+  });
+  await page.changeViewType('monthly');
+  await page.yesterday();
+  const built = page.figures;
+  expect(page).toMatchObject({ date: '1 ~ 29 Feb 2024', figures: { todayCash: 50 }, report: { missingDays: 0 } });
+  expect(await days()).toHaveLength(30);
+  expect(await months()).toMatchObject([{ monthkey: '2/2024', dailydata: { length: 29 } }]);
+
+  project.refuse('read', 'order');
+  await page.getdata();
+  expect(page.report).toMatchObject({ figures: built, createdDateList: [{ date: '2/2024' }] });
+  expect(page.calendar?.at(-1)?.data.map(({ totalamount }) => totalamount)).toEqual([0, 0, 0, 0, 5, 0, undefined]);
+});
+
+it('stops filling when the reports are refused, and says how many days it lacks', async () => {
+  const { page, project } = await openReport(WEDNESDAY);
+  project.refuse('write', 'report');
+  await page.changeViewType('weekly');
+  expect(page).toMatchObject({ hasReport: true, emptyDateLoadText: '', report: { missingDays: 3 } });
+});
+
+it('keeps the cash-ups when all reports of a week are removed', async () => {
+  const early = { startdate: stamp('2024-03-04T03:00'), ordertypes: {}, todayCash: 3 };
+  const { page, person, days } = await openReport(WEDNESDAY, {
+    ...sale('2024-03-04T09:00', 18),
+    'report/cafe1/daily/early': early,
+    'report/cafe1/daily/late': { ...early, ...cashedUp('2024-03-04'), todayCash: 4 },
+  });
+  await page.changeViewType('weekly');
+  expect(page.figures.todayCash).toBe(4);
+  await Promise.all([page.deleteDuplicateAll(page.report.duplicated), person.tap('Delete All')]);
+  expect(page.figures.todayCash).toBe(18);
+  expect((await days()).map(day => day.totalamount_drawer)).toEqual([undefined, undefined, 202]);
+});
+
+it('shows only the newest request, and a way on when a read fails', async () => {
+  const { page, project } = await openReport(WEDNESDAY, { ...sale('2024-03-05T09:00', 5), ...sale('2024-03-04T09:00', 4) });
+  project.misbehave('read', 'order', { delayMs: 100, times: 1 });
+  void page.yesterday();
+  await page.yesterday();
+  await expect.poll(async () => (await project.db.list({ collection: 'report/cafe1/daily' })).length).toBe(2);
+  expect(page).toMatchObject({ date: 'Mon 4 Mar 2024', figures: { todayCash: 4 } });
+
+  const allow = project.refuse('read', 'bill');
+  await page.yesterday();
+  expect(page).toMatchObject({ hasFailed: true, loading: false, figures: { todayCash: 0 } });
+  allow();
+  await page.getdata();
+  expect(page.hasReport).toBe(true);
+});
+
+it('stores no day from what a device without a network happens to know', async () => {
+  const { page, device, days } = await openReport(WEDNESDAY, sale('2024-03-05T09:00', 5));
+  await device.db.setConnected(false);
+  await page.yesterday();
+  expect(page.hasFailed).toBe(true);
+  await device.db.setConnected(true);
+  expect(await days()).toEqual([]);
+});
+
+it('puts the days of a shop in another zone under their own dates, and fills none', async () => {
+  const tuesday = { startdate: stamp('2024-03-05T23:00+08:00'), ordertypes: {}, todayCash: 9 };
+  const { page, days } = await openReport(
+    '2024-03-08T10:00',
+    { 'report/cafe1/daily/a': tuesday },
+    { timeZoneId: 'Australia/Perth', resettime: 23 },
+  );
+  await page.changeViewType('weekly');
+  expect(page.figures.barChartData[0].data[2]).toBe(9);
+  expect(page.report.missingDays).toBe(3);
+  expect(await days()).toHaveLength(2);
+});
+
+it('changes shop whole or not at all, and opens its bill without changing the current one', async () => {
+  const { page, project, device, person } = await openReport(WEDNESDAY, {
+    ...sale('2024-03-06T03:00', 8, 'cafe2'),
+    ...sale('2024-03-06T09:00', 1),
+  });
+  const allow = project.refuse('read', 'list/cafe2/menu');
+  await page.selectshop({ shopkey: 'cafe2' });
+  expect(page).toMatchObject({ shoptofilter: '', shopname: 'Test Cafe', figures: { todayCash: 1 } });
+  allow();
+  await page.selectshop({ shopkey: 'cafe2' });
+  expect(page).toMatchObject({ shopname: 'Second', figures: { todayCash: 8 } });
+
+  const opening = page.onPaymentDetailClick(page.figures.billdiscountList[0]);
+  await expect.poll(() => person.sees('modal'), { timeout: 60_000 }).toBe(true);
+  expect(device.gv).toMatchObject({ billid: 'cafe2-2024-03-06T03:00', billshop: { id: 'cafe2' }, shoptemp: { id: 'cafe1' } });
+  await Promise.all([opening, person.closeDialog()]);
+  expect(device.gv).toMatchObject({ billdata: null, billshop: null });
+}, 90_000);
+
+it('adds the shops’ pictures without undoing a change of role', async () => {
+  const { page, project } = await openReport(WEDNESDAY);
+  const shoplist = [
+    { shopkey: 'cafe1', role: 'owner' },
+    { shopkey: 'cafe2', role: 'staff' },
+  ];
+  page.shopSelectorToggle();
+  await project.db.update('user/olivia', { shoplist });
+  await expect
+    .poll(async () => (await project.db.get<UserProfile>('user/olivia'))?.shoplist?.[1])
+    .toEqual({ shopkey: 'cafe2', role: 'staff', index: 1, imgthumbUrl: 'second.png' });
+});

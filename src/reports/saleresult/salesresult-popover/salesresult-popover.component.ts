@@ -1,0 +1,48 @@
+import { formatDate } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, signal } from '@angular/core';
+import { cardOutline, cashOutline, globeOutline, ticketOutline } from 'ionicons/icons';
+import { type DetailEntry, ordinal, toDate } from '#records';
+import { customGiftcard, type Inputs, useIcons } from '#ui';
+import { UiModule } from '#ui/controls';
+import { frequentNames, groupsOf } from '../rules/details';
+
+useIcons({ cardOutline, cashOutline, customGiftcard, globeOutline, ticketOutline });
+
+const ICONS: Partial<Record<string, string>> = {
+  Cash: 'cash-outline',
+  Card: 'card-outline',
+  AppPaid: 'globe-outline',
+  GiftCard: 'custom-giftcard',
+  Voucher: 'ticket-outline',
+};
+
+/** "AM9:25 (6th)" */
+const timeText = (time: Date | undefined) => (time ? `${formatDate(time, 'ah:mm', 'en-US')} (${ordinal(time.getDate())})` : '');
+
+/** The discounts, refunds or surcharges behind an amount, bill by bill. */
+@Component({
+  selector: 'app-salesresult-popover',
+  imports: [UiModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './salesresult-popover.component.html',
+  styleUrl: './salesresult-popover.component.scss',
+})
+export class SalesresultPopoverComponent {
+  declare readonly opensWith: Inputs<SalesresultPopoverComponent, 'parent' | 'detailList'>;
+  parent!: { onPaymentDetailClick(entry: DetailEntry): unknown };
+  detailList: DetailEntry[] = [];
+
+  readonly excludedCategories = signal<(string | null)[]>([]);
+  readonly frequentCategories = computed(() => frequentNames(this.detailList));
+  readonly groups = computed(() =>
+    groupsOf(this.detailList.filter(({ name }) => !this.excludedCategories().includes(name))).map(entries => ({
+      entries,
+      time: timeText(toDate(entries[0].createdDate)),
+      tenders: (entries[0].paymethod ?? []).flatMap(type => (ICONS[type] ? [{ type, icon: ICONS[type] }] : [])),
+    })),
+  );
+
+  toggleCategory(name: string) {
+    this.excludedCategories.update(names => (names.includes(name) ? names.filter(other => other !== name) : [...names, name]));
+  }
+}

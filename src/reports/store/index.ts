@@ -1,0 +1,3 @@
+export { discardReports } from './discard';
+export { cashupIn, hasFigures, isFinished, ReportStore } from './report-store';
+export { dateOf, keyOf, readReportShop, type ReportShop } from './report-shop';

@@ -1,0 +1,128 @@
+import { Injectable } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { Database, type Doc, serverTime } from '#platform';
+import {
+  addDays,
+  billsPath,
+  type BusinessDay,
+  businessDayOn,
+  type Cashup,
+  cashupFields,
+  type DailyReport,
+  dailyReportsPath,
+  type DayPaymentsEntry,
+  docIn,
+  monthkeyOf,
+  type MonthlyReport,
+  monthlyReportsPath,
+  ordersPath,
+  type SalesFigures,
+  toDate,
+} from '#records';
+import { figuresOfDay } from '#records/figures';
+import { forgetFigures } from './discard';
+import { dateOf, keyOf, type ReportShop } from './report-shop';
+
+/** The device's cache may hold a part of a day, which would pass for the whole. */
+const FROM_SERVER = { serverOnly: true };
+
+/** A cash-up alone makes a report without them, and so does a void. */
+export const hasFigures = (report: DailyReport) => !!report.ordertypes;
+
+/** It holds the whole day: figures that were computed while the day was still running lack its last sales. */
+export function isFinished(report: DailyReport, now = new Date()) {
+  const end = addDays(toDate(report.startdate), 1);
+  return hasFigures(report) && now >= end && (toDate(report.createdDate) ?? end) >= end;
+}
+
+/** The cash-up among a day's reports; empty before the first. */
+export function cashupIn(reports: Doc<DailyReport>[]): Cashup {
+  const report = reports.find(({ data }) => data.cashupDate)?.data;
+  return report ? Object.fromEntries(cashupFields.map(field => [field, report[field]])) : {};
+}
+
+/** Finds, computes, writes and forgets a shop's reports. It knows no screen. A `date` is any time of the calendar day. */
+@Injectable({ providedIn: 'root' })
+export class ReportStore {
+  constructor(
+    private readonly db: Database,
+    private readonly gv: GlobalVarService,
+  ) {}
+
+  reportsOfDay(shop: ReportShop, date: Date): Promise<Doc<DailyReport>[]> {
+    return this.db.list({ collection: dailyReportsPath(shop.shopval), where: [['startdate', '==', keyOf(shop, date)]] }, FROM_SERVER);
+  }
+
+  /** From the midnight `start` up to the midnight `end`, oldest first. */
+  reportsIn({ shopval, offsetTime }: ReportShop, { start, end }: BusinessDay): Promise<Doc<DailyReport>[]> {
+    const where = [
+      ['startdate', '>=', new Date(start.getTime() + offsetTime)],
+      ['startdate', '<', new Date(end.getTime() + offsetTime)],
+    ] as const;
+    return this.db.list({ collection: dailyReportsPath(shopval), where, orderBy: ['startdate'] }, FROM_SERVER);
+  }
+
+  async computeDay(shop: ReportShop, date: Date): Promise<SalesFigures> {
+    const { start, end } = businessDayOn(date, shop.resettime);
+    const within = <Field extends string>(field: Field) => [[field, '>=', start] as const, [field, '<', end] as const];
+    const [orders, bills] = await Promise.all([
+      this.db.list(
+        {
+          collection: ordersPath,
+          where: [['detail.shopkey', '==', shop.shopval], ...within('orderinfo.orderdate')],
+          orderBy: ['orderinfo.orderdate'],
+        },
+        FROM_SERVER,
+      ),
+      this.db.list(
+        { collection: billsPath, where: [['shopkey', '==', shop.shopval], ...within('createdDate')], orderBy: ['createdDate'] },
+        FROM_SERVER,
+      ),
+    ]);
+    return figuresOfDay({ orders, bills }, shop);
+  }
+
+  /** Where a day's first report goes. Two devices that write it at once merge into one document. */
+  newDayPath(shop: ReportShop, date: Date) {
+    return docIn(dailyReportsPath(shop.shopval), keyOf(shop, date).getTime());
+  }
+
+  /** Replaces the figures in every report that the day has, and leaves its cash-up alone. */
+  async storeDay(shop: ReportShop, date: Date, figures: SalesFigures, reports: Doc<DailyReport>[]) {
+    const record = { ...figures, ...this.signature(), startdate: keyOf(shop, date) };
+    await this.db.batch(writes => {
+      for (const { id } of reports) writes.merge(docIn(dailyReportsPath(shop.shopval), id), { ...record, id });
+      if (!reports.length) writes.merge(this.newDayPath(shop, date), record);
+    });
+  }
+
+  /** As they are stored now: a cash-up may have come since they were read. Their months go too. */
+  async forgetDays(shop: ReportShop, ids: string[]) {
+    const stored = await Promise.all(ids.map(id => this.db.get(docIn(dailyReportsPath(shop.shopval), id), FROM_SERVER)));
+    const days = stored.flatMap((data, at) => (data ? [{ id: ids[at], data }] : []));
+    const dates = days.map(({ data }) => dateOf(shop, data));
+    if (days.length) await forgetFigures(this.db, shop.shopval, days, dates);
+  }
+
+  forgetMonth(shop: ReportShop, date: Date) {
+    return forgetFigures(this.db, shop.shopval, [], [date]);
+  }
+
+  reportsOfMonth({ shopval }: ReportShop, date: Date): Promise<Doc<MonthlyReport>[]> {
+    return this.db.list({ collection: monthlyReportsPath(shopval), where: [['monthkey', '==', monthkeyOf(date)]] }, FROM_SERVER);
+  }
+
+  async storeMonth({ shopval }: ReportShop, date: Date, figures: SalesFigures, dailydata: DayPaymentsEntry[]) {
+    const monthkey = monthkeyOf(date);
+    await this.db.set(docIn(monthlyReportsPath(shopval), monthkey.replace('/', '-')), {
+      ...figures,
+      ...this.signature(),
+      monthkey,
+      dailydata,
+    });
+  }
+
+  private signature() {
+    return { createdDate: serverTime(), createUser: this.gv.user?.uid ?? '' };
+  }
+}
