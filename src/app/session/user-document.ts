@@ -61,7 +61,7 @@ export class UserDocument {
         const stored = await transaction.get(userPath(uid));
         const needed = stored?.shopkey === shop.id && entryChanges(stored, shop.data);
         if (needed) transaction.update(userPath(uid), needed);
-        return 'stored';
+        return 'stored' as const;
       }),
     );
   }

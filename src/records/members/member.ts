@@ -61,7 +61,10 @@ export function changedPermission(permission: ShopPermission | null | undefined,
 }
 
 /** In the shop's hand order, or else owners, managers and then the rest. */
-export function inDisplayOrder<Listed extends Pick<MemberRecord, 'role'>>(members: Listed[], membersOrdering: string | undefined): Listed[] {
+export function inDisplayOrder<Listed extends Pick<MemberRecord, 'role'>>(
+  members: Listed[],
+  membersOrdering: string | undefined,
+): Listed[] {
   if (membersOrdering && membersOrdering !== 'permission') return members;
   const rank = ({ role }: Listed) => SHOP_ROLES.indexOf(role ?? 'staff');
   return members.toSorted((a, b) => rank(a) - rank(b));
