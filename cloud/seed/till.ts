@@ -1,4 +1,5 @@
 import {
+  type ClientTabletOptions,
   type MenuItem,
   type PosType,
   type Shop,
@@ -35,6 +36,18 @@ export const tills = {
 } satisfies Record<PosType, { key: string; name: string; roles: ShopRoles; day: unknown; fields: Shop }>;
 
 const permissions: Partial<Record<string, ShopPermission>> = { waiter: { refundable: true } };
+
+/** The tablets on the table shop's tables. Between guests they show its first dishes. */
+const tabletOptions = (menu: MenuItem[]): ClientTabletOptions => ({
+  activation: true,
+  displaySoldout: true,
+  adjustSize: true,
+  activeAnimation: true,
+  welcomeMessages: 'Welcome!\nOrder whenever you are ready.',
+  banner: menu
+    .flatMap(({ img, imgthumb }) => (img && imgthumb ? { img: { url: img.url }, imgthumb: { url: imgthumb.url } } : []))
+    .slice(0, 2),
+});
 
 /** They sell the restaurant's menu and share its codes. The table shop's links are `/q/harbour1` to `/q/harbour14`. */
 export function seedTills(seeding: Seeding) {
@@ -82,6 +95,7 @@ export function seedTills(seeding: Seeding) {
       seedDay(batch, { shopkey: key, shopname: name }, day, menu);
     }
     const { key, name } = tills.table;
+    batch.update(`list/${key}`, { clienttablet_options: tabletOptions(menu.map(({ data }) => data)) });
     for (const number of floor.realTables ?? []) batch.set(`qrlink/harbour${number}`, { shopkey: key, shopname: name, do: String(number) });
   });
 }

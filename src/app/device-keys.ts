@@ -44,6 +44,8 @@ export const deviceKeys = {
   fontSize: plain<number>('fontSize'),
   fontLevel: plain<number>('fontLevel'),
   docketColumns: plain<number>('docketColumns'),
+  /** The menu panel's width in px, which older devices kept for all shops. */
+  panelsize_menu: plain<number>('panelsize_menu'),
   /** The short order numbers that this device hands out; 0 to 0 means none. */
   shortno: plain<{ start: number; end: number; current?: number }>('shortno'),
   lock_clientTablet: plain<boolean>('lock_clientTablet'),

@@ -268,9 +268,12 @@ interface ShopTables {
   /** A table's timer and guests outlast its payment. */
   keepTableTimer?: boolean;
   /** Orders take their guest count from the table timer. */
+  useTableTimer?: boolean;
   useTablePax?: boolean;
   /** Ordering at a table needs its order code. */
   setTableorderPassword?: boolean;
+  /** A table's tablet offers a refresh button while the table has no open order. */
+  clientRefreshable?: boolean;
   clienttablet_options?: ClientTabletOptions;
 }
 

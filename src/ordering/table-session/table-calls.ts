@@ -1,12 +1,14 @@
 import { Injectable } from '@angular/core';
 import { PushSender } from '#app/push';
-import { Database, type Release, serverTime } from '#platform';
+import { Database, keepWatchingDoc, type Release, serverTime } from '#platform';
 import { docIn, type TableCall, tableCallsPath } from '#records';
 
 export interface Table {
   shopkey: string;
   table: string | number;
 }
+
+export type CallKind = 'attendant' | 'checkout';
 
 const pathOf = ({ shopkey, table }: Table) => docIn(tableCallsPath(shopkey), table);
 
@@ -20,23 +22,21 @@ export class TableCalls {
 
   /** No document, no call: of the two writes that end a call, a device may hear only the second. */
   watch(table: Table, next: (call: TableCall) => void): Release {
-    return this.db.watchDoc(pathOf(table), {
-      next: call => next(call ?? { call: false, checkout: false }),
-      error: error => console.warn('The call for staff stays as it is shown.', error),
-    });
+    return keepWatchingDoc(this.db, pathOf(table), { next: call => next(call ?? { call: false, checkout: false }) });
   }
 
-  raise(table: Table) {
-    return this.db.set(pathOf(table), { call: true, checkout: false, createdDate: serverTime() });
+  /** Takes the place of the table's call of the other kind. */
+  raise(table: Table, kind: CallKind = 'attendant') {
+    return this.db.set(pathOf(table), { call: kind === 'attendant', checkout: kind === 'checkout', createdDate: serverTime() });
   }
 
   /** False when the push did not go out. */
-  ring({ shopkey, table }: Table) {
+  ring({ shopkey, table }: Table, kind: CallKind = 'attendant') {
     return this.push.send({
       target: shopkey,
-      title: 'Call attendant',
+      title: kind === 'checkout' ? 'Checkout Request' : 'Call attendant',
       type: 'customercall',
-      body: `from Table. ${table}`,
+      body: `from Table. ${table}${kind === 'checkout' ? ' - Check out!' : ''}`,
       sound: 'client_call.mp3',
     });
   }

@@ -8,6 +8,8 @@ export interface OrdersWanted {
   day: BusinessDay;
   /** Only the orders that have not left the board. */
   ongoingOnly?: boolean;
+  /** Only the orders of this table. */
+  table?: number;
   /** Only the orders in these states. */
   states?: readonly OrderState[];
 }
@@ -32,12 +34,13 @@ export interface DayFollower {
 
 const END_OF_TIME = new Date('9999-01-01');
 
-export function ordersOfDay({ shopkey, day, ongoingOnly, states }: OrdersWanted): Query<Order> {
+export function ordersOfDay({ shopkey, day, ongoingOnly, table, states }: OrdersWanted): Query<Order> {
   const where: Condition<Order>[] = [
     ['orderinfo.orderdate', '>', day.start],
     ['orderinfo.orderdate', '<', day.end],
   ];
   if (ongoingOnly) where.unshift(['detail.processdone', '==', null]);
+  if (table !== undefined) where.unshift(['detail.tableno', '==', table]);
   if (states) where.unshift(['detail.state', 'in', states]);
   if (shopkey) where.unshift(['detail.shopkey', '==', shopkey]);
   return { collection: ordersPath, where, orderBy: ['orderinfo.orderdate'] };
@@ -56,7 +59,7 @@ const unsentOrders = (shopkey: string): Query<Order> => ({
 
 /** Follows the orders of a business day for good, together with those that this device has not been able to send yet. */
 export function followOrders(db: Database, wanted: OrdersWanted, follower: DayFollower): Release {
-  const { shopkey, day, ongoingOnly, states } = wanted;
+  const { shopkey, day, ongoingOnly, table, states } = wanted;
   let known = new Map<string, { order: Order; docket: Docket }>();
   let stored: Doc<Order>[] | undefined;
   let unsent: Doc<Order>[] = [];
@@ -64,6 +67,7 @@ export function followOrders(db: Database, wanted: OrdersWanted, follower: DayFo
 
   const belongs = ({ data: { orderinfo, detail } }: Doc<Order>) => {
     if (states && !states.includes(detail.state)) return false;
+    if (table !== undefined && detail.tableno !== table) return false;
     const placed = toDate(orderinfo.orderdate);
     return !!placed && placed > day.start && placed < day.end && !(ongoingOnly && detail.processdone);
   };

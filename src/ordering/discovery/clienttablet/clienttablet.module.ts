@@ -1,9 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { placeholder } from '#app';
+import { ClienttabletPage } from './clienttablet.page';
 
 const routes: Routes = [
-  placeholder('Self-order tablet'),
+  { path: '', component: ClienttabletPage },
   { path: 'customeralert', loadChildren: () => import('../customeralert/customeralert.module').then(m => m.CustomeralertPageModule) },
 ];
 

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { CustomeralertPage } from './customeralert.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Customer alert')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: CustomeralertPage }])] })
 export class CustomeralertPageModule {}

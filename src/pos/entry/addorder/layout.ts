@@ -1,3 +1,4 @@
+import { deviceKeys } from '#app';
 import type { AddorderPage } from './addorder.page';
 import { entryKeys, type TitleFunction } from './opening';
 
@@ -15,7 +16,7 @@ export async function restoreSettings(page: AddorderPage) {
     storage.get(entryKeys.titfunc),
     storage.get(entryKeys.mainAction),
     storage.get(entryKeys.panelsizes),
-    storage.get(entryKeys.panelsize),
+    storage.get(deviceKeys.panelsize_menu),
   ]);
   page.columns = columns ?? page.columns;
   page.titfunc = titfunc ?? page.titfunc;

@@ -18,8 +18,6 @@ export const entryKeys = {
   mainAction: { name: 'mainAddorderAction' } as StorageKey<MainAction>,
   splitview: { name: 'splitview' } as StorageKey<boolean>,
   panelsizes: { name: 'panelsize_addorder' } as StorageKey<{ shopkey: string; panelwidth: number }[]>,
-  /** The width that older devices kept for all shops. */
-  panelsize: { name: 'panelsize_menu' } as StorageKey<number>,
 };
 
 /** Comes back from the pay page to an order entry that was waiting out of view. */

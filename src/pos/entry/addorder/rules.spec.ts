@@ -4,7 +4,7 @@ import { line, menuItem, shop } from '#testing/records';
 import { oneTouchLine, plateLine, quickLine, repriced, sortedByCategory, withLine } from './cart/staff-lines';
 import { categories, listed, worded } from './entry.fixture';
 import { fittedPanel } from './layout';
-import { acronymOf, pricedMenu } from './menu/listing';
+import { acronymOf, pricedMenu } from '#menu/listing';
 
 const happyHour = shop({ limittime: [{ label: 'Happy', text: 'PM 4:00~PM 6:00', rate: 20 }] });
 const twoOff: Partial<MenuItem> = { discountrate: 2, discounttype: '$', discount_ordertype: { dinein: true } };

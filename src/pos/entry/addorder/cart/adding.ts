@@ -4,7 +4,7 @@ import { type OrderLine, type PlateItem, typedAmount } from '#records';
 import { canTake, MAX_QUANTITY } from '#records/lines';
 import { askOnce } from '#ui';
 import type { AddorderPage } from '../addorder.page';
-import type { PricedItem } from '../menu/listing';
+import type { PricedItem } from '#menu/listing';
 import { needsDetail, oneTouchLine, plateLine, QUICK_MENU, quickLine, withLine, withOnePlateLess } from './staff-lines';
 
 const LOWEST_QUICK_PRICE = 0.5;

@@ -26,7 +26,7 @@ import {
   withAddOns,
   withQuantity,
 } from '#records/lines';
-import type { PricedItem } from '../menu/listing';
+import type { PricedItem } from '#menu/listing';
 
 export const QUICK_MENU = 'Quick Menu';
 

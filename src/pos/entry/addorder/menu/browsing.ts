@@ -1,9 +1,9 @@
 // Finding one's way through the menu: groups, categories and the search.
-import { categoriesOfGroup, regroup } from '#menu/listing';
+import { categoriesOfGroup, pricedMenu, regroup, sectionsOf, windowAlert, windowStates } from '#menu/listing';
 import { type LimitTime, shopClock, slugOf, windowsOf } from '#records';
 import type { AddorderPage } from '../addorder.page';
 import type { MenuGroup } from '../entry-inputs';
-import { found, pricedMenu, SEARCHED_FIELDS, type SearchedField, sectionsOf, windowStates } from './listing';
+import { found, SEARCHED_FIELDS, type SearchedField } from './search';
 
 const SHORTEST_KEY = 2;
 
@@ -55,7 +55,6 @@ export async function searchOption(page: AddorderPage) {
   page.searchin = (await page.messages.chooseMany({ header: 'Search In', options, ok: 'Confirm' })) ?? page.searchin;
 }
 
-export function limittimeInfo({ messages }: AddorderPage, { label, rate, text, day, daytxt }: LimitTime) {
-  const message = [text, day?.length && daytxt].filter(Boolean).join(' / ');
-  void messages.alert({ header: label, subHeader: rate ? `${rate}% discount` : undefined, message });
+export function limittimeInfo({ messages }: AddorderPage, window: LimitTime) {
+  void messages.alert(windowAlert(window));
 }

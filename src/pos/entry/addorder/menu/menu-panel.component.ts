@@ -2,7 +2,7 @@ import { afterRenderEffect, Component, type ElementRef, input, signal, viewChild
 import { UiModule } from '#ui/controls';
 import type { AddorderPage } from '../addorder.page';
 import { rightsOf } from './arranging';
-import { MenuCardComponent } from './menu-card.component';
+import { MenuCardComponent } from '#menu/listing/card';
 
 const CARDS_A_STEP = 40;
 const STEP_MS = 50;

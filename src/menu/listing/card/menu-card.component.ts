@@ -2,8 +2,14 @@ import { ChangeDetectionStrategy, Component, computed, input, output } from '@an
 import { type OrderType, type PlateItem, plateOf, serviceTypeOf } from '#records';
 import { LongPressDirective, PictureDirective, PricePipe } from '#ui';
 import { labelsOf, MarksComponent } from '#ui/marks';
-import type { PricedItem } from './listing';
+import type { PricedItem } from '../priced';
 
+const guestMarks = ({ spicylevel }: PricedItem) => ({
+  ...{ recommend: false, thumbsup: false, bestmenu: false, popular: false },
+  spicylevel: spicylevel ? 1 : 0,
+});
+
+/** An item on the menu of order entry or of the self-order tablet. */
 @Component({
   selector: 'app-menu-card',
   imports: [LongPressDirective, MarksComponent, PictureDirective, PricePipe],
@@ -19,8 +25,11 @@ export class MenuCardComponent {
   readonly pictured = input(false);
   readonly onetouch = input(false);
   readonly hidesOptionPrices = input(true);
+  readonly showsKitchenName = input(true);
   readonly plates = input<PlateItem[]>();
   readonly marked = input(false);
+  /** Guests get the marks that help to choose, and no word on other order types. */
+  readonly forGuests = input(false);
   readonly touched = output();
   readonly pressed = output();
 
@@ -29,12 +38,12 @@ export class MenuCardComponent {
   protected readonly plate = computed(() => plateOf(this.item(), this.plates()));
   protected readonly amount = computed(() => this.item()[`finalPrice_${serviceTypeOf(this.type())}`]);
   protected readonly isOff = computed(() => this.item().serviceType?.[serviceTypeOf(this.type())] === false);
-  protected readonly labels = computed(() => labelsOf(this.item()));
+  protected readonly labels = computed(() => labelsOf(this.forGuests() ? { ...this.item(), ...guestMarks(this.item()) } : this.item()));
 
   protected readonly notice = computed(() => {
     const { menustatus, soldout, serviceType } = this.item();
     if (!menustatus) return soldout || 'OFF';
-    return serviceType?.dinein === false ? 'Dine-in\nOFF' : undefined;
+    return serviceType?.dinein === false && !this.forGuests() ? 'Dine-in\nOFF' : undefined;
   });
 
   protected readonly discount = computed(() => {

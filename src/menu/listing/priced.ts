@@ -1,8 +1,10 @@
-// The menu as order entry lists it.
-import { type FinalPrices, finalPrices, type ListedItem, windowMarks } from '#menu/listing';
-import { type LimitTime, openNow, type OrderType, type Shop, slugOf, type WallClock, windowsOf, windowState } from '#records';
+// The menu as order entry and the self-order tablet list it.
+import { type LimitTime, openNow, type OrderType, type Shop, type WallClock, windowsOf, windowState } from '#records';
+import type { FinalPrices, ListedItem } from './listed';
+import { finalPrices } from './prices';
+import { windowMarks } from './windows';
 
-export type PricedItem = ListedItem & FinalPrices & { acronym: string };
+export type PricedItem = ListedItem & FinalPrices & { acronym: string; limit: string | null };
 
 /** The items under one header. */
 export interface MenuSection {
@@ -13,15 +15,6 @@ export interface MenuSection {
   isLimittimeNow?: boolean;
   items: PricedItem[];
 }
-
-export const SEARCHED_FIELDS = {
-  category: 'Category',
-  name: 'Name',
-  name_kitchen: 'Kitchen Name',
-  acronym: 'Abbreviation',
-  shortinfo: 'Description',
-};
-export type SearchedField = keyof typeof SEARCHED_FIELDS;
 
 /** What stands for a missing picture: "CB" for Chicken Burger or, where there is room for `words`, its first two on a line each. */
 export function acronymOf(name: string | null | undefined, words = false): string {
@@ -50,9 +43,12 @@ export function pricedMenu(items: readonly ListedItem[], shop: Shop, type: Order
   });
 }
 
-/** `key` is a slug: blanks and capitals never count. */
-export const found = (items: readonly PricedItem[], key: string, fields: readonly SearchedField[]) =>
-  items.filter(item => fields.some(field => slugOf(String(item[field] ?? '').replaceAll('\n', '')).includes(key)));
+/** The alert that explains a time window. */
+export const windowAlert = ({ label, rate, text, day, daytxt }: LimitTime) => ({
+  header: label,
+  subHeader: rate ? `${rate}% discount` : undefined,
+  message: [text, day?.length && daytxt].filter(Boolean).join(' / '),
+});
 
 export function sectionsOf(items: readonly PricedItem[], windows: readonly LimitTime[]): MenuSection[] {
   const sections = new Map<string, MenuSection>();

@@ -1,0 +1,106 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { layout, table } from '../cloud/seed/shop-parts';
+import { card, openBoard, staffAtCafe } from './board-steps';
+import { travel } from './addresses/travel';
+import { openWorld } from './open-world';
+import { button, onDevice, ordersAt, sees, tap, tapTopmost } from './steps';
+import { PROJECT } from './world';
+
+const TABLET = '/orderrecords/clienttablet';
+
+async function exitWith(tablet: Page, code: string) {
+  // In one go: a busy machine must not stretch the three taps beyond their second.
+  await tablet
+    .locator('app-tablet-side-panel app-escape-button')
+    .evaluate((hidden: HTMLElement) => [1, 2, 3].forEach(() => hidden.click()));
+  await tablet.getByPlaceholder('Password').fill(code);
+  await tap(tablet, 'Exit');
+  await tablet.getByPlaceholder('Password').waitFor({ state: 'detached' });
+}
+
+it("guests order and call at a table's tablet, which only the code leads out of", async () => {
+  const world = await openWorld();
+  const { documents } = world;
+  const floor = { POSTYPE: 'table', resettime: 0, ...layout([table(5, 0, 0)]) };
+  staffAtCafe(world, { ...floor, POS_options: { displayProcess: 4 }, clienttablet_options: { activation: true } });
+  documents.set('list/cafe1/private/codes', { password_manage: '1234' });
+  const [tablet, board] = await Promise.all([
+    world.open('/home', { as: 'staff', screen: 'tablet', shell: 'android', stored: { savedcont: 'business' } }),
+    openBoard(world, { as: 'staff' }),
+  ]);
+  const attract = tablet.locator('app-attract-screen');
+  const panel = tablet.locator('app-tablet-side-panel');
+
+  // Staff set the tablet up
+  await tap(tablet, 'Customer Tablet');
+  await tablet.getByPlaceholder('Table Number').fill('5');
+  await tap(tablet, 'Enter');
+  await sees(attract, '5', 'Test Cafe', 'Touch anywhere to start');
+  expect([await onDevice(tablet, 'clientTablet_number'), await onDevice(tablet, 'lock_clientTablet')]).toEqual([5, true]);
+
+  // Neither the back button, the history nor a typed address leads to the board
+  await tablet.evaluate('shell.back()');
+  await travel(tablet, '/orderrecords');
+  await tablet.waitForURL(TABLET);
+  await tablet.goto('/orderrecords?shell=android');
+  await tap(attract, 'Touch anywhere to start');
+  await sees(panel, 'Table. 5', 'Add menus', 'Tap menus to start order', 'Call Attendant', 'Checkout');
+
+  // An order
+  const latte = tablet.locator('app-menu-card', { hasText: 'Latte' });
+  await latte.click();
+  await tablet.locator('app-detail').getByText('Large').click();
+  await tap(tablet, 'More');
+  await tap(tablet.locator('app-detail'), /Add/);
+  await sees(panel, 'Cart', 'Latte × 2', '$10.00', 'Size Large', '+$2.00', 'Total $12.00');
+  await sees(latte.locator('.sv-no'), '2');
+  await tap(panel, 'Place Order');
+  await sees(panel, 'Your order has been placed!');
+  await sees(panel.locator('.orderState1'), 'Latte × 2');
+  await sees(panel.getByLabel('Progress'), '1', 'Preparing', 'Ready', 'Done');
+  const [{ id, data }, ...others] = ordersAt(world, 'cafe1');
+  expect(others).toEqual([]);
+  expect(data).toMatchObject({
+    orderinfo: { name: 'Table Order', contact: '', uid: null, ordertotal: 12, pickup: 'dinein', customerorder: true, pax: null },
+    detail: { state: 1, tableno: 5, cooktime: null, processdone: null },
+    itemstate: {},
+  });
+
+  // Staff confirm it
+  await board.locator('[data-table="5"]').click();
+  await tap(card(board, id), '15m');
+  await panel.locator('.orderState2 header button').click();
+  await sees(panel.locator('.orderState2'), `#${data.orderinfo.orderno}`);
+  await expect.poll(() => panel.getByRole('timer').innerText()).toMatch(/^1[45]:\d\d$/);
+
+  // A call, which staff clear
+  await tap(panel, 'Call Attendant');
+  await tapTopmost(tablet, 'Confirm');
+  await tablet.getByText('Requested an attendant').waitFor();
+  await button(panel, 'Waiting').waitFor();
+  await expect.poll(() => documents.get('list/cafe1/tablecall/5')).toMatchObject({ call: true, checkout: false });
+  const calls = world.cloud.outbox.pushes.list(PROJECT).filter(({ body }) => body === 'from Table. 5');
+  expect(calls).toMatchObject([{ topic: 'cafe1' }]);
+  documents.delete('list/cafe1/tablecall/5');
+  await button(panel, 'Call Attendant').waitFor();
+
+  // Staff lock the table and open it again
+  await tap(board, 'Lock');
+  await button(attract, 'Locked').waitFor();
+  await attract.click();
+  await tap(board, 'Open');
+  await tap(attract, 'Touch anywhere to start');
+  await attract.waitFor({ state: 'detached' });
+
+  // The table has paid
+  documents.update(`order/${id}`, { 'orderinfo.paid': 'paid', 'detail.state': 0, 'detail.processdone': true, 'detail.tableno': null });
+  await tap(attract, 'Touch anywhere to start');
+
+  // The way out
+  await exitWith(tablet, '0000');
+  expect(await onDevice(tablet, 'lock_clientTablet')).toBe(true);
+  await exitWith(tablet, '1234');
+  await tablet.waitForURL('/home');
+  expect(await onDevice(tablet, 'lock_clientTablet')).toBe(null);
+});

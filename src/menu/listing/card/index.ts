@@ -1,0 +1,1 @@
+export { MenuCardComponent } from './menu-card.component';

@@ -1,0 +1,206 @@
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { DeviceStorage } from '#platform';
+import { line, order, stamp } from '#testing';
+import { cafe, category, openTablet, startTablet, tableFive } from './tablet.fixture';
+
+/** The clock then stands at a Wednesday's noon until it is set again. */
+function stopClock(time = '2026-03-04T12:00') {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(time) });
+  onTestFinished(() => void vi.useRealTimers());
+}
+const NEXT_TICK = { timeout: 5000 };
+
+describe('the table', () => {
+  it('is asked for once, and kept', async () => {
+    const { page, device, person } = await startTablet(await cafe(), { stored: {} });
+    await person.fill('5');
+    await person.tap('Enter');
+    const storage = device.get(DeviceStorage);
+    await expect.poll(() => Promise.all([storage.get('clientTablet_number'), storage.get('lock_clientTablet')])).toEqual([5, true]);
+    page.ngOnDestroy();
+    expect(device.gv).toMatchObject({ directorder: false, directorderTable: null, clientTablet: false });
+  });
+
+  it('stays locked without a cell', async () => {
+    const { page, person } = await openTablet(await cafe({ gridSet: [] }));
+    await expect.poll(() => page.authdata.codes).toBeDefined();
+    void page.unlockself();
+    await person.fill('1234');
+    await person.tap('Unlock');
+    page.touchToStartOrder();
+    expect([page.touchToStart, person.toasts]).toEqual([false, ['There is no matched tables to unlock']]);
+  });
+
+  it('is locked by staff over an open item, also in the middle of a fade', async () => {
+    const project = await cafe({ clienttablet_options: { activeAnimation: true } });
+    const { page, person, item } = await openTablet(project);
+    void page.showDetail(item('latte'));
+    await person.dialog();
+    await project.db.update('list/cafe1', tableFive({ clientTabletLock: 'checkout' }));
+    await expect.poll(() => [page.clientTabletLock, page.touchToStartFadeOut]).toEqual(['checkout', false]);
+    expect([person.sees('modal'), page.touchToStart]).toEqual([false, false]);
+  });
+
+  it('prices menu and cart anew when it becomes a takeaway table, and then wants a name', async () => {
+    const project = await cafe({}, { pie: { name: 'Pie', category: 'Food', serviceType: { dinein: true } } });
+    const { page, person, add, inCart, listed, stored } = await openTablet(project);
+    add('latte', 2);
+    add('pie');
+    await project.db.update('list/cafe1', tableFive({ ordertype: 'takeaway', name: 'Terrace' }));
+    await expect.poll(inCart).toEqual(['Latte x2 8']);
+    expect(listed()).toEqual(['Hot Drinks: Latte', 'Food: Burger']);
+
+    await page.checkout();
+    expect(person.toasts).toEqual(['No longer available: Pie', 'Please enter your name.']);
+    page.name = 'Jo';
+    await page.checkout();
+    expect(await stored()).toMatchObject([
+      { orderinfo: { name: 'Jo', pickup: 'pickup', ordertotal: 8 }, detail: { tableName: 'Terrace' } },
+    ]);
+  });
+
+  it('waits for staff until the call has gone, also if only its end is heard', async () => {
+    const project = await cafe();
+    const { page, person } = await openTablet(project);
+    void page.askCalling('checkout');
+    await person.tap('Confirm');
+    await expect.poll(() => project.db.get('list/cafe1/tablecall/5')).toMatchObject({ call: false, checkout: true });
+    await expect.poll(() => person.toasts).toEqual(['Requested checkout']);
+    expect([page.waitingCheckout, page.blockCalling]).toEqual([true, true]);
+    await project.db.delete('list/cafe1/tablecall/5');
+    await expect.poll(() => page.waitingCheckout).toBe(false);
+  });
+});
+
+describe('the menu', () => {
+  it('lists what is sold out last, and changes no other item for it', async () => {
+    const project = await cafe({ clienttablet_options: { displaySoldout: true } }, { stray: { name: 'Stray', category: 'Gone' } });
+    const { listed, item } = await openTablet(project);
+    const latte = item('latte');
+    await project.db.update('list/cafe1/menu/burger', { menustatus: false, soldout: 'Sold Out' });
+    await expect.poll(listed).toEqual(['Hot Drinks: Latte', 'Food: Pie', 'Not Available: Burger']);
+    expect(item('latte')).toBe(latte);
+    await project.db.update('list/cafe1', { clienttablet_options: {} });
+    await expect.poll(listed).toEqual(['Hot Drinks: Latte', 'Food: Pie']);
+  });
+
+  it("follows the clock: the item's own discount returns after the window, and tomorrow has its own windows", async () => {
+    stopClock();
+    const limittime = [
+      { label: 'Happy', text: 'AM 11:00~PM 1:00', rate: 30, day: ['Wed' as const], daytxt: 'Wed' },
+      { label: 'Thursday', text: 'AM 6:00~PM 6:00', day: ['Thu' as const], daytxt: 'Thu' },
+    ];
+    const newOrderedCate = [category('Hot Drinks', { limit: 'Thursday' }), category('Food', { limit: 'Happy' })];
+    const own = { discountrate: 2, discounttype: '$', discount_ordertype: { dinein: true } } as const;
+    const project = await cafe({ limittime, newOrderedCate }, { burger: { name: 'Burger', category: 'Food', price_pickup: 10, ...own } });
+    const { page, person, item, add, inCart, stored } = await openTablet(project);
+    add('burger');
+    await page.showDetail(item('latte'));
+    expect([inCart(), person.toasts]).toEqual([['Burger x1 7'], ['This menu can be ordered on "Thursday"']]);
+
+    vi.setSystemTime('2026-03-05T12:00');
+    await expect.poll(() => [item('burger').finalPrice_dinein, item('latte').isLimittimeNow], NEXT_TICK).toEqual([8, true]);
+    await page.checkout();
+    expect([inCart(), person.toasts.at(-1), await stored()]).toEqual([['Burger x1 8'], 'Prices have changed. Please check your cart.', []]);
+  });
+
+  it('offers the buffet only while staff have opened it', async () => {
+    const [buffet, drinks] = [category('Buffet', { flexGroupCat: true }), category('Drinks')];
+    const newOrderedCate = [category('Hot Drinks', { groupCate: [drinks] }), category('Food', { groupCate: [buffet] })];
+    const project = await cafe({ groupfunc_client: true, useFlexGroupCat: true, groupCategories: [buffet, drinks], newOrderedCate });
+    const { listed, person } = await openTablet(project);
+    expect(listed()).toEqual(['Hot Drinks: Latte']);
+    await project.db.set('list/cafe1/flexgroupcat/5', { open: true });
+    await expect.poll(listed).toEqual(['Food: Burger,Pie']);
+    await project.db.delete('list/cafe1/flexgroupcat/5');
+    await expect.poll(listed).toEqual(['Hot Drinks: Latte']);
+    expect(person.toasts).toEqual(['Buffet category has been closed.']);
+    await project.db.update('list/cafe1', { groupCategories: [buffet] });
+    await expect.poll(listed).toEqual([]);
+  });
+});
+
+describe('an order', () => {
+  it('is placed once for two taps, and what is added meanwhile stays in the cart', async () => {
+    const project = await cafe(
+      { KDS: true, useTablePax: true },
+      { pie: { name: 'Pie', category: 'Food', requireSpecificOrder: 'Hot Drinks' } },
+    );
+    await project.db.set('order/earlier', order({ tableno: 5 }));
+    await project.db.set('list/cafe1/tableTimer/5', { pax: 3 });
+    const { page, add, inCart, stored } = await openTablet(project);
+    await expect.poll(() => page.tableTimer).toEqual({ pax: 3 });
+    add('pie');
+    const taps = [page.checkout(), page.checkout()];
+    add('pie', 2);
+    add('burger');
+    await Promise.all(taps);
+    expect((await stored()).filter(({ orderinfo }) => orderinfo.name === 'Table Order')).toMatchObject([
+      { orderinfo: { ordertotal: 4.5, pax: 3 }, detail: { state: 2, item: [{ menuname: 'Pie', quantity: 1 }] } },
+    ]);
+    expect([inCart(), page.orderPlaced, page.paneldisplaytype]).toEqual([['Pie x2 9', 'Burger x1 10'], true, 'cart']);
+  });
+
+  it('that is refused leaves the guests with their cart, for another try', async () => {
+    const project = await cafe();
+    const { page, person, add, inCart, stored } = await openTablet(project);
+    add('latte');
+    const allow = project.refuse('write', 'order');
+    await page.checkout();
+    expect(person.toasts).toEqual([expect.stringContaining('Your order was not placed.')]);
+    expect([inCart(), page.touchToStart, page.paneldisplaytype]).toEqual([['Latte x1 5'], true, 'cart']);
+    allow();
+    await page.checkout();
+    expect([inCart(), (await stored()).length]).toEqual([[], 1]);
+  });
+
+  it('below the minimum passes once the table has ordered more', async () => {
+    const project = await cafe({}, { pie: { name: 'Pie', category: 'Food', minimumOrder: true } });
+    const { page, person, add, stored } = await openTablet(project);
+    add('pie');
+    await page.checkout();
+    expect([person.alerts, await stored()]).toEqual([['Minimum order required.\nPie\nPlease order more menus.'], []]);
+    await project.db.set('order/staffs', order({ tableno: 5, item: [line({ menuname: 'Pie', minimumOrder: true })] }));
+    await expect.poll(() => page.data().length).toBe(1);
+    await page.checkout();
+    expect(await stored()).toHaveLength(2);
+  });
+});
+
+describe("the table's orders", () => {
+  const latte = (name: string) => line({ extra: [{ title: 'Size', name, price: 0 }] });
+  const coke = (comment: string) => line({ menuname: 'Coke', category: 'Cold', menuprice: 3, comment });
+
+  it('are summed up, and bring the attract screen back when they have been paid', async () => {
+    const project = await cafe();
+    const shopcatelist = [category('Hot Drinks')];
+    const orders = {
+      a: order({ tableno: 5, item: [coke('ice'), latte('Large'), line({ menuname: 'Pie', canceled: true })], detail: { shopcatelist } }),
+      b: order({ tableno: 5, item: [latte('Small'), coke('')], detail: { shopcatelist } }),
+      other: order({ tableno: 6 }),
+    };
+    for (const [id, data] of Object.entries(orders)) await project.db.set(`order/${id}`, data);
+    const { page } = await openTablet(project);
+    await expect.poll(() => page.summarydata()?.total).toBe(15);
+    expect(page.summarydata()?.lines.map(({ menuname, quantity }) => `${menuname} ${quantity}`)).toEqual(['Latte 1', 'Latte 1', 'Coke 2']);
+
+    await project.db.update('order/a', { 'detail.processdone': true });
+    await expect.poll(() => page.data().length).toBe(1);
+    expect(page.touchToStart).toBe(true);
+    await project.db.update('order/b', { 'detail.processdone': true });
+    await expect.poll(() => page.touchToStart).toBe(false);
+  });
+
+  it("are those of today, also exactly a week after the tablet's start", async () => {
+    stopClock();
+    const project = await cafe();
+    await project.db.set('order/first', order({ tableno: 5, orderdate: stamp('2026-03-04T11:00') }));
+    await project.db.set('order/later', order({ tableno: 5, orderdate: stamp('2026-03-11T11:00') }));
+    const { page, device } = await openTablet(project);
+    await expect.poll(() => page.data().map(({ orderkey }) => orderkey)).toEqual(['first']);
+    device.shell.pause();
+    vi.setSystemTime('2026-03-11T12:00');
+    device.shell.resume();
+    await expect.poll(() => page.data().map(({ orderkey }) => orderkey)).toEqual(['later']);
+  });
+});

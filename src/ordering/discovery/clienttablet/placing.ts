@@ -1,0 +1,73 @@
+import { deepCopy, type OrderLine } from '#records';
+import { cartEntryOf, withQuantity } from '#records/lines';
+import { buildStaffOrder, type OrderDraft } from '#records/sale';
+import { tellFailure } from '#ui';
+import { leaveEmptyCart, updateCart } from './cart';
+import type { ClienttabletPage } from './clienttablet.page';
+
+const NOTICE_MS = 3300;
+/** The notice has covered the cart by then. */
+const COVERED_MS = 500;
+
+export const lacksName = (page: ClienttabletPage) => page.pickup() !== 'dinein' && (page.name?.length ?? 0) < 2;
+
+/** The order takes a copy of the cart as it is at the tap. Whatever is added while it is on its way stays for the next one. */
+export async function checkout(page: ClienttabletPage) {
+  if (page.placeorderLoading || !page.lines.length || page.hours().isKitchenClosed) return;
+  if (lacksName(page)) return askForName(page);
+  if (updateCart(page)) return;
+
+  page.placeorderLoading = true;
+  const sent = new Map(page.lines.map(line => [line, line.quantity]));
+  try {
+    const outcome = await place(page, deepCopy(page.lines));
+    if (!outcome) return;
+    page.gv.refreshhomerequire = true;
+    Object.assign(page, { comment: '', name: '', noteToggle: false });
+    if (outcome === 'stored') {
+      page.flag('orderPlaced', NOTICE_MS);
+      await page.held.wait('covered', COVERED_MS);
+    }
+    page.cartLines.replace(page.lines.flatMap(line => unsentPart(line, sent.get(line) ?? 0)));
+    // A queued order has no notice: the guests see it among the table's orders instead.
+    if (outcome === 'queued') page.switchPanel('history');
+    else leaveEmptyCart(page);
+  } catch (error) {
+    tellFailure(page.messages, 'Your order was not placed.', error);
+  } finally {
+    page.placeorderLoading = false;
+  }
+}
+
+function askForName(page: ClienttabletPage) {
+  page.flag('warningCustomerDetail', 2000);
+  page.presentToast(page.name === undefined ? 'Please enter your name.' : 'The name should be over 2 letters', { color: 'danger' });
+}
+
+/** Nothing when one of the shop's rules stands against the order; the guests have been told which. */
+async function place(page: ClienttabletPage, lines: OrderLine[]) {
+  const shop = page.shop();
+  const orderdata = orderOf(page, lines);
+  if (!(await page.checks.meetsRules(orderdata.detail, page.tableno || null, shop.cart_option))) return undefined;
+  const { outcome } = await page.staffOrders.place({ orderdata });
+  page.staffOrders.printIfTaken(orderdata, shop);
+  return outcome;
+}
+
+function orderOf(page: ClienttabletPage, item: OrderLine[]): OrderDraft {
+  const { gv, shopkey, tableno: table, name, comment } = page;
+  const shopdata = page.shop();
+  const pickup = page.pickup();
+  // An order that arrives late begins as new, so that staff notice it.
+  const isLate = gv.networkState?.connected === false && pickup !== 'delivery';
+  const shop = isLate ? { POS_options: { displayProcess: shopdata.POS_options?.displayProcess } } : shopdata;
+  const entry = { ...cartEntryOf({ shopkey, shopdata }), item };
+  const tableName = gv.directorderTableName ? String(gv.directorderTableName) : null;
+  const info = { comment, pax: page.tableTimer?.pax || null };
+  return buildStaffOrder({ from: 'tablet', entry, shop, pickup, by: { name, contact: '', uid: null }, table, tableName, info }, new Date());
+}
+
+function unsentPart(line: OrderLine, sent: number): OrderLine[] {
+  if (!sent) return [line];
+  return line.quantity > sent ? [{ ...line, ...withQuantity(line, line.quantity - sent) }] : [];
+}

@@ -1,0 +1,58 @@
+// What the table has ordered today and not yet settled.
+import { Held } from '#platform';
+import { type Docket, followOrders } from '#pos/orders';
+import { businessDayOn, type Order, type OrderLine } from '#records';
+import { mergedLines } from '#records/lines';
+import { linesTotal, platesTotal } from '#records/sale';
+import { showAttractScreen } from './attract/switching';
+import type { ClienttabletPage } from './clienttablet.page';
+
+export interface TableSummary {
+  lines: OrderLine[];
+  /** With the plates; 0 once the newest order is paid. */
+  total: number;
+}
+
+/** Opened anew each midnight, for the business day that begins on that date: until the reset hour the table shows no orders. */
+export function getOrder(page: ClienttabletPage, table: number) {
+  const { db, shopkey } = page;
+  page.held.open('orders', () => {
+    const held = new Held();
+    const followDay = () => {
+      const day = businessDayOn(new Date(), page.shop().resettime);
+      page.data.set([]);
+      held.open('query', () =>
+        followOrders(
+          db,
+          { shopkey, table, day, ongoingOnly: true },
+          { next: ({ dockets, fromCache }) => takeOrders(page, dockets, fromCache) },
+        ),
+      );
+    };
+    held.open('midnight', () => page.runningDay.follow(0, followDay));
+    return () => held.releaseAll();
+  });
+}
+
+function takeOrders(page: ClienttabletPage, dockets: Docket[], fromCache: boolean) {
+  // An order that the server never had is no sign that the guests have paid, nor is what the device merely remembers.
+  const wasSeated = page.data().some(({ pending }) => !pending);
+  if (wasSeated && !dockets.length && fromCache) return;
+  page.data.set(dockets.toReversed());
+  if (dockets.length) return;
+  if (wasSeated || page.paneldisplaytype === 'summary') page.switchPanel('history');
+  if (wasSeated) showAttractScreen(page);
+}
+
+/** The lines of all orders, which come newest first: merged, by the shop's categories and then by name. */
+export function summaryOf(orders: readonly Order[]): TableSummary | undefined {
+  const [newest] = orders;
+  if (!newest) return undefined;
+  const lines = mergedLines(orders.flatMap(({ detail }) => detail.item));
+  const categories = newest.detail.shopcatelist?.map(({ name }) => name);
+  if (categories) {
+    const rank = ({ category = '' }: OrderLine) => (categories.includes(category) ? categories.indexOf(category) : categories.length);
+    lines.sort((a, b) => rank(a) - rank(b) || String(a.menuname).localeCompare(b.menuname));
+  }
+  return { lines, total: newest.orderinfo.paid ? 0 : linesTotal(lines) + platesTotal(lines) };
+}
