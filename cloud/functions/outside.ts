@@ -11,6 +11,8 @@ export interface Mail {
   subject: string;
   /** HTML, as the caller wrote it. */
   content: string;
+  /** PNGs in base 64, by the name under which `content` shows them as `cid:name`. Mail programs block data addresses. */
+  pictures?: Record<string, string>;
 }
 
 export interface Mailer {

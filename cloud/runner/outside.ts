@@ -1,4 +1,6 @@
 import type { Accounts } from '../auth/accounts';
+import type { Switches } from '../control/switches';
+import { CloudError } from '../errors';
 import { textAiAt } from '../functions/admin/text-ai';
 import { mapsServiceAt } from '../functions/maps/remote';
 import type { Outside } from '../functions/outside';
@@ -15,9 +17,20 @@ import { phraseBook } from './text-ai';
 /** The stand-ins for the services outside. What they are handed shows on the control page. */
 export const localOutside = (
   project: string,
-  { accounts, outbox, push, terminals }: { accounts: Accounts; outbox: Outbox; push: Push; terminals: Terminals },
+  {
+    accounts,
+    outbox,
+    push,
+    terminals,
+    switches,
+  }: { accounts: Accounts; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
 ): Outside => ({
-  mail: { send: async mail => outbox.mails.add(project, mail) },
+  mail: {
+    async send(mail) {
+      if (await switches.pass(project, 'mail', mail.dest)) throw new CloudError('UNAVAILABLE', 'The mail was not accepted.');
+      outbox.mails.add(project, mail);
+    },
+  },
   maps: settings.maps.address ? mapsServiceAt(settings.maps) : gazetteer,
   sms: { send: async message => outbox.sms.add(project, message) },
   push: {

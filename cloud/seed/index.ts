@@ -5,6 +5,7 @@ import { seedBills } from './bills';
 import { seedBranches } from './branches';
 import { seedBuffet } from './buffet';
 import { seedCheckout } from './checkout';
+import { seedGiftcards } from './giftcards';
 import { seedHome } from './home';
 import { seedKitchen } from './kitchen';
 import { seedMenu } from './menu';
@@ -39,6 +40,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedTills,
   seedBills,
   seedTenders,
+  seedGiftcards,
   seedAdmin,
   seedKitchen,
   seedBuffet,

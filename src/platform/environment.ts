@@ -76,6 +76,17 @@ export function localSettings(origin: string, projectId = 'servora') {
       signInAddress: `${origin}/${projectId}/${region}/marketplaceSignIn`,
       signOutAddress: `${origin}/${projectId}/${region}/marketplaceSignOut`,
     },
+    /** The video service, and the ids of the videos on the partner page and the older customer screen. Without an id, `titleCard` shows. */
+    video: { host: 'https://www.youtube.com', partnerVideoId: '', customerScreenVideoId: '', titleCard: `${origin}/title-card.html` },
+    support: {
+      /** The contact page's mail card leads here. */
+      email: 'support@servora.example',
+      /** Follows an answer of the chat that has been given before. */
+      contactNote: {
+        eng: 'If this does not help, please write to support@servora.example.',
+        kor: '도움이 되지 않았다면 support@servora.example 로 문의해 주세요.',
+      },
+    },
     /** For maps that a page draws itself. Addresses are looked up by the functions, under a key of their own. */
     googleMapsAPIKey: 'local',
     /** The page of the maps service that finds an address. */

@@ -1,3 +1,4 @@
+import type { GiftcardSettings } from './giftcard';
 import type { ImageRef, Pictured } from './image';
 import type { KitchenStation } from './kitchen';
 import type { LimitTime } from './limit-time';
@@ -165,6 +166,7 @@ interface ShopPos {
   addorder_option?: AddorderOptions;
   /** Absent without a terminal account. */
   EFTPOS?: EftposConfig | null;
+  giftcard?: GiftcardSettings;
   /** Staff may take the money before the order is placed. */
   showdirectcheckout?: boolean;
   showcashdrawer?: boolean;

@@ -20,6 +20,7 @@ const decide = (answerTo: (attempt: string) => BankAnswer) => (cloud: LocalCloud
 
 /** The card payments, and the bank's word on those that are pending. */
 export const charges: Panel = {
-  read: (cloud, project) => latestCharges(cloud.firestore.project(project), 200).map(charge => ({ ...charge, order: undefined })),
+  read: (cloud, project) =>
+    latestCharges(cloud.firestore.project(project), 200).map(charge => ({ ...charge, order: undefined, giftcard: undefined })),
   actions: { approve: decide(authorised), refuse: decide(() => refused('Declined by the bank')) },
 };

@@ -21,8 +21,7 @@ export class GuestScreen {
   open(start: (shopkey: string) => void): Release {
     const held = new Held();
     let current: string | undefined;
-    void this.shell.screen.keepAwake(true);
-    void this.shell.screen.showStatusBar(false);
+    held.open('screen', () => this.stayOn());
     held.open('user', () =>
       this.authdata.user$.subscribe(user => {
         if (user === undefined || (current && user?.shopkey === current)) return;
@@ -32,8 +31,14 @@ export class GuestScreen {
         else held.after('no member', 0, () => this.giveUp());
       }),
     );
+    return () => held.releaseAll();
+  }
+
+  /** Keeps the device awake and its status bar hidden, until the release. */
+  stayOn(): Release {
+    void this.shell.screen.keepAwake(true);
+    void this.shell.screen.showStatusBar(false);
     return () => {
-      held.releaseAll();
       void this.shell.screen.keepAwake(false);
       void this.shell.screen.showStatusBar(true);
     };

@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import { serverTime } from '#platform';
-import type { Giftcard } from '#records';
+import { type Giftcard, type GiftcardLogEntry, sumOf } from '#records';
+import { isExpired } from '#records/giftcards';
 import { deviceOn, projectWith, shop, stamp, type TestProject, user } from '#testing';
-import { isExpired } from './expiry';
-import { GiftcardService, InsufficientBalance } from './giftcard.service';
+import { CardChanged, GiftcardService, InsufficientBalance } from './giftcard.service';
 
 const card: Giftcard = { barcodeNumber: '9001', cvv: '123', shopkeys: ['cafe1'], amount: '20.00', uuid: 'u-1' };
 const payment = (giftcardPaid: string) => ({ shopkey: 'cafe1', createdDate: serverTime(), giftcardPaid });
@@ -81,3 +81,48 @@ describe('giving a payment back', () => {
     expect(await balance(project)).toBe('20.00');
   });
 });
+
+const loading = (id: string, amount: string, at = new Date()) => ({ id, at, amount, name: '', phoneNumber: '' });
+
+it('activates a card for one of two tills, and tells that one so again', async () => {
+  const project = await cafeWithCard({ amount: undefined, isActivated: false });
+  const service = await till(project);
+  const first = loading('a', '0100', new Date(Date.now() - 1000));
+  await service.activate('g', first);
+  await expect(service.activate('g', loading('b', '5'))).rejects.toBeInstanceOf(CardChanged);
+  expect([await service.activate('g', { ...first, amount: '7' }), await balance(project)]).toEqual(['0100', '0100']);
+});
+
+it('keeps the balance at the sum of the log while twenty tills spend, top up, refund and repeat themselves', async () => {
+  const project = await cafeWithCard({ isActivated: true, activatedAt: new Date(), initAmount: '20' });
+  const tills: GiftcardService[] = [];
+  while (tills.length < 20) tills.push(await till(project));
+  const balances: number[] = [];
+  const stop = project.db.watchDoc<Giftcard>('giftcard/g', {
+    next: card => balances.push(Number(card?.amount)),
+    error: () => balances.push(NaN),
+  });
+
+  /** As staff do whose answer is lost: again and again, also when it had worked. */
+  async function twice(work: () => Promise<unknown>) {
+    for (let answers = 0; answers < 2;)
+      answers += await work().then(
+        () => 1,
+        error => (error instanceof InsufficientBalance ? 2 : 0),
+      );
+  }
+  await Promise.all(
+    tills.map(async (service, at) => {
+      if (at % 4 === 0) return twice(() => service.topUp('g', loading(`up${at}`, '10')));
+      await twice(() => service.pay('g', `pay${at}`, payment('7.35')));
+      if (at % 4 === 1) await twice(() => service.doRefundGiftcard({ id: 'g', paidLogId: `pay${at}`, status: 'unpaid', refund: true }));
+    }),
+  );
+  stop();
+
+  const log = await project.db.list<GiftcardLogEntry>({ collection: 'giftcard/g/log' });
+  const moved = sumOf(log, ({ data }) => (data.status === 'paid' ? -Number(data.giftcardPaid) : Number(data.topUpAmount)));
+  expect(Number(await balance(project))).toBeCloseTo(20 + moved);
+  expect(await project.db.get('giftcard/g')).toMatchObject({ initAmount: '70' });
+  expect(Math.min(...balances)).toBeGreaterThanOrEqual(0);
+}, 120_000);

@@ -3,6 +3,7 @@ import { GlobalVarService } from '#app';
 import { CloudFunctions, Database, type Doc, FailureLog, serverTime } from '#platform';
 import {
   amountText,
+  type Changes,
   type Condition,
   docIn,
   type Giftcard,
@@ -14,9 +15,11 @@ import {
   moneyText,
   type PaidEntry,
   type StoredTime,
+  sumOf,
+  toDate,
   type Written,
 } from '#records';
-import { isExpired } from './expiry';
+import { type GiftMail, isExpired, type StatementLine, stateOf } from '#records/giftcards';
 
 /** What `validBarcode` fails with. */
 export type BarcodeRefusal = { error: 'BARCODE_IS_NOT_EXIST' | 'SHOPKEY_ERROR' } | { error: 'EXPIRED'; isExist: true; doc: Doc<Giftcard> };
@@ -26,6 +29,19 @@ export class InsufficientBalance extends Error {
   constructor(readonly balance: string) {
     super(`The gift card holds only ${moneyText(balance)}.`);
   }
+}
+
+/** Since it was checked, the card was activated, deactivated or deleted on another device. */
+export class CardChanged extends Error {}
+
+/** Money that staff put on a card. Repeated with the same `id` and `at`, it adds nothing more. */
+export interface Loading {
+  id: string;
+  at: Date;
+  /** Whole dollars, as typed. */
+  amount: string;
+  name: string;
+  phoneNumber: string;
 }
 
 type NewEntry = Written<GiftcardLogEntry>;
@@ -57,15 +73,31 @@ export class GiftcardService {
     return doc ? { ...doc.data, id: doc.id } : null;
   }
 
+  /** For a card's holder, whichever shops take it; null when there is no such card. */
+  readStatement(barcodeNumber: string, cvv: string) {
+    return this.functions.call<(Giftcard & { id: string; log: StatementLine[] }) | null>('readGiftcard', { barcodeNumber, cvv });
+  }
+
+  /** For a card's buyer; null when the invoice's code is another. */
+  readAsBuyer(uuid: string, code: string) {
+    return this.functions.call<(Giftcard & { id: string }) | null>('readGiftcard', { uuid, code });
+  }
+
+  /** Whether the mail went out. */
+  async resend(mail: GiftMail): Promise<boolean> {
+    const reply = await this.functions.call<{ code?: string } | null>('resendEGiftcard', mail).catch(() => undefined);
+    return reply?.code === 'send_mail_success';
+  }
+
   isExpired(activatedAt: StoredTime | null | undefined) {
     return isExpired(activatedAt, new Date());
   }
 
-  async updateBarcode(id: string, fields: object) {
-    await this.db.update(giftcardPath(id), fields);
+  updateBarcode(id: string, fields: Changes<Giftcard>) {
+    return this.db.update(giftcardPath(id), fields);
   }
 
-  userActivateGiftcard(id: string, fields: object) {
+  userActivateGiftcard(id: string, fields: Changes<Giftcard>) {
     return this.updateBarcode(id, fields);
   }
 
@@ -104,6 +136,41 @@ export class GiftcardService {
     if (balance !== undefined) this.logBalance(id, balance);
   }
 
+  /** Gives an unissued card its first amount, and tells the amount that it got. Fails with `CardChanged`. */
+  activate(id: string, loading: Loading): Promise<string> {
+    return this.db.transaction(async transaction => {
+      const card = await transaction.get(giftcardPath(id));
+      const isRepeated = card?.activatedBy === this.gv.user?.uid && toDate(card?.activatedAt)?.getTime() === loading.at.getTime();
+      if (isRepeated) return card?.initAmount ?? loading.amount;
+      if (!card || stateOf(card, new Date()) !== 'unissued') throw new CardChanged();
+
+      transaction.update(giftcardPath(id), { ...this.marksOf(loading), amount: loading.amount, initAmount: loading.amount });
+      return loading.amount;
+    });
+  }
+
+  /** Adds to the card's present balance and logs it, as one step, and tells what was added. Fails with `CardChanged`. */
+  topUp(id: string, loading: Loading): Promise<string> {
+    const entryPath = docIn(giftcardLogPath(id), loading.id);
+    return this.db.transaction(async transaction => {
+      const logged = await transaction.get(entryPath);
+      if (logged) return logged.topUpAmount ?? loading.amount;
+      const card = await transaction.get(giftcardPath(id));
+      if (!card || stateOf(card, new Date()) !== 'active') throw new CardChanged();
+
+      const raised = (stored = '0') => String(sumOf([stored, loading.amount], Number));
+      const { shopkey, shopname } = this.gv.user ?? {};
+      transaction.update(giftcardPath(id), { ...this.marksOf(loading), amount: raised(card.amount), initAmount: raised(card.initAmount) });
+      transaction.set(entryPath, {
+        shopkey: shopkey ?? '',
+        shopName: shopname ?? null,
+        createdDate: loading.at,
+        topUpAmount: loading.amount,
+      });
+      return loading.amount;
+    });
+  }
+
   /** Gives a payment back to its card, once, however often it is asked. */
   async doRefundGiftcard({ id, paidLogId, status, refund }: Pick<PaidEntry, 'id' | 'paidLogId' | 'status' | 'refund'>) {
     if (!id || !paidLogId || status === 'cancel') return;
@@ -121,6 +188,10 @@ export class GiftcardService {
       }
       transaction.update(entryPath, { status: refund && !isGivenBack ? 'refund' : 'cancel', cancelledDate: new Date() });
     });
+  }
+
+  private marksOf({ at, name, phoneNumber }: Loading) {
+    return { isActivated: true, activatedAt: at, activatedBy: this.gv.user?.uid, name, phoneNumber };
   }
 
   /** A shop searches its own cards. Any other card is found by the cloud, which counts the misses. */
