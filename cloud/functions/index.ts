@@ -1,5 +1,6 @@
 import { admin } from './admin';
 import { app } from './app';
+import { backoffice } from './backoffice';
 import { bookings } from './bookings';
 import type { Backend } from './function';
 import { ordering } from './ordering';
@@ -8,7 +9,7 @@ import { rewards } from './rewards';
 import { sms } from './sms';
 import { waitlist } from './waitlist';
 
-const subsystems: Backend[] = [admin, app, bookings, ordering, pos, rewards, sms, waitlist];
+const subsystems: Backend[] = [admin, app, backoffice, bookings, ordering, pos, rewards, sms, waitlist];
 
 /** All that runs in the cloud. */
 export const backend: Required<Backend> = {
