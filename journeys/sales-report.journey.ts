@@ -58,7 +58,7 @@ it('follows a day from its sales to the report of its month', async () => {
   const world = await openWorld();
   tradeAtCafe(world);
   const days = () => world.documents.list<DailyReport>({ collection: 'report/cafe1/daily' }).map(({ data }) => data);
-  const page = await world.open('/home', { as: 'owner', screen: 'tablet', time: at('03-06T10:00') });
+  const page = await world.open('/home', { as: 'owner', screen: 'tablet', stored: { savedcont: 'business' }, time: at('03-06T10:00') });
   await tapTopmost(page, 'Sales Report');
 
   await sees(dateBar(page), 'Today Wed 6 Mar 2024');

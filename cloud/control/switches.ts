@@ -1,13 +1,13 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 
 /** "read" is a single read or the opening of a live query; `target` then is a document's or collection's path. */
-export type Activity = 'read' | 'write' | 'function' | 'file';
+export type Activity = 'read' | 'write' | 'function' | 'file' | 'mail';
 
 /** Makes the cloud misbehave on purpose, to see what screens do then. */
 export interface Switch {
   project: string;
   activity: Activity;
-  /** A function's name, or a path with all that lies below it, where `*` is any one segment. Empty: everything. */
+  /** A function's name, a mail's address, or a path with all that lies below it, where `*` is any one segment. Empty: everything. */
   target: string;
   delayMs?: number;
   /**

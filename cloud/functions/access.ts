@@ -19,6 +19,8 @@ export async function profileOf(requester: Requester): Promise<UserProfile | und
 export const isAdministrator = async (requester: Requester) =>
   requester.caller.kind === 'owner' || (await profileOf(requester))?.admin === true;
 
+export const isDeveloper = async (requester: Requester) => !!(await profileOf(requester))?.developer;
+
 export const actsForPlatform = async (requester: Requester) =>
   requester.caller.kind === 'owner' || isPlatformStaff(await profileOf(requester));
 

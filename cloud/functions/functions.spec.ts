@@ -125,29 +125,6 @@ describe('emailsendcall', () => {
   });
 });
 
-describe('readGiftcard', () => {
-  const card = { barcodeNumber: '9001', cvv: '123', uuid: 'u-1', amount: '20.00', name: 'Cleo', phoneNumber: '+61400000001', code: '77' };
-
-  it('tells the balance for number and CVV, less for the uuid, and never the holder', async () => {
-    const { call } = (await projectWith({ 'giftcard/g': card })).newDevice();
-    const asked = { barcodeNumber: '9001', cvv: '123' };
-    expect(await call('readGiftcard', asked)).toEqual({ id: 'g', ...asked, amount: '20.00' });
-    expect(await call('readGiftcard', { uuid: 'u-1' })).toEqual({ id: 'g', uuid: 'u-1' });
-  });
-
-  it.each([
-    ['one card by many senders', (index: number) => [`user${index}`, '9001'], 5],
-    ['many cards by one sender', (index: number) => ['mallory', `${index}`], 20],
-  ])('judges only a few guesses at %s, however fast they come', async (_, guess, judged) => {
-    const { post } = await projectWith({ 'giftcard/g': card });
-    const guesses = Array.from({ length: 40 }, (_, index) => guess(index));
-    const answers = await Promise.all(
-      guesses.map(([who, barcodeNumber]) => post(who, 'readGiftcard', { data: { barcodeNumber, cvv: '000' } })),
-    );
-    expect(answers.filter(({ status }) => status === 200)).toHaveLength(judged);
-  });
-});
-
 it("accepts a marketplace order once, for members of the stored order's shop only", async () => {
   const { cloud, project, post } = await projectWith({ ...twoShops, 'order/uber': { detail: { shopkey: 'cafe', tableName: 'Uber' } } });
   const accept = async (who: string, orderkey: string) =>

@@ -1,5 +1,6 @@
 import { admin } from './admin';
 import { app } from './app';
+import { bookings } from './bookings';
 import type { Backend } from './function';
 import { home } from './home';
 import { ordering } from './ordering';
@@ -9,7 +10,7 @@ import { screens } from './screens';
 import { sms } from './sms';
 import { waitlist } from './waitlist';
 
-const subsystems: Backend[] = [admin, app, home, ordering, pos, rewards, screens, sms, waitlist];
+const subsystems: Backend[] = [admin, app, bookings, home, ordering, pos, rewards, screens, sms, waitlist];
 
 /** All that runs in the cloud. */
 export const backend: Required<Backend> = {

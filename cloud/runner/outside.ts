@@ -1,4 +1,6 @@
 import type { Accounts } from '../auth/accounts';
+import type { Switches } from '../control/switches';
+import { CloudError } from '../errors';
 import { textAiAt } from '../functions/admin/text-ai';
 import { marketplaceAccountsAt } from '../functions/home/marketplace-link';
 import { mapsServiceAt } from '../functions/maps/remote';
@@ -9,6 +11,7 @@ import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
 import { settings } from '../settings';
 import { testBank } from './bank';
+import { testGateway } from './deposit-gateway';
 import { gazetteer } from './gazetteer';
 import { simulatedAccounts } from './marketplace-accounts';
 import { localSignIns } from './sign-ins';
@@ -19,9 +22,20 @@ import { phraseBook } from './text-ai';
 /** The stand-ins for the services outside. What they are handed shows on the control page. */
 export const localOutside = (
   project: string,
-  { accounts, outbox, push, terminals }: { accounts: Accounts; outbox: Outbox; push: Push; terminals: Terminals },
+  {
+    accounts,
+    outbox,
+    push,
+    terminals,
+    switches,
+  }: { accounts: Accounts; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
 ): Outside => ({
-  mail: { send: async mail => outbox.mails.add(project, mail) },
+  mail: {
+    async send(mail) {
+      if (await switches.pass(project, 'mail', mail.dest)) throw new CloudError('UNAVAILABLE', 'The mail was not accepted.');
+      outbox.mails.add(project, mail);
+    },
+  },
   maps: settings.maps.address ? mapsServiceAt(settings.maps) : gazetteer,
   sms: { send: async message => outbox.sms.add(project, message) },
   push: {
@@ -36,5 +50,6 @@ export const localOutside = (
   marketplaceAccounts: settings.marketplace.tokenAddress ? marketplaceAccountsAt(settings.marketplace) : simulatedAccounts,
   speech: settings.speech.address ? speechAt(settings.speech) : chimingSpeech,
   cards: testBank,
+  deposits: testGateway,
   paymentServer: settings.paymentServer.address ? paymentServerAt(settings.paymentServer) : terminals.serverOf(project),
 });

@@ -2,9 +2,11 @@ import type { LocalCloud } from '../server';
 import { seedAdmin } from './admin';
 import { seedApp } from './app';
 import { seedBills } from './bills';
+import { seedBookings } from './bookings';
 import { seedBranches } from './branches';
 import { seedBuffet } from './buffet';
 import { seedCheckout } from './checkout';
+import { seedGiftcards } from './giftcards';
 import { seedHome } from './home';
 import { seedKitchen } from './kitchen';
 import { seedMenu } from './menu';
@@ -40,9 +42,11 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedTills,
   seedBills,
   seedTenders,
+  seedGiftcards,
   seedAdmin,
   seedKitchen,
   seedBuffet,
+  seedBookings,
   seedWaitlist,
   seedScreens,
 ];

@@ -56,7 +56,7 @@ export class GlobalVarService extends GlobalState {
   contactWaitMs() {
     const { num, time } = this.contactlimit;
     const passed = Date.now() - (time ?? 0);
-    return num > 0 || passed < 0 ? 0 : Math.max(CONTACT_BURST_MS - passed, 0);
+    return num > 0 || passed < 0 ? 0 : Math.max(CONTACT_WINDOW - passed, 0);
   }
 
   /** Gives a visitor who is not signed in an id that lasts. */

@@ -39,6 +39,9 @@ export const wrongEmailList = [
 
 export const isEmailAddress = (text: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
 
+/** Stricter: unaccented letters, digits and a few marks, and only letters after the last dot. */
+export const isPlainEmail = (text: string) => /^[\w.%+-]+@[a-z\d.-]+\.[a-z]+$/i.test(text);
+
 /** True when the text is no address, the likely typo when it holds one, false when it is fine or empty. */
 export function emailError(text: string | null | undefined): boolean | string {
   if (!text) return false;

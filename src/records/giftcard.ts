@@ -7,8 +7,11 @@ export interface Giftcard {
   cvv: string;
   /** The shops that take it. */
   shopkeys?: string[];
-  /** The balance in dollars: "37.50". */
-  amount: string;
+  shopnames?: string[];
+  createdAt?: StoredTime;
+  /** The balance in dollars: "37.50", "37.5" or "0100". An unissued card has none. */
+  amount?: string;
+  /** All that was ever loaded. */
   initAmount?: string;
   /** Names the card in the address of its balance page. */
   uuid?: string;
@@ -21,6 +24,30 @@ export interface Giftcard {
   userActivated?: boolean;
   name?: string | null;
   phoneNumber?: string | null;
+
+  /** It was bought online, and has the fields below. */
+  isAppPurchase?: boolean;
+  /** Stands in the buyer's invoice; with the `uuid` it lets them have the card sent again. */
+  verificationCode?: string;
+  purchaserEmail?: string;
+  recipientEmail?: string;
+  sender?: { senderName: string; email: string };
+  recipient?: { recipientName: string; message: string; recipientEmailAddress: string };
+  /** Of the shop that sold it. */
+  shopname?: string;
+  shopAddress?: string;
+  /** Finds the payment at the payment platform. */
+  paymentInfo?: string;
+}
+
+/** The shop's map `giftcard`, which the platform's staff set. It counts for cards that are sold online from then on. */
+export interface GiftcardSettings {
+  sharing?: boolean;
+  /** The partner shops, and their names in the same order. */
+  shopkeys?: string[];
+  shopnames?: string[];
+  /** Dollars as typed, or 0. */
+  minPurchaseAmount?: string | number;
 }
 
 export const giftcardsPath = collectionPath<Giftcard>('giftcard');
@@ -32,6 +59,8 @@ export interface GiftcardLogEntry {
   shopName?: string | null;
   createdDate: Stamp;
   topUpAmount?: string;
+  /** The same in older entries. */
+  topupAmount?: string;
   giftcardPaid?: string;
   barcodeNumber?: string;
   orderkeyArr?: string[];

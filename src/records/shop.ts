@@ -1,3 +1,5 @@
+import type { GiftcardSettings } from './giftcard';
+import type { BookingOptions } from './booking';
 import type { ImageRef, Pictured } from './image';
 import type { KitchenStation } from './kitchen';
 import type { LimitTime } from './limit-time';
@@ -166,6 +168,7 @@ interface ShopPos {
   addorder_option?: AddorderOptions;
   /** Absent without a terminal account. */
   EFTPOS?: EftposConfig | null;
+  giftcard?: GiftcardSettings;
   /** Staff may take the money before the order is placed. */
   showdirectcheckout?: boolean;
   showcashdrawer?: boolean;
@@ -265,6 +268,7 @@ interface ShopTables {
   /** The table numbers. */
   realTables?: number[];
   hideDeliveryCell?: boolean;
+  bookingOption?: BookingOptions | null;
   timerServerOptions?: { showCustomerTablet?: boolean; buffetOnly?: boolean };
   /** A table's timer and guests outlast its payment. */
   keepTableTimer?: boolean;

@@ -30,7 +30,7 @@ const bench: Bench = async browser => {
   for (let day = 1; day <= 30; day++) storeTrade(documents, tradeOn(midnight(`04-${String(day).padStart(2, '0')}`), 300, trader));
   storeTrade(documents, tradeOn(midnight('05-01'), 500, trader));
 
-  const till = await openBoard(world, { as: 'staff' });
+  const till = await openBoard(world);
   const page = await world.open('/saleresult', { as: 'owner', screen: 'tablet' });
   await page.clock.setFixedTime(midnight('05-02').getTime() + 12 * 3_600_000);
   await page.reload();
@@ -44,7 +44,7 @@ const bench: Bench = async browser => {
   const waits: number[] = [];
   do {
     const [id, began] = [`beside${waits.length}`, performance.now()];
-    storeOrder(world, id);
+    storeOrder(world, id, { detail: { tableno: 2 } });
     await till.waitForFunction(`document.querySelector('[data-order="${id}"]')`);
     waits.push(performance.now() - began);
     await till.waitForTimeout(300);

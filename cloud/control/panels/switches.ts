@@ -5,7 +5,7 @@ export const switches: Panel = {
   read: (cloud, project) => cloud.switches.list(project),
   actions: {
     add(cloud, project, input) {
-      const activity = input.oneOf('activity', ['read', 'write', 'function', 'file']);
+      const activity = input.oneOf('activity', ['read', 'write', 'function', 'file', 'mail']);
       const outcomes = activity === 'function' ? (['refuse', 'cut', 'empty', 'decline'] as const) : (['refuse'] as const);
       const entry = {
         project,

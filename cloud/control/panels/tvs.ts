@@ -1,5 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto';
-import { toSVG } from 'bwip-js';
+import bwip from 'bwip-js/node';
 import { type Shop, shopPath } from '#records';
 import { screenConfigOf, type TvDisplay, tvPath, tvsPath } from '#records/screens';
 import type { Panel } from '../panel';
@@ -21,7 +21,13 @@ export const tvs: Panel = {
     const documents = cloud.firestore.project(project);
     return documents.list<TvDisplay>({ collection: tvsPath, limit: 50 }).map(({ id, data }) => {
       const { pictures, note } = showing(data, data.shopkey ? documents.get<Shop>(shopPath(data.shopkey)) : undefined);
-      return { ...data, id, note, pictures: pictures.flatMap(({ url }) => url || []), qr: toSVG({ bcid: 'qrcode', text: data.uuid || id }) };
+      return {
+        ...data,
+        id,
+        note,
+        pictures: pictures.flatMap(({ url }) => (url && URL.parse(url, cloud.origin)?.href) || []),
+        qr: bwip.toSVG({ bcid: 'qrcode', text: data.uuid || id }),
+      };
     });
   },
   actions: {

@@ -4,7 +4,9 @@ import type { MarketplaceAccounts } from '../outside';
 import { askService } from '../service-request';
 
 /** The marketplace itself. */
-export const marketplaceAccountsAt = (settings: Record<'tokenAddress' | 'storesAddress' | 'clientId' | 'key', string>): MarketplaceAccounts => ({
+export const marketplaceAccountsAt = (
+  settings: Record<'tokenAddress' | 'storesAddress' | 'clientId' | 'key', string>,
+): MarketplaceAccounts => ({
   token: ({ code, redirectUri, scope }) =>
     askService('The marketplace', settings.tokenAddress, {
       method: 'POST',

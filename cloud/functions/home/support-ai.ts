@@ -17,7 +17,8 @@ export const supportAi: CloudFunction = {
     if (path !== '/v1/chat/completions') throw notFound('There is no such request.');
 
     const { messages } = input.values;
-    if (!Array.isArray(messages) || JSON.stringify(messages).length > LONGEST_CONVERSATION) throw invalid('The conversation cannot be used.');
+    if (!Array.isArray(messages) || JSON.stringify(messages).length > LONGEST_CONVERSATION)
+      throw invalid('The conversation cannot be used.');
     return textAi.ask(path, { model: input.oneOf('model', ['gpt-3.5-turbo']), messages });
   },
 };

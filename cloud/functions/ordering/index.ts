@@ -7,7 +7,6 @@ import { emailsendcall } from './emailsendcall';
 import { checkNewOrder, checkWaitingOrders } from './orders/check-order';
 import { newOrder } from './orders/new-order';
 import { newOrderSupport } from './orders/new-order-support';
-import { readGiftcard } from './read-giftcard';
 
 export const ordering: Backend = {
   functions: {
@@ -15,7 +14,6 @@ export const ordering: Backend = {
     addMarketingSubscriber,
     newOrder,
     newOrderSupport,
-    readGiftcard,
     adyGetPayMethods,
     adyCheckout: cardCheckout(),
     adDisableShopper,

@@ -26,7 +26,12 @@ export const connectTv: CloudFunction = {
     );
     if (tv && action === 'claim') {
       const shopname = (await documents.get(shopPath(shopkey)))?.name;
-      await documents.update(tvPath(tv.id), { shopkey, shopname, name: input.text('name', 200), connect_date: input.text('connect_date', 200) });
+      await documents.update(tvPath(tv.id), {
+        shopkey,
+        shopname,
+        name: input.text('name', 200),
+        connect_date: input.text('connect_date', 200),
+      });
     }
     return { uuid: tv?.data.uuid };
   },

@@ -10,6 +10,8 @@ whoMay('gift cards', stored, [
   ["find one among the shop's", list('giftcard', where('shopkeys', 'array-contains', 'cafe'), ...byNumber), team],
   ['find one by number and CVV alone', list('giftcard', ...byNumber), platform],
   ['find one by its uuid alone', list('giftcard', where('uuid', '==', 'u-1')), platform],
+  ["list the shop's", list('giftcard', where('shopkeys', 'array-contains', 'cafe')), team],
+  ['name the shops that share them', update('list/cafe', { 'giftcard.shopkeys': ['bar'] }), platform],
   ['make one', set('giftcard/new', card), platform],
   ['set the balance', update('giftcard/g', { amount: '15.00' }), team],
   ['have another shop take it', update('giftcard/g', { shopkeys: ['cafe', 'bar'] }), platform],

@@ -9,7 +9,7 @@ import { copyClipboard } from '../clipboard';
 import { ListParts, PagedList, type Refresher } from '../lists/parts';
 import { ShopMembers } from '../shop-members';
 import * as actions from './shop-actions';
-import { listingOf, type ListType, TABS } from './shop-lists';
+import { listingOf, type ListType, statusCounts, TABS } from './shop-lists';
 import { ShopRowComponent } from './shop-row.component';
 
 const shopmemberModal = modal(() => import('../shopmember/shopmember.page').then(m => m.ShopmemberPage));
@@ -73,11 +73,17 @@ export class BusinessPage implements OnDestroy {
   }
 
   loadMore() {
+    this.getTotalCount();
     return this.list.more();
   }
 
+  /** For the console only. */
+  getTotalCount() {
+    if (this.blist.length) console.debug(statusCounts(this.blist.map(row => row.data)));
+  }
+
   async doRefresh(refresher: Refresher) {
-    await (this.isEndless ? this.loadMore() : this.getdata());
+    await (this.isEndless ? this.list.more() : this.getdata());
     refresher.complete();
   }
 

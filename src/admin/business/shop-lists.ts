@@ -34,6 +34,12 @@ const BADGES: Partial<Record<number, { text: string; color: string }>> = {
 
 export const statusBadge = ({ status }: Shop) => BADGES[status ?? ShopStatus.pending] ?? { text: 'Unknown', color: 'medium' };
 
+export function statusCounts(shops: Shop[]) {
+  const count = (status: ShopStatus) => shops.filter(shop => (shop.status ?? ShopStatus.pending) === status).length;
+  const { open, pending, temporarilyClosed } = ShopStatus;
+  return `total: ${shops.length}, open: ${count(open)}, pending: ${count(pending)}, tempClosed: ${count(temporarilyClosed)}`;
+}
+
 /** Each is on when the shop does not have it. */
 export type ShopSwitch = 'deliverable' | 'takeawayable' | 'dineinable' | 'appPayable' | 'shopPayable';
 

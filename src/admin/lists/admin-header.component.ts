@@ -32,9 +32,9 @@ export interface Tab<Value> {
   `,
   styles: `
     ion-segment {
-      width: auto;
-      max-width: 726px;
-      margin: 0 max(var(--sv-8), 50% - 363px) var(--sv-8);
+      width: fit-content;
+      max-width: calc(100% - var(--sv-16));
+      margin: var(--sv-4) auto;
       grid-auto-columns: auto;
     }
     ion-segment-button {

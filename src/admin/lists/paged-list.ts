@@ -11,7 +11,7 @@ export interface Listing<T> extends Pick<Query<T>, 'collection' | 'where' | 'lim
 
 const PAGE_SIZE = 30;
 /** How many documents one step looks through for those that a listing keeps. */
-const SIFTED = 500;
+const SIFTED = 200;
 
 /** A list that is read from the server one page after the other. An answer to an earlier listing is dropped. */
 export class PagedList<T> {

@@ -33,6 +33,9 @@ const COARSE = { max: 60, step: 5, marks: [0, 15, 30, 45, 60] };
       flex: 1;
       padding: 0 var(--sv-12) var(--sv-12);
     }
+    ion-range {
+      padding-inline: 0;
+    }
     div {
       display: flex;
       justify-content: space-between;

@@ -1,7 +1,7 @@
 import { Component, type OnInit } from '@angular/core';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
-import type { Member } from '#records/members';
+import type { MemberRecord } from '#records/members';
 import { Dialogs, type Inputs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag } from '#ui/editing';
@@ -16,11 +16,11 @@ import { RoleBadgeComponent } from '../shopmember/role-badge.component';
 })
 export class ReorderMemberPage implements OnInit {
   declare readonly opensWith: Inputs<ReorderMemberPage, 'members', 'membersOrdering'>;
-  declare readonly closesWith: { members?: Member[]; membersOrdering?: string };
+  declare readonly closesWith: { members?: MemberRecord[]; membersOrdering?: string };
 
-  members: Member[] = [];
+  members: MemberRecord[] = [];
   membersOrdering?: string;
-  memberlist: Member[] = [];
+  memberlist: MemberRecord[] = [];
 
   constructor(
     private readonly dialogs: Dialogs,

@@ -1,5 +1,5 @@
 import type { ShopPermission } from '#records';
-import type { Member, PermissionChanges } from '#records/members';
+import type { MemberRecord, PermissionChanges } from '#records/members';
 
 /** In the order of a card's rows. */
 export const FLAGS = {
@@ -34,7 +34,7 @@ const RIGHTS: Partial<Record<Flag, string>> = {
 /** Absent, on, off, absent. */
 export const nextState = (state: boolean | undefined) => (state === undefined ? true : state ? false : null);
 
-export function stateText({ name, shopPermission }: Pick<Member, 'name' | 'shopPermission'>, flag: Flag): string | undefined {
+export function stateText({ name, shopPermission }: Pick<MemberRecord, 'name' | 'shopPermission'>, flag: Flag): string | undefined {
   const isOn = shopPermission?.[flag] === true;
   if (flag === 'hideRoster') return `${name} ${isOn ? 'is not' : 'is'} displayed on roster.`;
   return RIGHTS[flag] && `${name} ${isOn ? 'can' : 'can not'} ${RIGHTS[flag]}`;

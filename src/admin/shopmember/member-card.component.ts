@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
-import type { Member } from '#records/members';
+import type { MemberRecord } from '#records/members';
 import { UiModule } from '#ui/controls';
 import { type Flag, FLAGS } from './flags';
 import { RoleBadgeComponent } from './role-badge.component';
@@ -17,7 +17,7 @@ const SHORTEST_NUMBER = 10;
   host: { class: 'sv-card' },
 })
 export class MemberCardComponent {
-  readonly member = input.required<Member>();
+  readonly member = input.required<MemberRecord>();
   readonly viewer = input.required<Viewer>();
   readonly hasParts = input(false);
   readonly smallcard = input(false);

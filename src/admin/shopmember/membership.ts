@@ -1,5 +1,5 @@
 import { dialNumber, type ShopRole } from '#records';
-import { type FoundPerson, type Member, type PersonSearch, searchedNumber } from '#records/members';
+import { type FoundPerson, type MemberRecord, type PersonSearch, searchedNumber } from '#records/members';
 import { handOver } from '../hand-over';
 import { tellMembersFailure } from '../shop-members';
 import type { ShopmemberPage } from './shopmember.page';
@@ -71,11 +71,11 @@ const DELETING = {
   ok: 'Delete',
 };
 
-export async function removeMember(page: ShopmemberPage, member: Member) {
+export async function removeMember(page: ShopmemberPage, member: MemberRecord) {
   if (await page.messages.confirm(member.id === page.viewer.uid ? WITHDRAWING : DELETING)) await page.doRemoveMember(member);
 }
 
-export async function doRemoveMember(page: ShopmemberPage, { id }: Member) {
+export async function doRemoveMember(page: ShopmemberPage, { id }: MemberRecord) {
   const standsTwice = page.memberskey.indexOf(id) !== page.memberskey.lastIndexOf(id);
   await page.change('The member was not removed.', async () => {
     await page.shopMembers.remove(page.key, id);
@@ -91,7 +91,7 @@ export async function changeowner(page: ShopmemberPage) {
   else if (page.viewer.platform) await page.getdata();
 }
 
-export async function changeRole(page: ShopmemberPage, member: Member) {
+export async function changeRole(page: ShopmemberPage, member: MemberRecord) {
   const { viewer } = page;
   if (!viewer.admin && !viewer.leads) return page.presentToast('Staff member can not change the role');
   const mayAll = viewer.admin || viewer.owns;
@@ -109,7 +109,7 @@ export async function changeRole(page: ShopmemberPage, member: Member) {
   if (role) await page.change('The role was not changed.', () => page.shopMembers.setRole(page.key, member.id, role));
 }
 
-export async function contactTo(page: ShopmemberPage, { contact }: Member) {
+export async function contactTo(page: ShopmemberPage, { contact }: MemberRecord) {
   const way = await page.messages.sheet({ header: contact || 'Contact', buttons: ['Call', 'SMS', 'Copy', 'Cancel'] });
   if (!way) return;
   const digits = dialNumber(contact).replace('+', '');

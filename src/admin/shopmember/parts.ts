@@ -1,5 +1,5 @@
 import { randomKey, type ShopPart } from '#records';
-import { hasRoomForPart, type Member, newPartRefusal, TOO_MANY_PARTS } from '#records/members';
+import { hasRoomForPart, type MemberRecord, newPartRefusal, TOO_MANY_PARTS } from '#records/members';
 import type { ShopmemberPage } from './shopmember.page';
 
 const NOT_SAVED = 'The part was not saved.';
@@ -25,7 +25,7 @@ export async function addpart(page: ShopmemberPage, part?: ShopPart) {
   else await changeParts(page, () => shopMembers.addPart(key, { partkey: randomKey(), title }));
 }
 
-export async function setPart(page: ShopmemberPage, { id, shoppart }: Member) {
+export async function setPart(page: ShopmemberPage, { id, shoppart }: MemberRecord) {
   if (!page.partlist.length) return page.presentToast('No part list. Please add it first');
   const parts = page.partlist
     .filter(part => !part.hide)

@@ -1,4 +1,4 @@
-import { changedPermission, type Member, type PermissionChanges } from '#records/members';
+import { changedPermission, type MemberRecord, type PermissionChanges } from '#records/members';
 import { whileShown } from '#ui';
 import { dialogChanges, DIALOG_ORDER, type Flag, FLAGS, nextState, stateText } from './flags';
 import type { ShopmemberPage } from './shopmember.page';
@@ -18,7 +18,7 @@ export function endPermissionMode(page: ShopmemberPage) {
   page.permissionSettingup.clear();
 }
 
-export async function permissionToggle(page: ShopmemberPage, member: Member, flag: Flag) {
+export async function permissionToggle(page: ShopmemberPage, member: MemberRecord, flag: Flag) {
   if (!page.permissionSettingup.has(member.id)) return permisstionTurnedOn(page, member, flag);
   // A quick second tap may come before the card has been drawn again.
   const shown = page.members.find(({ id }) => id === member.id) ?? member;
@@ -26,12 +26,12 @@ export async function permissionToggle(page: ShopmemberPage, member: Member, fla
   if ((await save(page, shown, changes)) && changes[flag]) permisstionTurnedOn(page, { ...member, shopPermission: { [flag]: true } }, flag);
 }
 
-export function permisstionTurnedOn(page: ShopmemberPage, member: Member, flag: Flag) {
+export function permisstionTurnedOn(page: ShopmemberPage, member: MemberRecord, flag: Flag) {
   const text = stateText(member, flag);
   if (text) page.presentToast(text);
 }
 
-export async function setPermission(page: ShopmemberPage, member: Member) {
+export async function setPermission(page: ShopmemberPage, member: MemberRecord) {
   const isOn = (flag: Flag) => member.shopPermission?.[flag] ?? (flag === 'rosterQR_generator' && !!member.rosterQR_generator);
   const ticked = await page.messages.chooseMany({
     header: 'Edit Permission',
@@ -42,7 +42,7 @@ export async function setPermission(page: ShopmemberPage, member: Member) {
   if (ticked) await save(page, member, dialogChanges(member.shopPermission, ticked));
 }
 
-function save(page: ShopmemberPage, { id, shopPermission }: Member, changes: PermissionChanges) {
+function save(page: ShopmemberPage, { id, shopPermission }: MemberRecord, changes: PermissionChanges) {
   page.showAhead(id, { shopPermission: changedPermission(shopPermission, changes) });
   return page.change('The permission was not changed.', () => page.shopMembers.setPermission(page.key, id, changes));
 }

@@ -1,6 +1,6 @@
 import { HttpError, serverTime } from '#platform';
 import { shopPath, shopPermissionsPath, shopRolesPath, toDate, userPath, type UserProfile } from '#records';
-import type { Member } from '#records/members';
+import type { MemberRecord } from '#records/members';
 import { rich, tellFailure, type Wording } from '#ui';
 import type { ShopmemberPage } from './shopmember.page';
 
@@ -97,7 +97,7 @@ function writeUser({ db }: ShopmemberPage, { userkey, accounttype, name, contact
   });
 }
 
-export async function getuserinfo(page: ShopmemberPage, { id, name }: Member) {
+export async function getuserinfo(page: ShopmemberPage, { id, name }: MemberRecord) {
   try {
     const fields = Object.entries((await page.db.get(userPath(id))) ?? {}).toSorted(([a], [b]) => a.localeCompare(b));
     const message = rich`${fields.map(([field, value]) => rich`<b>${field}</b>: ${described(value)}<br>`)}`;

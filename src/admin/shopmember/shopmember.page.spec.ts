@@ -67,6 +67,20 @@ it('saves a hand order without losing who has joined, or bringing back who has l
   await expect.poll(names).toEqual(['Deleted User', 'Sam', 'Olive', 'Deleted User']);
 });
 
+it("keeps a permission that is given while the new member's own device tidies its shop list", async () => {
+  const { project, page, user } = await openMembers();
+  await project.db.update('user/stray', { contact: '+61400000009' });
+  const device = await deviceOn(project, { uid: 'stray', session: true });
+  await expect.poll(async () => (await user('stray')).ver).toBeDefined();
+  project.misbehave('write', 'user/stray', { delayMs: 500, times: 1 });
+  await page.shopMembers.add('cafe', 'stray', 'staff', { contact: '+61400000009' });
+  await expect.poll(() => device.gv.user?.shoplist?.[0].index).toBe(0);
+  await page.shopMembers.setPermission('cafe', 'stray', { checkReport: true });
+  await expect
+    .poll(async () => (await user('stray')).shoplist, { timeout: 10_000 })
+    .toMatchObject([{ index: 0, permission: { checkReport: true } }]);
+});
+
 it("refuses to hand the shop to its holder's own number", async () => {
   const { page, person, shop } = await openMembers();
   const handing = page.changeowner();

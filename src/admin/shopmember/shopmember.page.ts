@@ -3,7 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { CloudFunctions, Database, Held, Shell, Turns } from '#platform';
 import type { ShopPart, ShopRole } from '#records';
-import { type FoundPerson, inDisplayOrder, type Member, type MemberList, type PersonSearch } from '#records/members';
+import { type FoundPerson, inDisplayOrder, type MemberRecord, type MemberList, type PersonSearch } from '#records/members';
 import { Dialogs, type Inputs, Messages, Presenter } from '#ui';
 import { UiModule } from '#ui/controls';
 import { copyClipboard } from '../clipboard';
@@ -32,11 +32,11 @@ export class ShopmemberPage implements OnInit, OnDestroy {
   title = '';
   memberskey: string[] = [];
   /** In display order. An id that stands twice has two cards. */
-  members: Member[] = [];
+  members: MemberRecord[] = [];
   membersOrdering?: string;
   partlist: ShopPart[] = [];
   /** Those without a part, then the members of each part. */
-  byPart: Member[][] = [[]];
+  byPart: MemberRecord[][] = [[]];
   holderuid?: string;
   holderdata?: MemberList['holder'];
   viewer = viewerOf(this.gv.user);
@@ -77,6 +77,10 @@ export class ShopmemberPage implements OnInit, OnDestroy {
 
   get smallcard() {
     return this.partlist.length > 1;
+  }
+
+  get partlistCount() {
+    return this.byPart.map(members => members.length);
   }
 
   ngOnInit() {
@@ -125,7 +129,7 @@ export class ShopmemberPage implements OnInit, OnDestroy {
   }
 
   /** For a change that is on its way. */
-  showAhead(id: string, fields: Partial<Member>) {
+  showAhead(id: string, fields: Partial<MemberRecord>) {
     this.members = this.members.map(member => (member.id === id ? { ...member, ...fields } : member));
     this.counting();
   }
@@ -143,15 +147,15 @@ export class ShopmemberPage implements OnInit, OnDestroy {
     return membership.addMemberAction(this, person, role, search);
   }
 
-  removeMember(member: Member) {
+  removeMember(member: MemberRecord) {
     return membership.removeMember(this, member);
   }
 
-  doRemoveMember(member: Member) {
+  doRemoveMember(member: MemberRecord) {
     return membership.doRemoveMember(this, member);
   }
 
-  removeDeletedUser(member: Member) {
+  removeDeletedUser(member: MemberRecord) {
     return this.doRemoveMember(member);
   }
 
@@ -159,11 +163,11 @@ export class ShopmemberPage implements OnInit, OnDestroy {
     return membership.changeowner(this);
   }
 
-  changeRole(member: Member) {
+  changeRole(member: MemberRecord) {
     return membership.changeRole(this, member);
   }
 
-  contactTo(member: Member) {
+  contactTo(member: MemberRecord) {
     return membership.contactTo(this, member);
   }
 
@@ -179,15 +183,15 @@ export class ShopmemberPage implements OnInit, OnDestroy {
     permissions.togglePermission(this);
   }
 
-  permSetupToggle({ id }: Member) {
+  permSetupToggle({ id }: MemberRecord) {
     if (!this.permissionSettingup.delete(id)) this.permissionSettingup.add(id);
   }
 
-  permissionToggle(member: Member, flag: Flag) {
+  permissionToggle(member: MemberRecord, flag: Flag) {
     return permissions.permissionToggle(this, member, flag);
   }
 
-  setPermission(member: Member) {
+  setPermission(member: MemberRecord) {
     return permissions.setPermission(this, member);
   }
 
@@ -195,7 +199,7 @@ export class ShopmemberPage implements OnInit, OnDestroy {
     return parts.addpart(this, part);
   }
 
-  setPart(member: Member) {
+  setPart(member: MemberRecord) {
     return parts.setPart(this, member);
   }
 
@@ -223,7 +227,7 @@ export class ShopmemberPage implements OnInit, OnDestroy {
     return tools.newuser(this, prefill);
   }
 
-  getuserinfo(member: Member) {
+  getuserinfo(member: MemberRecord) {
     return tools.getuserinfo(this, member);
   }
 

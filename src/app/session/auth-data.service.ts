@@ -243,7 +243,8 @@ export class AuthDataService {
     Object.assign(this.gv.user, { KDS: shop?.KDS }, changes);
     this.lastSession.keep({ uid, profile, shop });
     // A list that the device only remembers would undo what the owner has changed since.
-    if (changes && confirmed && this.liveShop.source === 'server') this.userDocument.keepInStep(uid, changes);
+    const live = this.liveShop.source === 'server' && this.liveShop.shop$.value;
+    if (changes && confirmed && live) this.userDocument.keepInStep(uid, changes, live);
   }
 
   private endSession() {

@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
-import { type Account, Database, type DeviceInfo, serverTime, Shell } from '#platform';
-import { type Changes, type Merged, userPath, type UserProfile } from '#records';
+import { type Account, Database, type DeviceInfo, type Doc, serverTime, Shell, type WriteOutcome } from '#platform';
+import { type Changes, type Merged, type Shop, userPath, type UserProfile } from '#records';
 import { GlobalVarService } from '../global-var.service';
 import { ServerTimeService } from '../server-time.service';
-import type { EntryChanges } from './shop-entry';
+import { type EntryChanges, entryChanges } from './shop-entry';
 
 /** What the session itself writes to `user/{uid}`. No screen waits for it, and a failure is only logged. */
 @Injectable({ providedIn: 'root' })
@@ -53,8 +53,17 @@ export class UserDocument {
     void this.write('update', uid, { ...fields, deviceId: launchId ?? null, lastConnect: serverTime(), lastTimezone });
   }
 
-  keepInStep(uid: string, changes: EntryChanges) {
-    void this.write('update', uid, changes);
+  /** The list is written whole, and the shop's owner may be changing it just now: so it is read again, in a transaction. */
+  keepInStep(uid: string, changes: EntryChanges, shop: Doc<Shop>) {
+    if (!changes.shoplist) return void this.write('update', uid, changes);
+    void this.tryOnce([uid, changes], () =>
+      this.db.transaction(async transaction => {
+        const stored = await transaction.get(userPath(uid));
+        const needed = stored?.shopkey === shop.id && entryChanges(stored, shop.data);
+        if (needed) transaction.update(userPath(uid), needed);
+        return 'stored' as const;
+      }),
+    );
   }
 
   /** The next sign-in tries again what was refused. */
@@ -62,12 +71,16 @@ export class UserDocument {
     this.tried.clear();
   }
 
-  private async write(how: 'merge' | 'update', uid: string, fields: Merged<UserProfile> & Changes<UserProfile>) {
-    const attempt = JSON.stringify([uid, fields]);
+  private write(how: 'merge' | 'update', uid: string, fields: Merged<UserProfile> & Changes<UserProfile>) {
+    return this.tryOnce([uid, fields], () => this.db[how](userPath(uid), fields));
+  }
+
+  private async tryOnce(what: unknown, write: () => Promise<WriteOutcome>) {
+    const attempt = JSON.stringify(what);
     if (this.tried.has(attempt)) return;
     this.tried.add(attempt);
     try {
-      if ((await this.db[how](userPath(uid), fields)) === 'stored') this.tried.delete(attempt);
+      if ((await write()) === 'stored') this.tried.delete(attempt);
     } catch (error) {
       console.warn('The user document was not written.', error);
     }

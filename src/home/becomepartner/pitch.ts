@@ -26,7 +26,11 @@ export const PITCH: { heading: string; text?: string; layout?: string; points?: 
     text: 'Two days: registration on the first, menus on the second.',
     layout: 'rows',
     points: [
-      { icon: 'taketime_icon1.png', title: 'Sign up', text: 'Open a business account on your phone. With your business details it takes about a minute.' },
+      {
+        icon: 'taketime_icon1.png',
+        title: 'Sign up',
+        text: 'Open a business account on your phone. With your business details it takes about a minute.',
+      },
       { icon: 'taketime_icon2.png', title: 'Set up', text: 'We upload your menu from the information you send us.' },
       { icon: 'taketime_icon3.png', title: 'Start selling', text: 'Check your menu and get ready for customers.' },
     ],

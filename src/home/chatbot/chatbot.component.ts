@@ -110,7 +110,10 @@ export class ChatbotComponent implements OnInit, OnDestroy {
   }
 
   checkSimilarity(vector: number[]) {
-    return nearest(vector, this.gv.qnaList.map(({ embedding }) => embedding));
+    return nearest(
+      vector,
+      this.gv.qnaList.map(({ embedding }) => embedding),
+    );
   }
 
   messageListBuilder(question: string, entry?: QnaEntry) {
@@ -129,7 +132,12 @@ export class ChatbotComponent implements OnInit, OnDestroy {
     const isUnanswered = !!this.gv.loggingKeyword && completion.includes(this.gv.loggingKeyword);
     const recording = isUnanswered
       ? this.supportDb.add(unansweredPath, asked)
-      : this.supportDb.add(answeredPath, { ...asked, completion, embedding: embeddingArrToString(vector), similarPrompt: entry?.prompt ?? null });
+      : this.supportDb.add(answeredPath, {
+          ...asked,
+          completion,
+          embedding: embeddingArrToString(vector),
+          similarPrompt: entry?.prompt ?? null,
+        });
     recording.catch(error => console.warn('The question was not recorded.', error));
     if (isUnanswered || !entry) return completion;
 

@@ -8,7 +8,8 @@ export function nearest(question: readonly number[], stored: readonly (string | 
   let [best, chosen] = [0, 0];
   for (const [at, text] of stored.entries()) {
     const vector = String(text).split('@').map(Number);
-    const similarity = vector.length === question.length ? dot(question, vector) / Math.sqrt(dot(question, question) * dot(vector, vector)) : 0;
+    const similarity =
+      vector.length === question.length ? dot(question, vector) / Math.sqrt(dot(question, question) * dot(vector, vector)) : 0;
     if (similarity > best) [best, chosen] = [similarity, at];
   }
   return chosen;

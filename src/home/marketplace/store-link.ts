@@ -30,7 +30,8 @@ export class StoreLink {
   async connect(code: string) {
     try {
       const outcome = await this.messages.while(this.exchange(code), 'Connecting to Uber...');
-      if (outcome === 'no shop') this.messages.toast('Sign in as a member of your shop, then connect it to Uber again.', { duration: 5000 });
+      if (outcome === 'no shop')
+        this.messages.toast('Sign in as a member of your shop, then connect it to Uber again.', { duration: 5000 });
       else if (outcome === 'no store') await this.offerAnotherAccount();
       else if (outcome === 'taken') await this.tellTaken();
       else await this.settle(outcome.shopkey, outcome.candidates);
@@ -45,7 +46,10 @@ export class StoreLink {
     const provisionAccessToken = (await this.token('/getUberEatsProvisioningAccessToken', code)).access_token;
     const [store] = await this.stores('/getUberLoginStoreInfo', provisionAccessToken);
     if (!store) return 'no store';
-    const holders = await this.db.list({ collection: shopsPath, where: [['uber.storeId', '==', store.id]], limit: 1 }, { serverOnly: true });
+    const holders = await this.db.list(
+      { collection: shopsPath, where: [['uber.storeId', '==', store.id]], limit: 1 },
+      { serverOnly: true },
+    );
     if (holders.some(({ id }) => id !== shopkey)) return 'taken';
 
     const { access_token: accessToken, scope } = await this.token('/getUberEatsAccessToken', code);
@@ -93,13 +97,17 @@ export class StoreLink {
   private tellTaken() {
     return this.messages.alert({
       header: 'Already Connected',
-      message: 'This Uber store is already connected to another store. To connect this store, please disconnect it from the other store first.',
+      message:
+        'This Uber store is already connected to another store. To connect this store, please disconnect it from the other store first.',
     });
   }
 
   private async token(path: string, code: string) {
     const redirectUri = `${globalThis.location?.origin ?? environment.webOrigin}/home`;
-    const answer = await within(REQUEST_PATIENCE_MS, this.functions.get<{ access_token: string; scope?: string }>(path, { code, redirectUri }));
+    const answer = await within(
+      REQUEST_PATIENCE_MS,
+      this.functions.get<{ access_token: string; scope?: string }>(path, { code, redirectUri }),
+    );
     if (!answer?.access_token) throw new Error('The marketplace gave no token.');
     return answer;
   }

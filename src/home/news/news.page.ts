@@ -98,7 +98,10 @@ export class NewsPage implements OnInit, OnDestroy {
     const post = { subtitle, title, content, posttarget, displayathome, status: null, postdate: serverTime(), ytlink: this.ytlink || null };
     const path = docIn(newsPath, key || this.db.newId());
     this.posting = true;
-    const written = await this.write(key ? this.db.update(path, post) : this.db.set(path, post), key ? 'Post has been edited.' : 'Post added.');
+    const written = await this.write(
+      key ? this.db.update(path, post) : this.db.set(path, post),
+      key ? 'Post has been edited.' : 'Post added.',
+    );
     this.posting = false;
     if (!written) return;
     this.newpost = false;
@@ -109,7 +112,12 @@ export class NewsPage implements OnInit, OnDestroy {
     if (!this.mayEdit) return;
     this.newpost = false;
     this.nowEditingKey = id;
-    [this.subtitle, this.title, this.content, this.ytlink] = [data.subtitle ?? '', data.title ?? '', br2nl(data.content), data.ytlink ?? ''];
+    [this.subtitle, this.title, this.content, this.ytlink] = [
+      data.subtitle ?? '',
+      data.title ?? '',
+      br2nl(data.content),
+      data.ytlink ?? '',
+    ];
     this.posttarget = { ...data.posttarget, shopkey: shopkey || undefined };
     this.displayathome = !!data.displayathome;
     void this.scroller?.scrollToTop(300);
@@ -118,7 +126,8 @@ export class NewsPage implements OnInit, OnDestroy {
   async deleteNews(id: string) {
     if (!this.mayEdit) return;
     const question = this.messages.toast(id, { header: 'remove', button: 'Confirm', closable: 'Cancel', duration: 0 });
-    if (await whileShown(this.held, 'remove', question).closed) await this.write(this.db.delete(docIn(newsPath, id)), 'Post has been deleted.');
+    if (await whileShown(this.held, 'remove', question).closed)
+      await this.write(this.db.delete(docIn(newsPath, id)), 'Post has been deleted.');
   }
 
   async flagnews(state: 'on' | 'off', id: string) {

@@ -1,1 +1,2 @@
-export { giftcardSale } from './notice/giftcard-sale';
+// The shop page is reached by its route alone.
+export {};

@@ -7,7 +7,7 @@ export const roleOf = (stored: StoredRole | null | undefined): ShopRole =>
   isOwner(stored) ? 'owner' : stored === 'manager' ? 'manager' : 'staff';
 
 /** What a shop gets to know of one of its people. Nothing in it is of another shop. */
-export interface Member {
+export interface MemberRecord {
   id: string;
   name: string;
   contact: string | null;
@@ -31,12 +31,12 @@ export interface MemberList {
   /** The shop's `members` as stored: an id may stand twice, or be of nobody who is listed. */
   memberskey: string[];
   /** Each once, in the order of `memberskey`. */
-  members: Member[];
+  members: MemberRecord[];
   membersOrdering?: string;
   partlist: ShopPart[];
   holderuid?: string;
   /** Absent when the account holder has no user document. */
-  holder?: Pick<Member, 'name' | 'contact'>;
+  holder?: Pick<MemberRecord, 'name' | 'contact'>;
 }
 
 /** Only the platform's staff find people by e-mail. */
@@ -61,7 +61,10 @@ export function changedPermission(permission: ShopPermission | null | undefined,
 }
 
 /** In the shop's hand order, or else owners, managers and then the rest. */
-export function inDisplayOrder<Listed extends Pick<Member, 'role'>>(members: Listed[], membersOrdering: string | undefined): Listed[] {
+export function inDisplayOrder<Listed extends Pick<MemberRecord, 'role'>>(
+  members: Listed[],
+  membersOrdering: string | undefined,
+): Listed[] {
   if (membersOrdering && membersOrdering !== 'permission') return members;
   const rank = ({ role }: Listed) => SHOP_ROLES.indexOf(role ?? 'staff');
   return members.toSorted((a, b) => rank(a) - rank(b));

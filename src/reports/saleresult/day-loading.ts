@@ -11,10 +11,10 @@ export async function loadDay({ page: { db, store }, shop, date, today }: Load, 
   const [reports, cashEntries, computed] = await Promise.all([
     store.reportsOfDay(shop, date),
     cashEntriesOf(db, shop.shopval, businessDayOn(date, shop.resettime)),
-    anew || !isPast ? store.computeDay(shop, date) : undefined,
+    anew || !isPast ? store.getdbdata(shop, date) : undefined,
   ]);
   const stored = computed ? undefined : reports.find(({ data }) => isFinished(data))?.data;
-  const figures = stored ? storedFigures(stored) : (computed ?? (await store.computeDay(shop, date)));
+  const figures = stored ? storedFigures(stored) : (computed ?? (await store.getdbdata(shop, date)));
   if (!stored && isPast)
     store
       .storeDay(shop, date, figures, reports)

@@ -3,7 +3,7 @@ import { businessDayOn } from '#records';
 import { tellFailure } from '#ui';
 import { readReportShop, type ReportShop } from '../store';
 import { loadDay } from './day-loading';
-import { getCompareData, getPrevNextMonthData, loadMonth, loadPeriod } from './period-loading';
+import { getCompareData, getPrevNextMonthData, loadMonth, getperioddata } from './period-loading';
 import { type Report, reportOf } from './report';
 import { midnightOf, type ViewType } from './rules/dates';
 import type { SaleresultPage } from './saleresult.page';
@@ -20,7 +20,7 @@ export interface Load {
   isWanted(): boolean;
 }
 
-const usualWay: Record<ViewType, (load: Load) => Promise<Report>> = { daily: loadDay, weekly: loadPeriod, monthly: loadMonth };
+const usualWay: Record<ViewType, (load: Load) => Promise<Report>> = { daily: loadDay, weekly: getperioddata, monthly: loadMonth };
 
 export async function show(page: SaleresultPage, wanted: Date, read = usualWay[page.viewtype]) {
   const { shop, viewtype, held } = page;

@@ -2,7 +2,7 @@
 import { askOnce, tellFailure } from '#ui';
 import { loadDay } from './day-loading';
 import { show } from './loading';
-import { loadPeriod } from './period-loading';
+import { getperioddata } from './period-loading';
 import type { ListedReport } from './rules/period';
 import type { SaleresultPage } from './saleresult.page';
 
@@ -25,7 +25,7 @@ export async function recalculateMonth(page: SaleresultPage) {
   if (isTooSoon(page)) return;
   await show(page, page.targetDate, async load => {
     await page.store.forgetMonth(load.shop, load.date);
-    return loadPeriod(load);
+    return getperioddata(load);
   });
 }
 

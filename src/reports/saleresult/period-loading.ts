@@ -5,7 +5,7 @@ import { askOnce } from '#ui';
 import { dateOf, isFinished } from '../store';
 import type { Load } from './loading';
 import { type Report, reportOf } from './report';
-import { calendarRows, weeksAround } from './rules/calendar';
+import { setCalendarData, weeksAround } from './rules/calendar';
 import { datesIn, isSameDate, monthOf, type Period, weekOf } from './rules/dates';
 import { countedReports, figuresOfPeriod, listedReports, paymentsByDate, paymentsOf } from './rules/period';
 
@@ -14,7 +14,7 @@ const DAYS_AT_ONCE = 3;
 
 export async function loadMonth(load: Load): Promise<Report> {
   const [stored] = await load.page.store.reportsOfMonth(load.shop, load.date);
-  if (!stored) return loadPeriod(load);
+  if (!stored) return getperioddata(load);
   const { createdDate, dailydata = [] } = stored.data;
   return reportOf({
     figures: storedFigures(stored.data),
@@ -24,7 +24,7 @@ export async function loadMonth(load: Load): Promise<Report> {
 }
 
 /** Sums the daily reports, after making those that are missing. A past month that is complete is stored. */
-export async function loadPeriod(load: Load): Promise<Report> {
+export async function getperioddata(load: Load): Promise<Report> {
   const { page, shop, date, today, viewtype } = load;
   const period = viewtype === 'weekly' ? weekOf(date, page.startDay) : monthOf(date);
   const past = datesIn(period).filter(day => day < today);
@@ -75,7 +75,7 @@ async function loadEmptyDateWork({ page, shop, isWanted }: Load, missing: Date[]
   const work = async () => {
     for (let date = waiting.shift(); date && isWanted(); date = waiting.shift()) {
       try {
-        const [figures, reports] = await Promise.all([store.computeDay(shop, date), store.reportsOfDay(shop, date)]);
+        const [figures, reports] = await Promise.all([store.getdbdata(shop, date), store.reportsOfDay(shop, date)]);
         await store.storeDay(shop, date, figures, reports);
       } catch (error) {
         console.warn(`The report of ${date.toDateString()} was not made.`, error);
@@ -102,7 +102,7 @@ export async function getPrevNextMonthData(load: Load, { dailydata }: Report) {
   ];
   const [before, after] = await Promise.all(edges.map(edge => paymentsIn(load, edge).catch(() => [])));
   const days = [...before, ...dailydata, ...after].map(day => ({ date: dateOf(load.shop, day), totalamount: netSales(day) }));
-  return calendarRows(month, days, startDay);
+  return setCalendarData(month, days, startDay);
 }
 
 /** The payments of the month before, day by day; nothing when it has no report. */

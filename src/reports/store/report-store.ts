@@ -62,7 +62,8 @@ export class ReportStore {
     return this.db.list({ collection: dailyReportsPath(shopval), where, orderBy: ['startdate'] }, FROM_SERVER);
   }
 
-  async computeDay(shop: ReportShop, date: Date): Promise<SalesFigures> {
+  /** The figures of a day, computed from its orders and bills. */
+  async getdbdata(shop: ReportShop, date: Date): Promise<SalesFigures> {
     const { start, end } = businessDayOn(date, shop.resettime);
     const within = <Field extends string>(field: Field) => [[field, '>=', start] as const, [field, '<', end] as const];
     const [orders, bills] = await Promise.all([

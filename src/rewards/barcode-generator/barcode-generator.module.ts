@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { BarcodeGeneratorPage } from './barcode-generator.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Barcode generator')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: BarcodeGeneratorPage }])] })
 export class BarcodeGeneratorPageModule {}

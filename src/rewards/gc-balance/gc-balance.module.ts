@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { GcBalancePage } from './gc-balance.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Gift card balance')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: GcBalancePage }])] })
 export class GcBalancePageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { GcTermAndConditionsPage } from './gc-term-and-conditions.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Gift card terms')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: GcTermAndConditionsPage }])] })
 export class GcTermAndConditionsPageModule {}

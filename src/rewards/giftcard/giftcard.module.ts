@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { GiftcardPage } from './giftcard.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Gift cards')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: GiftcardPage }])] })
 export class GiftcardPageModule {}

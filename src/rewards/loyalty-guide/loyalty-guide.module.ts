@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { LoyaltyGuidePage } from './loyalty-guide.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Loyalty guide')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: LoyaltyGuidePage }])] })
 export class LoyaltyGuidePageModule {}

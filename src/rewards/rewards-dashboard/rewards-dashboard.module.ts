@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { RewardsDashboardPage } from './rewards-dashboard.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Rewards')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: RewardsDashboardPage }])] })
 export class RewardsDashboardPageModule {}

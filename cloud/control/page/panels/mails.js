@@ -7,14 +7,15 @@ export const tools = clearButton;
 /** The mails that are unfolded stay so when another arrives. */
 const unfolded = new Set();
 
-function card({ id, from, dest, subject, content, time }) {
+function card({ id, from, dest, subject, content, pictures = {}, time }) {
+  const srcdoc = content.replace(/"cid:(\w+)"/g, (_, name) => `"data:image/png;base64,${pictures[name]}"`);
   const heading = element('div', {}, element('b', {}, subject), quiet(`To ${dest} · from ${from}`));
   const details = element('details.card', { open: unfolded.has(id) }, element('summary.spread.padded', {}, heading, clock(time)));
   details.addEventListener('toggle', () => {
     details.querySelector('iframe')?.remove();
     if (!details.open) return void unfolded.delete(id);
     unfolded.add(id);
-    details.append(element('iframe', { title: subject, sandbox: 'allow-popups allow-popups-to-escape-sandbox', srcdoc: content }));
+    details.append(element('iframe', { title: subject, sandbox: 'allow-popups allow-popups-to-escape-sandbox', srcdoc }));
   });
   return details;
 }

@@ -3,7 +3,7 @@ import { button, code, element, empty, table, tag } from '../elements.js';
 export const title = 'Switches';
 export const about = 'Make the cloud refuse or dawdle, and see what the screens do then.';
 
-const activities = { write: 'Writes', read: 'Reads and live queries', function: 'Functions', file: 'Files' };
+const activities = { write: 'Writes', read: 'Reads and live queries', function: 'Functions', file: 'Files', mail: 'Mails' };
 const outcomes = { refuse: 'Refuse', '': 'Only delay' };
 const outcomesOfFunctions = {
   ...outcomes,
@@ -11,7 +11,7 @@ const outcomesOfFunctions = {
   empty: 'Answer nothing',
   decline: 'Run, but the bank declines a refund',
 };
-const examples = { write: 'order', read: 'list/*/menu', function: 'sendNoti', file: 'menu' };
+const examples = { write: 'order', read: 'list/*/menu', function: 'sendNoti', file: 'menu', mail: 'anna@example.com' };
 
 const options = choices => Object.entries(choices).map(([value, text]) => element('option', { value }, text));
 const field = (label, control) => element('label', {}, label, control);

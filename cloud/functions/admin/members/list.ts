@@ -1,5 +1,5 @@
 import { shopRolesPath, userPath, type UserProfile } from '#records';
-import { changedPermission, entryFor, type Member, type MemberList, roleOf } from '#records/members';
+import { changedPermission, entryFor, type MemberRecord, type MemberList, roleOf } from '#records/members';
 import { isId } from '../../../input';
 import type { Action, Person, Team } from './team';
 
@@ -27,7 +27,7 @@ export const list: Action = async (_input, team): Promise<MemberList> => {
   };
 };
 
-function memberOf({ id, user }: Person, team: Team): Member | undefined {
+function memberOf({ id, user }: Person, team: Team): MemberRecord | undefined {
   if (!user) return { id, name: 'Deleted User', contact: null, role: null, deleted: true };
   const { shopkey, shop, stored, caller } = team;
   const entry = entryFor(user, shopkey);
@@ -52,7 +52,7 @@ function memberOf({ id, user }: Person, team: Team): Member | undefined {
 }
 
 /** In an older shop only the account holder leads, until they have had its members' roles before their eyes. */
-function adoptRoles(members: Member[], team: Team) {
+function adoptRoles(members: MemberRecord[], team: Team) {
   const roles = members.flatMap(({ id, role }) => (role ? [[id, role] as const] : []));
   team.transaction.set(shopRolesPath(team.shopkey), Object.fromEntries(roles));
   team.recordPermissions(Object.fromEntries(members.map(({ id, shopPermission }) => [id, shopPermission])));

@@ -1,5 +1,5 @@
 import { inCents, isEmailAddress } from '#records';
-import type { Sale } from '#records/sale';
+import { orderNumber, type Sale } from '#records/sale';
 import type { CheckoutReply } from '#records/payment';
 import { invalid } from '../../../errors';
 import type { Reader } from '../../documents';
@@ -7,10 +7,11 @@ import type { Input } from '../../../input';
 import { uidOf } from '../../access';
 import { type CloudFunction, type Context, LOST_ANSWER } from '../../function';
 import type { BankAnswer } from '../../outside';
+import { acceptGiftcardOrder } from '../../rewards/giftcard-order';
 import { acceptOrder } from '../orders/accept-order';
 import { placedBefore } from '../orders/create-order';
 import { askBank, conclude } from './conclude';
-import { book, cancel, chargeOf, chargesFor, isOpen } from './ledger';
+import { book, cancel, chargeOf, chargesFor, type Goods, isOpen } from './ledger';
 import { callersShopper } from './shoppers';
 
 /** The order that waits for the bank's check has the prices of this long ago at most. */
@@ -20,7 +21,7 @@ const EXPIRED: BankAnswer = { status: 'refused', result: { resultCode: 'Refused'
 type Terms = Pick<Sale, 'flatSmallFee'>;
 
 /**
- * Charges a card and writes its order; takes a `CheckoutRequest`, a `DetailsRequest` or a `SettleRequest`.
+ * Charges a card and writes its order or gift card; takes a `CheckoutRequest`, a `GiftcardCheckout`, a `DetailsRequest` or a `SettleRequest`.
  * The amount and the account that is paid come from the shop's own data, whatever the request says of them.
  */
 export const cardCheckout = (terms: Terms = {}): CloudFunction => ({
@@ -32,28 +33,29 @@ export const cardCheckout = (terms: Terms = {}): CloudFunction => ({
 
 async function charge(input: Input, context: Context, terms: Terms): Promise<CheckoutReply | typeof LOST_ANSWER> {
   const { documents, now, functionsBase } = context;
-  const [reference, attempt] = ['id', 'attempt'].map(name => (input.has(name) ? input.id(name) : documents.newId()));
+  const idOf = (name: string) => (input.has(name) ? input.id(name) : documents.newId());
+  // A gift card's `uuid` names one attempt, and is known to its buyer alone.
+  const uuid = input.has('giftcard') ? input.object('giftcard').id('uuid') : undefined;
+  const [reference, attempt] = [uuid ?? idOf('id'), uuid ?? idOf('attempt')];
   if (await isTaken(documents, reference, attempt)) return replyFor(context, reference, attempt);
 
   const statedata = input.object('statedata');
-  const shownCents = statedata.number('amount', 0, 1e10);
-  const { total, ...order } = await acceptOrder(input.with({ id: reference }), context, { ...terms, byCard: true, shownCents });
-  if (order.orderdata.detail.appPayable === false) return { resPayment: { errMsg: 'This shop does not take cards in the app.' } };
+  const accepted = await (uuid ? giftcardIn(input, context) : orderIn(input.with({ id: reference }), context, terms));
+  if ('errMsg' in accepted) return { resPayment: accepted };
+  const { goods, ...sale } = accepted;
   const { card, storedUnder } = await cardOf(input, context);
   if (!card) return { resPayment: { errMsg: 'This card cannot be used. Please enter another card.' } };
 
   const email = statedata.optionalText('shopperEmail', 300)?.trim();
   const purchase = {
-    shopkey: order.orderdata.detail.shopkey,
-    orderno: order.orderdata.orderinfo.orderno,
-    cents: inCents(total),
+    ...sale,
     card,
     storedUnder,
     uid: uidOf(context),
     email: email && isEmailAddress(email) ? email : undefined,
     origin: new URL(functionsBase).origin,
   };
-  const presented = { attempt, reference, status: 'presented' as const, createdDate: now, purchase, order };
+  const presented = { attempt, reference, status: 'presented' as const, createdDate: now, purchase, ...goods };
   // Booked before the bank hears of it, so that of many requests at once only one gets that far.
   const isBooked = await documents.transaction(async transaction => {
     if (await isTaken(transaction, reference, attempt)) return false;
@@ -63,6 +65,22 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
   });
   const answer = isBooked ? await askBank(presented, context) : undefined;
   return answer?.status === 'authorised' && answer.losesAnswer ? LOST_ANSWER : replyFor(context, reference, attempt);
+}
+
+type Accepted = { goods: Goods; shopkey: string; orderno: string; cents: number } | { errMsg: string };
+
+async function orderIn(input: Input, context: Context, terms: Terms): Promise<Accepted> {
+  const shownCents = input.object('statedata').number('amount', 0, 1e10);
+  const { total, ...order } = await acceptOrder(input, context, { ...terms, byCard: true, shownCents });
+  const { detail, orderinfo } = order.orderdata;
+  if (detail.appPayable === false) return { errMsg: 'This shop does not take cards in the app.' };
+  return { goods: { order }, shopkey: detail.shopkey, orderno: orderinfo.orderno, cents: inCents(total) };
+}
+
+async function giftcardIn(input: Input, context: Context): Promise<Accepted> {
+  const giftcard = await acceptGiftcardOrder(input, context);
+  if ('errMsg' in giftcard) return giftcard;
+  return { goods: { giftcard }, shopkey: giftcard.shopkey, orderno: orderNumber(context.now), cents: giftcard.cents };
 }
 
 /** The attempt is known, or the order is placed, or another card for it is with the bank. */
@@ -122,6 +140,6 @@ async function replyFor(context: Context, reference: string, attempt: string): P
   );
   const own = charges.find(charge => charge.attempt === attempt);
   const decisive = charges.find(({ status }) => status === 'authorised' || status === 'pending');
-  if (!placed) return { resPayment: (decisive ?? own)?.result };
+  if (!placed) return { resPayment: (decisive ?? own)?.result, shopperRef: own?.shopperRef };
   return decisive?.status === 'authorised' ? { resPayment: decisive.result, ...placed, shopperRef: own?.shopperRef } : placed;
 }

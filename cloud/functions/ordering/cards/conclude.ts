@@ -5,7 +5,8 @@ import { invoiceSettings } from '../../../settings';
 import type { Transaction } from '../../documents';
 import type { Job, Resources } from '../../function';
 import type { BankAnswer, Mail } from '../../outside';
-import { placedBefore, writeOrder } from '../orders/create-order';
+import { deliverGiftcard, issueGiftcard } from '../../rewards/giftcard-sales';
+import { type AcceptedOrder, placedBefore, writeOrder } from '../orders/create-order';
 import { bookDirectPayment, directPaymentMarks } from './direct-payment';
 import { book, cancel, type Charge, chargeOf, chargesPath, isOpen, type OpenCharge } from './ledger';
 import { prepareToStoreCard } from './shoppers';
@@ -28,11 +29,17 @@ export const finishCharges: Job = {
 
 /** Books the bank's answer, if the charge still stands where it stood when the bank was asked. */
 export async function conclude(attempt: string, asked: Charge['status'], answer: BankAnswer, resources: Resources) {
-  const { isPaid, invoice } = await resources.documents.transaction(async transaction => {
+  const { isPaid, invoice, sold } = await resources.documents.transaction(async transaction => {
     const charge = await chargeOf(transaction, attempt);
     if (!isOpen(charge) || charge.status !== asked) return { isPaid: charge?.status === 'authorised' };
 
     if (answer.status !== 'authorised') book(transaction, { ...charge, ...answer });
+    else if (charge.giftcard) {
+      const { pspReference } = answer;
+      book(transaction, { ...charge, status: 'authorised', result: { resultCode: 'Authorised' }, pspReference, shopperRef: pspReference });
+      issueGiftcard(transaction, charge.giftcard, { ...charge.purchase, pspReference }, resources);
+      return { isPaid: true, sold: charge.reference };
+    }
     // It was placed in another way while the charge was waiting.
     else if (await placedBefore(transaction, charge.order.id)) cancel(transaction, charge);
     else return { isPaid: true, invoice: await placePaidOrder(transaction, charge, answer.pspReference, resources) };
@@ -40,6 +47,8 @@ export async function conclude(attempt: string, asked: Charge['status'], answer:
   });
 
   if (answer.status === 'authorised' && !isPaid) await resources.cards.release(answer.pspReference);
+  // After a late approval there is no buyer at the screen to ask for the mail.
+  if (sold && asked === 'pending') await deliverGiftcard(sold, resources);
   // The order is paid and placed: the payer must not be told otherwise for want of a mail.
   if (invoice) await resources.mail.send(invoice).catch((error: unknown) => console.error('A tax invoice could not be sent.', error));
 }
@@ -47,7 +56,7 @@ export async function conclude(attempt: string, asked: Charge['status'], answer:
 /** Books the money and writes the order in one commit, so that neither is ever without the other. Gives the tax invoice. */
 async function placePaidOrder(
   transaction: Transaction,
-  charge: OpenCharge,
+  charge: OpenCharge & { order: AcceptedOrder },
   pspReference: string,
   resources: Resources,
 ): Promise<Mail | undefined> {

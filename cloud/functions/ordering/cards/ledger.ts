@@ -2,15 +2,16 @@ import { collectionPath, docIn } from '#records';
 import type { PaymentResult } from '#records/payment';
 import type { Reader, Writer } from '../../documents';
 import type { Card } from '../../outside';
+import type { GiftcardOrder } from '../../rewards/giftcard-sales';
 import type { AcceptedOrder } from '../orders/create-order';
 
 export const chargesPath = collectionPath<Charge>('server/payments/charges');
 export const chargePath = (attempt: string) => docIn(chargesPath, attempt);
 
-/** One attempt to pay for an order. Of all attempts under one reference, at most one is ever authorised. */
+/** One attempt to pay for an order or a gift card. Of all attempts under one reference, at most one is ever authorised. */
 export interface Charge {
   attempt: string;
-  /** The order's id. */
+  /** The order's id, or the gift card's `uuid`. */
   reference: string;
   /** "presented" is on its way to the bank, "challenged" waits for the customer, "pending" for the bank. Only "authorised" has moved money. */
   status: 'presented' | 'challenged' | 'pending' | 'authorised' | 'refused' | 'cancelled';
@@ -19,8 +20,9 @@ export interface Charge {
   createdDate: Date;
   /** Missing when the attempt was called off before it arrived. */
   purchase?: Purchase;
-  /** Kept until the charge is decided. */
+  /** What is paid for: one of the two, kept until the charge is decided. */
   order?: AcceptedOrder;
+  giftcard?: GiftcardOrder;
   pspReference?: string;
   shopperRef?: string;
 }
@@ -38,7 +40,8 @@ export interface Purchase {
   origin: string;
 }
 
-export type OpenCharge = Charge & Required<Pick<Charge, 'purchase' | 'order'>>;
+export type Goods = { order: AcceptedOrder; giftcard?: undefined } | { giftcard: GiftcardOrder; order?: undefined };
+export type OpenCharge = Charge & { purchase: Purchase } & Goods;
 
 export const isOpen = (charge: Charge | undefined): charge is OpenCharge =>
   !!charge && ['presented', 'challenged', 'pending'].includes(charge.status);
@@ -49,7 +52,7 @@ export const chargesFor = async (reader: Reader, reference: string) =>
   (await reader.list({ collection: chargesPath, where: [['reference', '==', reference]] })).map(({ data }) => data);
 
 export function book(writer: Writer, charge: Charge) {
-  writer.set(chargePath(charge.attempt), isOpen(charge) ? charge : { ...charge, order: undefined });
+  writer.set(chargePath(charge.attempt), isOpen(charge) ? charge : { ...charge, order: undefined, giftcard: undefined });
 }
 
 export const cancel = (writer: Writer, charge: Charge) => book(writer, { ...charge, status: 'cancelled', result: undefined });

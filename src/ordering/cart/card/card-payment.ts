@@ -7,16 +7,12 @@ import type { CardCheckout } from '../checkout/card-checkout';
 import type { CardPayments } from './card-payments';
 import type { CardTerms } from './card-terms';
 import { nextQuestion } from './customer-details';
-import { dropinSettings, shopnameOf } from './dropin-settings';
+import { dropinSettings, shopnameOf, WALLET_EMAIL_MS } from './dropin-settings';
+import { loadPaymentMethods } from './payment-methods';
 import { FAILED, NO_METHODS, NOT_PROCESSED, noticeOf } from './notices';
 import type { OpenPayment } from './open-payment';
 import type { PayingCart } from './open-payments';
 import type { PaymentOutcome } from './card-function-client';
-
-const RETRIES = 3;
-const RETRY_STEP_MS = 300;
-/** A wallet tells the customer's e-mail address just after it has submitted. */
-const WALLET_EMAIL_MS = 500;
 
 /** Paying by card in one cart: from loading the drop-in to the placed order. */
 export class CardPayment implements PayingCart {
@@ -69,15 +65,9 @@ export class CardPayment implements PayingCart {
     if (this.unavailable) void this.services.messages.alert(NO_METHODS);
   }
 
-  async getPaymentMethod(store: string | null): Promise<PaymentMethods | null> {
+  getPaymentMethod(store: string | null): Promise<PaymentMethods | null> {
     const body = { store: store ?? undefined, shopperRef: this.savedCardRef ?? undefined };
-    const asking = this.services.functions.post<PaymentMethods>(this.terms.methodsPath, body).catch(() => undefined);
-    const methods = await this.held.latest('loading', asking);
-    if (methods?.paymentMethods) return methods;
-    if (this.countRetryPayMethod >= RETRIES) return null;
-
-    await this.held.wait('loading', RETRY_STEP_MS * ++this.countRetryPayMethod);
-    return this.getPaymentMethod(store);
+    return loadPaymentMethods(this, this.held, () => this.services.functions.post(this.terms.methodsPath, body));
   }
 
   /** The customer has chosen to pay at the counter. */
@@ -167,7 +157,7 @@ export class CardPayment implements PayingCart {
     const opened = this.cart.payment !== 'later';
     return this.services.platform.createDropin(
       {
-        ...dropinSettings(this.cart, total, methods),
+        ...dropinSettings({ shopname: shopnameOf(this.cart), learnEmail: email => (this.cart.email ||= email) }, total, methods),
         onSubmit: state => void this.unlessBusy(() => this.submit(state, total)),
         onAdditionalDetails: ({ data }) => void this.unlessBusy(() => this.sendDetails(data)),
         onError: ({ error }) => {

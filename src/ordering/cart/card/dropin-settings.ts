@@ -6,15 +6,24 @@ import type { CardCheckout } from '../checkout/card-checkout';
 
 export const shopnameOf = (cart: CardCheckout) => cart.entry.shopname || cart.shopdata.name || 'no shopname';
 
+/** A wallet tells the customer's e-mail address just after it has submitted. */
+export const WALLET_EMAIL_MS = 500;
+
 /** Apple Pay works only on a secure page of a registered domain, so neither on plain HTTP nor in the shell. */
 export function usableMethods(methods: PaymentMethods, protocol: string | undefined): PaymentMethods {
   if (protocol === 'https:') return methods;
   return { ...methods, paymentMethods: methods.paymentMethods?.filter(({ type }) => type === 'scheme' || type === 'googlepay') };
 }
 
+/** `learnEmail` is told the payer's address when a wallet knows it. */
+export interface Checkout {
+  shopname: string;
+  learnEmail(email: string | undefined): void;
+}
+
 /** All of the drop-in's configuration but the callbacks that carry a payment on. */
 export function dropinSettings(
-  cart: CardCheckout,
+  checkout: Checkout,
   total: number,
   methods: PaymentMethods,
 ): Omit<DropinConfiguration, 'onSubmit' | 'onAdditionalDetails' | 'onError'> {
@@ -35,7 +44,7 @@ export function dropinSettings(
         ...wallet,
         requiredShippingContactFields: ['email'],
         onAuthorized(accept, _reject, { payment }) {
-          cart.email ||= payment.shippingContact?.emailAddress;
+          checkout.learnEmail(payment.shippingContact?.emailAddress);
           accept();
         },
       },
@@ -44,8 +53,8 @@ export function dropinSettings(
         environment: walletEnvironment,
         emailRequired: true,
         buttonType: 'pay',
-        configuration: { merchantName: shopnameOf(cart), merchantId: walletMerchantId, gatewayMerchantId: merchantAccount },
-        onAuthorized: ({ email }) => (cart.email ||= email),
+        configuration: { merchantName: checkout.shopname, merchantId: walletMerchantId, gatewayMerchantId: merchantAccount },
+        onAuthorized: ({ email }) => checkout.learnEmail(email),
       },
     },
   };

@@ -1,11 +1,11 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, inject, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { gift, megaphone } from 'ionicons/icons';
+import { giftcardSaleModal } from '#rewards/giftcard-sale';
 import { useIcons } from '#ui';
 import { SlidesComponent } from '#ui/slides';
 import type { ShopPage } from '../shop/shop.page';
-import { giftcardSale } from './giftcard-sale';
 
 useIcons({ gift, megaphone });
 
@@ -20,10 +20,9 @@ export class NoticeSlidesComponent {
   readonly page = input.required<ShopPage>();
 
   protected readonly noticePanelOptions = { autoplay: 5000, perView: 'auto', gap: 10 } as const;
-  private readonly sale = inject(giftcardSale, { optional: true });
 
   get sellsGiftcards() {
-    return !!this.sale && !!this.page().shopdata?.testfeature?.eGiftcard;
+    return !!this.page().shopdata?.testfeature?.eGiftcard;
   }
 
   get showsNotice() {
@@ -33,6 +32,6 @@ export class NoticeSlidesComponent {
 
   openPurchaseEGiftcardModal() {
     const { dialogs, held, key, shopdata } = this.page();
-    if (this.sale && shopdata) void dialogs.open(held, this.sale, { shopkey: key, shopdata });
+    if (shopdata) void dialogs.open(held, giftcardSaleModal, { shopkey: key, shopdata });
   }
 }

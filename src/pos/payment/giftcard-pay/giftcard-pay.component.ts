@@ -1,12 +1,12 @@
 import { Component } from '@angular/core';
-import { type BarcodeRefusal, GiftcardService } from '#ordering/cart/giftcard';
+import { AMOUNT_ERROR, type BarcodeRefusal, GiftcardService } from '#rewards/giftcards';
 import { Database, type Doc } from '#platform';
-import { amountText, type Giftcard, type PaidEntry, roundToCent, type SubBill, sumOf, toDate, twoDigits, typedAmount } from '#records';
+import { amountText, type Giftcard, type PaidEntry, roundToCent, type SubBill, sumOf, typedAmount } from '#records';
+import { groupedNumber, validityTexts } from '#records/giftcards';
+import { BarcodeScanService, ScanChoiceComponent } from '#rewards/scanning';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
-import { BarcodeScanService } from '../scanning/barcode-scan.service';
-import { ScanChoiceComponent } from '../scanning/scan-choice.component';
-import { AMOUNT_ERROR, NO_AMOUNT, notActive, scanFailed } from './refusals';
+import { NO_AMOUNT, notActive, scanFailed } from './refusals';
 
 /** Amounts are texts, as on the card. */
 export interface GiftcardChoice {
@@ -17,9 +17,6 @@ export interface GiftcardChoice {
   originAmount: string;
   calcPrice: string;
 }
-
-const shortDate = (day: Date, yearsOn = 0) =>
-  [day.getDate(), day.getMonth() + 1, (day.getFullYear() + yearsOn) % 100].map(twoDigits).join('/');
 
 /** Finds a gift card and asks how much it is to pay. It is charged only when the bill is stored. */
 @Component({
@@ -86,7 +83,7 @@ export class GiftcardPayComponent {
   }
 
   sanitizeBarcode() {
-    this.code = this.code.replace(/\s/g, '').replace(/.{4}(?=.)/g, '$& ');
+    this.code = groupedNumber(this.code);
   }
 
   async verifyBarcode() {
@@ -103,7 +100,7 @@ export class GiftcardPayComponent {
 
   async confirm() {
     if (!this.card || !this.toPay) return void this.refuseAmount();
-    const { barcodeNumber, amount: originAmount } = this.card.data;
+    const { barcodeNumber, amount: originAmount = '0' } = this.card.data;
     const amounts = { paidPrice: amountText(this.toPay), originAmount, calcPrice: String(this.afterCheckout) };
     await this.dialogs.close(this, { docId: this.card.id, barcodeNumber, ...amounts });
   }
@@ -135,8 +132,7 @@ export class GiftcardPayComponent {
     const amount = this.availableOn(card);
     if (amount <= 0) return void this.messages.alert(NO_AMOUNT);
 
-    const issued = toDate(card.data.activatedAt);
-    if (issued) [this.issuedDate, this.expiredDate] = [shortDate(issued), shortDate(issued, 3)];
+    [this.issuedDate, this.expiredDate] = validityTexts(card.data.activatedAt, 'short');
     Object.assign(this, { card, amount, isTypeIn: false });
     this.paidPrice = amountText(this.most);
   }

@@ -17,12 +17,6 @@ export const NO_AMOUNT: AlertOptions = {
   message: 'There is no balance. \nIf you would like to recharge, please contact the store.',
 };
 
-export const AMOUNT_ERROR: AlertOptions = {
-  header: 'Amount Error',
-  message: 'The input value for amount is incorrect. \nPlease check the amount again.',
-  backdropDismiss: false,
-};
-
 export function notActive({ activatedAt, deactivatedDetail }: Giftcard): AlertOptions {
   if (!activatedAt)
     return {

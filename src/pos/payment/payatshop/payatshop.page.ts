@@ -60,7 +60,7 @@ import { mailBill, printBill } from './slips';
 import type { StoredBill } from './stored-bill';
 
 // Cards, gift cards, vouchers and refunds
-import { GiftcardService } from '#ordering/cart/giftcard';
+import { GiftcardService } from '#rewards/giftcards';
 import type { RefundRequest } from '#records/terminal';
 import { LoyaltyService } from '#rewards';
 import type { CardPayment } from '../paycard/charge';

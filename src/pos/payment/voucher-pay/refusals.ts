@@ -1,6 +1,6 @@
 import type { VoucherRefusal } from '#records';
 import type { AlertOptions } from '#ui';
-import type { ScanFailure } from '../scanning/barcode-scan.service';
+import type { ScanFailure } from '#rewards/scanning';
 
 export const voucherAlerts: Record<VoucherRefusal | ScanFailure, AlertOptions> = {
   BARCODE_FORMAT_ERROR: { header: 'SCAN FAIL', message: 'The barcode format is incorrect.\nPlease check the barcode again.' },

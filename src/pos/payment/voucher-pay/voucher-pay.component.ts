@@ -1,9 +1,8 @@
 import { Component } from '@angular/core';
 import { GlobalVarService } from '#app';
+import { BarcodeScanService, ScanChoiceComponent } from '#rewards/scanning';
 import { Dialogs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
-import { BarcodeScanService } from '../scanning/barcode-scan.service';
-import { ScanChoiceComponent } from '../scanning/scan-choice.component';
 import { voucherAlerts } from './refusals';
 import { type FoundVoucher, VoucherRefused, VoucherService } from './voucher.service';
 

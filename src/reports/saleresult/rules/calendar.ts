@@ -20,7 +20,7 @@ export const weeksAround = ({ start, end }: Period, startDay: number): Period =>
 });
 
 /** `days` are oldest first. Each stands at its date, whatever is missing between them. */
-export function calendarRows(month: Period, days: { date: Date; totalamount: number }[], startDay: number): CalendarRow[] {
+export function setCalendarData(month: Period, days: { date: Date; totalamount: number }[], startDay: number): CalendarRow[] {
   const last = days.at(-1)?.date;
   if (!last) return [];
   const cells = datesIn({ start: weekOf(month.start, startDay).start, end: weekOf(last, startDay).end }).map(date => ({

@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { noFigures } from '#records/figures';
 import { dayCashOf } from '../../cash/day-cash';
-import { calendarRows, totalAndAverage } from './calendar';
+import { setCalendarData, totalAndAverage } from './calendar';
 import { barsOf } from './chart';
 import { datesIn, dateTexts, monthOf, stepped } from './dates';
 import { summaryCards } from './summary';
@@ -23,7 +23,7 @@ it.each([
 
 it('puts each day of the calendar at its date, across gaps', () => {
   const days = Object.entries({ '2024-04-30': 120, '2024-05-01': 0, '2024-05-03': 80, '2024-05-15': 5 });
-  const rows = calendarRows(
+  const rows = setCalendarData(
     monthOf(on('2024-05-01')),
     days.map(([date, totalamount]) => ({ date: on(date), totalamount })),
     1,

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { billsPath, giftcardLogPath, giftcardPath, type Giftcard, type Voucher, voucherPath } from '#records';
 import { deviceOn, projectWith, type Prepared } from '#testing';
-import { BarcodeScanService } from '../../scanning/barcode-scan.service';
+import { BarcodeScanService } from '#rewards/scanning';
 import { VoucherService } from '../../voucher-pay/voucher.service';
 import { dish, docketOf, payCash, tillOf } from '../pay.fixture';
 import { giftcard, openGiftcard, payByGiftcard, payByVoucher, reopen, voucher } from './tenders.fixture';

@@ -1,5 +1,5 @@
 // Gift cards and vouchers stand on the bill at once, but are charged only when it is stored.
-import { InsufficientBalance } from '#ordering/cart/giftcard';
+import { InsufficientBalance } from '#rewards/giftcards';
 import { serverTime, within } from '#platform';
 import { type GiftcardLogEntry, moneyText, type PaidEntry, type SubBill } from '#records';
 import { billsOfOrders } from '#records/bills';

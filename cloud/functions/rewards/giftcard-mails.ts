@@ -1,0 +1,63 @@
+import { type Giftcard, moneyText } from '#records';
+import { barcodeText, type GiftMail } from '#records/giftcards';
+import { rich } from '#records/markup';
+import { framedMail, mailButton, mailFacts, mailFigure } from '../mail-frame';
+
+const BARCODE_HEIGHT = 160;
+/** The barcode library measures heights in millimetres, at 72 dots an inch. */
+const DOTS_A_MM = 72 / 25.4;
+
+async function barcodePicture(text: string): Promise<string> {
+  const { toBuffer } = await import('bwip-js/node');
+  const size = { scaleX: 3, scaleY: 1, height: BARCODE_HEIGHT / DOTS_A_MM, paddingwidth: 10 };
+  return (await toBuffer({ bcid: 'code128', text, ...size, backgroundcolor: 'FFFFFF' })).toString('base64');
+}
+
+export const verificationMail = (dest: string, code: string, origin: string) =>
+  framedMail({
+    dest,
+    origin,
+    subject: 'Your verification code',
+    heading: 'Verify your email',
+    body: rich`<p>Enter this code to go on with your e-gift card. It is good for three minutes.</p>${mailFigure(code)}
+<p>If you did not ask for it, you can ignore this email.</p>`,
+  });
+
+export async function giftMail(gift: GiftMail, origin: string) {
+  const facts = {
+    'Card number': gift.barcodeNumber,
+    CVV: gift.cvv,
+    Issued: gift.issuedDate,
+    Expires: gift.expireDate,
+    'Use it at': gift.sharingList?.join(', '),
+    Address: gift.shopAddress,
+  };
+  return framedMail({
+    dest: gift.recipientEmailAddress,
+    origin,
+    subject: `${gift.senderName} has sent you a gift card for ${gift.shopname || 'Servora'}`,
+    heading: `A gift for you, ${gift.recipientName}`,
+    pictures: { barcode: await barcodePicture(barcodeText(gift)) },
+    body: rich`<p>${gift.message}</p><p>From ${gift.senderName}</p>${mailFigure(moneyText(gift.amount))}
+<p><img src="cid:barcode" alt="The card's barcode" style="width:100%"></p>${mailFacts(facts)}
+${mailButton('Check your balance', `${origin}/giftcard`)}<p>Show this email when you pay. Keep it as safe as cash.</p>`,
+  });
+}
+
+export function invoiceOf(card: Giftcard, dollars: number, date: string, origin: string) {
+  const facts = {
+    Shop: card.shopname,
+    Date: date,
+    'e-Gift Card for': card.recipientEmail,
+    'Payment reference': card.paymentInfo,
+    Paid: moneyText(dollars),
+  };
+  return framedMail({
+    dest: card.purchaserEmail ?? '',
+    origin,
+    subject: `Invoice for your gift card from ${card.shopname || 'Servora'}`,
+    heading: 'Thank you for your purchase',
+    body: rich`${mailFacts(facts)}<p>If the card does not arrive, you can have it sent again, also to another address, with this verification code:</p>
+${mailFigure(card.verificationCode ?? '')}${mailButton('Resend Gift Card', `${origin}/giftcard?uuid=${card.uuid}`)}`,
+  });
+}

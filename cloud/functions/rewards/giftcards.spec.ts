@@ -1,0 +1,201 @@
+import { describe, expect, it, vi } from 'vitest';
+import { type Giftcard, uuid } from '#records';
+import { type CheckoutReply, type TestCard, testCards } from '#records/payment';
+import { charges } from '../../control/panels/charges';
+import { Input } from '../../input';
+import { projectWith, twoShops } from '../../services.fixture';
+
+const MINUTE = 60_000;
+const ANNA = 'anna@example.com';
+const BUYER = 'buyer@example.com';
+
+async function sellingCafe(settings: object = {}) {
+  const cafe = { ...twoShops['list/cafe'], name: 'Cafe', testfeature: { eGiftcard: true }, ...settings };
+  const world = await projectWith({ ...twoShops, 'list/cafe': cafe, 'user/dev': { developer: true } });
+  const { cloud, project, documents, post } = world;
+  const id = uuid();
+  const call = async (who: string, name: string, data: object) => {
+    const answer = await post(who, name, { data });
+    return answer.status === 200 ? answer.json<{ result: unknown }>().result : answer.status;
+  };
+  const checkout = async (body: object) => (await post('guest', 'adyCardCheckout', body)).json<CheckoutReply>();
+  const pay = (card: TestCard = 'authorised', amount = 5000) =>
+    checkout({
+      statedata: { paymentMethod: { type: 'scheme', encryptedCardNumber: testCards[card].number }, amount },
+      orderdata: { detail: { shopkey: 'cafe' } },
+      giftcard: { uuid: id, code: '042', purchaserEmail: BUYER, recipientEmailAddress: ANNA, message: '<img src=x>' },
+    });
+  const gift = (card: object = {}, recipientEmailAddress = ANNA) => ({
+    recipientEmailAddress,
+    amount: 9000,
+    giftcard: { uuid: id, verificationCode: '042', barcodeNumber: '1111 2222 3333 4444', cvv: '555', amount: '9000', ...card },
+  });
+  const cards = () => documents.list<Giftcard>({ collection: 'giftcard' }).map(({ data }) => data);
+  const mails = () => cloud.outbox.mails.list(project);
+  const outcome = () => ({ cards: cards().map(({ amount }) => amount), mails: mails().map(({ dest }) => dest) });
+  const wait = (minutes: number) => cloud.runner.advance(project, minutes * MINUTE);
+  const endCheck = (threeDSResult: string) => checkout({ id, attempt: id, statedata: { paymentData: id, details: { threeDSResult } } });
+  const decide = (word: string) => charges.actions![word](cloud, project, new Input({ attempt: id }));
+  return { ...world, id, call, checkout, pay, gift, cards, mails, outcome, wait, endCheck, decide };
+}
+
+type Cafe = Awaited<ReturnType<typeof sellingCafe>>;
+const ONE_CARD = { cards: ['50'], mails: [ANNA, BUYER] };
+const NOTHING = { cards: [], mails: [] };
+
+describe('a buyer who goes away', () => {
+  it.each<[string, (cafe: Cafe) => Promise<unknown>, object]>([
+    ['after the charge', cafe => cafe.pay(), ONE_CARD],
+    ['after a charge whose answer was lost', cafe => cafe.pay('cut').catch(() => undefined), ONE_CARD],
+    ['after pressing five times', cafe => Promise.all([1, 2, 3, 4, 5].map(() => cafe.pay())), ONE_CARD],
+    ['after a refusal', cafe => cafe.pay('refused'), NOTHING],
+    ["at the bank's check", cafe => cafe.pay('challenged'), NOTHING],
+    ["after passing the bank's check", cafe => cafe.pay('challenged').then(() => cafe.endCheck('approved')), ONE_CARD],
+    ["after failing the bank's check", cafe => cafe.pay('challenged').then(() => cafe.endCheck('failed')), NOTHING],
+    ['before a late approval', cafe => cafe.pay('pending').then(() => cafe.decide('approve')), ONE_CARD],
+    ['before a late refusal', cafe => cafe.pay('pending').then(() => cafe.decide('refuse')), NOTHING],
+    [
+      'after calling off a slow request',
+      cafe => cafe.checkout({ id: cafe.id, attempt: cafe.id, settle: true }).then(() => cafe.pay()),
+      NOTHING,
+    ],
+    [
+      'after asking for the mail thrice',
+      cafe => cafe.pay().then(() => Promise.all([1, 2, 3].map(() => cafe.call('guest', 'sendEGiftcard', cafe.gift())))),
+      ONE_CARD,
+    ],
+  ])('%s', async (_, steps, outcome) => {
+    const cafe = await sellingCafe();
+    await steps(cafe);
+    await cafe.wait(2);
+    await cafe.wait(60);
+    expect(cafe.outcome()).toEqual(outcome);
+  });
+});
+
+it('issues what was paid, for the shops that the seller names, whatever the device says', async () => {
+  const cafe = await sellingCafe({ giftcard: { sharing: true, shopkeys: ['bar'], shopnames: ['Bar'] } });
+  await cafe.pay('authorised', 1250);
+  expect(await cafe.call('guest', 'sendEGiftcard', cafe.gift({ shopkeys: ['rival'] }))).toEqual({ code: 'authorized' });
+  expect(cafe.cards()).toMatchObject([
+    { amount: '12.5', initAmount: '12.5', shopkeys: ['cafe', 'bar'], shopnames: ['Cafe', 'Bar'], barcodeNumber: '1111 2222 3333 4444' },
+  ]);
+  expect(cafe.documents.list({ collection: 'list/cafe/payout' })).toMatchObject([{ data: { amount: { value: 1250 } } }]);
+  expect(cafe.documents.get(`order/${cafe.id}`)).toBeUndefined();
+  const [card, invoice] = cafe.mails();
+  expect(card.content).toMatch(/\$12\.50.*cid:barcode/s);
+  expect(card.content).not.toMatch(new RegExp(`<img src=x>|${cafe.id}`));
+  expect(invoice.content).toMatch(new RegExp(`>042<.*${cafe.id}`, 's'));
+});
+
+it.each([
+  ['nothing', {}, 0],
+  ['half a cent', {}, 0.5],
+  ['less than the minimum', { giftcard: { minPurchaseAmount: '30' } }, 2999],
+  ['a shop that sells none', { testfeature: {} }, 5000],
+])('sells no card for %s', async (_, settings, cents) => {
+  const cafe = await sellingCafe(settings);
+  await cafe.pay('authorised', cents);
+  expect([cafe.outcome(), charges.read(cafe.cloud, cafe.project)]).toEqual([NOTHING, []]);
+});
+
+it('sends a card without a payment for developers only', async () => {
+  const cafe = await sellingCafe();
+  const unpaid = cafe.gift({ uuid: null, shopkeys: ['cafe'] });
+  for (const who of ['guest', 'rita', 'olive', 'ada'])
+    for (const gift of [cafe.gift(), unpaid]) expect(await cafe.call(who, 'sendEGiftcard', gift)).toBe(403);
+  expect(cafe.outcome()).toEqual(NOTHING);
+  await cafe.call('dev', 'sendEGiftcard', unpaid);
+  expect(cafe.outcome()).toEqual({ cards: ['9000'], mails: [ANNA] });
+});
+
+it("gives a buyer no number that is another card's", async () => {
+  const cafe = await sellingCafe();
+  cafe.documents.set('giftcard/other', { barcodeNumber: '1111 2222 3333 4444' });
+  await cafe.pay();
+  await cafe.call('guest', 'sendEGiftcard', cafe.gift());
+  expect(new Set(cafe.cards().map(card => card.barcodeNumber)).size).toBe(2);
+});
+
+describe('a mail that is refused', () => {
+  async function afterRefusal() {
+    vi.spyOn(console, 'warn').mockImplementationOnce(() => undefined);
+    const cafe = await sellingCafe();
+    cafe.cloud.switches.add({ project: cafe.project, activity: 'mail', target: ANNA, outcome: 'refuse', times: 1 });
+    await cafe.pay();
+    expect(await cafe.call('guest', 'sendEGiftcard', cafe.gift())).toEqual({ code: 'fail' });
+    return cafe;
+  }
+
+  it('goes to the corrected address with a new number, and there is still one card', async () => {
+    const cafe = await afterRefusal();
+    await cafe.call('guest', 'sendEGiftcard', cafe.gift({ barcodeNumber: '9999 2222 3333 4444' }, 'ben@example.com'));
+    await cafe.wait(60);
+    expect(cafe.cards()).toMatchObject([{ barcodeNumber: '9999 2222 3333 4444', recipientEmail: 'ben@example.com' }]);
+    expect(cafe.outcome().mails).toEqual([BUYER, 'ben@example.com']);
+  });
+
+  it('is tried again when the buyer has gone', async () => {
+    const cafe = await afterRefusal();
+    await cafe.wait(11);
+    expect(cafe.outcome().mails).toEqual([BUYER, ANNA]);
+  });
+});
+
+it("sends a card again for its shop's staff and for who has the code, as it is stored", async () => {
+  const cafe = await sellingCafe();
+  await cafe.pay();
+  const resend = (who: string, verificationCode: string) =>
+    cafe.call(who, 'resendEGiftcard', cafe.gift({ verificationCode }, `${who}@x.au`));
+  for (const who of ['guest', 'rita', 'mallory']) expect(await resend(who, '000')).toBe(403);
+  expect([await resend('sam', '000'), await resend('guest', '042')]).toEqual(Array(2).fill({ code: 'send_mail_success' }));
+  expect(cafe.outcome().mails).toEqual(['sam@x.au', 'guest@x.au']);
+  expect(cafe.mails()[1].content).toContain(cafe.cards()[0].barcodeNumber);
+});
+
+it('mails only a few codes of four digits to one address', async () => {
+  const cafe = await sellingCafe();
+  expect(await cafe.call('guest', 'sendVerificationEmail', { emailAddress: ANNA, code: 'Buy now' })).toBe(400);
+  for (let at = 0; at < 8; at++)
+    await cafe.call(`user${at}`, 'sendVerificationEmail', { emailAddress: at % 2 ? ANNA : ANNA.toUpperCase(), code: '0123' });
+  expect(cafe.mails()).toHaveLength(5);
+});
+
+describe('readGiftcard', () => {
+  const card = { barcodeNumber: '9001', cvv: '123', uuid: 'u-1', amount: '20.00', name: 'Cleo', verificationCode: '777' };
+
+  it('tells balance and log for number and CVV, less for the uuid, and never the holder', async () => {
+    const entry = { createdDate: new Date(5000), giftcardPaid: '5', orderkeyArr: ['secret'] };
+    const { call } = (await projectWith({ 'giftcard/g': card, 'giftcard/g/log/a': entry })).newDevice();
+    const asked = { barcodeNumber: '9001', cvv: '123' };
+    expect(await call('readGiftcard', asked)).toEqual({
+      id: 'g',
+      ...asked,
+      amount: '20.00',
+      log: [{ createdDate: 5000, giftcardPaid: '5' }],
+    });
+    expect(await call('readGiftcard', { uuid: 'u-1' })).toEqual({ id: 'g', uuid: 'u-1' });
+    expect(await call('readGiftcard', { uuid: 'u-1', code: '778' })).toBeNull();
+    expect(await call('readGiftcard', { uuid: 'u-1', code: '777' })).toMatchObject(asked);
+  });
+
+  it.each([
+    ['one card by many senders', (index: number) => [`user${index}`, '9001'], 5],
+    ['many cards by one sender', (index: number) => ['mallory', `${index}`], 20],
+  ])('judges only a few guesses at %s, however fast they come', async (_, guess, judged) => {
+    const { post } = await projectWith({ 'giftcard/g': card });
+    const guesses = Array.from({ length: 40 }, (_, index) => guess(index));
+    const answers = await Promise.all(
+      guesses.map(([who, barcodeNumber]) => post(who, 'readGiftcard', { data: { barcodeNumber, cvv: '000' } })),
+    );
+    expect(answers.filter(({ status }) => status === 200)).toHaveLength(judged);
+  });
+
+  it("counts guesses at an invoice's code together, whichever function and account they come by", async () => {
+    const { post } = await projectWith({ 'giftcard/g': card });
+    const data = { uuid: 'u-1', code: '000', recipientEmailAddress: ANNA, giftcard: { uuid: 'u-1', verificationCode: '000' } };
+    const roads = ['readGiftcard', 'sendEGiftcard', 'resendEGiftcard'];
+    const answers = await Promise.all(Array.from({ length: 30 }, (_, at) => post(`user${at}`, roads[at % 3], { data })));
+    expect(answers.filter(({ status }) => status !== 429)).toHaveLength(5);
+  });
+});

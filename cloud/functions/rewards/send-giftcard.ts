@@ -1,0 +1,90 @@
+import { type Giftcard, shopPath, uuid } from '#records';
+import { giftMailOf, type SendReply, soldCard } from '#records/giftcards';
+import { denied, invalid } from '../../errors';
+import type { Input } from '../../input';
+import { actsForPlatform, belongsToShop, isDeveloper } from '../access';
+import type { Allowance, CloudFunction, Context } from '../function';
+import { giftMail, verificationMail } from './giftcard-mails';
+import { addressIn, dedicationIn } from './giftcard-order';
+import { datesAtShop, deliverGiftcard, issueGiftcard } from './giftcard-sales';
+import { cardByCode, findCard } from './read-giftcard';
+
+const CODES_TO_AN_ADDRESS: Allowance = { times: 5, minutes: 60 };
+/** The guests of a shop's own network count as one. */
+const CODES_FROM_A_SENDER: Allowance = { times: 15, minutes: 60 };
+const MAILS_OF_A_CARD: Allowance = { times: 10, minutes: 60 };
+
+const originOf = ({ functionsBase }: Context) => new URL(functionsBase).origin;
+
+/** Shows the buyer that their address is right. Nothing in the cloud relies on the code. */
+export const sendVerificationEmail: CloudFunction = {
+  async call(input, context) {
+    const [address, code] = [addressIn(input, 'emailAddress'), input.text('code')];
+    if (!/^\d{4}$/.test(code)) throw invalid('"code" must be four digits.');
+    await context.limits.spend(`verification/sender/${context.sender}`, CODES_FROM_A_SENDER);
+    await context.limits.spend(`verification/address/${address.toLowerCase()}`, CODES_TO_AN_ADDRESS);
+    await context.mail.send(verificationMail(address, code, originOf(context)));
+    return { code: 'send_mail_success' };
+  },
+};
+
+/** Mails the card that a checkout has paid for, once. Of the `GiftMail` it takes only the address and the card's number. */
+export const sendEGiftcard: CloudFunction = {
+  async call(input, context): Promise<SendReply> {
+    const sent = input.object('giftcard');
+    const correction = { address: addressIn(input, 'recipientEmailAddress'), number: numberIn(sent) };
+    const sale = sent.has('uuid') ? (await boughtCard(sent, context)).uuid : await issueTrial(input, context);
+    await context.limits.spend(`giftcard/mails/${sale}`, MAILS_OF_A_CARD);
+    return { code: sale && (await deliverGiftcard(sale, context, correction)) ? 'authorized' : 'fail' };
+  },
+};
+
+/** Mails a stored card again: for its shops' staff as it was loaded, for its buyer as it stands. The address is not kept. */
+export const resendEGiftcard: CloudFunction = {
+  async call(input, context) {
+    const sent = input.object('giftcard');
+    const address = addressIn(input, 'recipientEmailAddress');
+    const ofOwnShop = await cardOfOwnShop(sent.text('uuid', 100), context);
+    const card = ofOwnShop ?? (await boughtCard(sent, context));
+    await context.limits.spend(`giftcard/mails/${card.uuid}`, MAILS_OF_A_CARD);
+
+    const gift = ofOwnShop
+      ? giftMailOf(card, card.initAmount, await datesAtShop(context.documents, card, card.createdAt, 'short'), address)
+      : giftMailOf(card, card.amount, await datesAtShop(context.documents, card, card.activatedAt, 'long'), address);
+    await context.mail.send(await giftMail(gift, originOf(context)));
+    return { code: 'send_mail_success' };
+  },
+};
+
+function numberIn(card: Input) {
+  const [barcodeNumber, cvv] = [card.optionalText('barcodeNumber') ?? '', card.optionalText('cvv') ?? ''];
+  return /^\d{4}( \d{4}){3}$/.test(barcodeNumber) && /^\d{3}$/.test(cvv) ? { barcodeNumber, cvv } : undefined;
+}
+
+async function boughtCard(sent: Input, context: Context): Promise<Giftcard> {
+  const found = await cardByCode(sent.text('uuid', 100), sent.text('verificationCode', 20), context);
+  if (!found) throw denied('No such gift card was bought.');
+  return found.data;
+}
+
+async function cardOfOwnShop(uuid: string, context: Context): Promise<Giftcard | undefined> {
+  const card = (await findCard(context, ['uuid', '==', uuid]))?.data;
+  const rights = await Promise.all([actsForPlatform(context), ...(card?.shopkeys ?? []).map(key => belongsToShop(context, key))]);
+  return rights.includes(true) ? card : undefined;
+}
+
+/** A developer tries the sale out without paying. */
+async function issueTrial(input: Input, context: Context): Promise<string> {
+  if (!(await isDeveloper(context))) throw denied('A gift card is sent once it is paid.');
+  const { shopkeys, purchaserEmail } = input.object('giftcard').values;
+  const shopkey = input.with({ shopkey: Array.isArray(shopkeys) && shopkeys[0] }).id('shopkey');
+  const shop = await context.documents.get(shopPath(shopkey));
+  if (!shop) throw invalid('There is no such shop.');
+
+  const dollars = input.number('amount', 0, 1e9);
+  const card = { ...soldCard(shopkey, shop, dollars, dedicationIn(input.with({ purchaserEmail }))), uuid: uuid() };
+  await context.documents.batch(batch =>
+    issueGiftcard(batch, { shopkey, cents: dollars * 100, card }, { origin: originOf(context) }, context),
+  );
+  return card.uuid;
+}

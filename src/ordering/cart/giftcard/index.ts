@@ -1,2 +1,0 @@
-export { isExpired } from './expiry';
-export { type BarcodeRefusal, GiftcardService, InsufficientBalance } from './giftcard.service';

@@ -1,0 +1,101 @@
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { PaymentPlatform } from '#platform/payments';
+import { UnseenPlatform } from '#platform/payments/testing';
+import type { Giftcard, Shop } from '#records';
+import { type TestCard, testCards } from '#records/payment';
+import { deviceOn, projectWith, shop } from '#testing';
+import { GiftcardSaleComponent } from './giftcard-sale.component';
+
+async function atAmountStep(settings: Shop = {}) {
+  const shopdata = shop({ testfeature: { eGiftcard: true }, ...settings });
+  const project = await projectWith({ 'list/cafe1': shopdata });
+  const platform = new UnseenPlatform();
+  const device = await deviceOn(project, { providers: [{ provide: PaymentPlatform, useValue: platform }] });
+  const addresses = { emailAddress: 'buyer@example.com', recipientEmailAddress: 'anna@example.com' };
+  const sale = device.make(GiftcardSaleComponent, { shopkey: 'cafe1', shopdata, process: 'fourth', ...addresses });
+  const dropin = () => platform.mounted[0];
+  return {
+    project,
+    sale,
+    dropin,
+    person: device.person,
+    checkOut(...typed: number[]) {
+      sale.selectAmount('custom');
+      for (const customAmount of typed) Object.assign(sale, { customAmount }).validCustomAmount();
+      return sale.goToNextProcess();
+    },
+    async pay(card: TestCard) {
+      dropin().card.fillIn(testCards[card].number);
+      dropin().pay();
+      await expect.poll(() => sale.isOnPaying).toBe(false);
+    },
+    async endsWith(amount: string, recipientEmail = 'anna@example.com') {
+      await expect.poll(() => sale.process).toBe('done');
+      expect(await project.db.list<Giftcard>({ collection: 'giftcard' })).toMatchObject([{ data: { amount, recipientEmail } }]);
+    },
+  };
+}
+
+it.each([
+  ['30', 20, 'The minimum purchase amount is $30.'],
+  ['-5', 0, 'You entered an incorrect amount.'],
+  ['abc', -1, 'You entered an incorrect amount.'],
+  [0, 0.004, 'You entered an incorrect amount.'],
+])('with the minimum %s refuses %s', async (minPurchaseAmount, typed, message) => {
+  const { checkOut, sale, person } = await atAmountStep({ giftcard: { minPurchaseAmount } });
+  await checkOut(typed);
+  expect([sale.process, person.alerts]).toEqual(['fourth', [expect.stringContaining(message)]]);
+});
+
+it("charges and issues the amount typed last, after a refusal and the bank's check", async () => {
+  const { checkOut, pay, dropin, person, endsWith } = await atAmountStep();
+  await checkOut(50, 500);
+  expect(dropin().amount).toBe('$500.00');
+  await pay('refused');
+  expect(person.alerts).toEqual([expect.stringContaining('[Not enough balance]')]);
+  await pay('challenged');
+  dropin().answerChallenge('approved');
+  await endsWith('500');
+});
+
+it('finds out by itself that a charge went through when its answer is lost', async () => {
+  const { checkOut, pay, endsWith } = await atAmountStep();
+  await checkOut(12.5);
+  await pay('cut');
+  await endsWith('12.5');
+});
+
+it('charges once when the buyer pays again for want of any answer', async () => {
+  const { project, checkOut, pay, person, endsWith } = await atAmountStep();
+  await checkOut(50);
+  const mend = project.misbehave('function', 'adyCardCheckout', { outcome: 'cut' });
+  await pay('authorised');
+  expect(person.alerts).toEqual([expect.stringContaining('Unknown Error')]);
+  mend();
+  await pay('authorised');
+  await endsWith('50');
+});
+
+it('asks for the address again when the mail cannot be sent', async () => {
+  const { project, sale, checkOut, pay, person, endsWith } = await atAmountStep();
+  project.refuse('mail', 'anna@example.com');
+  await checkOut(50);
+  await pay('authorised');
+  await person.tap('OK');
+  expect(sale.process).toBe('reconfirm');
+  sale.recipientEmailAddress = 'ben@example.com';
+  void sale.sendEGiftCard();
+  await endsWith('50', 'ben@example.com');
+});
+
+it('lets a code run out by the clock, also when the timers have slept', async () => {
+  const { sale } = await atAmountStep();
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await sale.checkEmailAddress();
+  vi.advanceTimersByTime(61_000);
+  expect([sale.process, sale.timeRemaining]).toEqual(['second', '01:59']);
+  vi.setSystemTime(Date.now() + 119_000);
+  vi.advanceTimersByTime(1000);
+  expect(sale.process).toBe('');
+});

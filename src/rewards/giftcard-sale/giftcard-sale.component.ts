@@ -1,0 +1,210 @@
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { CloudFunctions, environment, FailureLog, Held } from '#platform';
+import { type Dropin, PaymentPlatform } from '#platform/payments';
+import { isPlainEmail, randomDigits, roundToCent, type Shop, twoDigits } from '#records';
+import { type Dedication, LONGEST_MESSAGE, LONGEST_NAME, minimumOf, USUAL_MESSAGE, wordsOf } from '#records/giftcards';
+import { USUAL_FEE_RATE } from '#records/sale';
+import { Dialogs, type Inputs, Messages } from '#ui';
+import { UiModule } from '#ui/controls';
+import { EmailFieldComponent } from '../giftcards/email-field.component';
+import { SendingEmailComponent } from '../giftcards/sending-email.component';
+import { CODE_NOT_SENT, incorrectAmount, WRONG_CODE } from './alerts';
+import { sendEGiftCard } from './sale-issue';
+import { checkWebPaymethod, unmount } from './sale-payment';
+
+const CODE_SECONDS = 180;
+
+/** The empty step stands for a code whose time has run out. */
+type Step = 'start' | 'first' | 'second' | '' | 'third' | 'fourth' | 'pay' | 'isOnPaying' | 'reconfirm' | 'done';
+
+/** A customer buys an e-gift card of one shop, step by step, and has it mailed to somebody. */
+@Component({
+  selector: 'app-giftcard-sale',
+  imports: [UiModule, EmailFieldComponent, SendingEmailComponent],
+  templateUrl: './giftcard-sale.component.html',
+  styleUrl: './giftcard-sale.component.scss',
+})
+export class GiftcardSaleComponent implements OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<GiftcardSaleComponent, 'shopkey' | 'shopdata'>;
+
+  shopkey = '';
+  shopdata: Shop = {};
+  process: Step = 'start';
+  agree = true;
+  /** A developer tries the sale out. */
+  testStart = false;
+
+  emailAddress = '';
+  code = '';
+  /** Seconds left for the code. */
+  verificationTimeout = CODE_SECONDS;
+  sendEmailLoading = false;
+  private verificationCode?: string;
+
+  recipientEmailAddress = '';
+  recipientName = '';
+  message = '';
+  senderName = '';
+
+  readonly freqAmount = [50, 100, 150, 200];
+  isCustom = false;
+  customAmount: number | null = null;
+  /** Dollars. */
+  selectedAmount = 0;
+
+  dropin?: Dropin;
+  paymethodLoading = false;
+  countRetryPayMethod = 0;
+  /** A request that may move money is under way. */
+  isOnPaying = false;
+  /** Of the payment in work. They are kept until it is known to have failed, so that nothing is ever charged twice. */
+  giftcardUUID?: string;
+  verificationGiftcardCode?: string;
+  /** Nobody knows yet whether that payment was charged. */
+  isUndecided = false;
+  shopperRef?: string;
+  isIssuing = false;
+
+  readonly held = new Held();
+  readonly gv = inject(GlobalVarService);
+  readonly functions = inject(CloudFunctions);
+  readonly platform = inject(PaymentPlatform);
+  readonly failures = inject(FailureLog);
+  readonly messages = inject(Messages);
+  readonly dialogs = inject(Dialogs);
+  protected readonly limits = { name: LONGEST_NAME, message: LONGEST_MESSAGE };
+  protected readonly usualMessage = USUAL_MESSAGE;
+
+  get emailValidation() {
+    return isPlainEmail(this.emailAddress);
+  }
+
+  get recipientEmailValidation() {
+    return isPlainEmail(this.recipientEmailAddress);
+  }
+
+  get timeRemaining() {
+    return [Math.floor(this.verificationTimeout / 60), this.verificationTimeout % 60].map(twoDigits).join(':');
+  }
+
+  get dedication(): Dedication {
+    const { emailAddress: purchaserEmail, recipientEmailAddress, recipientName, message, senderName } = this;
+    return { purchaserEmail, recipientEmailAddress, recipientName, message, senderName };
+  }
+
+  get words() {
+    return wordsOf(this);
+  }
+
+  ngOnInit() {
+    this.senderName = this.gv.user?.name?.slice(0, LONGEST_NAME) ?? '';
+  }
+
+  ngOnDestroy() {
+    unmount(this);
+    this.held.releaseAll();
+  }
+
+  dismiss() {
+    return this.dialogs.close(this);
+  }
+
+  openTerms() {
+    this.gv.openWindow(`${environment.webOrigin}/gc-term-and-conditions`);
+  }
+
+  startTest() {
+    this.testStart = true;
+    this.process = 'third';
+  }
+
+  // The buyer's address
+
+  async checkEmailAddress() {
+    this.process = 'first';
+    this.code = '';
+    this.verificationCode = randomDigits(4);
+    this.sendEmailLoading = true;
+    this.startCountdown();
+    const request = { emailAddress: this.emailAddress, code: this.verificationCode };
+    const sending = this.functions.call<{ code?: string } | null>('sendVerificationEmail', request).catch(() => null);
+    const reply = await this.held.latest('code', sending);
+    this.sendEmailLoading = false;
+    if (reply?.code) return void (this.process = 'second');
+    this.held.release('countdown');
+    void this.messages.alert(CODE_NOT_SENT);
+  }
+
+  checkCode() {
+    if (this.code.length !== 4) return;
+    if (this.code !== this.verificationCode) return void this.messages.alert(WRONG_CODE);
+    this.held.release('countdown');
+    this.process = 'third';
+  }
+
+  /** It goes by the clock: a phone stops its timers while its owner looks for the mail. */
+  private startCountdown() {
+    const end = Date.now() + CODE_SECONDS * 1000;
+    this.verificationTimeout = CODE_SECONDS;
+    this.held.every('countdown', 1000, () => {
+      const left = Math.round((end - Date.now()) / 1000);
+      this.verificationTimeout = Math.max(left, 0);
+      if (left >= 0) return;
+      this.held.release('countdown', 'code');
+      this.sendEmailLoading = false;
+      this.process = '';
+    });
+  }
+
+  // The amount
+
+  selectAmount(choice: number | 'custom') {
+    this.isCustom = choice === 'custom';
+    this.selectedAmount = choice === 'custom' ? 0 : choice;
+    this.customAmount = null;
+  }
+
+  validCustomAmount() {
+    const dollars = Number(this.customAmount);
+    this.selectedAmount = Number.isFinite(dollars) ? roundToCent(dollars) : 0;
+  }
+
+  /** It is shown, but only the card's amount is charged. */
+  getProcessingFee() {
+    return roundToCent((this.selectedAmount * (this.shopdata.customer_options?.customerFeeRate || USUAL_FEE_RATE)) / 100);
+  }
+
+  // From step to step
+
+  async goToNextProcess() {
+    if (this.process === 'start') this.process = 'first';
+    else if (this.process === 'third') this.process = 'fourth';
+    else if (this.process === 'fourth') await this.checkOut();
+  }
+
+  toPrevProcess() {
+    if (this.process === 'fourth') {
+      this.process = 'third';
+    } else if (this.process === 'pay') {
+      unmount(this);
+      this.process = 'fourth';
+    } else {
+      this.held.release('countdown');
+      this.emailAddress = '';
+      this.process = 'first';
+    }
+  }
+
+  sendEGiftCard() {
+    return sendEGiftCard(this);
+  }
+
+  private async checkOut() {
+    const minimum = minimumOf(this.shopdata);
+    const isTooLow = this.selectedAmount <= 0 || this.selectedAmount < minimum;
+    if (isTooLow && !this.testStart) return void this.messages.alert(incorrectAmount(minimum));
+    this.process = 'pay';
+    await checkWebPaymethod(this, this.selectedAmount);
+  }
+}

@@ -1,0 +1,35 @@
+import { within } from '#platform';
+import { giftMailOf, newCardNumber, newCvv, type SendReply, soldCard, validityTexts } from '#records/giftcards';
+import { CARD_NOT_SENT, PURCHASED } from './alerts';
+import type { GiftcardSaleComponent } from './giftcard-sale.component';
+
+const PATIENCE_MS = 30_000;
+const DONE_MS = 2000;
+
+/** Has the paid card mailed. The cloud holds it already, and sends it by itself if this device never asks. */
+export async function sendEGiftCard(sale: GiftcardSaleComponent) {
+  if (sale.isIssuing) return;
+  sale.isIssuing = true;
+  const card = {
+    ...soldCard(sale.shopkey, sale.shopdata, sale.selectedAmount, sale.dedication),
+    barcodeNumber: newCardNumber(),
+    cvv: newCvv(),
+    uuid: sale.giftcardUUID,
+    verificationCode: sale.verificationGiftcardCode,
+    paymentInfo: sale.shopperRef,
+  };
+  const gift = giftMailOf(card, sale.selectedAmount, validityTexts(new Date(), 'short'));
+  const sending = within(PATIENCE_MS, sale.functions.call<SendReply | null>('sendEGiftcard', gift)).catch(() => null);
+  const reply = await sale.held.latest('issue', sending);
+  sale.isIssuing = false;
+
+  if (reply?.code !== 'authorized') {
+    await sale.messages.alert(CARD_NOT_SENT);
+    sale.process = 'reconfirm';
+    return;
+  }
+  sale.process = 'done';
+  await sale.held.wait('done', DONE_MS);
+  await sale.dismiss();
+  void sale.messages.alert(PURCHASED);
+}

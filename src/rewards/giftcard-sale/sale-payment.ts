@@ -1,0 +1,126 @@
+import { dropinSettings, FAILED, loadPaymentMethods, NO_METHODS, NOT_PROCESSED, noticeOf, WALLET_EMAIL_MS } from '#ordering/cart/card';
+import { HttpError, pause, serverTime, within } from '#platform';
+import type { DropinState } from '#platform/payments';
+import { inCents, randomDigits, uuid } from '#records';
+import type { GiftcardCheckout } from '#records/giftcards';
+import {
+  type CheckoutReply,
+  type DetailsRequest,
+  isPending,
+  type PaymentDetails,
+  type PaymentMethods,
+  type SettleRequest,
+} from '#records/payment';
+import { isPaidDirectly } from '#records/sale';
+import type { GiftcardSaleComponent as Sale } from './giftcard-sale.component';
+import { initorderdata } from './orderdata';
+import { sendEGiftCard } from './sale-issue';
+
+const CHECKOUT = '/adyCardCheckout';
+const CHARGE_PATIENCE_MS = 30_000;
+const SETTLE_PATIENCE_MS = 8000;
+
+const storeOf = ({ shopdata }: Sale) => (isPaidDirectly(shopdata) && shopdata.EFTPOS?.detail?.storeName) || null;
+const shopnameOf = ({ shopdata }: Sale) => shopdata.name || 'no shopname';
+
+/** Mounts a drop-in for this many dollars. */
+export async function checkWebPaymethod(sale: Sale, dollars: number) {
+  unmount(sale);
+  sale.paymethodLoading = true;
+  try {
+    const body = { store: storeOf(sale) ?? undefined };
+    const methods = await loadPaymentMethods(sale, sale.held, () => sale.functions.post('/adyGetPayMethod', body));
+    sale.dropin = methods ? await sale.held.latest('loading', createDropin(sale, dollars, methods)) : undefined;
+    sale.dropin?.mount('#giftcard-dropin');
+  } catch (error) {
+    console.warn('The drop-in could not be shown.', error);
+    sale.dropin = undefined;
+  }
+  sale.paymethodLoading = false;
+  if (!sale.dropin) void sale.messages.alert(NO_METHODS);
+}
+
+/** A payment that waits for the bank's check ends with its drop-in: only that could finish it. */
+export function unmount(sale: Sale) {
+  sale.held.release('loading');
+  sale.dropin?.unmount();
+  sale.dropin = undefined;
+}
+
+function createDropin(sale: Sale, dollars: number, methods: PaymentMethods) {
+  const checkout = { shopname: shopnameOf(sale), learnEmail: (email = '') => (sale.emailAddress ||= email) };
+  return sale.platform.createDropin(
+    {
+      ...dropinSettings(checkout, dollars, methods),
+      onSubmit: state => void (state.isValid && whilePaying(sale, () => initiatePayment(sale, state, dollars))),
+      onAdditionalDetails: ({ data }) => void whilePaying(sale, () => sendDetails(sale, data)),
+      onError() {
+        void sale.messages.alert(NOT_PROCESSED);
+        if (!sale.isOnPaying) sale.dropin?.setStatus('ready');
+      },
+    },
+    {
+      showRemovePaymentMethodButton: false,
+      openFirstPaymentMethod: true,
+      openFirstStoredPaymentMethod: false,
+      onDisableStoredPaymentMethod: () => undefined,
+      onReady: () => undefined,
+    },
+  );
+}
+
+/** A second press while the first is under way does nothing. */
+async function whilePaying(sale: Sale, request: () => Promise<CheckoutReply | undefined>) {
+  if (sale.isOnPaying) return;
+  sale.isOnPaying = true;
+  sale.process = 'isOnPaying';
+  const reply = await sale.held.latest('paying', request());
+  sale.isOnPaying = false;
+  sale.isUndecided = !reply;
+  await handleServerResponse(sale, reply);
+}
+
+async function initiatePayment(sale: Sale, { data }: DropinState, dollars: number) {
+  if (data.paymentMethod.type !== 'scheme') await pause(WALLET_EMAIL_MS);
+  const giftcard = { ...generateGiftcardUUIDAndCode(sale), ...sale.dedication };
+  const orderdata = initorderdata(sale.shopkey, sale.shopdata, dollars, sale.dedication);
+  const statedata = { ...data, orderdata, amount: inCents(dollars), shopperEmail: data.shopperEmail || sale.emailAddress };
+  return send(sale, giftcard.uuid, { statedata, orderdata, savedCardRef: null, store: storeOf(sale), giftcard });
+}
+
+/** A payment without an answer is repeated under its own `uuid`, and the checkout then tells its first result. */
+function generateGiftcardUUIDAndCode(sale: Sale) {
+  if (!sale.isUndecided) sale.giftcardUUID = sale.verificationGiftcardCode = undefined;
+  return { uuid: (sale.giftcardUUID ??= uuid()), code: (sale.verificationGiftcardCode ??= randomDigits(3)) };
+}
+
+function sendDetails(sale: Sale, statedata: PaymentDetails) {
+  const id = sale.giftcardUUID ?? '';
+  // The details would let a reader finish the payment, so only their names are logged.
+  void sale.failures.record('notice', { createdDate: serverTime(), state: { details: Object.keys(statedata.details) } });
+  return send(sale, id, { id, attempt: id, statedata });
+}
+
+/** A request that fails is no answer, for the card may have been charged all the same. Undefined when that cannot be found out. */
+async function send({ functions }: Sale, id: string, body: GiftcardCheckout | DetailsRequest): Promise<CheckoutReply | undefined> {
+  const reply = await within(CHARGE_PATIENCE_MS, functions.post<CheckoutReply>(CHECKOUT, body)).catch((error: unknown) =>
+    error instanceof HttpError ? (error.body as CheckoutReply | undefined) : undefined,
+  );
+  if (reply?.resPayment) return reply;
+  const question: SettleRequest = { id, attempt: id, settle: true };
+  return within(SETTLE_PATIENCE_MS, functions.post<CheckoutReply>(CHECKOUT, question)).catch(() => undefined);
+}
+
+async function handleServerResponse(sale: Sale, { resPayment: res, shopperRef }: CheckoutReply = {}) {
+  if (res?.resultCode === 'Authorised') {
+    sale.shopperRef = shopperRef;
+    return sendEGiftCard(sale);
+  }
+  if (!isPending(res)) sale.process = 'pay';
+  if (res?.action) return sale.dropin?.handleAction(res.action);
+
+  sale.dropin?.setStatus(isPending(res) ? 'success' : 'ready');
+  const notice = noticeOf(res);
+  if (notice) void sale.messages.alert(notice);
+  if (notice === FAILED) void sale.failures.record('opError', { res, createdDate: serverTime(), shopname: shopnameOf(sale) });
+}

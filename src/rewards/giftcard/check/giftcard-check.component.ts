@@ -1,0 +1,145 @@
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Database, type Doc, Held } from '#platform';
+import { type Giftcard, sumOf, toDate } from '#records';
+import { groupedNumber, stateOf } from '#records/giftcards';
+import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
+import { UiModule } from '#ui/controls';
+import { AMOUNT_ERROR, type BarcodeRefusal, CardChanged, GiftcardService, type Loading } from '../../giftcards';
+import { BarcodeScanService, ScanChoiceComponent } from '../../scanning';
+import { deactivated } from '../alerts';
+import type { ListedCard } from '../listing';
+import { activated, CHANGED, scanFailed, toppedUp } from './alerts';
+
+const OPENING_MS = 500;
+
+/** Gives an unissued card its first amount, or tops an active one up. */
+@Component({
+  selector: 'app-giftcard-check',
+  imports: [UiModule, ScanChoiceComponent],
+  templateUrl: './giftcard-check.component.html',
+  styleUrl: './giftcard-check.component.scss',
+})
+export class GiftcardCheckComponent implements OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<GiftcardCheckComponent, never, 'giftcard'>;
+  declare readonly closesWith: { reload: boolean };
+
+  giftcard?: ListedCard;
+  isTypeIn = false;
+  isChecked = false;
+  detailOpen = false;
+  isBusy = false;
+  barcodeNumber = '';
+  cvv = '';
+  docId = '';
+  amount = '';
+  name = '';
+  phoneNumber = '';
+  /** Only an active card has these two; it is then topped up. */
+  balance?: string;
+  activatedAt?: Date;
+
+  /** Kept from the first press on, so that a second one after a lost answer adds nothing twice. */
+  private attempt?: Pick<Loading, 'id' | 'at'>;
+  private readonly held = new Held();
+  private readonly db = inject(Database);
+  private readonly giftcardService = inject(GiftcardService);
+  private readonly scanService = inject(BarcodeScanService);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+
+  get balanceAfterTopUp() {
+    return sumOf([this.balance, this.amount], Number);
+  }
+
+  ngOnInit() {
+    this.barcodeNumber = this.giftcard?.barcodeNumber ?? '';
+    this.isTypeIn = !!this.giftcard;
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  /** After a try whose answer was lost, the card may have changed all the same. */
+  dismiss() {
+    return this.dialogs.close(this, this.attempt && { reload: true });
+  }
+
+  setTypeInState() {
+    this.isTypeIn = true;
+  }
+
+  sanitizeBarcode() {
+    this.barcodeNumber = groupedNumber(this.barcodeNumber);
+  }
+
+  async barcodeScan() {
+    const scanned = await this.scanService.scanCode().catch(() => undefined);
+    if (scanned?.type === 'Gift Card') await this.check(scanned.barcode.number, scanned.barcode.cvv);
+    else if (!scanned?.cancelled) this.showGiftcardAlert(scanned ? 'BARCODE_TYPE_ERROR' : 'BARCODE_FORMAT_ERROR');
+  }
+
+  async checkBarcode() {
+    this.sanitizeBarcode();
+    if (this.barcodeNumber && this.cvv) await this.check(this.barcodeNumber, this.cvv);
+  }
+
+  /** Whole dollars only. Gives what the field is to show. */
+  validPaidPrice(typed: string) {
+    const isWhole = /^\d*$/.test(typed);
+    if (!isWhole) void this.messages.alert(AMOUNT_ERROR);
+    return (this.amount = isWhole ? typed : '');
+  }
+
+  async activateGiftCard() {
+    if (!this.isChecked || !this.amount || this.isBusy) return;
+    this.isBusy = true;
+    this.attempt ??= { id: this.db.newId(), at: new Date() };
+    const loading = { ...this.attempt, amount: this.amount, name: this.name, phoneNumber: this.phoneNumber };
+    try {
+      const amount = await this.giftcardService[this.activatedAt ? 'topUp' : 'activate'](this.docId, loading);
+      await this.messages.alert(this.activatedAt ? toppedUp(amount) : activated(loading.at));
+      await this.dismiss();
+    } catch (error) {
+      this.isBusy = false;
+      if (!(error instanceof CardChanged)) return tellFailure(this.messages, 'The amount was not confirmed.', error);
+      this.isChecked = this.detailOpen = false;
+      void this.messages.alert(CHANGED);
+    }
+  }
+
+  showGiftcardAlert(error?: string) {
+    void this.messages.alert(scanFailed(error));
+  }
+
+  showDeactivateAlert(card: Giftcard) {
+    void this.messages.alert(deactivated(card.deactivatedDetail));
+  }
+
+  private async check(number: string, cvv: string) {
+    if (this.isBusy || this.isChecked) return;
+    if (this.db.offline) return tellFailure(this.messages, 'The gift card could not be checked.', { code: 'unavailable' });
+    this.isBusy = true;
+    try {
+      this.accept((await this.giftcardService.validBarcode(number, cvv)).doc);
+    } catch (refusal) {
+      this.showGiftcardAlert((refusal as BarcodeRefusal).error);
+    } finally {
+      this.isBusy = false;
+    }
+  }
+
+  private accept({ id, data: card }: Doc<Giftcard>) {
+    const state = stateOf(card, new Date());
+    if (state === 'deactivated') return this.showDeactivateAlert(card);
+    this.docId = id;
+    this.barcodeNumber = card.barcodeNumber;
+    this.cvv = card.cvv;
+    this.name = card.name ?? '';
+    this.phoneNumber = card.phoneNumber ?? '';
+    this.balance = state === 'active' ? card.amount : undefined;
+    this.activatedAt = state === 'active' ? (toDate(card.activatedAt) ?? new Date()) : undefined;
+    this.isChecked = this.isTypeIn = true;
+    this.held.after('opening', OPENING_MS, () => (this.detailOpen = true));
+  }
+}

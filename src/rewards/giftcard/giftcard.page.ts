@@ -1,0 +1,219 @@
+import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
+import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { settings } from 'ionicons/icons';
+import { GlobalVarService } from '#app';
+import { Database, Held } from '#platform';
+import { type Giftcard, giftcardsPath, isPlatformStaff } from '#records';
+import { stateOf } from '#records/giftcards';
+import { askOnce, Dialogs, Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
+import { UiModule } from '#ui/controls';
+import { GiftcardService } from '../giftcards';
+import { loyaltyGuideModal } from '../loyalty-guide/opening';
+import { ACTIVATE, DEACTIVATE, deactivated, EXPIRED } from './alerts';
+import { CardFaceComponent } from './card-face.component';
+import { checkModal, historyModal, morePopover, settingModal } from './dialogs';
+import { type CardClass, cardsMatching, classOf, customSort, type ListedCard, summaryOf } from './listing';
+
+useIcons({ settings });
+
+const SEARCH_MS = 400;
+const SCROLL_MS = 200;
+const MORE_CARDS = 4;
+/** One digit finds thousands of cards, so a search is drawn in slices too. */
+const FOUND_AT_ONCE = 24;
+
+const filters = [
+  { text: 'Activated', value: 'activated', color: 'success', icon: 'checkmark' },
+  { text: 'Deactivated', value: 'deactivated', color: 'danger', icon: 'close' },
+  { text: 'Unissued', value: 'unissued', color: 'medium', icon: 'remove' },
+] as const;
+
+/** The gift cards that the current shop accepts. */
+@Component({
+  selector: 'app-giftcard',
+  imports: [UiModule, IonInfiniteScroll, IonInfiniteScrollContent, IonSearchbar, CardFaceComponent],
+  templateUrl: './giftcard.page.html',
+  styleUrl: './giftcard.page.scss',
+})
+export class GiftcardPage implements OnInit, OnDestroy {
+  /** "all" leaves out the unissued cards. */
+  lists: Record<CardClass | 'all', ListedCard[]> = { all: [], activated: [], deactivated: [], unissued: [] };
+  /** How many cards of each list are drawn. */
+  readonly sizes = { all: 6, activated: 5, deactivated: 5, unissued: 5, found: FOUND_AT_ONCE };
+  summary = summaryOf([]);
+  state: 'loading' | 'loaded' | 'failed' = 'loading';
+  viewGiftcardMode: CardClass | null = null;
+  searchMode = false;
+  searchKeyword = '';
+  /** Up to this width the filters are chosen from a sheet. */
+  readonly dividingPoint = 500;
+
+  protected readonly filters = filters;
+  /** Stands in place of all cards after a search. */
+  private found?: ListedCard[];
+  @ViewChild(IonContent) private content?: IonContent;
+  private readonly held = new Held();
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly giftcardService = inject(GiftcardService);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly nav = inject(NavController);
+
+  get isPlatformStaff() {
+    return isPlatformStaff(this.gv.user);
+  }
+
+  get deviceWidth() {
+    return globalThis.innerWidth;
+  }
+
+  get shown() {
+    return this.cards.slice(0, this.sizes[this.view]);
+  }
+
+  private get view() {
+    return this.viewGiftcardMode ?? (this.found ? 'found' : 'all');
+  }
+
+  private get cards() {
+    return this.view === 'found' ? (this.found ?? []) : this.lists[this.view];
+  }
+
+  ngOnInit() {
+    if (this.gv.user?.shopkey) void this.getGiftcardList();
+    else void this.nav.navigateRoot('/home');
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  goBack() {
+    void this.nav.navigateBack('/home');
+  }
+
+  // The list
+
+  async getGiftcardList() {
+    const reading = this.db.list({ collection: giftcardsPath, where: [['shopkeys', 'array-contains', this.gv.user?.shopkey ?? '']] });
+    try {
+      const cards = customSort((await this.held.latest('cards', reading)).map(({ id, data }) => ({ ...data, id })));
+      const now = new Date();
+      this.lists = { all: [], activated: [], deactivated: [], unissued: [] };
+      for (const card of cards) {
+        const kind = classOf(card, now);
+        this.lists[kind].push(card);
+        if (kind !== 'unissued') this.lists.all.push(card);
+      }
+      this.summary = summaryOf(cards);
+      this.found = undefined;
+      this.state = 'loaded';
+      this.fillScreen();
+    } catch (error) {
+      if (this.state === 'loaded') tellFailure(this.messages, 'The list was not refreshed.', error);
+      else this.state = 'failed';
+    }
+  }
+
+  async loadData(trigger: { complete(): unknown }) {
+    await this.held.wait('scroll', SCROLL_MS);
+    this.showMore();
+    trigger.complete();
+  }
+
+  async changeViewList(tapped: CardClass) {
+    if (this.deviceWidth <= this.dividingPoint) await this.changeViewListSelect();
+    else this.viewGiftcardMode = tapped === this.viewGiftcardMode ? null : tapped;
+    this.fillScreen();
+  }
+
+  async changeViewListSelect() {
+    const buttons = [...filters.map(({ text, value }) => ({ text, value })), { text: 'Release Filter', value: null }, 'Cancel'] as const;
+    const chosen = await askOnce(this.held, 'filter', () => this.messages.sheet({ header: 'Filter', buttons }));
+    if (chosen !== undefined && chosen !== 'Cancel') this.viewGiftcardMode = chosen;
+  }
+
+  changeSearchMode() {
+    this.searchMode = !this.searchMode;
+  }
+
+  searchGiftcard() {
+    this.held.after('search', SEARCH_MS, () => {
+      this.viewGiftcardMode = null;
+      this.found = this.searchKeyword ? cardsMatching([...this.lists.all, ...this.lists.unissued], this.searchKeyword) : undefined;
+      this.sizes.found = FOUND_AT_ONCE;
+      this.fillScreen();
+    });
+  }
+
+  // A card
+
+  async openGiftcardModal(giftcard?: ListedCard) {
+    const state = giftcard && stateOf(giftcard, new Date());
+    if (state === 'expired') return void this.messages.alert(EXPIRED);
+    if (state === 'deactivated') return void this.messages.alert(deactivated());
+    const { data } = await this.dialogs.open(this.held, checkModal, { giftcard });
+    if (data?.reload) await this.getGiftcardList();
+  }
+
+  async changeActivateStatus(card: ListedCard) {
+    if (card.isActivated) {
+      const answer = await askOnce(this.held, 'status', () => this.messages.chooseAnd(DEACTIVATE));
+      if (answer) await this.storeStatus(card, { isActivated: false, deactivatedDetail: answer.chosen });
+    } else if (await askOnce(this.held, 'status', () => this.messages.confirm(ACTIVATE))) {
+      await this.storeStatus(card, { isActivated: true, deactivatedDetail: null });
+    }
+  }
+
+  openGiftcardHistory(giftcard: ListedCard) {
+    void this.dialogs.open(this.held, historyModal, { giftcard });
+  }
+
+  openSettingPopover(giftcard: ListedCard, event: Event) {
+    void this.dialogs.open(this.held, morePopover, { giftcard }, { event });
+  }
+
+  openGiftcardSetting() {
+    void this.dialogs.open(this.held, settingModal, {});
+  }
+
+  openLoyaltyGuide(value: string) {
+    void this.dialogs.open(this.held, loyaltyGuideModal, { value });
+  }
+
+  /** The card keeps its place among all cards, and comes first in its new class. */
+  private async storeStatus(card: ListedCard, status: Pick<Giftcard, 'isActivated' | 'deactivatedDetail'>) {
+    try {
+      tellIfQueued(this.messages, await this.giftcardService.updateBarcode(card.id, status));
+    } catch (error) {
+      return tellFailure(this.messages, `The gift card was not ${status.isActivated ? 'activated' : 'deactivated'}.`, error);
+    }
+    const changed = { ...card, ...status };
+    const replaced = (cards: ListedCard[]) => cards.map(other => (other.id === card.id ? changed : other));
+    const others = (cards: ListedCard[]) => cards.filter(({ id }) => id !== card.id);
+    const { all, activated, deactivated, unissued } = this.lists;
+    this.lists = { all: replaced(all), activated: others(activated), deactivated: others(deactivated), unissued };
+    this.lists[status.isActivated ? 'activated' : 'deactivated'].unshift(changed);
+    this.found &&= replaced(this.found);
+    this.summary.numOfGiftCard += status.isActivated ? 1 : -1;
+  }
+
+  private showMore() {
+    this.sizes[this.view] += this.view === 'found' ? FOUND_AT_ONCE : MORE_CARDS;
+  }
+
+  /** A list that is shorter than the screen cannot be scrolled, and so would never grow. */
+  private fillScreen() {
+    this.held.after('fill', SCROLL_MS, async () => {
+      const scroller = await this.content?.getScrollElement();
+      if (!scroller?.clientHeight || scroller.scrollHeight > scroller.clientHeight || this.sizes[this.view] >= this.cards.length) return;
+      this.showMore();
+      this.fillScreen();
+    });
+  }
+}

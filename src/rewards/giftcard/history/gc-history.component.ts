@@ -1,0 +1,44 @@
+import { formatDate } from '@angular/common';
+import { Component, inject, type OnInit } from '@angular/core';
+import { type GiftcardLogEntry, toDate } from '#records';
+import { Dialogs, type Inputs } from '#ui';
+import { UiModule } from '#ui/controls';
+import { GiftcardService } from '../../giftcards';
+import { LogAmountComponent } from '../../giftcards/log-amount.component';
+import type { ListedCard } from '../listing';
+
+/** A card's payments, refunds and top-ups. */
+@Component({
+  selector: 'app-gc-history',
+  imports: [UiModule, LogAmountComponent],
+  templateUrl: './gc-history.component.html',
+})
+export class GcHistoryComponent implements OnInit {
+  declare readonly opensWith: Inputs<GcHistoryComponent, 'giftcard'>;
+
+  giftcard!: ListedCard;
+  paidLog: GiftcardLogEntry[] = [];
+  failed = false;
+
+  private readonly giftcardService = inject(GiftcardService);
+  private readonly dialogs = inject(Dialogs);
+
+  ngOnInit() {
+    void this.load();
+  }
+
+  async load() {
+    const log = await this.giftcardService.getGiftcardPaidLog(this.giftcard.id).catch(() => undefined);
+    this.failed = !log;
+    this.paidLog = log?.data ?? [];
+  }
+
+  transformDateFormat({ createdDate }: GiftcardLogEntry) {
+    const time = toDate(createdDate);
+    return time && formatDate(time, 'HH:mm dd MMM yyyy', 'en-US');
+  }
+
+  dismiss() {
+    return this.dialogs.close(this);
+  }
+}

@@ -1,0 +1,7 @@
+import type { AlertOptions } from '#ui';
+
+export const AMOUNT_ERROR: AlertOptions = {
+  header: 'Amount Error',
+  message: 'The input value for amount is incorrect. \nPlease check the amount again.',
+  backdropDismiss: false,
+};

@@ -1,0 +1,38 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+
+@Component({
+  selector: 'app-sending-email',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'sv-empty', role: 'status' },
+  template: `
+    <img src="assets/icon/ico_send_email.png" alt="" width="120" height="120" />
+    <strong>Sending email<span aria-hidden="true">...</span></strong>
+  `,
+  styles: `
+    span {
+      display: inline-block;
+    }
+    @media (prefers-reduced-motion: no-preference) {
+      img {
+        animation: float 3s ease-in-out infinite;
+      }
+      span {
+        animation: dots 1.5s steps(3) infinite;
+      }
+    }
+    @keyframes float {
+      50% {
+        transform: translateY(-12px);
+      }
+    }
+    @keyframes dots {
+      from {
+        clip-path: inset(0 66% 0 0);
+      }
+      to {
+        clip-path: inset(0 -33% 0 0);
+      }
+    }
+  `,
+})
+export class SendingEmailComponent {}

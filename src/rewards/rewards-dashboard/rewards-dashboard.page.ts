@@ -1,0 +1,20 @@
+import { Component, inject } from '@angular/core';
+import { AuthDataService } from '#app';
+import { UiModule } from '#ui/controls';
+
+/** Where a shop sets up reward points. A tab is made anew each time it is shown, and so reads its data again. */
+@Component({
+  selector: 'app-rewards-dashboard',
+  imports: [UiModule],
+  templateUrl: './rewards-dashboard.page.html',
+})
+export class RewardsDashboardPage {
+  selectedTab: 'configuration' | 'history' | 'devices' = 'configuration';
+
+  private readonly authdata = inject(AuthDataService);
+
+  /** The session follows the shop, so a group that was just created counts at once. */
+  get hasShopGroup() {
+    return !!this.authdata.shopdata?.shopGroupId;
+  }
+}
