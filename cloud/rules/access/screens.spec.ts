@@ -1,5 +1,5 @@
 import { limit, where } from 'firebase/firestore';
-import { add, get, leaders, list, remove, set, team, update, whoMay } from './table.fixture';
+import { add, get, leaders, list, platform, remove, set, team, update, whoMay } from './table.fixture';
 import { everybody } from './town.fixture';
 
 whoMay(
@@ -11,7 +11,7 @@ whoMay(
     ['read a TV by its id', get('androidtv/window'), everybody],
     ["renew a TV's pin", update('androidtv/window', { pincode: '222222' }), everybody],
     ["list the cafe's TVs", list('androidtv', where('shopkey', '==', 'cafe')), team],
-    ['search by pin', list('androidtv', where('pincode', '==', '654321'), limit(1)), []],
+    ['search by pin', list('androidtv', where('pincode', '==', '654321'), limit(1)), platform],
     ["set the mode of the cafe's TV", update('androidtv/window', { display_mode: 'wait' }), team],
     ['release it', update('androidtv/window', { shopkey: '', name: '' }), team],
     ['move it to another shop', update('androidtv/window', { shopkey: 'bar' }), []],
