@@ -9,7 +9,10 @@ const business = { savedcont: 'business' };
 it('lets a customer watch an order, at home and on the pickup board, until it is collected', async () => {
   const world = await openWorld();
   staffAtCafe(world);
-  const [page, board] = await Promise.all([world.open('/home', { as: 'customer' }), world.open('/oview', { as: 'staff', screen: 'tablet' })]);
+  const [page, board] = await Promise.all([
+    world.open('/home', { as: 'customer' }),
+    world.open('/oview', { as: 'staff', screen: 'tablet' }),
+  ]);
   await board.getByRole('heading', { name: 'Test Cafe' }).waitFor();
   await board.evaluate('window.chimes = 0; HTMLMediaElement.prototype.play = async () => chimes++; undefined');
   const shows = (ready: string[], preparing: string[]) =>
@@ -30,7 +33,13 @@ it('lets a customer watch an order, at home and on the pickup board, until it is
       paid: 'app-paid',
       ordertotal: 5.5,
     },
-    detail: { shopkey: 'cafe1', shopname: 'Test Cafe', state: 1, processdone: null, item: [{ menuname: 'Latte', menuprice: 5.5, quantity: 1, total: 5.5 }] },
+    detail: {
+      shopkey: 'cafe1',
+      shopname: 'Test Cafe',
+      state: 1,
+      processdone: null,
+      item: [{ menuname: 'Latte', menuprice: 5.5, quantity: 1, total: 5.5 }],
+    },
   });
   await page.locator('app-order-card', { hasText: '#204518' }).getByText('Total : $5.50').waitFor();
   await shows([], []);

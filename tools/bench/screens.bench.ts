@@ -20,7 +20,10 @@ async function threeDays(browser: Browser) {
   try {
     staffAtCafe(world);
     const visit = { screen: TV, time: new Date() };
-    const [board, slider] = await Promise.all([world.open('/oview', { ...visit, as: 'staff' }), world.open('/pview', { ...visit, as: 'owner' })]);
+    const [board, slider] = await Promise.all([
+      world.open('/oview', { ...visit, as: 'staff' }),
+      world.open('/pview', { ...visit, as: 'owner' }),
+    ]);
     const slide = () => slider.locator('article.current h2').innerText();
     const lists = (count: number) =>
       board.waitForFunction(`document.querySelectorAll('.ready li').length === ${count}`, undefined, { timeout: 90_000 });
