@@ -3,13 +3,15 @@ import { app } from './app';
 import { backoffice } from './backoffice';
 import { bookings } from './bookings';
 import type { Backend } from './function';
+import { home } from './home';
 import { ordering } from './ordering';
 import { pos } from './pos';
 import { rewards } from './rewards';
+import { screens } from './screens';
 import { sms } from './sms';
 import { waitlist } from './waitlist';
 
-const subsystems: Backend[] = [admin, app, backoffice, bookings, ordering, pos, rewards, sms, waitlist];
+const subsystems: Backend[] = [admin, app, backoffice, bookings, home, ordering, pos, rewards, screens, sms, waitlist];
 
 /** All that runs in the cloud. */
 export const backend: Required<Backend> = {

@@ -16,6 +16,8 @@ import { seedPayment } from './payment';
 import { seedPeople } from './people';
 import { seedPrinting } from './printing';
 import { seedReviews } from './reviews';
+import { seedScreens } from './screens';
+import { seedRoster } from './roster';
 import { Seeding } from './seeding';
 import { seedSettings } from './settings';
 import { seedTenders } from './tenders';
@@ -47,6 +49,8 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedBuffet,
   seedBookings,
   seedWaitlist,
+  seedRoster,
+  seedScreens,
 ];
 
 /** Fills an empty project with shops that are open at any hour, and a person of every role. */
