@@ -32,6 +32,9 @@ import { UiModule } from '#ui/controls';
       font-weight: 650;
       text-align: center;
     }
+    ion-icon:not(.icon-small) {
+      font-size: var(--sv-xl);
+    }
     @media (width >= 768px) {
       :host {
         font-size: var(--sv-m);
