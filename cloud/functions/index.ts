@@ -4,11 +4,12 @@ import { bookings } from './bookings';
 import type { Backend } from './function';
 import { ordering } from './ordering';
 import { pos } from './pos';
+import { reports } from './reports';
 import { rewards } from './rewards';
 import { sms } from './sms';
 import { waitlist } from './waitlist';
 
-const subsystems: Backend[] = [admin, app, bookings, ordering, pos, rewards, sms, waitlist];
+const subsystems: Backend[] = [admin, app, bookings, ordering, pos, reports, rewards, sms, waitlist];
 
 /** All that runs in the cloud. */
 export const backend: Required<Backend> = {
