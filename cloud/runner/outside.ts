@@ -2,12 +2,14 @@ import type { Accounts } from '../auth/accounts';
 import type { Switches } from '../control/switches';
 import { CloudError } from '../errors';
 import { textAiAt } from '../functions/admin/text-ai';
+import type { Documents } from '../functions/documents';
 import { mapsServiceAt } from '../functions/maps/remote';
 import type { Outside } from '../functions/outside';
 import { paymentServerAt } from '../functions/pos/payment-server/remote';
 import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
 import { settings } from '../settings';
+import { localBalances } from './balances';
 import { testBank } from './bank';
 import { testGateway } from './deposit-gateway';
 import { gazetteer } from './gazetteer';
@@ -19,12 +21,13 @@ import { phraseBook } from './text-ai';
 export const localOutside = (
   project: string,
   {
+    documents,
     accounts,
     outbox,
     push,
     terminals,
     switches,
-  }: { accounts: Accounts; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
+  }: { documents: () => Documents; accounts: Accounts; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
 ): Outside => ({
   mail: {
     async send(mail) {
@@ -44,6 +47,7 @@ export const localOutside = (
   textAi: settings.textAi.address ? textAiAt(settings.textAi) : phraseBook,
   marketplace: { tell: async call => outbox.marketplace.add(project, call) },
   cards: testBank,
+  balanceAccounts: localBalances(documents),
   deposits: testGateway,
   paymentServer: settings.paymentServer.address ? paymentServerAt(settings.paymentServer) : terminals.serverOf(project),
 });

@@ -45,7 +45,9 @@ export async function seedPastPayouts(documents: Documents, now = new Date()) {
   const trader = traderOf(documents, shopkey, name);
   const today = shopClock(shop, now).text.slice(0, 10);
   const dates = Array.from({ length: DAYS + 1 }, (_, day) => dateAfter(today, day - DAYS));
-  const trade = dates.flatMap(date => eventsOf(tradeOn(momentOf(shop, `${date}T00:00`), PAYMENTS_A_DAY, trader).filter(sale => sale.orderdate < now)));
+  const trade = dates.flatMap(date =>
+    eventsOf(tradeOn(momentOf(shop, `${date}T00:00`), PAYMENTS_A_DAY, trader).filter(sale => sale.orderdate < now)),
+  );
   const settled = await settle(trade, shop, async () => undefined);
 
   documents.batch(batch => {
@@ -56,7 +58,9 @@ export async function seedPastPayouts(documents: Documents, now = new Date()) {
       const value = netPayout(settled.filter(({ event }) => event.eventDate >= from && event.eventDate < until));
       const made = momentOf(shop, `${date}T17:15`);
       const accountHolder = { description: `${name}##${shopkey}##4821` };
-      const statement: PayoutStatement = { data: { creationDate: made.toISOString(), transactionId: date, amount: { value }, accountHolder } };
+      const statement: PayoutStatement = {
+        data: { creationDate: made.toISOString(), transactionId: date, amount: { value }, accountHolder },
+      };
       if (days && made < now) batch.set(`${payoutStatementsPath(shopkey)}/${date}`, statement);
     }
   });

@@ -8,7 +8,10 @@ export const getBalanceAmount: CloudFunction = {
   async get(input, context) {
     requireSignIn(context);
     const balanceAccountID = input.text('balanceAccountID', 200);
-    const holders = await context.documents.list({ collection: shopsPath, where: [['EFTPOS.detail.balanceAccID', '==', balanceAccountID]] });
+    const holders = await context.documents.list({
+      collection: shopsPath,
+      where: [['EFTPOS.detail.balanceAccID', '==', balanceAccountID]],
+    });
     const own = holders.find(({ data }) => isMemberOf(data, uidOf(context)));
     const shop = own ?? ((await actsForPlatform(context)) ? holders[0] : undefined);
     if (!shop) throw denied("This is not your shop's balance account.");

@@ -33,7 +33,8 @@ const during = <Field extends string>(field: Field, { firstDate, lastDate }: Per
     [field, '<=', lastDate],
   ] as const;
 
-const only = <Field extends string>(field: Field, whose: NonNullable<Whose>) => (whose === EVERYBODY ? [] : ([[field, '==', whose]] as const));
+const only = <Field extends string>(field: Field, whose: NonNullable<Whose>) =>
+  whose === EVERYBODY ? [] : ([[field, '==', whose]] as const);
 
 /** The paid orders, then those with a paid tip. The platform also looks at payments that have not gone through. */
 export async function readOrders(db: Database, period: Period, paidAt: Whose, tippedAt: Whose) {
@@ -46,7 +47,10 @@ export async function readOrders(db: Database, period: Period, paidAt: Whose, ti
         })
       : [];
   const marks: PaidMark[] = paidAt === EVERYBODY ? [...PAID_ONLINE, 'payrequested', 'pay-failed'] : PAID_ONLINE;
-  const found = await Promise.all([orders(paidAt, ['orderinfo.paid', 'in', marks]), orders(tippedAt, ['orderinfo.shoptip.paid', '==', true])]);
+  const found = await Promise.all([
+    orders(paidAt, ['orderinfo.paid', 'in', marks]),
+    orders(tippedAt, ['orderinfo.shoptip.paid', '==', true]),
+  ]);
   return orderRecords(found.flat());
 }
 
@@ -68,7 +72,10 @@ export async function getServoraPayData(db: Database, shopkey: string, shop: Sho
   const events = (await read(db, eventsOfDay(shopkey, shop, dateText(date, 'yyyy-MM-dd')))).map(({ data }) => data).reverse();
   const terms = { ...shop, hasLowerRate: environment.payments.lowerFeeRateShops.includes(shopkey) };
   const find = async (id: string) => (isDocumentId(id) ? db.get(docIn(payoutEventsPath(shopkey), id), { serverOnly: true }) : undefined);
-  return { settled: await settle(events, terms, find), payTypes: events.filter(isSuccessful).map(event => payTypeIdentifier(event, shopkey)) };
+  return {
+    settled: await settle(events, terms, find),
+    payTypes: events.filter(isSuccessful).map(event => payTypeIdentifier(event, shopkey)),
+  };
 }
 
 export async function readStatements(db: Database, shopkey: string) {

@@ -264,7 +264,9 @@ export class SummaryPage implements OnInit, OnDestroy {
   }
 
   goToDetailPage(ref: string, isPaidOut: boolean) {
-    return this.navCtrl.navigateForward('/orderrecords/summary/transaction-detail', { queryParams: { ref, shop: this.shoptofilter, isPaidOut } });
+    return this.navCtrl.navigateForward('/orderrecords/summary/transaction-detail', {
+      queryParams: { ref, shop: this.shoptofilter, isPaidOut },
+    });
   }
 
   getBalanceAccount() {

@@ -129,7 +129,7 @@ function grouped<Item>(items: Item[], keyOf: (item: Item) => string | undefined)
 export function getShoplist(records: OrderRecord[], bookings: Booking[]): ShopEntry[] {
   const deposits = grouped(bookings, booking => (booking.depositamount ? booking.shopkey : undefined));
   const orders = grouped(records, record => record.detail.shopkey);
-  const selling = [...orders].map(([shopkey, own]) => shopEntry(shopkey, own[0].detail.shopname, own, deposits.get(shopkey)));
+  const selling = [...orders].map(([shopkey, own]) => shopEntry(shopkey, own[0].detail.shopname ?? '', own, deposits.get(shopkey)));
   const others = [...deposits].filter(([shopkey]) => !orders.has(shopkey));
   return [
     ...selling.sort((one, other) => other.total - other.depositamount - (one.total - one.depositamount)),

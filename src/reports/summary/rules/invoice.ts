@@ -17,12 +17,19 @@ interface InvoiceRow {
 }
 
 /** The two halves of an invoice's number, which is also the reference of its payout. */
-export const invoiceNumber = (shopkey: string, { invoicedate }: Period) => [shopkey.slice(0, 4).toUpperCase(), dateText(invoicedate, 'yyMMdd')];
+export const invoiceNumber = (shopkey: string, { invoicedate }: Period) => [
+  shopkey.slice(0, 4).toUpperCase(),
+  dateText(invoicedate, 'yyMMdd'),
+];
 
 const timeText = (date: Date | undefined) => dateText(date, 'd-MMM-yyyy H:mm');
 const refundText = (refund: number) => (refund ? `(-${dollars(refund)})` : undefined);
 const orderCells = ({ date, orderinfo }: OrderRecord) => ({ date: timeText(date), subject: orderNumber(orderinfo.orderno) });
-const shared = (amount: number, rate: number) => ({ amount: dollars(amount), fee: dollars(rate * amount), payable: dollars((1 - rate) * amount) });
+const shared = (amount: number, rate: number) => ({
+  amount: dollars(amount),
+  fee: dollars(rate * amount),
+  payable: dollars((1 - rate) * amount),
+});
 const TOTAL = { date: 'Total', subject: '' };
 
 const takeawayRow = (record: OrderRecord): InvoiceRow => ({

@@ -1,7 +1,17 @@
 // The lists of the shops' and drivers' cards, as they are shown.
 import { type Booking, type DeliveryJob, DeliveryStatus, ordinal, placeLabel, sumOf, toDate } from '#records';
 import { dollars } from '../../saleresult/rules/summary';
-import { afterCardFees, cardFees, chargedTip, type OrderRecord, payableTo, RATE, type ShopEntry, totalsOf, USUAL_APP_RATE } from './earnings';
+import {
+  afterCardFees,
+  cardFees,
+  chargedTip,
+  type OrderRecord,
+  payableTo,
+  RATE,
+  type ShopEntry,
+  totalsOf,
+  USUAL_APP_RATE,
+} from './earnings';
 import { dateText, dayText } from './periods';
 
 interface Coloured {
@@ -171,5 +181,8 @@ export function takeawayDateFilter({ takeawayRecords }: ShopEntry, date: Date) {
   const filtered = takeawayRecords.filter(record => record.date?.toDateString() === date.toDateString());
   const total = sumOf(filtered, record => record.ordertotal);
   const payout = total && total - sumOf(filtered, record => (record.orderinfo.refundamount ?? 0) + record.transactionfee);
-  return { filtered: new Set<object>(filtered), head: { dates: `Date: ${dayText(date)}`, count: `${filtered.length} Sold`, total, payout } };
+  return {
+    filtered: new Set<object>(filtered),
+    head: { dates: `Date: ${dayText(date)}`, count: `${filtered.length} Sold`, total, payout },
+  };
 }

@@ -26,7 +26,12 @@ import { PayoutRowComponent } from './payout-row.component';
         <b class="sv-money">Total: {{ entry().total | dollars }}</b>
       </div>
       @for (row of rows(); track row.source) {
-        <app-payout-row [row]="row" [checked]="checks().get(row.source)" [showsDetails]="showsDetails()" (tapped)="check.emit(row.source)" />
+        <app-payout-row
+          [row]="row"
+          [checked]="checks().get(row.source)"
+          [showsDetails]="showsDetails()"
+          (tapped)="check.emit(row.source)"
+        />
       }
     </section>
   `,

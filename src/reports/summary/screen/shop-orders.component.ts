@@ -43,7 +43,13 @@ export class ShopOrdersComponent {
       const isOpen = (this.startsOpen() && kind !== 'tip') !== this.toggled().has(kind);
       const filtered = kind === 'takeaway' ? this.oneDay()?.filtered : undefined;
       if (!filtered) return { ...section, isOpen, isFiltered: false, hasHeader: true, rows: isOpen ? rows : [] };
-      return { ...section, isOpen, isFiltered: true, hasHeader: filtered.has(rows[0].source), rows: rows.filter(row => filtered.has(row.source)) };
+      return {
+        ...section,
+        isOpen,
+        isFiltered: true,
+        hasHeader: filtered.has(rows[0].source),
+        rows: rows.filter(row => filtered.has(row.source)),
+      };
     }),
   );
 

@@ -13,7 +13,10 @@ const txTypeMapper = { AUTHORISATION: 'Paid', REFUND: 'Refunded' };
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <button type="button" class="line" (click)="openDetail.emit()">
-      <ion-icon [name]="isPaidOut() ? 'checkmark-circle' : 'time-outline'" [attr.aria-label]="isPaidOut() ? 'Paid out' : 'Not paid out yet'" />
+      <ion-icon
+        [name]="isPaidOut() ? 'checkmark-circle' : 'time-outline'"
+        [attr.aria-label]="isPaidOut() ? 'Paid out' : 'Not paid out yet'"
+      />
       <span class="grows">
         <span class="heading">
           <b class="sv-money" [class.refund]="transaction().txType === 'REFUND'">{{ heading() }}</b>
