@@ -3,9 +3,11 @@ import type { Switches } from '../control/switches';
 import { CloudError } from '../errors';
 import { textAiAt } from '../functions/admin/text-ai';
 import type { Documents } from '../functions/documents';
+import { marketplaceAccountsAt } from '../functions/home/marketplace-link';
 import { mapsServiceAt } from '../functions/maps/remote';
 import type { Outside } from '../functions/outside';
 import { paymentServerAt } from '../functions/pos/payment-server/remote';
+import { speechAt } from '../functions/screens/speech';
 import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
 import { settings } from '../settings';
@@ -13,7 +15,9 @@ import { localBalances } from './balances';
 import { testBank } from './bank';
 import { testGateway } from './deposit-gateway';
 import { gazetteer } from './gazetteer';
+import { simulatedAccounts } from './marketplace-accounts';
 import { localSignIns } from './sign-ins';
+import { chimingSpeech } from './speech';
 import type { Terminals } from './terminals';
 import { phraseBook } from './text-ai';
 
@@ -46,6 +50,8 @@ export const localOutside = (
   accounts: localSignIns(accounts, project),
   textAi: settings.textAi.address ? textAiAt(settings.textAi) : phraseBook,
   marketplace: { tell: async call => outbox.marketplace.add(project, call) },
+  marketplaceAccounts: settings.marketplace.tokenAddress ? marketplaceAccountsAt(settings.marketplace) : simulatedAccounts,
+  speech: settings.speech.address ? speechAt(settings.speech) : chimingSpeech,
   cards: testBank,
   balanceAccounts: localBalances(documents),
   deposits: testGateway,

@@ -155,18 +155,19 @@ export function seedPastTrade(documents: Documents, now = new Date()) {
       ({ orderdate }) => orderdate < now,
     );
     storeTrade(documents, trade);
-    storeDeliveries(documents, trade);
+    documents.batch(batch => deliveriesOf(trade).forEach(job => batch.set(`delivery/${job.order.orderkey}`, job)));
     // A device outside the shop's time zone makes no reports for a week or month, so it gets those of the shop's own tills.
     if (aheadMs && daysAgo) storeReport(documents, shop, trader, trade, midnight, aheadMs);
   }
 }
 
 /** The example driver has made them all. */
-function storeDeliveries(documents: Documents, trade: Trade) {
-  for (const { id, order } of trade.filter(sale => sale.order.orderinfo.pickup === 'delivery')) {
+function deliveriesOf(trade: Trade): DeliveryJob[] {
+  const delivered = trade.filter(sale => sale.order.orderinfo.pickup === 'delivery');
+  return delivered.map(({ id, order }) => {
     const { orderno, orderdate, paid, name } = order.orderinfo;
     const earning = 6 + (Number(orderno) % 5) / 2;
-    const job: DeliveryJob = {
+    return {
       ...{
         shop: { shopkey: restaurant.key, name: restaurant.name },
         shop_position: null,
@@ -177,8 +178,7 @@ function storeDeliveries(documents: Documents, trade: Trade) {
       order: { orderkey: id, orderno, menus: order.detail.item, deliveryfee: earning },
       delivery: { uid: 'driver', name: 'Dev Patel', contact: '+61400000005', duration: '-', distance: '-', earning },
     };
-    documents.set(`delivery/${id}`, job);
-  }
+  });
 }
 
 function storeReport(documents: Documents, shop: Shop, { shopkey, menu }: Trader, trade: Trade, midnight: Date, aheadMs: number) {

@@ -51,7 +51,7 @@ async function showPeriod(page: SummaryPage) {
   page.servoraPayoutStatementData = statements;
   page.servoraPayoutData = day?.settled ?? [];
   page.seenPayTypes = new Set([...page.seenPayTypes, ...(day?.payTypes ?? [])]);
-  page.showPayments();
+  page.filterPayouts();
   if (!isStripe && (page.servoraPayoutData.length || page.showsBalances)) page.listOwnShop();
 }
 
@@ -82,7 +82,7 @@ export async function getBalanceAccount(page: SummaryPage) {
 }
 
 /** What each of these business days has left the shop. */
-export function readDailyAmounts(page: SummaryPage, dates: Date[], labelOf: (date: Date) => string): Promise<DailyAmount[]> {
+export function getMemo(page: SummaryPage, dates: Date[], labelOf: (date: Date) => string): Promise<DailyAmount[]> {
   const { db, shoptofilter, currentShopData = {} } = page;
   return Promise.all(
     dates.map(async date => ({

@@ -11,7 +11,7 @@ import { type PayType, payTypeIdentifier, type SettledEvent } from '#records/pay
 import { askOnce, Messages, rich, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { DollarsPipe } from '../saleresult/screen/dollars.pipe';
-import { getBalanceAccount, loadData, readDailyAmounts } from './loading';
+import { getBalanceAccount, loadData, getMemo } from './loading';
 import { type Checkable, checkItem, type Checks } from './rules/cross-check';
 import { calculateOrderEarning, type DriverEntry, payableTo, type ShopEntry, shopEntry } from './rules/earnings';
 import { invoiceNumber } from './rules/invoice';
@@ -21,7 +21,7 @@ import {
   daysNotPaidOut,
   daysOfStatement,
   paidDayLabel,
-  paySummary,
+  calculatePayoutSummary,
   recentDayLabel,
   type Statement,
 } from './rules/payments';
@@ -90,7 +90,7 @@ export class SummaryPage implements OnInit, OnDestroy {
   servoraPayoutData: SettledEvent[] = [];
   /** Those of the pay types that are not switched off, and their sums. */
   shownPayments: SettledEvent[] = [];
-  servoraPaySummary = paySummary([]);
+  servoraPaySummary = calculatePayoutSummary([]);
   /** On any day since the page was opened. */
   seenPayTypes: ReadonlySet<PayType> = new Set();
   inactivePayTypes: ReadonlySet<PayType> = new Set();
@@ -255,12 +255,12 @@ export class SummaryPage implements OnInit, OnDestroy {
 
   togglePayType(type: PayType) {
     this.inactivePayTypes = flipped(this.inactivePayTypes, type);
-    this.showPayments(this.servoraPayoutData.map(atFaceValue));
+    this.filterPayouts(this.servoraPayoutData.map(atFaceValue));
   }
 
-  showPayments(events = this.servoraPayoutData) {
+  filterPayouts(events = this.servoraPayoutData) {
     this.shownPayments = events.filter(({ event }) => !this.inactivePayTypes.has(payTypeIdentifier(event, this.shoptofilter)));
-    this.servoraPaySummary = paySummary(this.shownPayments);
+    this.servoraPaySummary = calculatePayoutSummary(this.shownPayments);
   }
 
   goToDetailPage(ref: string, isPaidOut: boolean) {
@@ -285,7 +285,7 @@ export class SummaryPage implements OnInit, OnDestroy {
     this.accordionStates = flipped(this.accordionStates, row);
     if (!this.accordionStates.has(row) || this.payoutMemo.has(row)) return;
     try {
-      const amounts = await this.held.latest(`days of ${row}`, readDailyAmounts(this, dates, labelOf));
+      const amounts = await this.held.latest(`days of ${row}`, getMemo(this, dates, labelOf));
       this.payoutMemo = new Map(this.payoutMemo).set(row, amounts);
     } catch (error) {
       if (this.accordionStates.has(row)) this.accordionStates = flipped(this.accordionStates, row);

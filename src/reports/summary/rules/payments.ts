@@ -16,7 +16,7 @@ export interface DailyAmount {
   totalAmount: number;
 }
 
-export const paySummary = (events: SettledEvent[]) => ({
+export const calculatePayoutSummary = (events: SettledEvent[]) => ({
   totalAmount: events.reduce((cents, { amount }) => cents + amount, 0),
   totalOriginalAmount: events.reduce((cents, { base }) => cents + base, 0),
   payoutAmount: netPayout(events),

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, input, output } from '@an
 import { getLastCutOffTime, isPaidOut, type PayType, type SettledEvent } from '#records/payouts';
 import { UiModule } from '#ui/controls';
 import { DollarsPipe } from '../../saleresult/screen/dollars.pipe';
-import type { paySummary } from '../rules/payments';
+import type { calculatePayoutSummary } from '../rules/payments';
 import { TransactionItemComponent } from './transaction-item.component';
 
 const CHIPS = [
@@ -23,7 +23,7 @@ const CHIPS = [
 export class PaymentsComponent {
   readonly day = input.required<string>();
   readonly payments = input.required<SettledEvent[]>();
-  readonly summary = input.required<ReturnType<typeof paySummary>>();
+  readonly summary = input.required<ReturnType<typeof calculatePayoutSummary>>();
   readonly seen = input.required<ReadonlySet<PayType>>();
   readonly inactive = input.required<ReadonlySet<PayType>>();
   readonly shopKey = input.required<string>();
