@@ -43,6 +43,12 @@ export class GlobalVarService extends GlobalState {
     return parseTimeString(text, day);
   }
 
+  /** No further contact message may be sent for now. */
+  isContactLimitSpent() {
+    const { num, time } = this.contactlimit;
+    return num <= 0 && time != null && Date.now() - time < CONTACT_WINDOW;
+  }
+
   /** Counts a contact message that was sent. At 0 the screens refuse the next. */
   setcontactlimit() {
     const { num, time } = this.contactlimit;

@@ -1,7 +1,6 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { orderTypeIcons } from '../icons';
 import type { ShopPage } from '../shop.page';
 
 const chips = [
