@@ -1,6 +1,7 @@
 // The services outside, each as far as functions need it. An instance serves one project.
 import type { Coordinates } from '#records';
 import type { GeocodeAnswer, TimeZoneAnswer } from '#records/geo';
+import type { SavedCard } from '#records/bookings';
 import type { PaymentResult } from '#records/payment';
 import type { RefundRequest, TerminalAnswer, TerminalRequest } from '#records/terminal';
 import type { Input } from '../input';
@@ -105,6 +106,23 @@ export interface CardGateway {
   refund(refund: { attempt: string; pspReference: string; cents: number }): Promise<string | undefined>;
 }
 
+/** A card that was just entered, a saved one, or Apple Pay's payment data. */
+export type DepositSource = { token: string; brand?: string; last4?: string } | { cid: string; pmid: string } | { applePay: string };
+
+/** "cancelled": the gateway could not complete it, and has taken nothing. */
+export type DepositOutcome =
+  (Extract<BankAnswer, { status: 'authorised' }> & { keptCard?: SavedCard }) | { status: 'refused' | 'cancelled' };
+
+/** The gateway of the card form, which takes the deposits of bookings. An `attempt` moves money once, however often it is sent. */
+export interface DepositGateway {
+  charge(payment: { attempt: string; cents: number; source: DepositSource; keepCard: boolean }): Promise<DepositOutcome>;
+  /** Gives the secret with which a browser confirms the payment. */
+  prepare(payment: { attempt: string; reference: string; cents: number; description: string }): Promise<string>;
+  /** The prepared payment that an event reports as made, if the gateway stands by it. */
+  readPayment(event: Input): Promise<{ attempt: string; reference: string; pspReference: string } | undefined>;
+  release(pspReference: string): Promise<void>;
+}
+
 /** Relays to the platform's card terminals, and refunds online payments. */
 export interface PaymentServer {
   /** A payment or reversal is answered when the customer has done their part. */
@@ -134,4 +152,5 @@ export interface Outside {
   push: Pusher;
   marketplace: Marketplace;
   cards: CardGateway;
+  deposits: DepositGateway;
 }

@@ -9,6 +9,7 @@ import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
 import { settings } from '../settings';
 import { testBank } from './bank';
+import { testGateway } from './deposit-gateway';
 import { gazetteer } from './gazetteer';
 import { localSignIns } from './sign-ins';
 import type { Terminals } from './terminals';
@@ -43,5 +44,6 @@ export const localOutside = (
   textAi: settings.textAi.address ? textAiAt(settings.textAi) : phraseBook,
   marketplace: { tell: async call => outbox.marketplace.add(project, call) },
   cards: testBank,
+  deposits: testGateway,
   paymentServer: settings.paymentServer.address ? paymentServerAt(settings.paymentServer) : terminals.serverOf(project),
 });

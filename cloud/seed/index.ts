@@ -2,6 +2,7 @@ import type { LocalCloud } from '../server';
 import { seedAdmin } from './admin';
 import { seedApp } from './app';
 import { seedBills } from './bills';
+import { seedBookings } from './bookings';
 import { seedBranches } from './branches';
 import { seedBuffet } from './buffet';
 import { seedCheckout } from './checkout';
@@ -44,6 +45,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedAdmin,
   seedKitchen,
   seedBuffet,
+  seedBookings,
   seedWaitlist,
 ];
 

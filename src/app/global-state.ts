@@ -3,11 +3,13 @@ import type { Release } from '#platform';
 import type {
   Bill,
   BillDocket,
+  BookingDate,
   CartEntry,
   ClientInfo,
   DeviceRegistration,
   EftposConfig,
   HallPrepareRow,
+  KeyedBooking,
   OrderType,
   PrinterSetting,
   ServeHistoryEntry,
@@ -153,8 +155,10 @@ export class GlobalState extends DeviceSettings {
   /** The home screen's business summary. */
   shop?: { todayprofit?: number; todayapppay?: number; todaytotal?: number; data?: Shop };
   needConfirmBookingData?: unknown;
-  bookingconfirmletter?: unknown;
-  bookingpredata?: unknown;
+  /** What staff have just saved or cancelled; the calendar offers its mail. */
+  bookingconfirmletter?: KeyedBooking;
+  /** The time that was tapped on the calendar. Without an end, only its day is meant. */
+  bookingpredata?: { bookingdate: BookingDate };
   deliveryItem?: unknown;
   /** The driver's standing "Your service is now on". */
   watchingToast?: { dismiss(): unknown };

@@ -50,6 +50,7 @@ export function localSettings(origin: string, projectId = 'servora') {
       gatewayScript: 'https://js.stripe.com/v3/',
       gatewayHome: 'https://stripe.com',
       gatewayKey: 'local',
+      applePayMerchant: 'merchant.example.servora',
       eftpos: 'local' as 'local' | 'vendor',
       eftposScript: 'https://iclient.tyro.com/iclient-v1.js',
       eftposKey: 'local',

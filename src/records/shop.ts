@@ -1,4 +1,5 @@
 import type { GiftcardSettings } from './giftcard';
+import type { BookingOptions } from './booking';
 import type { ImageRef, Pictured } from './image';
 import type { KitchenStation } from './kitchen';
 import type { LimitTime } from './limit-time';
@@ -266,6 +267,7 @@ interface ShopTables {
   /** The table numbers. */
   realTables?: number[];
   hideDeliveryCell?: boolean;
+  bookingOption?: BookingOptions | null;
   timerServerOptions?: { showCustomerTablet?: boolean; buffetOnly?: boolean };
   /** A table's timer and guests outlast its payment. */
   keepTableTimer?: boolean;
