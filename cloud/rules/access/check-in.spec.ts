@@ -7,8 +7,8 @@ const visit = { shopkey: 'cafe', checkin: new Date(), customer: [{ name: 'Ann', 
 whoMay('check-ins', { 'checkin/a': visit }, [
   ['check in', add('checkin', visit), everybody],
   ['store something else there', add('checkin', { ...visit, customer: 'Ann' }), []],
-  ["read a shop's", list('checkin', where('shopkey', '==', 'cafe')), team.filter(person => person !== 'developer')],
-  ["read every shop's", list('checkin'), platform.filter(person => person !== 'developer')],
+  ["read a shop's", list('checkin', where('shopkey', '==', 'cafe')), team],
+  ["read every shop's", list('checkin'), platform],
   ['change one', update('checkin/a', { customer: [] }), []],
   ['delete one', remove('checkin/a'), []],
 ]);

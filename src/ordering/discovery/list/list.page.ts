@@ -150,7 +150,10 @@ export class ListPage implements OnInit, OnDestroy {
 
   async getlist() {
     const centre = this.point;
-    if (!centre) return void (await this.load(Promise.resolve([])));
+    if (!centre) {
+      await this.load(Promise.resolve([]));
+      return;
+    }
     followDrivers(this, centre);
     const circle = { field: 'position', centre, radiusKm: radiusKm(this.gv.locsetting.range) } as const;
     const loaded = await this.load(listNearby(this.db, { collection: shopsPath }, circle));
@@ -254,7 +257,6 @@ export class ListPage implements OnInit, OnDestroy {
         message: 'Cannot get your location on this device.\nPlease select an address on next page.',
         buttons: ['Ok'],
         backdropDismiss: false,
-        keyboardClose: false,
       }),
     );
     if (told) await this.showlocation();

@@ -60,7 +60,10 @@ export class PublicMenu implements OnDestroy {
     this.loading = true;
     this.loadFailed = false;
     try {
-      const [shop, menu] = await this.held.latest('menu', Promise.all([this.getshopinfo(), this.db.list({ collection: menuPath(this.shopkey) })]));
+      const [shop, menu] = await this.held.latest(
+        'menu',
+        Promise.all([this.getshopinfo(), this.db.list({ collection: menuPath(this.shopkey) })]),
+      );
       this.shopdata = shop;
       this.items = publicItems(menu, shop);
       this.listed = undefined;
@@ -72,7 +75,12 @@ export class PublicMenu implements OnDestroy {
   }
 
   async showDetail(menu: PublicItem) {
-    const { role } = await this.dialogs.open(this.held, oldDetailModal, { menu, menukey: menu.id, shopkey: this.shopkey, shopdata: this.shopdata ?? {} });
+    const { role } = await this.dialogs.open(this.held, oldDetailModal, {
+      menu,
+      menukey: menu.id,
+      shopkey: this.shopkey,
+      shopdata: this.shopdata ?? {},
+    });
     if (role === 'add') await this.priceToast('View Cart', linesTotal(this.cartLines.lines));
   }
 
@@ -87,6 +95,9 @@ export class PublicMenu implements OnDestroy {
   }
 
   private getshopinfo() {
-    return this.db.get(shopPath(this.shopkey)).catch(error => void console.warn('The menu is shown without its shop.', error));
+    return this.db.get(shopPath(this.shopkey)).catch(error => {
+      console.warn('The menu is shown without its shop.', error);
+      return undefined;
+    });
   }
 }

@@ -35,6 +35,7 @@ export class OldCartPage implements OnInit, OnDestroy, CardOpener {
   payment: Payment = 'later';
   /** From the tap on "Checkout!" until the order is placed or given up. */
   onCheckout = false;
+  hasFailed = false;
   /** The order for which the functions hold a card, and the total agreed to. */
   announced?: { id: string; total: number };
 
@@ -134,7 +135,8 @@ export class OldCartPage implements OnInit, OnDestroy, CardOpener {
 
   async ordertypeFunc(type: OwnType) {
     if (type === this.type || this.onCheckout) return;
-    if (this.type === 'delivery') await this.goShopListToast('Please change the order type at the restaurant list and proceed new order again.');
+    if (this.type === 'delivery')
+      await this.goShopListToast('Please change the order type at the restaurant list and proceed new order again.');
     else if (this.allows(type)) await this.changeOrdertype(type);
     else this.presentToast(`${orderTypeNames[type]} order is unavailable with this restaurant now.`);
   }

@@ -1,6 +1,6 @@
 import { changeAlert } from '#ordering/cart/cart/parts';
-import { Held, within } from '#platform';
-import { type CartEntry, type Shop, shopClock, shopPath } from '#records';
+import { Held, unlessSilent, within } from '#platform';
+import { type CartEntry, orderPath, type Shop, shopClock, shopPath } from '#records';
 import { cartEntryOf } from '#records/lines';
 import { buildOrder, isClosedToCustomers, isOutsideStrictHours, type OrderDraft, orderNumber } from '#records/sale';
 import { tellFailure } from '#ui';
@@ -74,14 +74,24 @@ export async function checkout(cart: OldCartPage, paid: 'payrequested' | null) {
     if (offline) await cart.db.batch(writes => writer.write(writes, { id, orderdata: asOffline(orderdata) }), undefined, 'an order');
     else await within(PATIENCE_MS, writer.createOnce({ id, orderdata: asUnchecked(orderdata, paid) }));
   } catch (error) {
+    cart.hasFailed = true;
     return tellFailure(cart.messages, 'The order was not placed.', error);
   }
+  if (cart.hasFailed && !offline) await tellOtherPayment(cart, id, paid);
   cart.orderIds.settle(id);
   cart.cartLines.clear();
   gv.refreshhomerequire = true;
   await cart.close();
   // It outlives the cart, and only its own buttons lead away from it.
   if (!offline) void cart.dialogs.open(new Held(), oldDoneModal, {});
+}
+
+/** A try whose answer was lost may have placed the order, with the way to pay that was chosen then. */
+async function tellOtherPayment({ db, messages }: OldCartPage, id: string, paid: 'payrequested' | null) {
+  const stored = await unlessSilent(db.get(orderPath(id))).catch(() => undefined);
+  if (!stored || !stored.orderinfo.paid === !paid) return;
+  const way = paid ? 'Your card will not be charged: please pay at the restaurant.' : 'It is paid by your card.';
+  await messages.alert({ message: `Your first try had placed this order already. ${way}` });
 }
 
 const asUnchecked = (order: OrderDraft, paid: 'payrequested' | null): OrderDraft => ({

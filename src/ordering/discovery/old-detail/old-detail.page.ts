@@ -13,7 +13,17 @@ import {
   whyNotNow,
 } from '#ordering/cart/detail';
 import { Database, Held } from '#platform';
-import { availability, categoriesOf, type MenuItem, type OrderLineExtra, plateOf, type Shop, shopClock, ShopStatus, slugOf } from '#records';
+import {
+  availability,
+  categoriesOf,
+  type MenuItem,
+  type OrderLineExtra,
+  plateOf,
+  type Shop,
+  shopClock,
+  ShopStatus,
+  slugOf,
+} from '#records';
 import {
   isSetShown,
   lacksRequiredChoice,
