@@ -43,12 +43,6 @@ export class GlobalVarService extends GlobalState {
     return parseTimeString(text, day);
   }
 
-  /** No further contact message may be sent for now. */
-  isContactLimitSpent() {
-    const { num, time } = this.contactlimit;
-    return num <= 0 && time != null && Date.now() - time < CONTACT_WINDOW;
-  }
-
   /** Counts a contact message that was sent. At 0 the screens refuse the next. */
   setcontactlimit() {
     const { num, time } = this.contactlimit;
@@ -56,6 +50,13 @@ export class GlobalVarService extends GlobalState {
     const soonAfter = time != null && now - time < CONTACT_WINDOW;
     this.contactlimit = { num: soonAfter ? Math.max(num - 1, 0) : 2, time: now };
     this.storage.save(deviceKeys.contactlimit, this.contactlimit);
+  }
+
+  /** How long until the next enquiry or wished store may be sent; 0 while the allowance is not spent. */
+  contactWaitMs() {
+    const { num, time } = this.contactlimit;
+    const passed = Date.now() - (time ?? 0);
+    return num > 0 || passed < 0 ? 0 : Math.max(CONTACT_WINDOW - passed, 0);
   }
 
   /** Gives a visitor who is not signed in an id that lasts. */

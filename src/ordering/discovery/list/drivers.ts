@@ -1,10 +1,14 @@
 import { keepWatching } from '#platform';
 import { watchNearby } from '#platform/maps';
-import { type Coordinates, driverPath, type DriverRecord, driversPath, type Query, userPath } from '#records';
+import { type Coordinates, driverPath, type DriverRecord, driversPath, type Query, toDate, userPath } from '#records';
 import { askOnce, tellFailure } from '#ui';
 import type { ListPage } from './list.page';
 
 const DRIVER_KM = 6;
+/** A phone that has gone dead still says that its driver is on duty. */
+const SILENT_MS = 10 * 60_000;
+
+const isHeardOf = ({ lastupdate }: DriverRecord) => !lastupdate || Date.now() - toDate(lastupdate).getTime() < SILENT_MS;
 
 const onDuty: Query<DriverRecord> = { collection: driversPath, where: [['ondrive', '==', true]] };
 
@@ -16,7 +20,7 @@ export function followDrivers(page: ListPage, centre: Coordinates) {
       db,
       onDuty,
       { field: 'position', centre, radiusKm: DRIVER_KM },
-      { next: found => (page.deliveryAvailableArea = found.length > 0), failed: () => (page.deliveryAvailableArea ??= false) },
+      { next: found => (page.deliveryAvailableArea = found.some(({ data }) => isHeardOf(data))), failed: () => (page.deliveryAvailableArea ??= false) },
     ),
   );
   if (gv.user?.admin) held.open('allDrivers', () => keepWatching(db, onDuty, { next: ({ docs }) => void nameDrivers(page, docs) }));

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { positionAt } from '#platform/maps';
-import { deviceOn, type DeviceOptions, line, type Prepared, projectWith, shop, user } from '#testing';
+import { deviceOn, type DeviceOptions, line, type Prepared, projectWith, shop, stamp, user } from '#testing';
 import { LocationPage } from '../location/location.page';
 import { ListPage } from './list.page';
 
@@ -68,6 +68,13 @@ describe('the shop list', () => {
     void page.driverOff('b');
     await person.tap('Ok');
     await vi.waitFor(() => expect(page.activeDrivers).toEqual([{ name: 'Kim', uid: 'a' }]));
+  });
+
+  it('counts no driver who has not been heard of for long', async () => {
+    const { device } = await inTown({ 'driver/a': { ondrive: true, position: north(2), lastupdate: stamp(Date.now() - 3_600_000) } });
+    const page = device.make(ListPage);
+    await page.initlist();
+    await vi.waitFor(() => expect(page.deliveryAvailableArea).toBe(false));
   });
 
   it('offers namesakes within 100 km, and takes three requests in a minute', async () => {

@@ -1,21 +1,9 @@
 import { serverTime } from '#platform';
-import { collectionPath, shopsPath, slugOf, type Stamp } from '#records';
+import { shopsPath, slugOf } from '#records';
+import { wishstoresPath } from '#records/account';
 import { tellFailure, tellIfQueued } from '#ui';
 import type { ListPage } from './list.page';
 import { listedShops, WIDEST } from './listed-shop';
-
-/** `wishstore/{id}`: a restaurant that a customer misses, and where they looked for it. */
-interface WishStore {
-  uid: string | null;
-  searchtype?: string;
-  storeinfo: string;
-  lat: number | null;
-  lng: number | null;
-  address: string | null;
-  createdDate: Stamp;
-}
-
-const wishesPath = collectionPath<WishStore>('wishstore');
 
 /** The restaurant may be there already, only out of range. */
 export async function checkShopExist(page: ListPage) {
@@ -32,12 +20,12 @@ export async function checkShopExist(page: ListPage) {
 export async function sendstore(page: ListPage) {
   const { gv, db, messages, storeinfo, searchtype } = page;
   if (page.sending || !storeinfo.trim()) return;
-  if (gv.isContactLimitSpent()) return page.presentToast('Too many submition in short time.\nPlease try it later.');
+  if (gv.contactWaitMs()) return page.presentToast('Too many submition in short time.\nPlease try it later.');
 
   page.sending = true;
   try {
     const place = { lat: page.curlat ?? null, lng: page.curlng ?? null, address: page.address ?? null };
-    const { outcome } = await db.add(wishesPath, { uid: gv.user?.uid ?? null, searchtype, storeinfo, ...place, createdDate: serverTime() });
+    const { outcome } = await db.add(wishstoresPath, { uid: gv.user?.uid ?? null, searchtype, storeinfo, ...place, createdDate: serverTime() });
     gv.setcontactlimit();
     tellIfQueued(messages, outcome, 'Store Submitted. Thank you.');
     page.storeinfo = '';

@@ -35,6 +35,7 @@ async function payWithApplePay(cart: OldCartPage) {
   if (!(await applePay.canMakePayments())) return void tell(cart, 'Apple Pay unavailable', 'Failed to lauch apple pay.');
 
   const { items, surchargeAmount } = cart.caltotal(entry);
+  if (items <= 0) return void tell(cart, 'Request error', 'Something went wrong with yoru request.');
   const approved = await applePay.makePaymentRequest('SERVORA', items + surchargeAmount).catch(() => undefined);
   let failure = ['Apple Pay cancelled', 'Disconnected with Apple Pay.'];
   try {
