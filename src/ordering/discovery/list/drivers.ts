@@ -20,7 +20,10 @@ export function followDrivers(page: ListPage, centre: Coordinates) {
       db,
       onDuty,
       { field: 'position', centre, radiusKm: DRIVER_KM },
-      { next: found => (page.deliveryAvailableArea = found.some(({ data }) => isHeardOf(data))), failed: () => (page.deliveryAvailableArea ??= false) },
+      {
+        next: found => (page.deliveryAvailableArea = found.some(({ data }) => isHeardOf(data))),
+        failed: () => (page.deliveryAvailableArea ??= false),
+      },
     ),
   );
   if (gv.user?.admin) held.open('allDrivers', () => keepWatching(db, onDuty, { next: ({ docs }) => void nameDrivers(page, docs) }));

@@ -25,7 +25,13 @@ export async function sendstore(page: ListPage) {
   page.sending = true;
   try {
     const place = { lat: page.curlat ?? null, lng: page.curlng ?? null, address: page.address ?? null };
-    const { outcome } = await db.add(wishstoresPath, { uid: gv.user?.uid ?? null, searchtype, storeinfo, ...place, createdDate: serverTime() });
+    const { outcome } = await db.add(wishstoresPath, {
+      uid: gv.user?.uid ?? null,
+      searchtype,
+      storeinfo,
+      ...place,
+      createdDate: serverTime(),
+    });
     gv.setcontactlimit();
     tellIfQueued(messages, outcome, 'Store Submitted. Thank you.');
     page.storeinfo = '';
