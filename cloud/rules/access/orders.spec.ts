@@ -125,7 +125,7 @@ whoMay('marking a line by its position', { 'order/shifted': { ...order(), lineSh
 ]);
 
 const cardsOnly = { uid: 'rival', status: 6, appPayable: true, shopPayable: false };
-const toBeCharged = placed({ paid: 'payrequested' }, { shopkey: 'cards', tableno: null });
+const toBeCharged = placed({ paid: 'payrequested', pickup: 'pickup' }, { shopkey: 'cards', tableno: null });
 
 whoMay('ordering where only cards are taken', { 'list/cards': cardsOnly, 'server/payments/intents/b': { agreedCents: 450 } }, [
   ['with a card announced', set('order/b', toBeCharged), everybody],
