@@ -12,6 +12,15 @@ export interface CashInOut {
   startingcash?: boolean;
   eachmoney?: Denomination[];
   othercash?: number | null;
+  /** Who saved the starting cash last, and its earlier saves, oldest first. */
+  cashier?: Cashier;
+  history?: { date: Stamp; cashier?: Cashier }[];
+}
+
+export interface Cashier {
+  uid: string;
+  name?: string | null;
+  role?: string | null;
 }
 
 /** How many of one note or coin; `label` is its value in dollars. */

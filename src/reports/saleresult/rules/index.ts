@@ -1,1 +1,3 @@
 export { paymentCard, salesCard } from './summary';
+export { generateExcelData, type Heading, printout, reportMail } from './documents';
+export { fixedSections } from './sections';

@@ -1,0 +1,2 @@
+export { CsvExportService } from './csv-export.service';
+export { convertToCSV, csvText, type CsvValue } from './csv-text';
