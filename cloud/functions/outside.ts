@@ -137,10 +137,23 @@ export interface SignIns {
 
 /** The text AI service, which takes and gives its own JSON. Its key stays on this side. */
 export interface TextAi {
-  ask(path: '/v1/completions', request: Record<string, unknown>): Promise<unknown>;
+  ask(path: '/v1/completions' | '/v1/embeddings' | '/v1/chat/completions', request: Record<string, unknown>): Promise<unknown>;
+}
+
+/** The text-to-speech service, which takes and gives its own JSON. */
+export interface Speech {
+  synthesize(request: Record<string, unknown>): Promise<unknown>;
+}
+
+/** Shop owners' accounts at the marketplace. Each answers with its own JSON. */
+export interface MarketplaceAccounts {
+  token(signIn: { code: string; redirectUri: string; scope: string }): Promise<unknown>;
+  stores(token: string): Promise<unknown>;
 }
 
 export interface Outside {
+  speech: Speech;
+  marketplaceAccounts: MarketplaceAccounts;
   accounts: SignIns;
   textAi: TextAi;
   paymentServer: PaymentServer;
