@@ -1,5 +1,6 @@
 import { collectionPath } from './paths';
 import type { Stamp } from './stamp';
+import type { StoredRole } from './user';
 
 /** `list/{shopkey}/cashinout/{id}`: cash that was put into the drawer or taken out, apart from sales. */
 export interface CashInOut {
@@ -20,7 +21,7 @@ export interface CashInOut {
 export interface Cashier {
   uid: string;
   name?: string | null;
-  role?: string | null;
+  role?: StoredRole | null;
 }
 
 /** How many of one note or coin; `label` is its value in dollars. */

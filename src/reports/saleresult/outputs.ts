@@ -65,7 +65,7 @@ export async function openPrintReport(page: SaleresultPage, event?: Event) {
   Object.assign(shop.shopdata, layout);
   await Promise.all([
     role === 'doPrint' && page.doPrintNew(layout),
-    db.update(path, layout).catch(error => tellFailure(page.messages, 'The layout was not saved.', error)),
+    db.update(path, { ...layout }).catch(error => tellFailure(page.messages, 'The layout was not saved.', error)),
   ]);
 }
 

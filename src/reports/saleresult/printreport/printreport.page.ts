@@ -99,7 +99,7 @@ export class PrintreportPage implements OnInit, OnDestroy {
 
   async saveReportOrder() {
     try {
-      await this.db.update(shopPath(this.shopkey), this.layout);
+      await this.db.update(shopPath(this.shopkey), { ...this.layout });
       this.reorder = false;
     } catch (error) {
       tellFailure(this.messages, 'The layout was not saved.', error);

@@ -12,7 +12,7 @@ import {
   type Stamp,
   toDate,
 } from '#records';
-import { discountsOf, grossSales, netSales, refundsOf, surchargesOf } from '#records/figures';
+import { cashSales, discountsOf, grossSales, netSales, refundsOf, surchargesOf } from '#records/figures';
 import { orderBy } from '#ui';
 import type { CashState } from '../../cash/cash-day';
 import { captionOf, worthOf } from '../../cash/count';
@@ -110,7 +110,7 @@ function cashSummary({ figures, cashEntries, cashup }: CashState) {
     row('Cash In / Out', cash.totalCashin - cash.totalCashout, moneyText),
     { left: '* Cash In', right: marked('+', cash.totalCashin) },
     { left: '* Cash Out', right: marked('-', cash.totalCashout) },
-    row('Cash Sales', figures.todayCash),
+    row('Cash Sales', cashSales(figures)),
     { left: '* Received', right: marked('+', figures.todayreceived) },
     { left: '* Changes', right: marked('-', figures.todaychanges) },
     row('= Cash Expected', expected, moneyText),

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import { Shell } from '../shell/shell';
-import { convertToCSV, type CsvValue } from './csv-text';
+import { Shell } from '#platform';
+import { convertToCSV, type CsvValue } from '#records/csv';
 
 @Injectable({ providedIn: 'root' })
 export class CsvExportService {

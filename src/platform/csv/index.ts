@@ -1,2 +1,0 @@
-export { CsvExportService } from './csv-export.service';
-export { convertToCSV, csvText, type CsvValue } from './csv-text';
