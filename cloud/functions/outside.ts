@@ -95,6 +95,8 @@ export type BankAnswer =
 export interface CardGateway {
   /** The card that was entered into the drop-in, if it can be used. */
   readCard(paymentMethod: Input): Promise<Card | undefined>;
+  /** The `token` of the card behind a source of the card form, or behind Apple Pay's payment data, if it can be used. */
+  readSource(source: string): Promise<string | undefined>;
   charge(payment: { attempt: string; cents: number; card: Card }): Promise<BankAnswer>;
   /** `details` is what the bank's check left with the customer's device. */
   endChallenge(attempt: string, details: Input): Promise<BankAnswer>;
