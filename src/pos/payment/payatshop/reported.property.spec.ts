@@ -8,7 +8,17 @@ import { dueOn, keptOf, withPaidCheck, withTenders } from '#records/bills';
 import { convertToCSV } from '#records/csv';
 import { cashSales, type DayTrade, figuresOfDay, grossSales, netSales, sumOfFigures } from '#records/figures';
 import { chargedBill } from '#records/invoice';
-import { customSections, layoutOf, fixedSections, generateExcelData, type Heading, paymentCard, printout, reportMail, salesCard } from '#reports/saleresult/rules';
+import {
+  customSections,
+  layoutOf,
+  fixedSections,
+  generateExcelData,
+  type Heading,
+  paymentCard,
+  printout,
+  reportMail,
+  salesCard,
+} from '#reports/saleresult/rules';
 import { order, printer, stamp, textOf } from '#testing';
 import { dish } from './pay.fixture';
 import { exemptionsOf, newSubBill } from './percentages';
