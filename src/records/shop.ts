@@ -11,6 +11,7 @@ import type { ByServiceType, ServiceType } from './order-type';
 import { collectionPath, docIn, docPath } from './paths';
 import type { GeoPosition } from './position';
 import type { PrinterSetting } from './printer';
+import type { ReportOptions, ReportSection } from './report-layout';
 import type {
   AddorderOptions,
   CartOptions,
@@ -87,6 +88,8 @@ interface ShopIdentity extends Pictured {
   pointColor?: string;
   /** The business number on receipts. */
   abn?: string;
+  /** The same, in older shops. */
+  shopabn?: string;
   /** On receipts and tax invoices they stand in place of `name` and `contact`. */
   companyname?: string | null;
   companynumber?: string | null;
@@ -306,6 +309,10 @@ interface ShopScreens {
 interface ShopExtras {
   waitconfig?: WaitConfig;
   testfeature?: TestFeatureFlags;
+
+  /** The shop's own layout of the printed sales report. */
+  reportOptions?: Partial<ReportOptions>;
+  reportOrder?: ReportSection[];
   franchiseAlert?: boolean;
   franchiseList?: { shopkey: string }[];
   /** The group of shops that share their rewards. */

@@ -596,7 +596,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   }
 
   gotoreport() {
-    return this.navCtrl.navigateForward(['/orderrecords/summary', { target: 'shop' }]);
+    return this.navCtrl.navigateForward('/orderrecords/summary?target=shop');
   }
 
   toggleClientTabletScreen(action?: string) {
