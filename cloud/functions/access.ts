@@ -50,3 +50,8 @@ export async function requireMember(requester: Requester, shopkey: unknown) {
   requireSignIn(requester);
   if (!(await belongsToShop(requester, shopkey)) && !(await actsForPlatform(requester))) throw denied('This is for members of the shop.');
 }
+
+export async function requireDriver(requester: Requester) {
+  requireSignIn(requester);
+  if (!(await profileOf(requester))?.driver && !(await actsForPlatform(requester))) throw denied('This is for drivers.');
+}

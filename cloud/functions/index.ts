@@ -1,6 +1,7 @@
 import { admin } from './admin';
 import { app } from './app';
 import { bookings } from './bookings';
+import { delivery } from './delivery';
 import type { Backend } from './function';
 import { ordering } from './ordering';
 import { pos } from './pos';
@@ -8,7 +9,7 @@ import { rewards } from './rewards';
 import { sms } from './sms';
 import { waitlist } from './waitlist';
 
-const subsystems: Backend[] = [admin, app, bookings, ordering, pos, rewards, sms, waitlist];
+const subsystems: Backend[] = [admin, app, bookings, delivery, ordering, pos, rewards, sms, waitlist];
 
 /** All that runs in the cloud. */
 export const backend: Required<Backend> = {

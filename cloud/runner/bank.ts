@@ -26,7 +26,7 @@ export const testBank: CardGateway = {
     );
   },
 
-  async charge({ attempt, card }) {
+  async charge({ attempt, card, follows }) {
     switch (card.token as TestCard) {
       case 'refused':
         return refused('Not enough balance');
@@ -35,6 +35,7 @@ export const testBank: CardGateway = {
       case 'pending':
         return { status: 'pending', result: { resultCode: 'Pending' } };
       case 'challenged':
+        if (follows) return authorised(attempt);
         return { status: 'challenged', result: { resultCode: 'ChallengeShopper', action: { type: 'threeDS2', paymentData: attempt } } };
       default:
         return { ...authorised(attempt), losesAnswer: card.token === 'cut' };
