@@ -55,3 +55,9 @@ export async function requireDriver(requester: Requester) {
   requireSignIn(requester);
   if (!(await profileOf(requester))?.driver && !(await actsForPlatform(requester))) throw denied('This is for drivers.');
 }
+
+/** For what costs the platform money, or lets somebody guess. */
+export async function requireApprovedShop(requester: Requester) {
+  requireSignIn(requester);
+  if (!(await worksForApprovedShop(requester))) throw denied('This is for members of an approved shop.');
+}

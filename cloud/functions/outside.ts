@@ -96,6 +96,8 @@ export type BankAnswer =
 export interface CardGateway {
   /** The card that was entered into the drop-in, if it can be used. */
   readCard(paymentMethod: Input): Promise<Card | undefined>;
+  /** The `token` of the card behind a source of the card form, or behind Apple Pay's payment data, if it can be used. */
+  readSource(source: string): Promise<string | undefined>;
   /** `follows` is an earlier payment of the same card, on whose strength the bank does without its check. */
   charge(payment: { attempt: string; cents: number; card: Card; follows?: string }): Promise<BankAnswer>;
   /** `details` is what the bank's check left with the customer's device. */
@@ -139,10 +141,23 @@ export interface SignIns {
 
 /** The text AI service, which takes and gives its own JSON. Its key stays on this side. */
 export interface TextAi {
-  ask(path: '/v1/completions', request: Record<string, unknown>): Promise<unknown>;
+  ask(path: '/v1/completions' | '/v1/embeddings' | '/v1/chat/completions', request: Record<string, unknown>): Promise<unknown>;
+}
+
+/** The text-to-speech service, which takes and gives its own JSON. */
+export interface Speech {
+  synthesize(request: Record<string, unknown>): Promise<unknown>;
+}
+
+/** Shop owners' accounts at the marketplace. Each answers with its own JSON. */
+export interface MarketplaceAccounts {
+  token(signIn: { code: string; redirectUri: string; scope: string }): Promise<unknown>;
+  stores(token: string): Promise<unknown>;
 }
 
 export interface Outside {
+  speech: Speech;
+  marketplaceAccounts: MarketplaceAccounts;
   accounts: SignIns;
   textAi: TextAi;
   paymentServer: PaymentServer;

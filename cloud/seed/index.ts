@@ -16,6 +16,7 @@ import { seedPayment } from './payment';
 import { seedPeople } from './people';
 import { seedPrinting } from './printing';
 import { seedReviews } from './reviews';
+import { seedScreens } from './screens';
 import { Seeding } from './seeding';
 import { seedSettings } from './settings';
 import { seedTenders } from './tenders';
@@ -47,6 +48,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedBuffet,
   seedBookings,
   seedWaitlist,
+  seedScreens,
 ];
 
 /** Fills an empty project with shops that are open at any hour, and a person of every role. */

@@ -21,6 +21,16 @@ import type {
 import { DeviceSettings } from './device-settings';
 import type { SessionUser } from './session/session-user';
 
+/** A model question of the support chat with its answer. */
+export interface QnaEntry {
+  prompt?: string;
+  completion?: string;
+  /** The question's vector: its components joined by "@". */
+  embedding?: string;
+  /** How many answers it has given since the app started. Never stored. */
+  count?: number;
+}
+
 /** The fields of `gv`, which other code reads and writes directly. One typed `unknown` holds a record that only its own screens know. */
 export class GlobalState extends DeviceSettings {
   // The session and the device
@@ -165,9 +175,9 @@ export class GlobalState extends DeviceSettings {
 
   // The support chat
 
-  /** The greeting, then the user's and the assistant's texts in turn. */
+  /** The greeting, which may be empty, then the user's and the assistant's texts in turn. */
   chatList: string[] = [];
-  qnaList: unknown[] = [];
+  qnaList: QnaEntry[] = [];
   faqList?: string[];
   systemMessage?: string;
   loggingKeyword?: string;

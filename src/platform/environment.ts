@@ -99,6 +99,8 @@ export function localSettings(origin: string, projectId = 'servora') {
     webOrigin: origin,
     /** The shop under which the paid-order check files a cart order that it copies. */
     copiedOrdersShopkey: 'cafe1',
+    /** The shop that `/site` shows. */
+    demoShopkey: 'wattle',
     /** The second domain whose links open the app in the shell. */
     shortLinkDomain: 'go.localhost',
   };

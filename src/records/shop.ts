@@ -21,6 +21,7 @@ import type {
   PosOptions,
   TestFeatureFlags,
 } from './shop-options';
+import type { PromotionEntry, StoredScreenConfig } from './screens';
 import type { Stamp } from './stamp';
 import type { TableCell } from './table';
 import type { RatingSummary, ShopPart, ShopRole, ShopPermission } from './user';
@@ -294,6 +295,9 @@ interface ShopScreens {
   pickupboard_orderstate?: { neworder?: boolean; preparing?: boolean; ready?: boolean; message?: boolean };
   pickupboard_adjustsize?: boolean;
   pickupboard_displayname?: boolean;
+  promotionScreenArr?: PromotionEntry[];
+  /** What the shop's TVs show. */
+  configure?: { screen?: StoredScreenConfig | null } | null;
   /** The background of the screen that faces the customer. */
   secondScreenBg?: ImageRef | null;
 }
@@ -325,3 +329,13 @@ export const sellsByUnit = (shop: Shop) => shop.businesstype === 'market';
 
 export const printsDocketsAutomatically = (shop: Pick<Shop, 'printer_autokitchen'>) =>
   shop.printer_autokitchen === true || shop.printer_autokitchen === 1;
+
+/** A store as the marketplace tells of it. */
+export interface MarketplaceStore {
+  id: string;
+  name: string;
+  contact?: { email?: string; name?: string; phone_number?: string };
+}
+
+/** One for the whole system: the last link of any shop replaces it. No device reads it. */
+export const marketplaceTokenPath = docPath<{ loginDate: Stamp; accessToken: string; scope?: string }>('app/uber');

@@ -83,7 +83,9 @@ async function askBank(charge: TipCharge, { documents, cards }: Resources) {
   const cents = charge.shopCents + charge.driverCents;
   const answer = card && (await cards.charge({ attempt: charge.attempt, cents, card, follows: payment.pspReference }));
   if (answer?.status !== 'pending')
-    await documents.transaction(transaction => book(transaction, charge, answer?.status === 'authorised' ? answer.pspReference : undefined));
+    await documents.transaction(transaction =>
+      book(transaction, charge, answer?.status === 'authorised' ? answer.pspReference : undefined),
+    );
   return answer;
 }
 

@@ -10,7 +10,7 @@ interface Route {
 /** The service writes a line as steps of 0.00001 degrees, five bits to a character; a character below "_" ends a number. */
 export function decodePath(encoded: string): LatLng[] {
   const steps = (encoded.match(/[_-~]*[?-^]/g) ?? []).map(characters => {
-    const bits = [...characters].reduceRight((sum, character) => sum * 32 + ((character.charCodeAt(0) - 63) % 32), 0);
+    const bits = characters.split('').reduceRight((sum, character) => sum * 32 + ((character.charCodeAt(0) - 63) % 32), 0);
     return bits % 2 ? -(bits + 1) / 2 : bits / 2;
   });
   const path: LatLng[] = [];

@@ -1,9 +1,39 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { DecimalPipe, NgTemplateOutlet } from '@angular/common';
+import { Component, inject, Injector, type OnDestroy, type OnInit } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonText } from '@ionic/angular/ion-text';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { calendarOutline, send, settingsOutline } from 'ionicons/icons';
+import {
+  add,
+  calendarOutline,
+  checkmark,
+  chevronBack,
+  chevronDown,
+  chevronForward,
+  chevronUp,
+  informationCircle,
+  person,
+  remove,
+  restaurant,
+  send,
+  settingsOutline,
+} from 'ionicons/icons';
 import { AuthDataService, GlobalVarService } from '#app';
-import { PushSender } from '#app/push';
 import { Database, Held } from '#platform';
 import {
   type BookedTable,
@@ -17,7 +47,7 @@ import {
 } from '#records';
 import { depositFor, partySize, slotText, type Stay } from '#records/bookings';
 import { Dialogs, useIcons } from '#ui';
-import { UiModule } from '#ui/controls';
+import { EmptyStateComponent } from '#ui/empty-state';
 import { BookingFloorComponent } from '../floor/floor.component';
 import { isBookable, seatsText } from '../floor/tables';
 import { bookingMessages } from '../messages';
@@ -33,14 +63,56 @@ import type { Slot } from './rules/room';
 import * as seating from './seating';
 import * as submission from './submission';
 
-useIcons({ calendarOutline, send, settingsOutline });
+useIcons({
+  add,
+  calendarOutline,
+  checkmark,
+  chevronBack,
+  chevronDown,
+  chevronForward,
+  chevronUp,
+  informationCircle,
+  person,
+  remove,
+  restaurant,
+  send,
+  settingsOutline,
+});
+
+/** Guests open this page cold, on a phone, so it carries only the controls that it shows. */
+const controls = [
+  IonBackButton,
+  IonBadge,
+  IonButton,
+  IonButtons,
+  IonContent,
+  IonHeader,
+  IonIcon,
+  IonInput,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonSpinner,
+  IonText,
+  IonTitle,
+  IonToolbar,
+];
 
 const WIDE_FROM = 940;
 
 /** Where a table is booked, and a booking amended or cancelled: by a guest without an account, or by the shop's staff. */
 @Component({
   selector: 'app-booking',
-  imports: [UiModule, BookingFloorComponent, BookingResultComponent, DepositComponent],
+  imports: [
+    controls,
+    DecimalPipe,
+    NgTemplateOutlet,
+    FormsModule,
+    EmptyStateComponent,
+    BookingFloorComponent,
+    BookingResultComponent,
+    DepositComponent,
+  ],
   providers: [DepositPayment],
   templateUrl: './booking.page.html',
   styleUrl: './booking.page.scss',
@@ -52,7 +124,7 @@ export class BookingPage implements OnInit, OnDestroy {
   readonly db = inject(Database);
   readonly nav = inject(NavController);
   readonly dialogs = inject(Dialogs);
-  readonly push = inject(PushSender);
+  readonly injector = inject(Injector);
   readonly deposit = inject(DepositPayment);
   readonly messages = bookingMessages();
   readonly held = new Held();

@@ -168,7 +168,10 @@ async function handOver(page: BookingPage, booking: KeyedBooking, outcome: Write
 }
 
 function sendNoti(page: BookingPage, what: 'requested' | 'amended', booking: Booking) {
-  void page.push.send({ target: booking.shopkey, ...bookingNotice(what, booking) });
+  const notice = { target: booking.shopkey, ...bookingNotice(what, booking) };
+  import('#app/push')
+    .then(({ PushSender }) => page.injector.get(PushSender).send(notice))
+    .catch(error => console.warn('The shop got no push.', error));
 }
 
 export async function blockBookingDay(page: BookingPage) {

@@ -18,18 +18,22 @@ export function followAccepted(page: DriverPage) {
     ['status', 'in', runningStatuses],
   ] as const;
   page.held.open('accepted', () =>
-    keepWatching(page.db, { collection: deliveriesPath, where }, {
-      next: ({ docs }) => {
-        const jobs = docs.map(({ id, data }): Job => ({ ...data, id })).sort((a, b) => a.status - b.status);
-        for (const job of page.acceptedList ?? []) if (!jobs.some(({ id }) => id === job.id)) void explainLoss(page, job);
-        page.acceptedList = jobs;
+    keepWatching(
+      page.db,
+      { collection: deliveriesPath, where },
+      {
+        next: ({ docs }) => {
+          const jobs = docs.map(({ id, data }): Job => ({ ...data, id })).sort((a, b) => a.status - b.status);
+          for (const job of page.acceptedList ?? []) if (!jobs.some(({ id }) => id === job.id)) void explainLoss(page, job);
+          page.acceptedList = jobs;
 
-        const same = jobs.find(({ id }) => id === page.item?.id);
-        if (same) page.item = { ...same, travel: page.item?.travel };
-        else takeInHand(page, jobs.at(0));
-        keepSearching(page);
+          const same = jobs.find(({ id }) => id === page.item?.id);
+          if (same) page.item = { ...same, travel: page.item?.travel };
+          else takeInHand(page, jobs.at(0));
+          keepSearching(page);
+        },
       },
-    }),
+    ),
   );
 }
 

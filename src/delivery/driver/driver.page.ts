@@ -148,6 +148,10 @@ export class DriverPage implements OnDestroy {
     accepted.followAccepted(this);
   }
 
+  takeInHand(job: Job) {
+    accepted.takeInHand(this, job);
+  }
+
   selectAccetedDelivery() {
     return accepted.selectAccetedDelivery(this);
   }

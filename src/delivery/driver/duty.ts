@@ -50,7 +50,8 @@ export async function getposition(page: DriverPage) {
   const found = await held.latest('locating', isTest ? testposition(page) : page.shell.geolocation.current().catch(() => undefined));
   held.release('locating');
   if (!found) {
-    if (page.item && !page.position && !page.positionFailed) page.messages.toast("Sorry, Can't find driver's position. Please reenter this page.");
+    if (page.item && !page.position && !page.positionFailed)
+      page.messages.toast("Sorry, Can't find driver's position. Please reenter this page.");
     page.positionFailed = true;
     return;
   }
@@ -74,7 +75,7 @@ async function testposition(page: DriverPage): Promise<Coordinates | undefined> 
 }
 
 export const showlocation = (page: DriverPage) =>
-  page.dialogs.open(page.held, locationModal, { forDriver: true }, { backdropDismiss: false });
+  page.dialogs.open(page.held, locationModal, { forDriver: true });
 
 /** With the first position the driver goes on duty, if the address asks for that. */
 async function updatePosition(page: DriverPage, position: Coordinates) {

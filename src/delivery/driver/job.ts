@@ -36,7 +36,11 @@ export function termsOf(job: Job): Pick<DriverAssignment, 'duration' | 'distance
   const [, leg] = legsOf(job);
   const metres = leg?.distance.value ?? 0;
   const km = Math.min(metres < 1000 ? metres / 1000 : Math.round(metres / 100) / 10, mostKm(job));
-  return { duration: leg?.duration.text ?? '-', distance: leg?.distance.text ?? '-', earning: roundToCent(defaultEarning + DOLLARS_A_KM * km) };
+  return {
+    duration: leg?.duration.text ?? '-',
+    distance: leg?.distance.text ?? '-',
+    earning: roundToCent(defaultEarning + DOLLARS_A_KM * km),
+  };
 }
 
 /** Of jobs that stand nearest first: the nearest, and each that has waited longer than all nearer ones. */

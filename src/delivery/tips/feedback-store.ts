@@ -43,7 +43,7 @@ export class FeedbackStore {
         ...common,
         reviewtype: 'shop' as const,
         shopkey: detail.shopkey,
-        shopname: detail.shopname,
+        shopname: detail.shopname ?? '',
         shopRating: ofShop.rating,
         shopReview: ofShop.review,
         shopTip: ofShop.tip,

@@ -17,7 +17,13 @@ useIcons({ star });
     } @else {
       <div role="radiogroup" aria-label="Rating">
         @for (label of labels(); track label; let at = $index) {
-          <button role="radio" [attr.aria-label]="label" [attr.aria-checked]="own.rating === at + 1" [disabled]="own.rated" (click)="own.rating = at + 1">
+          <button
+            role="radio"
+            [attr.aria-label]="label"
+            [attr.aria-checked]="own.rating === at + 1"
+            [disabled]="own.rated"
+            (click)="own.rating = at + 1"
+          >
             <ion-icon name="star" aria-hidden="true" [color]="at < own.rating ? 'danger' : 'medium'" [class.off]="at >= own.rating" />
           </button>
         }

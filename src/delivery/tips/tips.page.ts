@@ -139,13 +139,14 @@ export class TipsPage implements OnInit, OnDestroy {
     const feedback = this[party];
     feedback.rated = feedback.loading = !!reviewkey;
     if (!reviewkey) return;
-    const review = await this.db.current(reviewPath(reviewkey)).catch(error => void console.warn('A review was not read.', error));
+    const review = await this.db.current(reviewPath(reviewkey)).catch(() => undefined);
     Object.assign(feedback, { loading: false, unreadable: !review });
     if (!review) return;
     feedback.rating = review[`${party}Rating`] ?? feedback.rating;
     feedback.review = review[`${party}Review`] ?? '';
     feedback.tip = review[`${party}Tip`] ?? noTip;
-    if (party === 'shop') this.photos = (review.shopImgthumb ?? []).map((imgthumb, at) => ({ img: review.shopImg?.[at] ?? imgthumb, imgthumb }));
+    if (party === 'shop')
+      this.photos = (review.shopImgthumb ?? []).map((imgthumb, at) => ({ img: review.shopImg?.[at] ?? imgthumb, imgthumb }));
   }
 
   /** Nothing for a party that is rated already. The customer is told what is missing. */

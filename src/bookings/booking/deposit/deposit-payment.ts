@@ -1,6 +1,5 @@
 import { inject, Injectable, type OnDestroy } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { stripeModal } from '#ordering/cart';
 import {
   CloudFunctions,
   Database,
@@ -13,10 +12,10 @@ import {
   TabStorage,
   within,
 } from '#platform';
-import { ApplePay, type ApplePayment, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
+import { appleCardOf, ApplePay, type ApplePayment, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
 import { type Booking, bookingPath, twoDigits } from '#records';
 import { type Deposit, type DepositAnswer, partySize, type SavedCard, savedCardPath, type WalletAnswer } from '#records/bookings';
-import { Dialogs, type Notice } from '#ui';
+import { Dialogs, modal, type Notice } from '#ui';
 import { bookingMessages } from '../../messages';
 
 /** A finished booking under the id that it will have. The functions charge once for each id, and write the booking themselves. */
@@ -32,6 +31,9 @@ export interface DepositOrder {
 const CHARGE_PATIENCE_MS = 60_000;
 const BOOKING_PATIENCE_MS = 8000;
 const IN_PAYMENT: StorageKey<{ shopkey: string; key: string }> = { name: 'bookingInPayment' };
+
+/** The cart's card form. Nothing of the cart is fetched before a guest pays. */
+const stripeModal = modal(() => import('#ordering/cart').then(cart => cart.stripeModal.load()), { cssClass: 'auto-height entercard' });
 
 /** Takes a booking's deposit: by a new card, a saved one, Apple Pay or the browser's wallet. */
 @Injectable()
@@ -153,14 +155,7 @@ export class DepositPayment implements OnDestroy {
   }
 
   private payWithAppleToken(order: DepositOrder, approved: ApplePayment) {
-    const token = {
-      pk_token: atob(approved.paymentData),
-      pk_token_instrument_name: approved.paymentMethodDisplayName,
-      pk_token_payment_network: approved.paymentMethodNetwork,
-      pk_token_transaction_id: approved.transactionIdentifier,
-    };
-    const [brand, last4] = approved.paymentMethodDisplayName.split(' ');
-    return this.directpay(order, { type: 'applepay', token, brand, last4, expired: null }, this.messages.loading('Processing..'));
+    return this.directpay(order, appleCardOf(approved), this.messages.loading('Processing..'));
   }
 
   /** Gives whether the deposit is paid, and tells the guest when it is not. */

@@ -1,19 +1,22 @@
 import { afterRenderEffect, Component, computed, inject, input } from '@angular/core';
-import { logoApple } from 'ionicons/icons';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { card, logoApple } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Wallet } from '#platform/payments';
 import { moneyText } from '#records';
 import type { Deposit } from '#records/bookings';
 import { useIcons } from '#ui';
-import { UiModule } from '#ui/controls';
 import { type DepositOrder, DepositPayment } from './deposit-payment';
 
-useIcons({ logoApple });
+useIcons({ card, logoApple });
 
 /** What a new booking costs, and the ways to pay it. */
 @Component({
   selector: 'app-booking-deposit',
-  imports: [UiModule],
+  imports: [FormsModule, IonIcon, IonRadio, IonRadioGroup],
   templateUrl: './deposit.component.html',
   styleUrl: './deposit.component.scss',
 })

@@ -30,7 +30,8 @@ async function completed(page: DriverPage, job: Job) {
 export async function canceldelivery(page: DriverPage) {
   const job = page.item;
   const buttons = ['Give up this delivery', { text: 'Keep going', role: 'cancel' }] as const;
-  if (!job || !(await askOnce(page.heldForJob, 'give up', () => page.messages.alert({ header: 'Do you want to cancel?', buttons })))) return;
+  if (!job || !(await askOnce(page.heldForJob, 'give up', () => page.messages.alert({ header: 'Do you want to cancel?', buttons }))))
+    return;
   const afresh = { estimatetime: deleteField(), sentWaitingNoti: deleteField(), sentArrivingNoti: deleteField() };
   const isGivenUp = await end(page, job, 'The delivery is still yours.', writes =>
     writes.update(deliveryPath(job.id), { status: DeliveryStatus.open, delivery: null, ...afresh }),

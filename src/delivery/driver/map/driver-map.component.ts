@@ -1,4 +1,15 @@
-import { ChangeDetectionStrategy, Component, computed, effect, type ElementRef, input, NgZone, type OnInit, signal, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  input,
+  NgZone,
+  type OnInit,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { Cloud } from '#platform';
 import { hasVendorMap, type MapScene, type StreetMap, vendorMapIn } from '#platform/maps';
 import type { Coordinates } from '#records';
@@ -19,7 +30,14 @@ export interface ShownRoute {
     @if (!streets()) {
       @let grid = drawing().grid;
       <svg role="img" aria-label="Map" [attr.viewBox]="viewBox">
-        <pattern id="blocks" patternUnits="userSpaceOnUse" [attr.x]="grid.x" [attr.y]="grid.y" [attr.width]="grid.block" [attr.height]="grid.block">
+        <pattern
+          id="blocks"
+          patternUnits="userSpaceOnUse"
+          [attr.x]="grid.x"
+          [attr.y]="grid.y"
+          [attr.width]="grid.block"
+          [attr.height]="grid.block"
+        >
           <rect x="2" y="2" rx="3" [attr.width]="grid.block - 4" [attr.height]="grid.block - 4" />
         </pattern>
         <rect x="-1000" y="-1000" width="2000" height="2000" fill="url(#blocks)" />

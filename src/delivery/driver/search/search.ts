@@ -4,7 +4,6 @@ import { addDays, businessDay, type Coordinates, deliveriesPath, deliveryPath, D
 import { completedBetween } from '#records/delivery-log';
 import { type DirectionsAnswer, distanceKm } from '#records/geo';
 import { rich, tellFailure } from '#ui';
-import { takeInHand } from '../accepted';
 import type { DriverPage } from '../driver.page';
 import { type Job, jobsToOffer, termsOf, tripOf } from '../job';
 
@@ -89,7 +88,7 @@ export async function godrive(page: DriverPage, job: Job) {
       return true;
     });
     if (!(await within(ACCEPT_PATIENCE_MS, taking))) missed();
-    else if (page.item && page.item.id !== job.id) takeInHand(page, { ...job, status: DeliveryStatus.accepted, delivery });
+    else if (page.item && page.item.id !== job.id) page.takeInHand({ ...job, status: DeliveryStatus.accepted, delivery });
   } catch (error) {
     // A job that another has taken cannot even be read.
     if (errorCode(error) === 'permission-denied') missed();
