@@ -17,7 +17,13 @@ export const town = {
 export function delivery(id: string, state: OrderState, job: Partial<DeliveryJob> = {}) {
   const item = [line({ menuname: 'Bowl' }), line({ menuname: 'Bowl' })];
   return {
-    [`order/${id}`]: order({ shopkey: 'cafe1', state, item, paid: 'app-paid', orderinfo: { uid: 'casey', pickup: 'delivery', ordertotal: 40 } }),
+    [`order/${id}`]: order({
+      shopkey: 'cafe1',
+      state,
+      item,
+      paid: 'app-paid',
+      orderinfo: { uid: 'casey', pickup: 'delivery', ordertotal: 40 },
+    }),
     [`delivery/${id}`]: {
       shop: { shopkey: 'cafe1', name: 'Test Cafe' },
       customer: { uid: 'casey', address: '7 Arthur Street' },

@@ -9,9 +9,11 @@ it('serves only the driver and the customer of a delivery, and brings no cancell
   const { get, post, documents } = await projectWith({ ...twoShops, 'order/first': order, 'delivery/first': taken });
   const tip = { orderkey: 'first', amountforshop: 500, amountfordriver: 0 };
   const statusesOf = async (uid: string) =>
-    [await get(uid, 'newOrderwithAccept', { ok: 'first' }), await get(uid, 'arrivesoon', { uid: 'cleo' }), await post(uid, 'tipconfirm', tip)].map(
-      ({ status }) => status,
-    );
+    [
+      await get(uid, 'newOrderwithAccept', { ok: 'first' }),
+      await get(uid, 'arrivesoon', { uid: 'cleo' }),
+      await post(uid, 'tipconfirm', tip),
+    ].map(({ status }) => status);
   expect([await statusesOf('guest'), await statusesOf('rita'), await statusesOf('dan')]).toEqual([
     [401, 401, 401],
     [403, 403, 403],

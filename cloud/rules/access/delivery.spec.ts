@@ -1,4 +1,5 @@
-import { GeoPoint, limit, serverTimestamp, where } from 'firebase/firestore';
+import { limit, serverTimestamp, where } from 'firebase/firestore';
+import { GeoPoint } from '../../functions/documents';
 import { get, list, mergeTogether, platform, set, signedIn, team, update, whoMay } from './table.fixture';
 import { order } from './town.fixture';
 

@@ -18,7 +18,11 @@ const stored = {
 
 whoMay('reviews', stored, [
   ['write one', review(), ['customer']],
-  ['write one without an order', add('review', me => ({ uid: me, shopkey: 'cafe', shopRating: 5, shopFeedbackDate: serverTimestamp() })), []],
+  [
+    'write one without an order',
+    add('review', me => ({ uid: me, shopkey: 'cafe', shopRating: 5, shopFeedbackDate: serverTimestamp() })),
+    [],
+  ],
   ['write one before the order is done', review({}, { orderkey: 'a' }), []],
   ['write a second one', review({}, { orderkey: 'rated' }), []],
   ['write one of another shop', review({ shopkey: 'bar' }), []],

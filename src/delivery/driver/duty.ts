@@ -74,8 +74,7 @@ async function testposition(page: DriverPage): Promise<Coordinates | undefined> 
   return chosen();
 }
 
-export const showlocation = (page: DriverPage) =>
-  page.dialogs.open(page.held, locationModal, { forDriver: true });
+export const showlocation = (page: DriverPage) => page.dialogs.open(page.held, locationModal, { forDriver: true });
 
 /** With the first position the driver goes on duty, if the address asks for that. */
 async function updatePosition(page: DriverPage, position: Coordinates) {

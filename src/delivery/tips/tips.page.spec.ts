@@ -24,7 +24,12 @@ async function open(project: TestProject, orderkey = 'a') {
 }
 
 it('stores and charges once, although two devices submit and the line drops', async () => {
-  const project = await projectWith({ ...town, ...delivered(), ...paidBy('cut'), 'user/dev': { reviews: { ratingcount: 1, totalsum: 4 } } });
+  const project = await projectWith({
+    ...town,
+    ...delivered(),
+    ...paidBy('cut'),
+    'user/dev': { reviews: { ratingcount: 1, totalsum: 4 } },
+  });
   const pages = (await Promise.all([open(project), open(project)])).map(({ page }) => page);
   for (const { shop, driver } of pages) {
     shop.selectTip(3, 6);
