@@ -2,7 +2,8 @@
 
 import { distanceKm } from '#records/geo';
 import { hasAll, includes, provenToContain, sameEntry } from './compare';
-import { Opaque,
+import {
+  Opaque,
   asInteger,
   asList,
   asMap,
