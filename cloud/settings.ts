@@ -12,6 +12,15 @@ export const settings = {
   paymentServer: { address: process.env['PAYMENT_SERVER'] ?? '', key: process.env['PAYMENT_SERVER_KEY'] ?? '' },
   /** Without an address, a phrase book answers. */
   textAi: { address: process.env['TEXT_AI'] ?? '', key: process.env['TEXT_AI_KEY'] ?? '' },
+  /** Without an address, a chime stands for the voice. */
+  speech: { address: process.env['SPEECH_SERVER'] ?? '', key: process.env['SPEECH_KEY'] ?? '' },
+  /** Without addresses, the simulated sign-in's accounts answer. */
+  marketplace: {
+    tokenAddress: process.env['MARKETPLACE_TOKENS'] ?? '',
+    storesAddress: process.env['MARKETPLACE_STORES'] ?? '',
+    clientId: process.env['MARKETPLACE_CLIENT'] ?? '',
+    key: process.env['MARKETPLACE_KEY'] ?? '',
+  },
   /** Of every seeded person, the administrator too. Counts only while a new data folder is filled. */
   seedPassword: process.env['SEED_PASSWORD'] || 'servora',
 };

@@ -119,7 +119,7 @@ it('staff set a surcharge, star tools for every device, open the drawer and turn
   await button(page, 'Hall sound off').waitFor();
 });
 
-it("a table's ticket carries its code, and the marketplace's sign-in leads back to the app", async () => {
+it("a table's ticket carries its code, and the marketplace's sign-in links the shop", async () => {
   const world = await openWorld();
   const gridSet = cafe(world).gridSet?.map(cell => (cell.tblno === 12 ? { ...cell, name: 'Uber' } : cell));
   staffAtCafe(world, { gridSet, setTableorderPassword: true, testfeature: { uber: true }, clienttablet_options: { activation: true } });
@@ -140,5 +140,5 @@ it("a table's ticket carries its code, and the marketplace's sign-in leads back 
 
   await tap(page, 'Connect');
   await page.getByRole('link', { name: 'Allow' }).click();
-  await page.waitForURL(/\/home\?code=/);
+  await expect.poll(() => cafe(world).uber).toMatchObject({ storeId: 'store-one', loginDate: expect.any(Date) });
 });

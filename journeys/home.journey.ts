@@ -1,13 +1,24 @@
 import { expect, it } from 'vitest';
 import type { UserProfile } from '#records';
+import { staffAtCafe } from './board-steps';
 import { openWorld } from './open-world';
 import { button } from './steps';
 
 const business = { savedcont: 'business' };
 
-it('lets a customer watch an order until it is collected, and remove it', async () => {
+it('lets a customer watch an order, at home and on the pickup board, until it is collected', async () => {
   const world = await openWorld();
-  const page = await world.open('/home', { as: 'customer' });
+  staffAtCafe(world);
+  const [page, board] = await Promise.all([
+    world.open('/home', { as: 'customer' }),
+    world.open('/oview', { as: 'staff', screen: 'tablet' }),
+  ]);
+  await board.getByRole('heading', { name: 'Test Cafe' }).waitFor();
+  await board.evaluate('window.chimes = 0; HTMLMediaElement.prototype.play = async () => chimes++; undefined');
+  const shows = (ready: string[], preparing: string[]) =>
+    expect
+      .poll(() => Promise.all(['Ready to Collect', 'Preparing Order'].map(name => board.getByLabel(name).locator('li').allInnerTexts())))
+      .toEqual([ready, preparing]);
   const emptyBox = page.getByText('Your order records will be');
   await emptyBox.waitFor();
 
@@ -17,23 +28,35 @@ it('lets a customer watch an order until it is collected, and remove it', async 
       customerorder: true,
       orderdate: new Date(),
       orderno: '204518',
+      shortno: 7,
       pickup: 'pickup',
       paid: 'app-paid',
       ordertotal: 5.5,
     },
-    detail: { shopkey: 'cafe1', shopname: 'Test Cafe', state: 1, item: [{ menuname: 'Latte', menuprice: 5.5, quantity: 1, total: 5.5 }] },
+    detail: {
+      shopkey: 'cafe1',
+      shopname: 'Test Cafe',
+      state: 1,
+      processdone: null,
+      item: [{ menuname: 'Latte', menuprice: 5.5, quantity: 1, total: 5.5 }],
+    },
   });
   await page.locator('app-order-card', { hasText: '#204518' }).getByText('Total : $5.50').waitFor();
+  await shows([], []);
   await page.getByRole('img', { name: '1 of 4' }).click();
 
   const current = page.locator('app-orderstate [aria-current]');
   world.documents.update('order/a', { 'detail.state': 2, 'detail.cooktime': 15, 'detail.takeorderdate': new Date() });
   await current.getByText(/14min \d\dsec/).waitFor();
+  await shows([], ['7']);
   world.documents.update('order/a', { 'detail.state': 3 });
+  await shows(['7'], []);
   await current.getByText('Ready to pick-up').waitFor();
   await button(page, 'Close').click();
 
-  world.documents.update('order/a', { 'detail.state': 0 });
+  world.documents.update('order/a', { 'detail.state': 0, 'detail.processdone': true });
+  await shows([], []);
+  expect(await board.evaluate('chimes')).toBe(1);
   await button(page, /How was your order\?/).waitFor();
   await button(page, 'Remove').click();
   await button(page, 'Yes, remove this.').click();

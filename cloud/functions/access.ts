@@ -50,3 +50,9 @@ export async function requireMember(requester: Requester, shopkey: unknown) {
   requireSignIn(requester);
   if (!(await belongsToShop(requester, shopkey)) && !(await actsForPlatform(requester))) throw denied('This is for members of the shop.');
 }
+
+/** For what costs the platform money, or lets somebody guess. */
+export async function requireApprovedShop(requester: Requester) {
+  requireSignIn(requester);
+  if (!(await worksForApprovedShop(requester))) throw denied('This is for members of an approved shop.');
+}

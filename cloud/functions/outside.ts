@@ -1,6 +1,7 @@
 // The services outside, each as far as functions need it. An instance serves one project.
 import type { Coordinates } from '#records';
 import type { GeocodeAnswer, TimeZoneAnswer } from '#records/geo';
+import type { SavedCard } from '#records/bookings';
 import type { PaymentResult } from '#records/payment';
 import type { RefundRequest, TerminalAnswer, TerminalRequest } from '#records/terminal';
 import type { Input } from '../input';
@@ -94,6 +95,8 @@ export type BankAnswer =
 export interface CardGateway {
   /** The card that was entered into the drop-in, if it can be used. */
   readCard(paymentMethod: Input): Promise<Card | undefined>;
+  /** The `token` of the card behind a source of the card form, or behind Apple Pay's payment data, if it can be used. */
+  readSource(source: string): Promise<string | undefined>;
   charge(payment: { attempt: string; cents: number; card: Card }): Promise<BankAnswer>;
   /** `details` is what the bank's check left with the customer's device. */
   endChallenge(attempt: string, details: Input): Promise<BankAnswer>;
@@ -101,6 +104,23 @@ export interface CardGateway {
   release(pspReference: string): Promise<void>;
   /** Gives the refund's own `pspReference`, or nothing when the bank refuses. */
   refund(refund: { attempt: string; pspReference: string; cents: number }): Promise<string | undefined>;
+}
+
+/** A card that was just entered, a saved one, or Apple Pay's payment data. */
+export type DepositSource = { token: string; brand?: string; last4?: string } | { cid: string; pmid: string } | { applePay: string };
+
+/** "cancelled": the gateway could not complete it, and has taken nothing. */
+export type DepositOutcome =
+  (Extract<BankAnswer, { status: 'authorised' }> & { keptCard?: SavedCard }) | { status: 'refused' | 'cancelled' };
+
+/** The gateway of the card form, which takes the deposits of bookings. An `attempt` moves money once, however often it is sent. */
+export interface DepositGateway {
+  charge(payment: { attempt: string; cents: number; source: DepositSource; keepCard: boolean }): Promise<DepositOutcome>;
+  /** Gives the secret with which a browser confirms the payment. */
+  prepare(payment: { attempt: string; reference: string; cents: number; description: string }): Promise<string>;
+  /** The prepared payment that an event reports as made, if the gateway stands by it. */
+  readPayment(event: Input): Promise<{ attempt: string; reference: string; pspReference: string } | undefined>;
+  release(pspReference: string): Promise<void>;
 }
 
 /** Relays to the platform's card terminals, and refunds online payments. */
@@ -119,10 +139,23 @@ export interface SignIns {
 
 /** The text AI service, which takes and gives its own JSON. Its key stays on this side. */
 export interface TextAi {
-  ask(path: '/v1/completions', request: Record<string, unknown>): Promise<unknown>;
+  ask(path: '/v1/completions' | '/v1/embeddings' | '/v1/chat/completions', request: Record<string, unknown>): Promise<unknown>;
+}
+
+/** The text-to-speech service, which takes and gives its own JSON. */
+export interface Speech {
+  synthesize(request: Record<string, unknown>): Promise<unknown>;
+}
+
+/** Shop owners' accounts at the marketplace. Each answers with its own JSON. */
+export interface MarketplaceAccounts {
+  token(signIn: { code: string; redirectUri: string; scope: string }): Promise<unknown>;
+  stores(token: string): Promise<unknown>;
 }
 
 export interface Outside {
+  speech: Speech;
+  marketplaceAccounts: MarketplaceAccounts;
   accounts: SignIns;
   textAi: TextAi;
   paymentServer: PaymentServer;
@@ -132,4 +165,5 @@ export interface Outside {
   push: Pusher;
   marketplace: Marketplace;
   cards: CardGateway;
+  deposits: DepositGateway;
 }

@@ -2,15 +2,20 @@ import type { Accounts } from '../auth/accounts';
 import type { Switches } from '../control/switches';
 import { CloudError } from '../errors';
 import { textAiAt } from '../functions/admin/text-ai';
+import { marketplaceAccountsAt } from '../functions/home/marketplace-link';
 import { mapsServiceAt } from '../functions/maps/remote';
 import type { Outside } from '../functions/outside';
 import { paymentServerAt } from '../functions/pos/payment-server/remote';
+import { speechAt } from '../functions/screens/speech';
 import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
 import { settings } from '../settings';
 import { testBank } from './bank';
+import { testGateway } from './deposit-gateway';
 import { gazetteer } from './gazetteer';
+import { simulatedAccounts } from './marketplace-accounts';
 import { localSignIns } from './sign-ins';
+import { chimingSpeech } from './speech';
 import type { Terminals } from './terminals';
 import { phraseBook } from './text-ai';
 
@@ -42,6 +47,9 @@ export const localOutside = (
   accounts: localSignIns(accounts, project),
   textAi: settings.textAi.address ? textAiAt(settings.textAi) : phraseBook,
   marketplace: { tell: async call => outbox.marketplace.add(project, call) },
+  marketplaceAccounts: settings.marketplace.tokenAddress ? marketplaceAccountsAt(settings.marketplace) : simulatedAccounts,
+  speech: settings.speech.address ? speechAt(settings.speech) : chimingSpeech,
   cards: testBank,
+  deposits: testGateway,
   paymentServer: settings.paymentServer.address ? paymentServerAt(settings.paymentServer) : terminals.serverOf(project),
 });

@@ -1,4 +1,5 @@
 import type { NewsPost } from '#records';
+import { wordVector } from '../runner/text-ai';
 import { seedChain } from './home-chain';
 import { seedHistory } from './home-history';
 import type { Seeding } from './seeding';
@@ -39,9 +40,19 @@ export async function seedHome(seeding: Seeding) {
   );
 }
 
-/** The chat's settings live in the support project. */
+const ANSWERS = {
+  'How do I add a menu item?': 'Open your menu from the business home page, tap the plus button, and enter a name and a price.',
+  'How do I connect a printer?': 'Open the settings from the business home page, and add it under the printer settings.',
+  'How do I mark an item as sold out?': 'Open your menu from the business home page, and switch the item off.',
+};
+
+/** The chat's settings and questions live in the support project. */
 function seedSupportChat({ cloud, project }: Seeding) {
-  cloud.firestore.project(`${project}-support`).set('qna/0setting', {
+  const support = cloud.firestore.project(`${project}-support`);
+  Object.entries(ANSWERS).forEach(([prompt, completion], at) =>
+    support.set(`qna/entry${at + 1}`, { prompt, completion, embedding: wordVector(prompt).join('@') }),
+  );
+  support.set('qna/0setting', {
     eng: {
       greeting: 'Hello! Ask me anything about running your shop with Servora.',
       faq: ['How do I add a menu item?', 'How do I connect a printer?', 'How do I mark an item as sold out?'],

@@ -2,6 +2,7 @@ import type { LocalCloud } from '../server';
 import { seedAdmin } from './admin';
 import { seedApp } from './app';
 import { seedBills } from './bills';
+import { seedBookings } from './bookings';
 import { seedBranches } from './branches';
 import { seedBuffet } from './buffet';
 import { seedCheckout } from './checkout';
@@ -15,6 +16,7 @@ import { seedPayment } from './payment';
 import { seedPeople } from './people';
 import { seedPrinting } from './printing';
 import { seedReviews } from './reviews';
+import { seedScreens } from './screens';
 import { Seeding } from './seeding';
 import { seedSettings } from './settings';
 import { seedTenders } from './tenders';
@@ -44,7 +46,9 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedAdmin,
   seedKitchen,
   seedBuffet,
+  seedBookings,
   seedWaitlist,
+  seedScreens,
 ];
 
 /** Fills an empty project with shops that are open at any hour, and a person of every role. */

@@ -30,6 +30,7 @@ const people: Person[] = [
   { role: 'cook', name: 'Min-jun Park' },
   { role: 'buffet', name: 'Bea Santos' },
   { role: 'host', name: 'Hugo Lin' },
+  { role: 'bookings', name: 'Harper Quinn' },
 ];
 
 const accounts = people.map((person, index) => ({

@@ -3,11 +3,13 @@ import type { Release } from '#platform';
 import type {
   Bill,
   BillDocket,
+  BookingDate,
   CartEntry,
   ClientInfo,
   DeviceRegistration,
   EftposConfig,
   HallPrepareRow,
+  KeyedBooking,
   OrderType,
   PrinterSetting,
   ServeHistoryEntry,
@@ -18,6 +20,16 @@ import type {
 } from '#records';
 import { DeviceSettings } from './device-settings';
 import type { SessionUser } from './session/session-user';
+
+/** A model question of the support chat with its answer. */
+export interface QnaEntry {
+  prompt?: string;
+  completion?: string;
+  /** The question's vector: its components joined by "@". */
+  embedding?: string;
+  /** How many answers it has given since the app started. Never stored. */
+  count?: number;
+}
 
 /** The fields of `gv`, which other code reads and writes directly. One typed `unknown` holds a record that only its own screens know. */
 export class GlobalState extends DeviceSettings {
@@ -153,17 +165,19 @@ export class GlobalState extends DeviceSettings {
   /** The home screen's business summary. */
   shop?: { todayprofit?: number; todayapppay?: number; todaytotal?: number; data?: Shop };
   needConfirmBookingData?: unknown;
-  bookingconfirmletter?: unknown;
-  bookingpredata?: unknown;
+  /** What staff have just saved or cancelled; the calendar offers its mail. */
+  bookingconfirmletter?: KeyedBooking;
+  /** The time that was tapped on the calendar. Without an end, only its day is meant. */
+  bookingpredata?: { bookingdate: BookingDate };
   deliveryItem?: unknown;
   /** The driver's standing "Your service is now on". */
   watchingToast?: { dismiss(): unknown };
 
   // The support chat
 
-  /** The greeting, then the user's and the assistant's texts in turn. */
+  /** The greeting, which may be empty, then the user's and the assistant's texts in turn. */
   chatList: string[] = [];
-  qnaList: unknown[] = [];
+  qnaList: QnaEntry[] = [];
   faqList?: string[];
   systemMessage?: string;
   loggingKeyword?: string;

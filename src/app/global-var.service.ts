@@ -52,6 +52,13 @@ export class GlobalVarService extends GlobalState {
     this.storage.save(deviceKeys.contactlimit, this.contactlimit);
   }
 
+  /** How long until the next enquiry or wished store may be sent; 0 while the allowance is not spent. */
+  contactWaitMs() {
+    const { num, time } = this.contactlimit;
+    const passed = Date.now() - (time ?? 0);
+    return num > 0 || passed < 0 ? 0 : Math.max(CONTACT_WINDOW - passed, 0);
+  }
+
   /** Gives a visitor who is not signed in an id that lasts. */
   async tempuid() {
     const stored = await this.storage.get(deviceKeys.unauth_tid);

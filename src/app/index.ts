@@ -2,6 +2,7 @@ export { deviceKeys, mayLeaveDevice } from './device-keys';
 export { DeviceLock } from './device-lock';
 export type { AutoConfirmMode, ContactLimit, DeviceSettings, LocationSetting, ReceiptOptions, TyroPairing } from './device-settings';
 export { fetchedAhead } from './fetch-ahead';
+export type { QnaEntry } from './global-state';
 export { GlobalVarService } from './global-var.service';
 export { loadOrderPrinter, OrderPrinter, type OwedDocket } from './order-printer';
 export { placeholder } from './placeholder/placeholder';

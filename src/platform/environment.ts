@@ -50,6 +50,7 @@ export function localSettings(origin: string, projectId = 'servora') {
       gatewayScript: 'https://js.stripe.com/v3/',
       gatewayHome: 'https://stripe.com',
       gatewayKey: 'local',
+      applePayMerchant: 'merchant.example.servora',
       eftpos: 'local' as 'local' | 'vendor',
       eftposScript: 'https://iclient.tyro.com/iclient-v1.js',
       eftposKey: 'local',
@@ -97,6 +98,8 @@ export function localSettings(origin: string, projectId = 'servora') {
     webOrigin: origin,
     /** The shop under which the paid-order check files a cart order that it copies. */
     copiedOrdersShopkey: 'cafe1',
+    /** The shop that `/site` shows. */
+    demoShopkey: 'wattle',
     /** The second domain whose links open the app in the shell. */
     shortLinkDomain: 'go.localhost',
   };

@@ -1,5 +1,6 @@
 import type { SubBill } from './bill';
 import type { GiftcardSettings } from './giftcard';
+import type { BookingOptions } from './booking';
 import type { ImageRef, Pictured } from './image';
 import type { KitchenStation } from './kitchen';
 import type { LimitTime } from './limit-time';
@@ -21,6 +22,7 @@ import type {
   PosOptions,
   TestFeatureFlags,
 } from './shop-options';
+import type { PromotionEntry, StoredScreenConfig } from './screens';
 import type { Stamp } from './stamp';
 import type { TableCell } from './table';
 import type { RatingSummary, ShopPart, ShopRole, ShopPermission } from './user';
@@ -267,6 +269,7 @@ interface ShopTables {
   /** The table numbers. */
   realTables?: number[];
   hideDeliveryCell?: boolean;
+  bookingOption?: BookingOptions | null;
   timerServerOptions?: { showCustomerTablet?: boolean; buffetOnly?: boolean };
   /** A table's timer and guests outlast its payment. */
   keepTableTimer?: boolean;
@@ -293,6 +296,9 @@ interface ShopScreens {
   pickupboard_orderstate?: { neworder?: boolean; preparing?: boolean; ready?: boolean; message?: boolean };
   pickupboard_adjustsize?: boolean;
   pickupboard_displayname?: boolean;
+  promotionScreenArr?: PromotionEntry[];
+  /** What the shop's TVs show. */
+  configure?: { screen?: StoredScreenConfig | null } | null;
   /** The background of the screen that faces the customer. */
   secondScreenBg?: ImageRef | null;
   /** The video that plays beside it. */
@@ -328,3 +334,13 @@ export const sellsByUnit = (shop: Shop) => shop.businesstype === 'market';
 
 export const printsDocketsAutomatically = (shop: Pick<Shop, 'printer_autokitchen'>) =>
   shop.printer_autokitchen === true || shop.printer_autokitchen === 1;
+
+/** A store as the marketplace tells of it. */
+export interface MarketplaceStore {
+  id: string;
+  name: string;
+  contact?: { email?: string; name?: string; phone_number?: string };
+}
+
+/** One for the whole system: the last link of any shop replaces it. No device reads it. */
+export const marketplaceTokenPath = docPath<{ loginDate: Stamp; accessToken: string; scope?: string }>('app/uber');

@@ -35,6 +35,8 @@ export interface TableCell {
   /** The most and the fewest guests of a booking. */
   bookablePeople?: number;
   minimumPeople?: number;
+  /** The booking settings mark the four pseudo cells. */
+  nottbl?: boolean;
 }
 
 /** A table as the number that orders are stored and found by; null for "takeaway", a pseudo cell or nothing. */

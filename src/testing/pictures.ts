@@ -4,6 +4,9 @@ import { PictureDecoder } from '#platform/files';
 /** A picked file whose "picture" is its own name. One called "broken…" cannot be decoded. */
 export const pictureFile = (name: string) => new File([name], name);
 
+/** A file input with one file that is stored as it is. */
+export const picked = (name: string) => ({ files: [new File([btoa('picture')], name)], value: name });
+
 const decoder: PictureDecoder = {
   read: file => file.text(),
   async decode(name) {

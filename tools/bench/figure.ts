@@ -3,6 +3,9 @@ import type { Browser } from 'playwright-core';
 /** What a `*.bench.ts` file exports by default. It prints its figures with `report`. */
 export type Bench = (browser: Browser) => Promise<void>;
 
+/** A phone's connection, as the browser's network emulation takes it. */
+export const MIDDLING = { offline: false, latency: 150, downloadThroughput: 4e6 / 8, uploadThroughput: 1e6 / 8 };
+
 export function report(name: string, value: number, unit: string, goal?: number) {
   const verdict = goal === undefined ? '' : `  (goal ${goal}${value > goal ? ', MISSED' : ''})`;
   console.log(`${name.padEnd(64)}${value.toFixed(value < 100 ? 1 : 0).padStart(8)} ${unit}${verdict}`);

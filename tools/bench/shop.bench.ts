@@ -1,11 +1,10 @@
 import type { Page } from 'playwright-core';
 import { type MenuItem, type Shop, slugOf } from '#records';
 import { World } from '../../journeys/world';
-import { type Bench, percentile, repeat, report } from './figure';
+import { type Bench, MIDDLING, percentile, repeat, report } from './figure';
 
 const ITEMS = 300;
 const CATEGORIES = 15;
-const MIDDLING = { offline: false, latency: 150, downloadThroughput: 4e6 / 8, uploadThroughput: 1e6 / 8 };
 
 /** The restaurant's dishes over and over, with their options, each with a picture address of its own. */
 function prepare({ documents }: World) {

@@ -1,5 +1,6 @@
 import { invalid } from '../../errors';
 import type { Documents } from '../../firestore/documents';
+import { type DepositCharge, depositsPath } from '../../functions/bookings/deposits/ledger';
 import { conclude } from '../../functions/ordering/cards/conclude';
 import { type Charge, chargePath, chargesPath } from '../../functions/ordering/cards/ledger';
 import type { BankAnswer } from '../../functions/outside';
@@ -11,6 +12,14 @@ import type { Panel } from '../panel';
 export const latestCharges = (documents: Documents, limit: number) =>
   documents.list<Charge>({ collection: chargesPath, orderBy: [['createdDate', 'desc']], limit }).map(({ data }) => data);
 
+/** In the form of an order's charge. */
+export const latestDeposits = (documents: Documents, limit: number) =>
+  documents.list<DepositCharge>({ collection: depositsPath, orderBy: [['createdDate', 'desc']], limit }).map(({ id, data }) => {
+    const { status, createdDate, pspReference, cents, booking, source } = data;
+    const card = { lastFour: source && 'token' in source ? source.last4 : '' };
+    return { reference: id, status, createdDate, pspReference, purchase: { shopkey: booking.shopkey, cents, card, email: booking.email } };
+  });
+
 const decide = (answerTo: (attempt: string) => BankAnswer) => (cloud: LocalCloud, project: string, input: Input) => {
   const attempt = input.id('attempt');
   if (cloud.firestore.project(project).get<Charge>(chargePath(attempt))?.status !== 'pending')
@@ -20,7 +29,10 @@ const decide = (answerTo: (attempt: string) => BankAnswer) => (cloud: LocalCloud
 
 /** The card payments, and the bank's word on those that are pending. */
 export const charges: Panel = {
-  read: (cloud, project) =>
-    latestCharges(cloud.firestore.project(project), 200).map(charge => ({ ...charge, order: undefined, giftcard: undefined })),
+  read(cloud, project) {
+    const documents = cloud.firestore.project(project);
+    const orders = latestCharges(documents, 200).map(charge => ({ ...charge, order: undefined, giftcard: undefined }));
+    return [...orders, ...latestDeposits(documents, 200)].sort((a, b) => b.createdDate.getTime() - a.createdDate.getTime());
+  },
   actions: { approve: decide(authorised), refuse: decide(() => refused('Declined by the bank')) },
 };

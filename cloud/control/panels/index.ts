@@ -6,6 +6,7 @@ import { marketplace } from './marketplace';
 import { paper } from './paper';
 import { switches } from './switches';
 import { terminals } from './terminals';
+import { tvs } from './tvs';
 
 /** In the order of the page's menu. */
 export const panels: Record<string, Panel> = {
@@ -17,6 +18,7 @@ export const panels: Record<string, Panel> = {
   pushes: trayPanel(cloud => cloud.outbox.pushes),
   paper,
   marketplace,
+  tvs,
   maps,
   clock,
   switches,

@@ -1,22 +1,17 @@
-import { CloudError, denied } from '../../errors';
+import { denied } from '../../errors';
 import { profileOf, requireSignIn } from '../access';
 import type { CloudFunction } from '../function';
 import type { TextAi } from '../outside';
-
-const PATIENCE_MS = 60_000;
+import { askService } from '../service-request';
 
 /** The service itself. */
 export const textAiAt = ({ address, key }: { address: string; key: string }): TextAi => ({
-  async ask(path, request) {
-    const response = await fetch(address + path, {
+  ask: (path, request) =>
+    askService('The text AI', address + path, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${key}` },
       body: JSON.stringify(request),
-      signal: AbortSignal.timeout(PATIENCE_MS),
-    });
-    if (!response.ok) throw new CloudError('UNAVAILABLE', `The text AI answered with status ${response.status}.`);
-    return response.json();
-  },
+    }),
 });
 
 /** Hands a developer's request on to the text AI, whose key no device holds. */

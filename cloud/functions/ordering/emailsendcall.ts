@@ -1,8 +1,9 @@
 import { isEmailAddress } from '#records';
 import { denied, invalid } from '../../errors';
+import type { Input } from '../../input';
 import { settings } from '../../settings';
 import { requireSignIn, worksForApprovedShop } from '../access';
-import type { Allowance, CloudFunction } from '../function';
+import type { Allowance, CloudFunction, Context } from '../function';
 
 /** A till sends invoices all day. */
 const FROM_ONE_SENDER: Allowance = { times: 100, minutes: 60 };
@@ -11,21 +12,21 @@ const FROM_ONE_SENDER: Allowance = { times: 100, minutes: 60 };
 const oneLine = (text: string) => text.replace(/\s+/g, ' ');
 
 /** Sends what staff have written under the platform's name. A customer's invoice goes out with the payment, not through here. */
-export const emailsendcall: CloudFunction = {
-  async call(input, context) {
-    const { sender, limits, mail } = context;
-    requireSignIn(context);
-    if (!(await worksForApprovedShop(context))) throw denied('Mails can be sent once the shop is approved.');
+export const emailsendcall: CloudFunction = { call: sendStaffMail };
 
-    const from = oneLine(input.text('from', 300));
-    const address = /<([^<>]+)>$/.exec(from)?.[1] ?? '';
-    if (!isEmailAddress(address) || !address.endsWith(`@${settings.mailDomain}`)) throw denied("That is not one of the system's senders.");
-    const dest = input.text('dest', 300).trim();
-    if (!isEmailAddress(dest)) throw invalid('"dest" must be one e-mail address.');
-    const message = { from, dest, subject: oneLine(input.text('subject', 500)), content: input.text('content', 500_000) };
+export async function sendStaffMail(input: Input, context: Context) {
+  const { sender, limits, mail } = context;
+  requireSignIn(context);
+  if (!(await worksForApprovedShop(context))) throw denied('Mails can be sent once the shop is approved.');
 
-    await limits.spend(`mail/${sender}`, FROM_ONE_SENDER);
-    await mail.send(message);
-    return 'Sended';
-  },
-};
+  const from = oneLine(input.text('from', 300));
+  const address = /<([^<>]+)>$/.exec(from)?.[1] ?? '';
+  if (!isEmailAddress(address) || !address.endsWith(`@${settings.mailDomain}`)) throw denied("That is not one of the system's senders.");
+  const dest = input.text('dest', 300).trim();
+  if (!isEmailAddress(dest)) throw invalid('"dest" must be one e-mail address.');
+  const message = { from, dest, subject: oneLine(input.text('subject', 500)), content: input.text('content', 500_000) };
+
+  await limits.spend(`mail/${sender}`, FROM_ONE_SENDER);
+  await mail.send(message);
+  return 'Sended';
+}

@@ -4,15 +4,19 @@ import { rich } from '#records/markup';
 import { invalid } from '../../errors';
 import { type CloudFunction, plainPage } from '../function';
 
+export type SimulatedAccount = 'one' | 'none' | 'several' | 'unlisted' | 'taken';
+
 export const marketplaceSignIn: CloudFunction = {
   get(input) {
     const back = URL.parse(input.text('redirect_uri', 500));
     if (!back || !/^(https?|capacitor):$/.test(back.protocol)) throw invalid('The address to return to cannot be used.');
-    const allowed = new URL(`?code=${uuid()}`, back);
+    const as = (account: SimulatedAccount) => new URL(`?code=${account}:${uuid()}`, back).href;
     return plainPage(
       'Delivery marketplace',
       rich`The marketplace of this installation is simulated. May ${back.host} manage your store?
-<p><a href="${allowed.href}">Allow</a> · <a href="${back.href}">Deny</a>`,
+<p><a href="${as('one')}">Allow</a> · <a href="${back.href}">Deny</a>
+<p>Or sign in with an account that has <a href="${as('none')}">no store</a>, <a href="${as('several')}">several stores</a>,
+<a href="${as('unlisted')}">a store that is not listed</a> or <a href="${as('taken')}">a store that another shop has linked</a>.`,
     );
   },
 };

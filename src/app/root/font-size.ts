@@ -13,14 +13,20 @@ export class FontSize {
   px = FONT_SIZES[0];
 
   async restore() {
+    // A level that waits to be stored is newer than the stored one.
+    if (this.held.has('tryfontsave')) return;
     const [size, level] = await Promise.all([this.storage.get(deviceKeys.fontSize), this.storage.get(deviceKeys.fontLevel)]);
     this.set(size || FONT_SIZES[0], level || 1);
   }
 
   step() {
     if (!FONT_SIZES.includes(this.px)) return;
-    const next = (FONT_SIZES.indexOf(this.px) + 1) % FONT_SIZES.length;
-    this.set(FONT_SIZES[next], next + 1);
+    this.choose(((FONT_SIZES.indexOf(this.px) + 1) % FONT_SIZES.length) + 1);
+  }
+
+  /** From 1 to 4. */
+  choose(level: number) {
+    this.set(FONT_SIZES[level - 1], level);
     this.held.after('tryfontsave', 3000, () => {
       this.storage.save(deviceKeys.fontSize, this.px);
       this.storage.save(deviceKeys.fontLevel, this.gv.fontlevel);

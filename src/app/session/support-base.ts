@@ -1,6 +1,7 @@
 import { Inject, Injectable } from '@angular/core';
 import { Database, Held, servoraSupport } from '#platform';
 import { collectionPath, type Shop } from '#records';
+import type { QnaEntry } from '../global-state';
 import { GlobalVarService } from '../global-var.service';
 
 /** `qna/0setting` of the support project. */
@@ -9,7 +10,7 @@ type ChatSettings = Partial<Record<'eng' | 'kor', { greeting?: string; faq?: str
   loggingKeyword?: string;
 };
 
-const qnaPath = collectionPath<ChatSettings>('qna');
+const qnaPath = collectionPath<ChatSettings & QnaEntry>('qna');
 const SETTINGS_ID = '0setting';
 const IDLE_AT_LATEST_MS = 10_000;
 
@@ -17,6 +18,8 @@ const IDLE_AT_LATEST_MS = 10_000;
 @Injectable({ providedIn: 'root' })
 export class SupportBase {
   private asked = false;
+  /** Whose conversation `gv.chatList` is. */
+  private uid?: string;
   private readonly held = new Held();
 
   constructor(
@@ -25,6 +28,8 @@ export class SupportBase {
   ) {}
 
   follow(shop: Shop | undefined) {
+    if (this.uid !== this.gv.user?.uid) this.gv.chatList = this.gv.chatList.slice(0, 1);
+    this.uid = this.gv.user?.uid;
     if (!shop?.testfeature?.aiSupport) this.held.release('read');
     else if (!this.asked) this.held.open('read', () => whenIdle(() => void this.read()));
   }
@@ -39,7 +44,7 @@ export class SupportBase {
       const docs = await this.supportDb.list({ collection: qnaPath });
       const settings = docs.find(({ id }) => id === SETTINGS_ID)?.data ?? {};
       const { greeting, faq } = settings[globalThis.navigator?.language === 'ko-KR' ? 'kor' : 'eng'] ?? {};
-      if (greeting) this.gv.chatList.push(greeting);
+      this.gv.chatList[0] = greeting ?? '';
       this.gv.faqList = faq;
       this.gv.systemMessage = settings.systemMessage;
       this.gv.loggingKeyword = settings.loggingKeyword;

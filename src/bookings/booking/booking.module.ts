@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { BookingPage } from './booking.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Booking')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: BookingPage }])] })
 export class BookingPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Booking details')])] })
+/** The detail needs a booking, so its own address leads to the calendar. */
+@NgModule({ imports: [RouterModule.forChild([{ path: '', pathMatch: 'full', redirectTo: '/bookinglist' }])] })
 export class BookingdetailPageModule {}

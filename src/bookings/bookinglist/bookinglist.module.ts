@@ -1,9 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { placeholder } from '#app';
+import { BookinglistPage } from './bookinglist.page';
 
 const routes: Routes = [
-  placeholder('Booking calendar'),
+  { path: '', component: BookinglistPage },
   { path: 'bookingdetail', loadChildren: () => import('../bookingdetail/bookingdetail.module').then(m => m.BookingdetailPageModule) },
 ];
 

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { BecomepartnerPage } from './becomepartner.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Become a partner')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: BecomepartnerPage }])] })
 export class BecomepartnerPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { ContactPage } from './contact.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Contact')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ContactPage }])] })
 export class ContactPageModule {}

@@ -150,6 +150,8 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
   ionViewDidEnter() {
     this.held.after('controls', SETTLED_MS, fetchSharedControls);
     void this.menu.enable(true);
+    const code = new URLSearchParams(globalThis.location?.search).get('code');
+    if (code) void this.uberEatsLogin(code);
     if (this.role && this.gv.refreshhomerequire && this.gv.user) lifecycle.reloadOrders(this);
   }
 
@@ -299,6 +301,15 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
 
   openLoyaltyModal() {
     return entries.openLoyalty(this);
+  }
+
+  runChatbot() {
+    return entries.openChatbot(this);
+  }
+
+  /** `code` comes back from a sign-in at the delivery marketplace. */
+  uberEatsLogin(code: string) {
+    return entries.linkMarketplace(this, code);
   }
 
   unlockButton() {

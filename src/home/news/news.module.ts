@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { NewsPage } from './news.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('News')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: NewsPage }])] })
 export class NewsPageModule {}

@@ -8,14 +8,32 @@ import type { Stamp } from '../stamp';
 export interface Enquiry {
   uid: string | null;
   title: string | null;
-  content: string | null;
+  content?: string | null;
   contact: string | null;
   createdDate: Stamp;
   /** An administrator has dealt with it. */
   checked?: boolean;
+  /** Of a request to become a partner. */
+  shopname?: string;
+  shopaddr?: string;
+  fullname?: string;
 }
 
 export const enquiriesPath = collectionPath<Enquiry>('enquiry');
+
+/** `wishstore/{id}`: a restaurant that a customer would like to find here, and where they were when they asked. */
+export interface WishStore {
+  uid: string | null;
+  storeinfo: string;
+  address: string | null;
+  lat: number | null;
+  lng: number | null;
+  /** Absent while the customer has searched only around the device. */
+  searchtype?: string;
+  createdDate: Stamp;
+}
+
+export const wishstoresPath = collectionPath<WishStore>('wishstore');
 
 /** `userdetail/{uid}`: somebody's application to drive. What they did not give is the empty text. */
 export interface DriverApplication {

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { AndroidTvSettingPage } from './android-tv-setting.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('TV display')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: AndroidTvSettingPage }])] })
 export class AndroidTvSettingPageModule {}

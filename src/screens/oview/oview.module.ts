@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { OviewPage } from './oview.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Pickup board')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: OviewPage }])] })
 export class OviewPageModule {}

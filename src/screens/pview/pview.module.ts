@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { PviewPage } from './pview.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Promotions')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: PviewPage }])] })
 export class PviewPageModule {}

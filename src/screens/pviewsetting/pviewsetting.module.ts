@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { PviewsettingPage } from './pviewsetting.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Promotion settings')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: PviewsettingPage }])] })
 export class PviewsettingPageModule {}

@@ -8,6 +8,8 @@ import { TyroService } from '#ordering/cart/eftpos';
 import { Database, DeviceStorage, type Doc, Held, Shell } from '#platform';
 import { type CommonOption, isPlatformStaff, type PosType } from '#records';
 import type { TableSet } from '#records/layout';
+import { pviewsettingModal } from '#screens';
+import { DigitalSignageComponent } from '#screens/signage';
 import { type AlertOptions, askOnce, Dialogs, type Field, Messages, type Question, tellFailure } from '#ui';
 import type { Dragged, FilePicker } from '#ui/editing';
 import { HubView } from './frame/hub-view';
@@ -68,6 +70,7 @@ import { RegistrationStepsComponent } from './sign-up/steps.component';
     IonSearchbar,
     AddOrderComponent,
     BackupComponent,
+    DigitalSignageComponent,
     CustomerOrderComponent,
     CustomerScreensComponent,
     CustomerTabletComponent,
@@ -511,8 +514,8 @@ export class RegisterPage implements OnInit, OnDestroy {
   }
 
   setPromotionView() {
-    // WIRE(screens): open the promotion settings as a modal, with key, shopname, newOrderedCate and promotionScreenArr of `shopoptions`
-    return this.nav.navigateForward('/pviewsetting');
+    const { name: shopname, newOrderedCate, promotionScreenArr } = this.shopoptions;
+    return this.dialogs.open(this.heldInView, pviewsettingModal, { key: this.shopkey, shopname, newOrderedCate, promotionScreenArr });
   }
 
   setPickupboardMessage() {

@@ -78,12 +78,13 @@ export class Messages {
     return own;
   }
 
-  /** Takes the place of the toast before it. `closable` puts a cross beside its button. */
+  /** Takes the place of the toast before it. `closable` puts a cross beside its button, or that text. */
   toast(
     message: Wording,
-    { button, closable, ...options }: ToastOptions & { button?: string | ButtonView; closable?: boolean } = {},
+    { button, closable, ...options }: ToastOptions & { button?: string | ButtonView; closable?: boolean | string } = {},
   ): Notice {
-    const buttons = button ? [viewOf(button), ...(closable ? [CROSS] : [])] : [];
+    const closer: ButtonView = typeof closable === 'string' ? { text: closable, role: 'cancel' } : CROSS;
+    const buttons = button ? [viewOf(button), ...(closable ? [closer] : [])] : [];
     this.dismissToast();
     this.shared.toast = this.presenter.show({ kind: 'toast', ...over(this.defaults.toast, options), message, buttons });
     return noticeOf(this.shared.toast);

@@ -3,7 +3,9 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Doc, Held, keepWatching } from '#platform';
 import { dateAfter, isEqual, type Shop } from '#records';
+import type { TvDisplay } from '#records/screens';
 import { currentHours, dayWindow, entriesOf, isWithin, runningDate, textsAtCall, waitSettings } from '#records/waitlist';
+import { TvDisplays } from '#screens/tv';
 import { askOnce, Dialogs, type Inputs, Messages, rich } from '#ui';
 import { UiModule } from '#ui/controls';
 import { Alarm } from '../alarm';
@@ -16,6 +18,8 @@ import { controlParty } from './lists/control';
 import { PartyListComponent } from './lists/party-list.component';
 import { type ListedEntry, listsOf } from './lists/rows';
 import { QuickSettingsComponent } from './quick/quick-settings.component';
+import { BannerDraft, withoutBanners } from './screens/banner-draft';
+import { WaitScreensComponent } from './screens/wait-screens.component';
 import { saveSettings, type WizardChoices } from './wizard/save';
 import { WizardComponent } from './wizard/wizard.component';
 
@@ -24,7 +28,15 @@ const PATIENCE_MS = 10_000;
 /** The staff's side of the waitlist: one business day's parties, and the settings. A page, or a modal of the order board. */
 @Component({
   selector: 'app-setting',
-  imports: [UiModule, DeveloperCardComponent, PartyListComponent, QuickSettingsComponent, SmsBalanceComponent, WizardComponent],
+  imports: [
+    UiModule,
+    DeveloperCardComponent,
+    PartyListComponent,
+    QuickSettingsComponent,
+    SmsBalanceComponent,
+    WaitScreensComponent,
+    WizardComponent,
+  ],
   templateUrl: './setting.page.html',
   styleUrl: './setting.page.scss',
 })
@@ -55,8 +67,9 @@ export class QueueSettingPage implements OnInit, OnDestroy {
   waitingList: ListedEntry[] = [];
   tableInList: ListedEntry[] = [];
   cancelledList: ListedEntry[] = [];
-  // WIRE(screens): getTvList keeps this live, with the mode "waitlist" read as "wait".
-  connectTvList: { display_mode?: string }[] = [];
+  connectTvList: Doc<TvDisplay>[] = [];
+  imgUploading = false;
+  readonly bannerDraft = new BannerDraft();
 
   readonly held = new Held();
   readonly cameFromBoard = this.gv.prevScreenUrl === '/orderrecords';
@@ -69,11 +82,12 @@ export class QueueSettingPage implements OnInit, OnDestroy {
     private readonly authdata: AuthDataService,
     private readonly nav: NavController,
     private readonly alarm: Alarm,
+    private readonly tvs: TvDisplays,
   ) {}
 
   /** A call needs a way to reach the party. */
   get canCall() {
-    return this.isToday && (textsAtCall(this.settings) || this.connectTvList.some(tv => tv.display_mode === 'wait'));
+    return this.isToday && (textsAtCall(this.settings) || this.connectTvList.some(tv => tv.data.display_mode === 'wait'));
   }
 
   ngOnInit() {
@@ -122,6 +136,10 @@ export class QueueSettingPage implements OnInit, OnDestroy {
     );
   }
 
+  getTvList(shopkey: string) {
+    this.held.open('tvs', () => this.tvs.follow(shopkey, tvs => (this.connectTvList = tvs)));
+  }
+
   confirm_cancel_modal(position: number, target: ControlTarget) {
     return controlParty(this, this.waitingList[position], target);
   }
@@ -143,7 +161,7 @@ export class QueueSettingPage implements OnInit, OnDestroy {
   async onDone(choices: WizardChoices) {
     if (!this.shop || this.forceFixOnSetting) return;
     this.forceFixOnSetting = true;
-    const saved = await saveSettings(this, this.shop.id, choices);
+    const saved = await saveSettings(this, this.shop.id, choices, this.bannerDraft);
     this.forceFixOnSetting = false;
     if (!saved) return;
     if (this.gv.shoptemp) this.takeShop(this.gv.shoptemp);
@@ -160,7 +178,8 @@ export class QueueSettingPage implements OnInit, OnDestroy {
 
   private takeShop(shop: Doc<Shop>) {
     const before = this.shop;
-    if (isEqual(shop, before)) return;
+    if (shop.id !== before?.id) this.getTvList(shop.id);
+    else if (isEqual(withoutBanners(shop.data), withoutBanners(before.data))) return;
     this.shop = shop;
     const { waitconfig } = shop.data;
     this.isFirst = this.isFirstStart = !waitconfig;

@@ -1,7 +1,8 @@
 import { button, clock, code, element, empty, quiet, table, tag } from '../elements.js';
 
 export const title = 'Card payments';
-export const about = 'Every attempt to pay in a cart. Only an authorised one has moved money; a pending one waits for your word.';
+export const about =
+  'Every attempt to pay in a cart, and the latest for each booking’s deposit. Only an authorised one has moved money; a pending one waits for your word.';
 
 const outcomes = {
   authorised: ['Authorised', 'good'],
@@ -22,7 +23,10 @@ export const show = (charges, act) =>
     ? table(charges, {
         Time: charge => clock(charge.createdDate),
         Amount: ({ purchase }) => purchase && element('b', {}, `$${(purchase.cents / 100).toFixed(2)}`),
-        Order: ({ purchase, reference }) => [purchase && `#${purchase.orderno} at ${purchase.shopkey}`, quiet(code(reference))],
+        Order: ({ purchase, reference }) => [
+          purchase && `${purchase.orderno ? `#${purchase.orderno}` : 'Deposit'} at ${purchase.shopkey}`,
+          quiet(code(reference)),
+        ],
         Card: ({ purchase }) => purchase && [`•••• ${purchase.card.lastFour}`, quiet(purchase.email)],
         Outcome: ({ status, result, pspReference }) => [tag(...outcomes[status]), quiet(result?.refusalReason ?? pspReference)],
         '': charge => charge.status === 'pending' && element('div.spread', {}, decide(charge, act)),

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { chevronDown, key, phonePortraitOutline } from 'ionicons/icons';
+import { chevronDown, headset, key, phonePortraitOutline } from 'ionicons/icons';
 import { LongPressDirective, PictureDirective, useIcons } from '#ui';
 import type { HomePage } from '../home.page';
 import { accessTo, toolRightsOf } from './access';
@@ -10,7 +10,7 @@ import { ShopCardComponent } from './shop-card.component';
 import { ToolButtonComponent } from './tool-button.component';
 import { businessTools, developerHome, featureTools, orderManagement, salesTools } from './tools';
 
-useIcons({ chevronDown, key, phonePortraitOutline });
+useIcons({ chevronDown, headset, key, phonePortraitOutline });
 
 const posNames: Record<string, string> = { table: 'Table POS', prepay: 'Prepayment POS' };
 

@@ -1,11 +1,16 @@
 import { modal } from '#ui';
 import type { HomePage } from '../home.page';
 
-// The tools that ask something before they open.
+// The tools that are more than a route.
 
 const loyaltyModal = modal(() => import('../../loyalty/loyalty.component').then(m => m.LoyaltyComponent), {
   cssClass: 'loyaltyPopup',
   htmlAttributes: { 'aria-label': 'Loyalty Program' },
+});
+
+const chatbotModal = modal(() => import('../../chatbot/chatbot.component').then(m => m.ChatbotComponent), {
+  cssClass: 'chatbot',
+  htmlAttributes: { 'aria-label': 'Support' },
 });
 
 export async function chooseWaitlist(page: HomePage) {
@@ -23,4 +28,13 @@ export async function enterCustomerScreen({ messages, nav }: HomePage) {
 
 export async function openLoyalty(page: HomePage) {
   await page.dialogs.open(page.heldInView, loyaltyModal, {});
+}
+
+export async function openChatbot(page: HomePage) {
+  await page.dialogs.open(page.heldInView, chatbotModal, {});
+}
+
+export async function linkMarketplace({ injector, messages }: HomePage, code: string) {
+  const loaded = await import('../../marketplace/store-link').catch(() => messages.offerReload());
+  if (loaded) await injector.get(loaded.StoreLink).connect(code);
 }

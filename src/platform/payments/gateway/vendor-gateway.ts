@@ -1,6 +1,7 @@
 import type { Environment } from '../../environment';
 import { loadScript } from '../load-script';
 import type { CardEntry } from './card-gateway';
+import type { Confirmation, WalletPayment, WalletService } from './wallet';
 
 interface Field {
   mount(selector: string): void;
@@ -8,9 +9,16 @@ interface Field {
   destroy(): void;
 }
 
+interface WalletRequest {
+  canMakePayment(): Promise<object | null>;
+  on(event: 'paymentmethod', listener: (payment: WalletPayment) => void): void;
+}
+
 /** What the gateway's script defines. */
 declare const Stripe: (publishableKey: string) => {
-  elements(): { create(kind: 'card', options: { style: object }): Field };
+  elements(): { create(kind: 'card' | 'paymentRequestButton', options: { style: object; paymentRequest?: WalletRequest }): Field };
+  paymentRequest(options: object): WalletRequest;
+  confirmCardPayment(secret: string, data?: { payment_method: string }, options?: { handleActions: boolean }): Promise<Confirmation>;
   createSource(field: Field): ReturnType<CardEntry['createSource']>;
 };
 
@@ -28,4 +36,26 @@ export async function vendorCardField(
   field.mount(selector);
   field.on('change', ({ error }) => complain(error?.message));
   return { createSource: () => gateway.createSource(field), destroy: () => field.destroy() };
+}
+
+export async function vendorWallet({ gatewayScript, gatewayKey }: Environment['payments']): Promise<WalletService> {
+  await loadScript(gatewayScript);
+  const gateway = Stripe(gatewayKey);
+  return {
+    async mountButton(selector, { label, cents }, pay) {
+      const payer = { requestPayerName: false, requestPayerEmail: false };
+      const paymentRequest = gateway.paymentRequest({ country: 'AU', currency: 'aud', total: { label, amount: cents }, ...payer });
+      if (!(await paymentRequest.canMakePayment())) return undefined;
+      const button = gateway
+        .elements()
+        .create('paymentRequestButton', { paymentRequest, style: { paymentRequestButton: { height: '50px' } } });
+      paymentRequest.on('paymentmethod', pay);
+      button.mount(selector);
+      return () => button.destroy();
+    },
+    confirmCardPayment: (secret, payment_method) =>
+      payment_method
+        ? gateway.confirmCardPayment(secret, { payment_method }, { handleActions: false })
+        : gateway.confirmCardPayment(secret),
+  };
 }

@@ -16,7 +16,7 @@ function workingCopy(stored?: WaitConfig): WizardChoices {
   return { ...choices, waitIntervalWork: stored && choices.waitIntervalWork };
 }
 
-/** Sets the waitlist up, step by step, on a working copy. Nothing is stored here. */
+/** Sets the waitlist up, step by step, on a working copy. Nothing is stored here. Its content is the part on TVs. */
 @Component({
   selector: 'app-waitlist-wizard',
   imports: [UiModule, WizardStepComponent],
@@ -27,6 +27,7 @@ export class WizardComponent implements OnDestroy {
   @Input() shopname?: string;
   @Input() saving = false;
   @Input() tvCount = 0;
+  @Input() imgUploading = false;
   @Input() isFirstStart = false;
   @Output() readonly isFirstStartChange = new EventEmitter<boolean>();
   @Input() refreshRequired = false;
@@ -77,9 +78,9 @@ export class WizardComponent implements OnDestroy {
     this.held.releaseAll();
   }
 
-  // WIRE(screens): during a banner upload, the toast "Please wait" instead.
   stepToggler(step: number) {
-    this.activeStep = step;
+    if (this.imgUploading) this.messages.toast('Please wait');
+    else this.activeStep = step;
   }
 
   async selectTimeInterval() {

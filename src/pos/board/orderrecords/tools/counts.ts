@@ -1,13 +1,14 @@
 /** How many bookings and waiting parties the header and the tools menu show. */
 import { FailureLog, keepWatching, serverTime } from '#platform';
-import { bookingsPath, BookingState, businessDay, waitingListPath } from '#records';
+import { bookingsPath, BookingState, waitingListPath } from '#records';
+import { bookingNow, bookingTime, DAY_MS, dayOfBooking } from '#records/bookings';
 import type { Board } from '../../board';
 
 const RETRY_MS = 1000;
 
 /** Those that are still to come on this calendar day; for administrators, in all shops. */
 export function countBookings(board: Board) {
-  const now = new Date();
+  const now = bookingNow(board.gv.shoptemp?.data ?? {}, new Date());
   board.held.open('bookings', () =>
     keepWatching(
       board.db,
@@ -15,14 +16,14 @@ export function countBookings(board: Board) {
         collection: bookingsPath,
         where: [
           ...(board.gv.user?.admin ? [] : [['shopkey', '==', board.shopkey] as const]),
-          ['bookingdate.value', '>=', now.getTime()],
-          ['bookingdate.value', '<', businessDay(now).end.getTime()],
+          ['bookingdate.value', '>=', now],
+          ['bookingdate.value', '<', bookingTime(dayOfBooking(now)) + DAY_MS],
         ],
         orderBy: ['bookingdate.value'],
       },
       {
         next: ({ docs }) => {
-          const states = docs.map(({ data }) => data.state).filter(state => state !== BookingState.cancelled);
+          const states = docs.flatMap(({ data }) => (data.type === 'block' || data.state === BookingState.cancelled ? [] : data.state));
           board.confirmedBooking = states.filter(state => state === BookingState.confirmed).length;
           board.needConfirmBooking = states.length - board.confirmedBooking;
         },

@@ -143,7 +143,17 @@ it('counts the bookings that are still to come, and the waiting parties once the
     bookingdate: { value: noon + hours * 3_600_000 },
   });
   const party = (status: string, hours = -1) => ({ shopkey: 'cafe1', status, createdate: stamp(noon + hours * 3_600_000) });
-  const bookings = [booking(1, 0), booking(2, 1), booking(3, 3), booking(-1, 1), booking(13, 0), booking(1, -1), booking(1, 0, 'rival')];
+  const block = { ...booking(1, 0), type: 'block' };
+  const bookings = [
+    booking(1, 0),
+    booking(2, 1),
+    booking(3, 3),
+    booking(-1, 1),
+    booking(13, 0),
+    booking(1, -1),
+    booking(1, 0, 'rival'),
+    block,
+  ];
   const parties = [party('wait'), party('call'), party('done'), party('wait', -13)];
   const { board, project } = await boardWith(
     {},

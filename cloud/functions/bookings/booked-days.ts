@@ -1,0 +1,52 @@
+import { type Booking, bookingsPath, docPath, isEqual } from '#records';
+import { bookedDayOf, bookedDayPath, bookingTime, DAY_MS, dayOfBooking, stayOf } from '#records/bookings';
+import { isId } from '../../input';
+import type { Documents } from '../documents';
+import type { Job, Trigger } from '../function';
+
+const filledPath = docPath<{ filledDate: Date }>('server/bookedDays');
+
+/** Guests count a day's free places from its list, and never see each other's bookings. */
+export const keepBookedDays: Trigger<Booking> = {
+  collection: bookingsPath,
+  created: ({ after }, { documents }) => relist(documents, [after]),
+  deleted: ({ before }, { documents }) => relist(documents, [before]),
+  changed: async ({ before, after }, { documents }) => isEqual(stayOf(before), stayOf(after)) || relist(documents, [before, after]),
+};
+
+/** Once, for the bookings that were stored before there were lists. */
+export const fillBookedDays: Job = {
+  schedule: { everyMinutes: 5 },
+  async run({ documents, now }) {
+    if (await documents.get(filledPath)) return;
+    const coming = await documents.list({ collection: bookingsPath, where: [['bookingdate.value', '>=', now.getTime() - 2 * DAY_MS]] });
+    if (!coming.length) return;
+    await relist(
+      documents,
+      coming.map(({ data }) => data),
+    );
+    await documents.set(filledPath, { filledDate: now });
+  },
+};
+
+/** Lists the days of these bookings anew from all that is stored, so neither a repeated nor a late run can spoil one. */
+async function relist(documents: Documents, bookings: Booking[]) {
+  const days = bookings
+    .filter(booking => isId(booking.shopkey) && stayOf(booking))
+    .map(({ shopkey, bookingdate }) => ({ shopkey, day: dayOfBooking(bookingdate.value) }));
+
+  for (const [path, { shopkey, day }] of new Map(days.map(each => [bookedDayPath(each.shopkey, each.day), each])))
+    await documents.transaction(async transaction => {
+      const stored = await transaction.list({
+        collection: bookingsPath,
+        where: [
+          ['shopkey', '==', shopkey],
+          ['bookingdate.value', '>=', bookingTime(day)],
+          ['bookingdate.value', '<', bookingTime(day) + DAY_MS],
+        ],
+        orderBy: ['bookingdate.value'],
+      });
+      const listed = bookedDayOf(stored.map(({ data }) => data));
+      if (!isEqual(await transaction.get(path), listed)) transaction.set(path, listed);
+    });
+}

@@ -1,0 +1,65 @@
+import { bookingPath, collectionPath, docIn } from '#records';
+import { bookingNotice, savedCardPath } from '#records/bookings';
+import { serverTime } from '../../documents';
+import type { Job, Resources } from '../../function';
+import type { DepositOutcome, DepositSource } from '../../outside';
+import type { PaidBooking } from './sent-booking';
+
+/** The latest attempt to pay for a booking, under the booking's id. It is booked before the gateway hears of it. */
+export interface DepositCharge {
+  attempt: string;
+  /** "presented" is on its way to the gateway, "challenged" waits for the guest's wallet. Only "authorised" has moved money. */
+  status: 'presented' | 'challenged' | DepositOutcome['status'];
+  cents: number;
+  booking: PaidBooking;
+  /** What pays, unless a wallet does. */
+  source?: DepositSource;
+  createdDate: Date;
+  pspReference?: string;
+}
+
+export const depositsPath = collectionPath<DepositCharge>('server/payments/deposits');
+export const depositPath = (key: string) => docIn(depositsPath, key);
+
+/** Whoever finds a presented charge may ask for it: the gateway answers all alike, and takes the money once. */
+export async function askGateway(key: string, { attempt, cents, source, booking }: DepositCharge, resources: Resources) {
+  if (!source) return undefined;
+  const outcome = await resources.deposits.charge({ attempt, cents, source, keepCard: !!booking.bookby?.uid });
+  await conclude(key, attempt, outcome, resources);
+  return outcome;
+}
+
+/** A run may end between asking the gateway and booking its answer. Then money may have moved, and the booking is still owed. */
+export const finishDeposits: Job = {
+  schedule: { everyMinutes: 5 },
+  async run(resources) {
+    const left = await resources.documents.list({ collection: depositsPath, where: [['status', '==', 'presented']] });
+    await Promise.all(left.map(({ id, data }) => askGateway(id, data, resources)));
+  },
+};
+
+/** Books the money and writes the booking in one commit. Money that has no booking to pay for is given back. */
+export async function conclude(key: string, attempt: string, outcome: DepositOutcome, { documents, deposits, push }: Resources) {
+  const { isPaid, written } = await documents.transaction(async transaction => {
+    const [charge, taken] = await Promise.all([transaction.get(depositPath(key)), transaction.get(bookingPath(key))]);
+    if (charge?.attempt !== attempt) return { isPaid: false };
+    if (charge.status !== 'presented' && charge.status !== 'challenged') return { isPaid: charge.status === 'authorised' };
+    if (outcome.status !== 'authorised' || taken) {
+      transaction.update(depositPath(key), { status: outcome.status === 'refused' ? 'refused' : 'cancelled' });
+      return { isPaid: false };
+    }
+    const { booking } = charge;
+    transaction.update(depositPath(key), { status: 'authorised', pspReference: outcome.pspReference });
+    transaction.create(bookingPath(key), { ...booking, createdDate: serverTime() });
+    if (outcome.keptCard && booking.bookby?.uid) transaction.set(savedCardPath(booking.bookby.uid), outcome.keptCard);
+    return { isPaid: true, written: booking };
+  });
+
+  if (outcome.status === 'authorised' && !isPaid) await deposits.release(outcome.pspReference);
+  if (!written || written.bookby?.shopmember) return;
+  // The guest's browser may be gone by now, so the shop hears of it from here.
+  const { type, ...notice } = bookingNotice('requested', written);
+  await push
+    .send(written.shopkey, { ...notice, data: { type } })
+    .catch((error: unknown) => console.error('A booking was not announced.', error));
+}

@@ -1,0 +1,75 @@
+import { type BookedTable, type Booking, BookingState, shopPath, ShopStatus } from '#records';
+import { bookingDate, bookingOptionsOf, DAY_MS, depositFor, LAST_BOOKING_TIME, LONGEST_TABLE_KEY } from '#records/bookings';
+import { denied, invalid, notFound } from '../../../errors';
+import { Input, isObject } from '../../../input';
+import { isMemberOf, profileOf, uidOf } from '../../access';
+import type { Context } from '../../function';
+
+export type PaidBooking = Omit<Booking, 'createdDate'>;
+
+const MOST_TABLES = 50;
+
+/** The booking as it will be stored, and its price. State, author and deposit are never the device's to say. */
+export async function acceptBooking(sent: Input, context: Context): Promise<{ booking: PaidBooking; cents?: number }> {
+  const shopkey = sent.id('shopkey');
+  const [shop, profile] = await Promise.all([context.documents.get(shopPath(shopkey)), profileOf(context)]);
+  if (!shop) throw notFound('There is no such shop.');
+  if (shop.status === ShopStatus.pending) throw denied('A shop takes cards once it is approved.');
+
+  const uid = uidOf(context) ?? null;
+  const shopmember = profile?.shopkey === shopkey && isMemberOf(shop, uidOf(context));
+  const options = bookingOptionsOf(shop);
+  if (options.bookingDisable && !shopmember) throw denied('This shop takes no bookings online.');
+
+  const date = sent.object('bookingdate');
+  const start = date.number('value', 0, LAST_BOOKING_TIME);
+  const party = { adults: count(sent, 'adults', 1), children: count(sent, 'children', 0) };
+  const price = depositFor(options, party);
+  const booking: PaidBooking = {
+    shopkey,
+    shopname: shop.name ?? '',
+    state: shopmember ? BookingState.confirmed : BookingState.pending,
+    bookingdate: bookingDate(start, date.number('endvalue', start, start + DAY_MS)),
+    name: sent.text('name', 30),
+    contact: sent.text('contact', 20),
+    email: sent.optionalText('email', 100) ?? '',
+    note: sent.optionalText('note', 300) ?? '',
+    ...party,
+    ...tablesOf(sent),
+    bookby: { uid, name: profile?.name ?? null, shopmember },
+    depositamount: price && price.deposit / 100,
+  };
+  return { booking, cents: price?.charge };
+}
+
+function count(sent: Input, name: string, least: number): number {
+  const value = sent.number(name, least, 999);
+  if (!Number.isInteger(value)) throw invalid(`"${name}" must be a whole number.`);
+  return value;
+}
+
+const seats = (sent: Input, name: string) => (sent.has(name) ? count(sent, name, 0) : undefined);
+const tableKey = (sent: Input, name: string) =>
+  typeof sent.values[name] === 'number' ? sent.number(name, 0, 1e9) : sent.text(name, LONGEST_TABLE_KEY);
+
+function tablesOf(sent: Input): Partial<Booking> {
+  const list = sent.values['tablelist'];
+  if (Array.isArray(list)) {
+    if (list.length > MOST_TABLES || !list.every(isObject)) throw invalid('"tablelist" must be a list of tables.');
+    return { tablelist: list.map(table => listedTable(new Input(table))) };
+  }
+  if (!sent.has('table')) return {};
+  return {
+    table: tableKey(sent, 'table'),
+    tableName: sent.optionalText('tableName', 100),
+    bookablePeople: seats(sent, 'bookablePeople') ?? null,
+    minimumPeople: seats(sent, 'minimumPeople') ?? null,
+  };
+}
+
+const listedTable = (sent: Input): BookedTable => ({
+  tblno: tableKey(sent, 'tblno'),
+  name: sent.optionalText('name', 100) ?? '',
+  bookablePeople: seats(sent, 'bookablePeople'),
+  minimumPeople: seats(sent, 'minimumPeople'),
+});

@@ -1,0 +1,11 @@
+import type { Backend } from '../function';
+import { fillBookedDays, keepBookedDays } from './booked-days';
+import { finishDeposits } from './deposits/ledger';
+import { bookdirectPay, directpay, gatewayEvents } from './deposits/pay';
+import { emailsend } from './emailsend';
+
+export const bookings: Backend = {
+  functions: { directpay, bookdirectPay, gatewayEvents, emailsend },
+  triggers: { keepBookedDays },
+  jobs: { fillBookedDays, finishDeposits },
+};

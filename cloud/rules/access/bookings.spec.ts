@@ -1,0 +1,51 @@
+import { serverTimestamp, where } from 'firebase/firestore';
+import { get, list, platform, remove, set, team, update, whoMay } from './table.fixture';
+import { everybody, members, type Person } from './town.fixture';
+
+const bookby = (me: Person) => ({ uid: me === 'guest' ? null : me, name: null, shopmember: false });
+const booking = (fields: object = {}) => ({
+  ...{ shopkey: 'cafe', state: 1, name: 'Ann', contact: '0412', email: '', note: '', adults: 2, children: 0 },
+  bookingdate: { text: 'Sat 11 Jul, 6:00 pm', value: 1783756800000, endvalue: 1783760400000 },
+  ...fields,
+});
+const request = (fields?: object) => set('booking/new', me => booking({ createdDate: serverTimestamp(), bookby: bookby(me), ...fields }));
+const amend = (id: string, fields: object) => update(`booking/${id}`, me => ({ state: 2, bookby: bookby(me), ...fields }));
+const shop = (bookingOption: object) => ({ uid: 'owner', members, gridSet: [{ tblno: 1 }], bookingOption });
+
+const stored = {
+  'list/closed': shop({ bookingDisable: true }),
+  'list/deposit': shop({ onDeposit: true, amountDeposit: '10' }),
+  'list/no-amount': shop({ onDeposit: true, amountDeposit: null }),
+  'booking/a': booking(),
+  'booking/paid': booking({ depositamount: 20 }),
+  'booking/cancelled': booking({ state: -1 }),
+  'booking/block': booking({ state: 0, type: 'block' }),
+};
+
+whoMay('bookings', stored, [
+  ['read one by its id', get('booking/a'), everybody],
+  ["list the shop's", list('booking', where('shopkey', '==', 'cafe')), team],
+  ['list all', list('booking'), platform],
+  ['request one', request(), everybody],
+  ['store one that is confirmed', request({ state: 0 }), team],
+  ['block a day', request({ type: 'block' }), team],
+  ['request one for a crowd', request({ adults: 1000 }), team],
+  ["request one in another's name", request({ bookby: { uid: 'somebody', name: null, shopmember: false } }), team],
+  ['request one where bookings are disabled', request({ shopkey: 'closed' }), team],
+  ['leave out the deposit', request({ shopkey: 'deposit' }), team],
+  ['leave out a deposit that has no amount', request({ shopkey: 'no-amount' }), everybody],
+  ['store one with a deposit', request({ depositamount: 20 }), platform],
+  ['raise a deposit', update('booking/paid', { depositamount: 200 }), platform],
+  ['ask to amend one', amend('a', { contact: '0499', adults: 4 }), everybody],
+  ['bring more people than were paid for', amend('paid', { adults: 4 }), team],
+  ['check in', amend('a', { checkedIn: true }), team],
+  ['amend a block', amend('block', { adults: 1 }), team],
+  ['confirm one', update('booking/a', { state: 0 }), team],
+  ['ask to cancel one', update('booking/a', { state: 3 }), everybody],
+  ['ask to cancel a cancelled one', update('booking/cancelled', { state: 3 }), team],
+  ['move one to another shop', update('booking/a', { shopkey: 'bar' }), platform],
+  ['delete one', remove('booking/a'), []],
+  ['delete a block', remove('booking/block'), team],
+  ["read a day's list", get('list/cafe/booked/2026-07-11'), everybody],
+  ['write it', set('list/cafe/booked/2026-07-11', { stays: [] }), []],
+]);

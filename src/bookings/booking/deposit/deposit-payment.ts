@@ -1,0 +1,237 @@
+import { inject, Injectable, type OnDestroy } from '@angular/core';
+import { GlobalVarService } from '#app';
+import {
+  CloudFunctions,
+  Database,
+  errorText,
+  FailureLog,
+  Held,
+  keepWatchingDoc,
+  serverTime,
+  type StorageKey,
+  TabStorage,
+  within,
+} from '#platform';
+import { appleCardOf, ApplePay, type ApplePayment, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
+import { type Booking, bookingPath, twoDigits } from '#records';
+import { type Deposit, type DepositAnswer, partySize, type SavedCard, savedCardPath, type WalletAnswer } from '#records/bookings';
+import { Dialogs, modal, type Notice } from '#ui';
+import { bookingMessages } from '../../messages';
+
+/** A finished booking under the id that it will have. The functions charge once for each id, and write the booking themselves. */
+export interface DepositOrder {
+  key: string;
+  booking: Booking;
+  price: Deposit;
+  paid(stored: Booking): void;
+  /** The shop asks for another deposit by now. */
+  outdated(): void;
+}
+
+const CHARGE_PATIENCE_MS = 60_000;
+const BOOKING_PATIENCE_MS = 8000;
+const IN_PAYMENT: StorageKey<{ shopkey: string; key: string }> = { name: 'bookingInPayment' };
+
+/** The cart's card form. Nothing of the cart is fetched before a guest pays. */
+const stripeModal = modal(() => import('#ordering/cart').then(cart => cart.stripeModal.load()), { cssClass: 'auto-height entercard' });
+
+/** Takes a booking's deposit: by a new card, a saved one, Apple Pay or the browser's wallet. */
+@Injectable()
+export class DepositPayment implements OnDestroy {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly functions = inject(CloudFunctions);
+  private readonly failures = inject(FailureLog);
+  private readonly tab = inject(TabStorage);
+  private readonly wallet = inject(Wallet);
+  private readonly applePay = inject(ApplePay);
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = bookingMessages();
+  private readonly held = new Held();
+
+  /** "later" is for staff, who may skip the deposit. */
+  payment: 'newcard' | 'existcard' | 'applepay' | 'later' = 'newcard';
+  card?: SavedCard;
+  readonly paytype = this.applePay.isOffered ? 'apple' : undefined;
+  private onpay = false;
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  /** Finds the saved card. Gives the payment that a reload of this tab has interrupted, with its booking if it went through. */
+  async prepare(shopkey: string): Promise<{ key: string; booking?: Booking } | undefined> {
+    const uid = this.gv.user?.uid;
+    this.card = uid ? await this.db.get(savedCardPath(uid)).catch(() => undefined) : undefined;
+    if (this.card && this.payment === 'newcard') this.payment = 'existcard';
+
+    const interrupted = await this.tab.get(IN_PAYMENT);
+    if (interrupted?.shopkey !== shopkey) return undefined;
+    const booking = await this.db.get(bookingPath(interrupted.key)).catch(() => undefined);
+    if (booking) await this.tab.remove(IN_PAYMENT);
+    return { key: interrupted.key, booking };
+  }
+
+  pay(order: DepositOrder): Promise<unknown> {
+    return this.oneAtATime(() => {
+      if (this.payment === 'applepay') return this.payWithApplePay(order);
+      return this.payment === 'existcard' ? this.paySavedCard(order) : this.showstripe(order);
+    });
+  }
+
+  /** `fixOrder` tells the guest itself when the form is not complete. */
+  payWithWallet(event: WalletPayment, fixOrder: () => DepositOrder | undefined): Promise<unknown> {
+    return this.oneAtATime(async () => {
+      const order = fixOrder();
+      if (!order) return event.complete('fail');
+      const { booking, price } = order;
+      const email = booking.email || event.paymentMethod.billing_details?.email || null;
+      const request = {
+        amount: price.charge / 100,
+        currency: 'aud',
+        desc: `${booking.shopname} Deposit (${partySize(booking)} person)`,
+        email,
+      };
+      let isCompleted = false;
+      const complete: WalletPayment['complete'] = status => {
+        if (!isCompleted) event.complete(status);
+        isCompleted = true;
+      };
+      try {
+        await this.confirmInWallet({ ...order, booking: { ...booking, email: email ?? '' } }, request, {
+          paymentMethod: event.paymentMethod,
+          complete,
+        });
+      } catch (error) {
+        complete('fail');
+        this.messages.toast(`An error occurred during the payment process: ${errorText(error)}`, { duration: 5000 });
+        const data = { ...request, email: email ?? '', payment_method: event.paymentMethod.id };
+        void this.failures.record('error', {
+          createdDate: serverTime(),
+          function: 'checkWebPaymethod',
+          page: 'booking',
+          data,
+          error: errorText(error),
+        });
+      }
+    });
+  }
+
+  private async oneAtATime(pay: () => Promise<unknown>) {
+    if (this.onpay) return;
+    this.onpay = true;
+    await pay().finally(() => (this.onpay = false));
+  }
+
+  private showstripe(order: DepositOrder) {
+    const p = { payWithToken: (source: CardSource, loading: Notice) => this.payWithToken(order, source, loading) };
+    return this.dialogs.open(this.held, stripeModal, { p, username: this.gv.user?.name ?? null });
+  }
+
+  private payWithToken(order: DepositOrder, { id, card }: CardSource, loading: Notice) {
+    const expired = `${twoDigits(card.exp_month)}/${card.exp_year}`;
+    return this.directpay(order, { type: 'token', token: id, brand: card.brand, last4: card.last4, expired }, loading);
+  }
+
+  private paySavedCard(order: DepositOrder) {
+    return this.directpay(order, { type: 'token', cid: this.card?.cid, pmid: this.card?.pmid }, this.messages.loading('Processing..'));
+  }
+
+  private async payWithApplePay(order: DepositOrder) {
+    if (!(await this.applePay.canMakePayments())) return this.tell('Apple Pay unavailable', 'Failed to lauch apple pay.');
+    const approved = await this.applePay
+      .makePaymentRequest(`${order.booking.shopname} Deposit`, order.price.charge / 100)
+      .catch(() => undefined);
+    let failure = ['Apple Pay cancelled', 'Disconnected with Apple Pay.'];
+    try {
+      if (approved && (await this.payWithAppleToken(order, approved))) return await this.applePay.completeLastTransaction('success');
+      if (approved) failure = ['Payment failed #3', 'Something went wrong with card infomation.'];
+    } catch (error) {
+      console.warn('The Apple Pay token could not be sent.', error);
+      failure = ['Apple Pay failed', 'Something went wrong with Apple Pay.'];
+    }
+    await this.applePay.completeLastTransaction('failure');
+    this.tell(failure[0], failure[1]);
+  }
+
+  private payWithAppleToken(order: DepositOrder, approved: ApplePayment) {
+    return this.directpay(order, appleCardOf(approved), this.messages.loading('Processing..'));
+  }
+
+  /** Gives whether the deposit is paid, and tells the guest when it is not. */
+  private async directpay(order: DepositOrder, method: object, loading: Notice): Promise<boolean> {
+    const { name, email, contact: phone } = order.booking;
+    const request = {
+      ...method,
+      chargefor: 'booking',
+      amount: order.price.charge / 100,
+      uid: this.gv.user?.uid ?? null,
+      name,
+      email,
+      phone,
+    };
+    const answer = await this.call<DepositAnswer>('directpay', request, order).catch(error =>
+      console.warn('The deposit got no answer.', error),
+    );
+    if (answer?.result === 'success') await this.finish(order);
+    loading.dismiss();
+
+    if (answer?.result === 'success') return true;
+    if (answer?.result === 'changed') this.tellChanged(order);
+    else if (answer?.result === 'failed')
+      this.tell('Payment failed', 'Your card reject to pay. Please check your card balance or try later.');
+    else this.tell('Payment failed #5', 'Failed to complete the payment. Timeout.');
+    return false;
+  }
+
+  private async confirmInWallet(order: DepositOrder, request: object, event: WalletPayment) {
+    const answer = await this.call<WalletAnswer>('bookdirectPay', request, order);
+    const failure = (type: string, message: string) => {
+      const entry = { type, client: this.gv.clientinfo ?? 'null', shop: order.booking.shopname, item: [{ name: 'Booking Deposit' }] };
+      void this.failures.record('payerror', { ...entry, clientTime: new Date(), desc: null, rst: answer.result ?? '-' });
+      return new Error(message);
+    };
+    if (answer.result === 'changed') {
+      event.complete('fail');
+      return this.tellChanged(order);
+    }
+    if (answer.result !== 'success') {
+      if (!answer.client_secret) throw failure('no client_secret', 'Client Secret is missing');
+      const first = await this.wallet.confirmCardPayment(answer.client_secret, event.paymentMethod.id);
+      if (first.error) throw failure('confirmResult err1', 'Payment confirmation failed');
+      event.complete('success');
+      if (first.paymentIntent?.status === 'requires_action' && (await this.wallet.confirmCardPayment(answer.client_secret)).error) {
+        await this.messages.toast('Please use different pay method.').closed;
+        throw failure('confirmResult Require Action err', 'Payment failed');
+      }
+    }
+    event.complete('success');
+    await this.messages.while(this.finish(order), 'Processing..');
+  }
+
+  private call<Answer>(name: string, request: object, { key, booking }: DepositOrder) {
+    this.tab.save(IN_PAYMENT, { shopkey: booking.shopkey, key });
+    return within(CHARGE_PATIENCE_MS, this.functions.call<Answer>(name, { ...request, bookingkey: key, booking }));
+  }
+
+  /** What is stored counts: after a lost answer it is the booking of the first try. It is paid for even if it cannot be read now. */
+  private async finish(order: DepositOrder) {
+    const written = new Promise<Booking>(resolve =>
+      this.held.open('booking', () => keepWatchingDoc(this.db, bookingPath(order.key), { next: stored => stored && resolve(stored) })),
+    );
+    const stored = await within(BOOKING_PATIENCE_MS, written).catch(() => ({ ...order.booking, depositamount: order.price.deposit / 100 }));
+    this.held.release('booking');
+    await this.tab.remove(IN_PAYMENT);
+    order.paid(stored);
+  }
+
+  private tellChanged(order: DepositOrder) {
+    this.dialogs.dismiss(this.held, stripeModal);
+    order.outdated();
+    this.tell('The deposit has changed', 'Nothing was charged. Please look at the new amount and try again.');
+  }
+
+  private tell(header: string, message: string) {
+    void this.messages.alert({ header, message, buttons: ['Ok'] });
+  }
+}

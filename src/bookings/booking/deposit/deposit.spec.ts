@@ -1,0 +1,126 @@
+import { describe, expect, it, vi } from 'vitest';
+import { CloudFunctions, TabStorage } from '#platform';
+import type { CardOpener } from '#ordering/cart';
+import type { TestCard } from '#records/payment';
+import type { DeviceOptions, TestProject } from '#testing';
+import { latestDeposits } from '../../../../cloud/control/panels/charges';
+import { bistro, booking, openBookingPage, storedBookings } from '../../bookings.fixture';
+
+const charged = ({ cloud, id }: TestProject) =>
+  latestDeposits(cloud.firestore.project(id), 9).flatMap(({ status, purchase }) => (status === 'authorised' ? purchase.cents : []));
+
+/** Two adults and a child at table 2, for ten dollars each. */
+async function aboutToPay(options?: DeviceOptions, existing?: TestProject) {
+  const project = existing ?? (await bistro({ onDeposit: true, amountDeposit: '10' }));
+  const guest = await openBookingPage(project, 'bistro', options);
+  await guest.fillIn('18:00', 2);
+  guest.page.adjustNumberPeople(1);
+  guest.page.increaseChildren();
+
+  const openCardForm = async () => {
+    void guest.page.submit();
+    const { p } = (await guest.person.dialog()).inputs as { p: CardOpener };
+    const card = { brand: 'Visa', last4: '1111', exp_month: 3, exp_year: 2040 };
+    return (name: TestCard) => p.payWithToken({ id: `src_${name}_x`, card }, guest.page.messages.loading());
+  };
+  const request = (fields: object = {}) => ({
+    ...{ type: 'token', chargefor: 'booking', token: 'src_authorised_x', amount: 20.6, bookingkey: 'k', booking: booking('17:00') },
+    ...fields,
+  });
+  const call = (name: string, fields?: object) => guest.device.get(CloudFunctions).call<Record<string, string>>(name, request(fields));
+  return { ...guest, project, openCardForm, call };
+}
+
+describe('a card', () => {
+  it('pays after another was declined, although somebody has booked that day meanwhile', async () => {
+    const { project, page, person, openCardForm } = await aboutToPay();
+    const pay = await openCardForm();
+    expect([await pay('refused'), storedBookings(project), person.alerts]).toEqual([
+      false,
+      [],
+      [expect.stringContaining('Your card reject')],
+    ]);
+    await project.db.set('booking/other', booking('17:00'));
+    await expect.poll(() => page.selectedtime).toBeNull();
+
+    expect(await pay('authorised')).toBe(true);
+    expect(page.submitted).toMatchObject({ state: 1, table: 2, adults: 2, children: 1, depositamount: 30 });
+    expect([charged(project), project.cloud.outbox.pushes.list(project.id).length]).toEqual([[3090], 1]);
+  });
+
+  it('is charged once when the answer is cut off and the guest tries again', async () => {
+    const { project, page, person, openCardForm } = await aboutToPay();
+    const pay = await openCardForm();
+    expect([await pay('cut'), person.alerts]).toEqual([false, [expect.stringContaining('Payment failed #5')]]);
+    expect([await pay('authorised'), page.mode, charged(project), storedBookings(project).length]).toEqual([true, 'submitted', [3090], 1]);
+  });
+
+  it('shows its booking after a reload in the middle', async () => {
+    const { project, device, openCardForm } = await aboutToPay();
+    await (
+      await openCardForm()
+    )('cut');
+    const { page } = await openBookingPage(project, 'bistro', { tab: device.get(TabStorage) });
+    expect([page.mode, page.submitted?.depositamount]).toEqual(['submitted', 30]);
+  });
+
+  it('is kept for its owner, and pays for nobody else', async () => {
+    const { project, openCardForm } = await aboutToPay({ uid: 'cleo' });
+    await (
+      await openCardForm()
+    )('authorised');
+    const thief = await aboutToPay({ uid: 'mal' }, project);
+    await expect(thief.call('directpay', { token: null, uid: 'cleo', ...(await project.db.get('savedcard/cleo')) })).rejects.toThrow(
+      'no saved card',
+    );
+
+    const again = await openBookingPage(project, 'bistro', { uid: 'cleo' });
+    await again.fillIn('19:00', 1);
+    await again.page.submit();
+    expect(charged(project).sort((a, b) => a - b)).toEqual([1030, 3090]);
+  });
+});
+
+describe('the function', () => {
+  it('takes no word for amount, state or deposit, and charges once for many requests', async () => {
+    const { project, call } = await aboutToPay();
+    expect(await call('directpay', { amount: 1 })).toEqual({ result: 'changed' });
+    const forged = { booking: booking('17:00', { state: 0, depositamount: 500, checkedIn: true }) };
+    expect(await Promise.all([1, 2, 3].map(() => call('directpay', forged)))).toEqual(Array(3).fill({ result: 'success' }));
+    expect(storedBookings(project).map(({ state, depositamount, checkedIn }) => [state, depositamount, checkedIn])).toEqual([
+      [1, 20, undefined],
+    ]);
+    expect(charged(project)).toEqual([2060]);
+  });
+
+  it('writes the booking of a charge whose run ended before its answer was booked', async () => {
+    const { project } = await aboutToPay();
+    const left = { attempt: 'a', status: 'presented', cents: 2060, source: { token: 'src_authorised_x' }, createdDate: new Date() };
+    await project.db.set('server/payments/deposits/k', { ...left, booking: booking('17:00') });
+    await project.cloud.runner.advance(project.id, 5 * 60_000);
+    expect([charged(project), storedBookings(project).length]).toEqual([[2060], 1]);
+  });
+
+  it("writes a wallet's booking when the gateway tells of the payment, and only then", async () => {
+    const { project, device, call } = await aboutToPay();
+    const { client_secret } = await call('bookdirectPay');
+    const tell = (secret: string) => device.get(CloudFunctions).post('/gatewayEvents', { client_secret: secret });
+    await expect(tell(`${client_secret}x`)).rejects.toMatchObject({ status: 403 });
+    expect(storedBookings(project)).toEqual([]);
+    await Promise.all([tell(client_secret), tell(client_secret)]);
+    expect([charged(project), storedBookings(project).length]).toEqual([[2060], 1]);
+  });
+});
+
+it('a wallet that is refused is logged; the next one pays, also after "Skip", and lends its address', async () => {
+  const { project, page } = await aboutToPay({ uid: 'sam' });
+  page.deposit.payment = 'later';
+  page.booking.email = '';
+  const complete = vi.fn();
+  for (const id of ['refused', 'authorised'])
+    await page.deposit.payWithWallet({ paymentMethod: { id, billing_details: { email: 'w@example.com' } }, complete }, page.walletOrder);
+
+  expect(complete.mock.calls).toEqual([['fail'], ['success']]);
+  expect(storedBookings(project)).toMatchObject([{ state: 0, depositamount: 30, email: 'w@example.com' }]);
+  await expect.poll(() => project.db.list({ collection: 'payerror' })).toMatchObject([{ data: { type: 'confirmResult err1' } }]);
+});

@@ -1,0 +1,39 @@
+import { type Booking, type BookingOptions, isEqual, type Shop, type TableCell } from '#records';
+import { bookingLength, bookingTime, rangesOn, type Stay, stayOf, weekdayOf } from '#records/bookings';
+import { isBookable } from '../../floor/tables';
+
+/** A slot of the chosen day, with what that day's bookings leave of it. */
+export interface Slot {
+  time: string;
+  /** Adults or tables. */
+  bookableCount: number;
+  booked: boolean;
+  takenTables: Stay['tables'];
+}
+
+export function fullRoom(options: BookingOptions, shop: Shop, cells: readonly TableCell[]): number {
+  return options.tablebookingOff ? Number(options.totalPeople) || shop.gridLasttable || Infinity : cells.filter(isBookable).length;
+}
+
+/** A booking that is being amended neither fills its slot nor takes its tables. The list has no ids, but equal stays count alike. */
+export function withoutOwn(stays: readonly Stay[], own: Booking | undefined): readonly Stay[] {
+  const stay = own && stayOf(own);
+  const at = stays.findIndex(each => isEqual(each, stay));
+  return at < 0 ? stays : stays.toSpliced(at, 1);
+}
+
+/** Range by range. A slot lasts until the next of its range, the last one as long as a booking. */
+export function slotsOn(day: string, options: BookingOptions, room: number, stays: readonly Stay[]): Slot[][] {
+  const length = bookingLength(options);
+  const timeloop = (time: string, next?: string): Slot => {
+    const start = bookingTime(day, time);
+    const end = next ? bookingTime(day, next) : start + length;
+    const during = stays.filter(stay => stay.start < end && (stay.end ?? stay.start + length) > start);
+    const taken = during.reduce((sum, stay) => sum + (options.tablebookingOff ? stay.adults : stay.tables.length || 1), 0);
+    const bookableCount = during.some(({ block }) => block) ? 0 : room - taken;
+    return { time, bookableCount, booked: bookableCount <= 0, takenTables: during.flatMap(({ tables }) => tables) };
+  };
+  return rangesOn(options, weekdayOf(day))
+    .map(({ timelist }) => (timelist ?? []).map(({ time }, at, list) => timeloop(time, list[at + 1]?.time)))
+    .filter(slots => slots.length);
+}

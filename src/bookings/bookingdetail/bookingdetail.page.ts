@@ -1,0 +1,118 @@
+import { Component, inject, Input, type OnDestroy } from '@angular/core';
+import { clipboard, mail, send } from 'ionicons/icons';
+import { GlobalVarService } from '#app';
+import { Database, Held, Shell } from '#platform';
+import { type Booking, bookingPath, BookingState, dialNumber, type KeyedBooking, toDate } from '#records';
+import { askOnce, Dialogs, type Inputs, tellFailure, useIcons } from '#ui';
+import { UiModule } from '#ui/controls';
+import { bookingMessages } from '../messages';
+import { partyText, tablesText } from '../wording';
+
+useIcons({ clipboard, mail, send });
+
+const REPLIES = ['Absolutely!', 'Sounds Good', 'We will try', 'Not sure', 'No, Sorry'];
+const LONGEST_REPLY = 100;
+
+/** One booking, for staff. It writes the check-in and the reply itself; what else is decided, the calendar carries out. */
+@Component({
+  selector: 'app-bookingdetail',
+  imports: [UiModule],
+  templateUrl: './bookingdetail.page.html',
+  styleUrl: './bookingdetail.page.scss',
+})
+export class BookingdetailPage implements OnDestroy {
+  declare readonly opensWith: Inputs<BookingdetailPage, 'data'>;
+  declare readonly closesWith: { func: 'confirm' | 'goedit' | 'cancel' };
+
+  /** A copy of its own. */
+  @Input({ required: true }) data!: KeyedBooking;
+
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly shell = inject(Shell);
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = bookingMessages();
+  private readonly held = new Held();
+
+  protected readonly view = { partyText, tablesText, toDate };
+  protected readonly State = BookingState;
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  get isRequest() {
+    return this.data.state === BookingState.pending || this.data.state === BookingState.amendRequested;
+  }
+
+  get showsShop() {
+    return !!this.gv.user?.admin || !!this.gv.user?.shoplist?.length;
+  }
+
+  /** The signed-in guest who asked for it. */
+  get member() {
+    const { bookby, shopkey } = this.data;
+    return bookby?.uid && !bookby.shopmember && (this.gv.user?.admin || this.gv.user?.shopkey === shopkey) ? bookby : undefined;
+  }
+
+  close() {
+    return this.dialogs.close(this);
+  }
+
+  confirm() {
+    return this.dialogs.close(this, { func: 'confirm' });
+  }
+
+  goedit() {
+    return this.dialogs.close(this, { func: 'goedit' });
+  }
+
+  cancelbooking() {
+    return this.dialogs.close(this, { func: 'cancel' });
+  }
+
+  async checkedIn() {
+    const checkedIn = !this.data.checkedIn;
+    if ((await this.write({ checkedIn }, 'The check-in was not saved.')) && checkedIn)
+      this.messages.toast('Checked In.', { duration: 500, color: 'success', position: 'middle', cssClass: 'middleToast' });
+  }
+
+  async noteConfirm() {
+    const answer = await askOnce(this.held, 'reply', () =>
+      this.messages.form({
+        header: 'Notify to customer',
+        message: 'Message will be included in confirmation E-mail\nReply to customer regarding the note as..',
+        fields: { customReply: { label: 'Custom Reply', placeholder: 'Custom message...', value: this.data.noteConfirmText } },
+        buttons: ['Enter Custom Reply', ...REPLIES, 'Skip reply'],
+      }),
+    );
+    if (!answer) return;
+    const reply = answer.button === 'Enter Custom Reply' ? answer.values.customReply.slice(0, LONGEST_REPLY) : answer.button;
+    if (reply) await this.write({ noteConfirmText: answer.button === 'Skip reply' ? null : reply }, 'The reply was not saved.');
+  }
+
+  call(contact: string) {
+    const number = dialNumber(contact);
+    if (!/\d/.test(number)) this.messages.toast(`No contact number found. [${contact}]`);
+    else if (this.shell.native) void this.shell.outside.openInSystem(`tel:${number}`);
+    else this.messages.toast(`Contact No: ${number}`, { duration: 4000 });
+  }
+
+  /** A guest typed the address, so it must not add recipients or a text. */
+  emailfunc(address: string) {
+    return this.shell.outside.openInSystem(`mailto:${encodeURIComponent(address).replace('%40', '@')}`);
+  }
+
+  private async write(change: Pick<Booking, 'checkedIn' | 'noteConfirmText'>, whatFailed: string): Promise<boolean> {
+    const before = this.data;
+    this.data = { ...before, ...change };
+    try {
+      await this.db.update(bookingPath(before.key), change);
+      return true;
+    } catch (error) {
+      this.data = before;
+      tellFailure(this.messages, whatFailed, error);
+      return false;
+    }
+  }
+}

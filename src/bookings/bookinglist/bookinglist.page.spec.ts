@@ -1,0 +1,97 @@
+import { expect, it, vi } from 'vitest';
+import { CloudFunctions } from '#platform';
+import type { Booking } from '#records';
+import { bookingDate, DAY_MS, HOUR_MS } from '#records/bookings';
+import { deviceOn } from '#testing';
+import { BookingdetailPage } from '../bookingdetail/bookingdetail.page';
+import { at, bistro, booking, DAY, storedBookings } from '../bookings.fixture';
+import { BookinglistPage } from './bookinglist.page';
+import { monthEntries, USUAL_HOURS, widened } from './entries';
+
+async function calendar(bookings: Record<string, Booking>) {
+  const project = await bistro({}, bookings);
+  const device = await deviceOn(project, { uid: 'sam', session: true });
+  const page = device.make(BookinglistPage);
+  await page.ionViewWillEnter();
+  page.handleChangeDate({ type: 'timeGridDay', start: at('00:00'), end: at('00:00') + DAY_MS, current: at('00:00') });
+  await expect.poll(() => page.loaded).toHaveLength(Object.keys(bookings).length);
+  return { project, device, page, person: device.person, mails: () => project.cloud.outbox.mails.list(project.id) };
+}
+
+it.each([
+  ['10:40', '11:40', { first: 10, last: 21 }],
+  ['20:00', '21:00', { first: 11, last: 22 }],
+  ['20:30', undefined, { first: 11, last: 23 }],
+  ['23:30', '24:30', { first: 11, last: 24 }],
+])('widens the hours for a booking from %s to %s', (start, end, hours) => {
+  const bookingdate = bookingDate(at(start), (end && at(end)) || undefined);
+  expect(widened(USUAL_HOURS, [booking('', { bookingdate })], 1.75 * HOUR_MS)).toEqual(hours);
+});
+
+it('shows a request first in a full cell of the month', () => {
+  const bookings = [0, 0, 0, 0, 1, 0].map((state, key) => ({ ...booking('18:00'), state: state as 0 | 1, key: String(key) }));
+  expect(monthEntries(bookings).map(({ id, data, title }) => (data ? id : `${id} ${title}`))).toEqual(['4', '0', '1', `${DAY} +3 more`]);
+});
+
+it('filters, and keeps the filter over a visit to the booking page', async () => {
+  const { page, project } = await calendar({ a: booking('17:00'), b: booking('18:00', { state: 1 }), c: booking('19:00', { state: -1 }) });
+  page.selectActiveState(1);
+  page.toggleIncludeCancelled();
+  page.ionViewWillLeave();
+  await project.db.set('booking/d', booking('20:00', { state: 1 }));
+  await page.ionViewWillEnter();
+  await expect.poll(() => page.booklist.map(({ key }) => key)).toEqual(['b', 'c', 'd']);
+});
+
+it("confirms with one mail that holds the reply, both links and none of the guest's markup", async () => {
+  const { page, device, person, mails } = await calendar({ a: booking('18:00', { state: 1, name: '<img src=x>', note: 'Cake?' }) });
+  const handled = page.handleEventClick(page.booklist[0]);
+  await person.dialog();
+  const detail = device.make(BookingdetailPage, { data: page.booklist[0] });
+  await Promise.all([detail.noteConfirm(), person.tap('No, Sorry')]);
+  await Promise.all([detail.confirm(), handled]);
+
+  expect([page.booklist[0].state, mails().map(({ dest }) => dest)]).toEqual([0, ['bo@example.com']]);
+  expect(mails()[0].content).toMatch(/No, Sorry.*\/bk\/ed\/a".*\/bk\/cc\/a"/s);
+  expect(mails()[0].content).not.toContain('<img');
+});
+
+it('does not confirm what the guest has cancelled while the detail was open', async () => {
+  const { project, page, person, mails } = await calendar({ a: booking('18:00', { state: 1 }) });
+  void page.handleEventClick(page.booklist[0]);
+  await project.db.update('booking/a', { state: 3 });
+  await expect.poll(() => page.booklistCount.cancelReq).toBe(1);
+  await person.closeDialog({ func: 'confirm' });
+  expect([(await person.dialog()).inputs, mails()]).toMatchObject([{ data: { state: 3 } }, []]);
+});
+
+it('mails the new time after a move, and puts a refused one back', async () => {
+  const { project, page, person, mails } = await calendar({ a: booking('18:00') });
+  const moved = { booking: page.booklist[0], start: at('18:30'), end: at('19:30'), revert: vi.fn() };
+  await Promise.all([page.handleDrop(moved), person.tap('Yes').then(() => person.tap('Yes, please.'))]);
+  expect([storedBookings(project)[0].bookingdate, mails()[0].subject]).toEqual([
+    bookingDate(moved.start, moved.end),
+    expect.stringMatching(/6:30 pm$/),
+  ]);
+  project.refuse('write', 'booking');
+  await Promise.all([page.handleResize({ ...moved, end: at('21:00') }), person.tap('Yes')]);
+  expect(moved.revert).toHaveBeenCalledOnce();
+});
+
+it('takes back a check-in that is refused', async () => {
+  const { project, device, page, person } = await calendar({ a: booking('18:00') });
+  const detail = device.make(BookingdetailPage, { data: page.booklist[0] });
+  project.refuse('write', 'booking');
+  await detail.checkedIn();
+  expect([detail.data.checkedIn, person.toasts]).toEqual([undefined, [expect.stringContaining('check-in was not saved')]]);
+});
+
+it.each([
+  [undefined, 'bo@example.com', 401],
+  ['stranger', 'bo@example.com', 403],
+  ['sam', 'other@example.com', 403],
+])('sends no mail for %s to %s', async (uid, dest, status) => {
+  const device = await deviceOn(await bistro({}, { a: booking('18:00') }), { uid });
+  const mail = { bookingkey: 'a', from: 'X <noreply@servora.example>', dest, subject: 's', content: 'c' };
+  await expect(device.get(CloudFunctions).post('/emailsend', mail)).rejects.toMatchObject({ status });
+});

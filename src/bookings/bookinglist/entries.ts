@@ -1,0 +1,157 @@
+/** What the calendar shows of the bookings that it has loaded. */
+import { type Booking, bookingsPath, BookingState, type KeyedBooking, type Query } from '#records';
+import { bookingTime, bookingTimeText, chkDST, dayOfBooking, HOUR_MS, MINUTE_MS } from '#records/bookings';
+import { numberChk, tableWord } from '../wording';
+
+/** Both ends are stored times; the end is not part of it. */
+export const bookingsBetween = (shopkey: string, start: number, end: number): Query<Booking> => ({
+  collection: bookingsPath,
+  where: [
+    ['shopkey', '==', shopkey],
+    ['bookingdate.value', '>=', start],
+    ['bookingdate.value', '<', end],
+  ],
+  orderBy: ['bookingdate.value'],
+});
+
+export const keyed = ({ id, data }: { id: string; data: Booking }): KeyedBooking => ({ ...data, state: data.state ?? 0, key: id });
+
+export interface Filter {
+  activeState?: BookingState;
+  activeValue?: 'checkedIn';
+  includeCancelled: boolean;
+}
+
+export function passes({ state, checkedIn }: Booking, { activeState, activeValue, includeCancelled }: Filter): boolean {
+  if (state === BookingState.cancelled) return includeCancelled;
+  return activeState !== undefined ? state === activeState : !activeValue || !!checkedIn;
+}
+
+export function dataCount(bookings: readonly Booking[]) {
+  const inState = (wanted: BookingState) => bookings.filter(({ state }) => state === wanted);
+  return {
+    pending: inState(BookingState.pending).length,
+    confirmed: inState(BookingState.confirmed).length,
+    checkedIn: inState(BookingState.confirmed).filter(({ checkedIn }) => checkedIn).length,
+    cancelReq: inState(BookingState.cancelRequested).length,
+    cancelled: inState(BookingState.cancelled).length,
+  };
+}
+
+const colors = { waiting: '#fe774a', confirmed: 'var(--ion-color-dark)', checkedIn: '#2dd36f', cancelReq: '#92949c', cancelled: '#d0d0d0' };
+
+/** The filters above the calendar, which are also its legend. */
+export const chips = [
+  { label: 'Pending', count: 'pending', state: BookingState.pending, color: colors.waiting },
+  { label: 'Confirmed', count: 'confirmed', state: BookingState.confirmed, color: colors.confirmed },
+  { label: 'Checked In', count: 'checkedIn', state: undefined, color: colors.checkedIn },
+  { label: 'Cancel Req.', count: 'cancelReq', state: BookingState.cancelRequested, color: colors.cancelReq },
+] as const;
+
+export function getBookingBg({ state }: Booking): string {
+  if (state === BookingState.cancelled) return colors.cancelled;
+  if (state === BookingState.confirmed) return colors.confirmed;
+  return state === BookingState.cancelRequested ? colors.cancelReq : colors.waiting;
+}
+
+export function getBookingBorder(booking: Booking): string {
+  if (booking.depositamount && booking.state !== BookingState.cancelled) return 'red';
+  return booking.checkedIn && booking.state === BookingState.confirmed ? colors.checkedIn : getBookingBg(booking);
+}
+
+export function getStateColor({ state }: Booking): string {
+  if (state === BookingState.confirmed) return 'black';
+  return state === BookingState.cancelled || state === BookingState.cancelRequested ? 'medium' : 'danger';
+}
+
+const guestLine = ({ adults, children, name }: Booking) => `[${adults}${children ? `+${children}` : ''}] ${name}`;
+const paidLine = ({ depositamount }: Booking) => (depositamount ? `$${depositamount} Paid` : '');
+
+/** "2 tables [4+2] Ann $40 Paid" */
+export function titleOf(booking: Booking): string {
+  if (booking.type === 'block') return `BLOCK ${booking.note ?? ''}`;
+  const count = booking.tablelist?.length;
+  return [count && `${count} ${count === 1 ? 'table' : 'tables'}`, guestLine(booking), paidLine(booking)].filter(Boolean).join(' ');
+}
+
+/** A booking in the week and day grids. */
+export function linesOf(booking: Booking): string[] {
+  const { type, note, bookingdate, tablelist, tableName } = booking;
+  if (type === 'block') return ['BLOCK', note ?? ''];
+  const times = [bookingdate.value, bookingdate.endvalue].flatMap(time => (time ? bookingTimeText(time) : [])).join(' - ');
+  const tables = tablelist?.length
+    ? (numberChk(tablelist[0]?.name) ? 'Table. ' : '') + tablelist.filter(Boolean).map(tableWord).join(' / ')
+    : tableName;
+  return [times, tables ?? '', guestLine(booking), paidLine(booking)].filter(Boolean);
+}
+
+/** Its dates are wall times in their UTC fields. */
+export interface CalendarEntry {
+  id: string;
+  title: string;
+  start: Date;
+  end?: Date;
+  backgroundColor?: string;
+  borderColor?: string;
+  className: string[];
+  editable?: boolean;
+  /** Missing in the entry that stands for a day's further bookings. */
+  data?: KeyedBooking;
+}
+
+export function entryOf(booking: KeyedBooking): CalendarEntry {
+  const { key, state, checkedIn, depositamount, bookingdate } = booking;
+  return {
+    id: key,
+    title: titleOf(booking),
+    start: chkDST(bookingdate.value),
+    end: bookingdate.endvalue ? chkDST(bookingdate.endvalue) : undefined,
+    backgroundColor: getBookingBg(booking),
+    borderColor: getBookingBorder(booking),
+    className: [`state${state}`, ...(checkedIn ? ['checkedIn'] : []), ...(depositamount ? ['hasDeposit'] : [])],
+    data: booking,
+  };
+}
+
+const MOST_IN_A_CELL = 4;
+
+/** A cell of the month has room for a few. Those that wait for the shop come first, and one entry leads to the whole day. */
+export function monthEntries(bookings: readonly KeyedBooking[]): CalendarEntry[] {
+  const days = new Map<string, KeyedBooking[]>();
+  for (const booking of bookings) {
+    const day = dayOfBooking(booking.bookingdate.value);
+    if (!days.get(day)?.push(booking)) days.set(day, [booking]);
+  }
+  return [...days].flatMap(([day, all]) => {
+    if (all.length <= MOST_IN_A_CELL) return all.map(entryOf);
+    const shown = all.toSorted((a, b) => Number(b.state > 0) - Number(a.state > 0)).slice(0, MOST_IN_A_CELL - 1);
+    const [start, end] = ['23:58', '23:59'].map(time => chkDST(bookingTime(day, time)));
+    return [
+      ...shown.map(entryOf),
+      { id: day, title: `+${all.length - shown.length} more`, start, end, className: ['more'], editable: false },
+    ];
+  });
+}
+
+export interface Hours {
+  first: number;
+  last: number;
+}
+
+export const USUAL_HOURS: Hours = { first: 11, last: 21 };
+
+/** The hours on screen grow to hold every booking. `length` is that of one without an end. */
+export function widened(hours: Hours, bookings: readonly Booking[], length: number): Hours {
+  let { first, last } = hours;
+  for (const { bookingdate } of bookings) {
+    const midnight = bookingTime(dayOfBooking(bookingdate.value));
+    const hourOf = (time: number) => Math.floor((time - midnight) / HOUR_MS);
+    first = Math.min(first, hourOf(bookingdate.value));
+    last = Math.max(last, Math.min(hourOf(bookingdate.endvalue ?? bookingdate.value + length) + 1, 24));
+  }
+  return first === hours.first && last === hours.last ? hours : { first, last };
+}
+
+/** Half an hour needs a taller row to be read. */
+export const needsTallRows = (bookings: readonly Booking[]) =>
+  !bookings.length || bookings.some(({ bookingdate: { value, endvalue = value } }) => endvalue - value <= 30 * MINUTE_MS);

@@ -1,0 +1,63 @@
+import { ActivatedRoute, convertToParamMap } from '@angular/router';
+import { expect } from 'vitest';
+import type { BookableRange, Booking, BookingOptions, Shop } from '#records';
+import { bookingDate, bookingNow, bookingTime, dayAfter, dayOfBooking, HOUR_MS } from '#records/bookings';
+import { newTable } from '#records/layout';
+import { deviceOn, type DeviceOptions, projectWith, type TestProject } from '#testing';
+import { BookingPage } from './booking/booking.page';
+import { DepositPayment } from './booking/deposit/deposit-payment';
+
+export const DAY = dayAfter(dayOfBooking(bookingNow({}, new Date())), 5);
+export const at = (time: string) => bookingTime(DAY, time);
+
+export const slots = (...times: string[]): BookableRange => ({ timelist: times.map(time => ({ time })) });
+
+export const booking = (time: string, fields: Partial<Booking> = {}): Booking => ({
+  ...{ shopkey: 'bistro', state: 0, name: 'Bo', contact: '0400', email: 'bo@example.com', note: '', adults: 2, children: 0 },
+  bookingdate: bookingDate(at(time), at(time) + HOUR_MS),
+  ...fields,
+});
+
+/** A shop with tables for two, four and six, whose member is "sam". */
+export async function bistro(options: BookingOptions = {}, bookings: Record<string, Booking> = {}, shop: Shop = {}) {
+  const project = await projectWith({
+    'user/sam': { name: 'Sam', shopkey: 'bistro', shopowner: 'staff' },
+    'list/bistro': {
+      ...{ name: 'Bistro', uid: 'olive', members: ['sam'], status: 6, gridLasttable: 3 },
+      gridSet: [2, 4, 6].map((bookablePeople, index) => ({ ...newTable(index + 1), x: index * 5, bookablePeople })),
+      bookingOption: { useBooktime: true, timerange: '01:00', bookableList: [slots('17:00', '18:00', '19:00')], ...options },
+      ...shop,
+    },
+    ...Object.fromEntries(Object.entries(bookings).map(([key, data]) => [`booking/${key}`, data])),
+  });
+  await project.cloud.runner.idle();
+  return project;
+}
+
+export const storedBookings = ({ cloud, id }: TestProject) =>
+  cloud.firestore
+    .project(id)
+    .list<Booking>({ collection: 'booking' })
+    .map(({ data }) => data);
+
+/** `address` is what follows "/bk/". */
+export async function openBookingPage(project: TestProject, address = 'bistro', options: DeviceOptions = {}) {
+  const device = await deviceOn(project, { session: true, ...options });
+  const [id, cd] = address.split('/');
+  const route = { snapshot: { paramMap: convertToParamMap({ id, cd }) } };
+  const page = device.make(BookingPage, {}, [DepositPayment, { provide: ActivatedRoute, useValue: route }]);
+  const started = page.ngOnInit();
+  if (id !== 'cc') await started;
+
+  const tapSlot = (time: string) => page.timeclick(page.bookableList.flat().find(slot => slot.time === time)!);
+  const tapTable = (tblno: number) => page.selectTablecell(page.gridTables[tblno - 1]);
+  const dayLoaded = () => expect.poll(() => page.bookinglist).toBeDefined();
+  const fillIn = async (time: string, table?: number) => {
+    page.datechanged(DAY);
+    await dayLoaded();
+    tapSlot(time);
+    if (table) tapTable(table);
+    Object.assign(page.booking, { name: 'Ann', contact: '0412345678', email: 'ann@example.com' });
+  };
+  return { page, device, person: device.person, started, tapSlot, tapTable, dayLoaded, fillIn };
+}

@@ -1,0 +1,37 @@
+import { expect, it } from 'vitest';
+import type { Shop } from '#records';
+import { deviceOn, projectWith, shop, user } from '#testing';
+import { StoreLink } from './store-link';
+
+async function connect(account: string, ...taps: string[]) {
+  const project = await projectWith({
+    'user/ann': user({ shopkey: 'cafe1' }),
+    'list/cafe1': shop({ uid: 'ann' }),
+    'list/other': shop({ uber: { storeId: 'store-taken' } }),
+  });
+  const device = await deviceOn(project, { uid: 'ann', session: true });
+  await Promise.all([device.get(StoreLink).connect(`${account}:code`), ...taps.map(text => device.person.tap(text))]);
+  const [link, secret] = await Promise.all(
+    ['list/cafe1', 'list/cafe1/private/codes'].map(async path => (await project.db.get<Shop>(path))?.uber),
+  );
+  return { project, person: device.person, link, secret };
+}
+
+it.each([
+  ['one', [], 'Alex Market'],
+  ['several', ['Select'], 'Robin Day'],
+])('links the account "%s", and keeps its token out of the shop', async (account, taps, name) => {
+  const { project, link, secret } = await connect(account, ...taps);
+  expect(link).toMatchObject({ name, storeId: expect.any(String), loginDate: expect.anything() });
+  expect([link?.provisionAccessToken, secret]).toEqual([undefined, { provisionAccessToken: expect.any(String) }]);
+  expect(await project.db.get('app/uber')).toMatchObject({ accessToken: expect.any(String) });
+});
+
+it.each([
+  ['none', 'No Store'],
+  ['taken', 'Already Connected'],
+  ['unlisted', 'No matching store data'],
+])('leaves no link to the account "%s"', async (account, header) => {
+  const { person, link, secret } = await connect(account, 'OK');
+  expect([person.alerts, link, secret]).toEqual([[expect.stringContaining(header)], undefined, undefined]);
+});

@@ -1,0 +1,121 @@
+import { inject, Injectable } from '@angular/core';
+import { AuthDataService } from '#app';
+import { CloudFunctions, Database, deleteField, environment, pause, Shell, within } from '#platform';
+import { type MarketplaceStore, marketplaceTokenPath, shopCodesPath, shopPath, shopsPath } from '#records';
+import { Messages, tellFailure } from '#ui';
+
+const SESSION_PATIENCE_MS = 10_000;
+const REQUEST_PATIENCE_MS = 30_000;
+const SIGN_OUT_MS = 200;
+
+type Outcome = 'no shop' | 'no store' | 'taken' | { shopkey: string; candidates: MarketplaceStore[] };
+
+const linkTo = ({ id, name, contact }: MarketplaceStore) => ({
+  email: contact?.email,
+  name: contact?.name,
+  phoneNumber: contact?.phone_number,
+  storeName: name,
+  storeId: id,
+});
+
+/** Links the current shop to its store on the delivery marketplace, with the code that a sign-in there brings back. */
+@Injectable({ providedIn: 'root' })
+export class StoreLink {
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
+  private readonly functions = inject(CloudFunctions);
+  private readonly messages = inject(Messages);
+  private readonly shell = inject(Shell);
+
+  async connect(code: string) {
+    try {
+      const outcome = await this.messages.while(this.exchange(code), 'Connecting to Uber...');
+      if (outcome === 'no shop')
+        this.messages.toast('Sign in as a member of your shop, then connect it to Uber again.', { duration: 5000 });
+      else if (outcome === 'no store') await this.offerAnotherAccount();
+      else if (outcome === 'taken') await this.tellTaken();
+      else await this.settle(outcome.shopkey, outcome.candidates);
+    } catch (error) {
+      tellFailure(this.messages, 'The shop was not connected to Uber.', error);
+    }
+  }
+
+  private async exchange(code: string): Promise<Outcome> {
+    const shopkey = (await within(SESSION_PATIENCE_MS, this.authdata.knownUser()).catch(() => null))?.shopkey;
+    if (!shopkey) return 'no shop';
+    const provisionAccessToken = (await this.token('/getUberEatsProvisioningAccessToken', code)).access_token;
+    const [store] = await this.stores('/getUberLoginStoreInfo', provisionAccessToken);
+    if (!store) return 'no store';
+    const holders = await this.db.list(
+      { collection: shopsPath, where: [['uber.storeId', '==', store.id]], limit: 1 },
+      { serverOnly: true },
+    );
+    if (holders.some(({ id }) => id !== shopkey)) return 'taken';
+
+    const { access_token: accessToken, scope } = await this.token('/getUberEatsAccessToken', code);
+    this.db
+      .set(marketplaceTokenPath, { loginDate: new Date(), accessToken, scope })
+      .catch(error => console.warn("The marketplace's token was not stored.", error));
+    const stores = await this.stores('/getUberStoreInfo', accessToken);
+    await this.db.batch(writes => {
+      writes.merge(shopPath(shopkey), { uber: { ...linkTo(store), provisionAccessToken: deleteField() } });
+      writes.merge(shopCodesPath(shopkey), { uber: { provisionAccessToken } });
+    });
+    return { shopkey, candidates: stores.filter(({ id }) => id === store.id) };
+  }
+
+  private async settle(shopkey: string, candidates: MarketplaceStore[]) {
+    if (!candidates.length) return this.unlink(shopkey);
+    const options = candidates.map((value, at) => ({ label: value.contact?.name ?? value.name, value, checked: at === 0 }));
+    const chosen =
+      candidates.length === 1
+        ? candidates[0]
+        : await this.messages.choose({ header: 'Select Uber Eats Store', options, ok: 'Select', backdropDismiss: false });
+    if (chosen) await this.db.update(shopPath(shopkey), { uber: { loginDate: new Date(), ...linkTo(chosen) } });
+  }
+
+  private async unlink(shopkey: string) {
+    await this.messages.alert({
+      header: 'No matching store data',
+      message: 'There is no store data that matches the Uber Eats account. Please check the email address of the Uber Eats account.',
+    });
+    await this.db.batch(writes => {
+      writes.update(shopPath(shopkey), { uber: deleteField() });
+      writes.merge(shopCodesPath(shopkey), { uber: deleteField() });
+    });
+  }
+
+  /** Signs out at the marketplace, which would otherwise take the same account again. */
+  private async offerAnotherAccount() {
+    const message = 'This Uber account has no store. Please log in with a different account.';
+    if (!(await this.messages.alert({ header: 'No Store', message }))) return;
+    await this.shell.outside.openInApp(environment.marketplace.signOutAddress);
+    await pause(SIGN_OUT_MS);
+    await this.shell.outside.closeInApp();
+  }
+
+  private tellTaken() {
+    return this.messages.alert({
+      header: 'Already Connected',
+      message:
+        'This Uber store is already connected to another store. To connect this store, please disconnect it from the other store first.',
+    });
+  }
+
+  private async token(path: string, code: string) {
+    const redirectUri = `${globalThis.location?.origin ?? environment.webOrigin}/home`;
+    const answer = await within(
+      REQUEST_PATIENCE_MS,
+      this.functions.get<{ access_token: string; scope?: string }>(path, { code, redirectUri }),
+    );
+    if (!answer?.access_token) throw new Error('The marketplace gave no token.');
+    return answer;
+  }
+
+  /** Posted: the `Authorization` header is taken by the person's own sign-in, and an address would be logged. */
+  private async stores(path: string, token: string) {
+    const answer = await within(REQUEST_PATIENCE_MS, this.functions.post<{ stores?: MarketplaceStore[] }>(path, { token }));
+    if (!answer?.stores) throw new Error('The marketplace named no stores.');
+    return answer.stores;
+  }
+}

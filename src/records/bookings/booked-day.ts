@@ -1,0 +1,40 @@
+import { type Booking, BookingState } from '../booking';
+import { docPath } from '../paths';
+
+/** What a booking takes of its day. Anybody may read it, so it tells neither who comes nor the booking's id. */
+export interface Stay {
+  start: number;
+  end: number | null;
+  adults: number;
+  tables: (number | string)[];
+  block: boolean;
+}
+
+/** `list/{shopkey}/booked/{YYYY-MM-DD}`, kept by a trigger. */
+export interface BookedDay {
+  stays: Stay[];
+}
+
+export const bookedDayPath = (shopkey: string, day: string) => docPath<BookedDay>('list', shopkey, 'booked', day);
+
+export const LAST_BOOKING_TIME = Date.UTC(2100, 0);
+export const LONGEST_TABLE_KEY = 40;
+
+const isBookingTime = (value: unknown) => typeof value === 'number' && value >= 0 && value <= LAST_BOOKING_TIME;
+const isTableKey = (key: unknown): key is number | string =>
+  typeof key === 'number' || (typeof key === 'string' && key.length <= LONGEST_TABLE_KEY);
+
+/** Nothing for a booking that takes no room. */
+export function stayOf({ state, bookingdate, adults, table, tablelist, type }: Booking): Stay | undefined {
+  if (state === BookingState.cancelled || !isBookingTime(bookingdate?.value)) return undefined;
+  const tables = Array.isArray(tablelist) && tablelist.length ? tablelist.map(each => each?.tblno) : [table];
+  return {
+    start: bookingdate.value,
+    end: Number(bookingdate.endvalue) || null,
+    adults: Number(adults) || 0,
+    tables: tables.filter(isTableKey),
+    block: type === 'block',
+  };
+}
+
+export const bookedDayOf = (bookings: readonly Booking[]): BookedDay => ({ stays: bookings.flatMap(booking => stayOf(booking) ?? []) });

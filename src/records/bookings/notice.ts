@@ -1,0 +1,11 @@
+import type { Booking } from '../booking';
+
+export const bookingNoticeTitles = { requested: 'New booking request!', amended: 'Existing booking amend request!' } as const;
+
+/** The push by which a shop hears of a guest's request. */
+export const bookingNotice = (what: keyof typeof bookingNoticeTitles, { name, bookingdate }: Pick<Booking, 'name' | 'bookingdate'>) => ({
+  title: bookingNoticeTitles[what],
+  body: `${name} - ${bookingdate.text}`,
+  sound: 'sub.wav',
+  type: 'booking',
+});

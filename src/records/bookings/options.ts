@@ -1,0 +1,19 @@
+import type { BookableRange, BookingOptions } from '../booking';
+import type { Shop } from '../shop';
+import { HOUR_MS, MINUTE_MS, minutesIn } from './time';
+
+/** They apply only in a shop that has a table layout. */
+export const bookingOptionsOf = (shop: Shop): BookingOptions => (shop.gridSet?.length && shop.bookingOption) || {};
+
+/** In milliseconds. */
+export const bookingLength = (options: BookingOptions | null | undefined) => minutesIn(options?.timerange) * MINUTE_MS || HOUR_MS;
+
+export function rangesOn({ bookByDay, bookableListByDay, bookableList }: BookingOptions, weekday: number): BookableRange[] {
+  return ((bookByDay ? bookableListByDay?.[weekday]?.data : bookableList) ?? []).filter(range => !!range);
+}
+
+/** Days from today: the first that is offered, and the first that no longer is. */
+export const bookablePeriod = ({ bookableDateStart, bookableDateEnd }: BookingOptions) => ({
+  first: parseInt(String(bookableDateStart)) || 0,
+  end: parseInt(String(bookableDateEnd)) || 60,
+});

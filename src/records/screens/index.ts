@@ -1,0 +1,3 @@
+export * from './promotion';
+export * from './screen-config';
+export * from './tv-display';

@@ -1,0 +1,125 @@
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { NavController } from '@ionic/angular/nav-controller';
+import { AuthDataService, FontSize, GlobalVarService } from '#app';
+import { GuestScreen } from '#app/guest-screen';
+import { Database, type Doc, Held, keepWatching, Shell } from '#platform';
+import { getTextColorLight, type Order, ordersPath, type Shop } from '#records';
+import { askOnce, Messages, PictureDirective } from '#ui';
+import { CornerMenuComponent } from '../frame/corner-menu.component';
+import { type BoardEntry, merge, panesOf } from './entries';
+import { ShrinkToFitDirective } from './shrink-to-fit.directive';
+
+const LOOK_BACK_MS = 6 * 3_600_000;
+const PATIENCE_MS = 16_000;
+
+/** The pickup board: which orders are being prepared and which can be collected, to be read from across the room. */
+@Component({
+  selector: 'app-oview',
+  imports: [IonSpinner, CornerMenuComponent, PictureDirective, ShrinkToFitDirective],
+  templateUrl: './oview.page.html',
+  styleUrl: './oview.page.scss',
+  host: { class: 'sv-dark' },
+})
+export class OviewPage implements OnInit, OnDestroy {
+  readonly gv = inject(GlobalVarService);
+  readonly nav = inject(NavController);
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
+  private readonly screen = inject(GuestScreen);
+  private readonly font = inject(FontSize);
+  private readonly messages = inject(Messages);
+  private readonly chime = inject(Shell).sounds.load('assets/client_call.mp3');
+  private readonly held = new Held();
+
+  shop: Shop = {};
+  showitem: BoardEntry[] = [];
+  panes = panesOf([], {});
+  loading = true;
+  private orders: Doc<Order>[] = [];
+
+  get showsMessage() {
+    return this.shop.pickupboard_orderstate?.message !== false;
+  }
+
+  get hasDarkBadges() {
+    return getTextColorLight(this.shop.pointColor);
+  }
+
+  /** Also what the refresh button does. */
+  ngOnInit() {
+    void this.font.restore();
+    this.held.open('screen', () => this.screen.stayOn());
+    this.getShopdata();
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+    this.chime.stop();
+  }
+
+  /** The settings are followed, because nobody walks up to a board to refresh it. */
+  getShopdata() {
+    let shopkey: string | undefined;
+    this.held.after('patience', PATIENCE_MS, () => void this.tellNotLoaded());
+    this.held.open('shop', () =>
+      this.authdata.shop$.subscribe(shop => {
+        if (!shop) return;
+        this.held.release('patience', 'not loaded');
+        this.shop = shop.data;
+        if (shop.id === shopkey) this.snapworks(this.orders);
+        else this.makesnap((shopkey = shop.id));
+      }),
+    );
+  }
+
+  makesnap(shopkey: string) {
+    this.loading = true;
+    this.snapworks([]);
+    this.held.open('orders', () =>
+      keepWatching(
+        this.db,
+        {
+          collection: ordersPath,
+          where: [
+            ['detail.shopkey', '==', shopkey],
+            ['orderinfo.orderdate', '>', new Date(Date.now() - LOOK_BACK_MS)],
+            ['detail.processdone', '==', null],
+          ],
+          orderBy: ['orderinfo.orderdate'],
+        },
+        {
+          next: ({ docs }) => {
+            this.snapworks(docs);
+            this.loading = false;
+          },
+        },
+      ),
+    );
+  }
+
+  snapworks(orders: Doc<Order>[]) {
+    const { entries, becameReady } = merge(this.showitem, orders, this.shop);
+    this.orders = orders;
+    this.showitem = entries;
+    this.panes = panesOf(entries, this.shop);
+    if (becameReady) this.readyRing();
+  }
+
+  readyRing() {
+    this.chime.play();
+  }
+
+  setFontsize(level: number) {
+    this.font.choose(level);
+  }
+
+  inspect(entry: BoardEntry) {
+    if (this.gv.user?.developer) console.info(entry);
+  }
+
+  private tellNotLoaded() {
+    const message = 'Please check your internet connection or try again later';
+    return askOnce(this.held, 'not loaded', () => this.messages.alert({ header: 'Loading', message, buttons: ['Okay'] }));
+  }
+}

@@ -1,0 +1,62 @@
+import { expect, it, vi } from 'vitest';
+import type { Order, OrderState, Shop } from '#records';
+import { order, stamp } from '#testing';
+import { annOn, cafeWith } from '../screens.fixture';
+import { labelOf, merge, orderRatioCount, panesOf, transformName } from './entries';
+import { OviewPage } from './oview.page';
+
+it.each([
+  ['Alexandra', 'Alexandr-'],
+  ['Bob', 'Bob'],
+  [' Bob', 'B-'],
+  ['Christopher Smith', 'Chris-.S-'],
+  ['Jo Rez Zez Park Kim', 'Jo.R-.Z-.K-'],
+  ['amy@mail.example', 'amy-@m'],
+])('masks "%s" as "%s"', (name, masked) => expect(transformName(name)).toBe(masked));
+
+it.each<[Partial<Order['orderinfo']>, boolean, string]>([
+  [{ shortno: 7 }, true, 'Casey.N-'],
+  [{ shortno: 7 }, false, '7'],
+  [{ shortno: 7, customerorder: false }, true, '7'],
+  [{ name: 'Kiosk Order' }, true, '0001'],
+  [{}, false, '#100001'],
+])('labels %j, with names %s, "%s"', (orderinfo, showsNames, label) =>
+  expect(labelOf(order({ orderinfo }).orderinfo, showsNames)).toBe(label),
+);
+
+it.each([
+  [10, 2, [1, 0.4]],
+  [3, 8, [1, 1]],
+  [0, 20, [0.1, 1]],
+])('weighs %i ready against %i preparing', (ready, preparing, weights) => expect(orderRatioCount(ready, preparing)).toEqual(weights));
+
+it.each<[Shop, object]>([
+  [{}, { ready: ['c'], preparing: ['b'] }],
+  [{ pickupboard_orderstate: { neworder: true, ready: false } }, { preparing: ['a', 'b'] }],
+  [{ pickupboard_ordertype: { takeaway: true } }, { ready: [], preparing: ['b'] }],
+])('with %j shows %j', (shop, shown) => {
+  const orders = { a: order({ state: 1 }), b: order({ state: 2 }), c: order({ state: 3, tableno: 4 }), d: order({ state: 0 }) };
+  const { entries } = merge(
+    [],
+    Object.entries(orders).map(([id, data]) => ({ id, data })),
+    shop,
+  );
+  expect(Object.fromEntries(panesOf(entries, shop).map(pane => [pane.kind, pane.entries.map(({ id }) => id)]))).toEqual(shown);
+});
+
+it('chimes each time an order becomes ready, but not for one that is ready at a refresh', async () => {
+  const old = order({ state: 3, orderdate: stamp(Date.now() - 6.1 * 3_600_000) });
+  const project = await cafeWith({}, { 'order/a': order(), 'order/old': old });
+  const page = (await annOn(project)).make(OviewPage);
+  const ring = vi.spyOn(page, 'readyRing');
+  const shows = (state: OrderState) => expect.poll(() => page.showitem).toMatchObject([{ id: 'a', state }]);
+  page.ngOnInit();
+  await shows(1);
+  for (const state of [2, 3, 2, 3] as const) {
+    await project.db.update('order/a', { 'detail.state': state });
+    await shows(state);
+  }
+  page.ngOnInit();
+  await shows(3);
+  expect(ring).toHaveBeenCalledTimes(2);
+});

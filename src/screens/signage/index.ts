@@ -1,0 +1,1 @@
+export { DigitalSignageComponent } from './digital-signage.component';

@@ -1,0 +1,39 @@
+import { inject, Injectable } from '@angular/core';
+import { CloudFunctions, Database, type Doc, keepWatching, type Release } from '#platform';
+import { type DisplayMode, type TvDisplay, tvPath, tvsPath } from '#records/screens';
+
+/** A shop's TVs. One that is not the shop's yet is reached only through the function `connectTv`, which limits guesses. */
+@Injectable({ providedIn: 'root' })
+export class TvDisplays {
+  private readonly db = inject(Database);
+  private readonly functions = inject(CloudFunctions);
+
+  follow(shopkey: string, next: (tvs: Doc<TvDisplay>[]) => void): Release {
+    const inPresentForm = (tv: Doc<TvDisplay>): Doc<TvDisplay> =>
+      tv.data.display_mode === 'waitlist' ? { id: tv.id, data: { ...tv.data, display_mode: 'wait' } } : tv;
+    return keepWatching(
+      this.db,
+      { collection: tvsPath, where: [['shopkey', '==', shopkey]] },
+      { next: ({ docs }) => next(docs.map(inPresentForm)) },
+    );
+  }
+
+  /** The `uuid` of the TV that shows this pin. */
+  async find(shopkey: string, pincode: string): Promise<string | undefined> {
+    return (await this.functions.call<{ uuid?: string }>('connectTv', { action: 'find', shopkey, pincode })).uuid;
+  }
+
+  /** Takes the TV from whichever shop had it. False when there is no such TV. */
+  async claim(shopkey: string, uuid: string, name: string): Promise<boolean> {
+    const request = { action: 'claim', shopkey, uuid, name, connect_date: new Date().toString() };
+    return !!(await this.functions.call<{ uuid?: string }>('connectTv', request)).uuid;
+  }
+
+  setMode(id: string, display_mode: DisplayMode) {
+    return this.db.update(tvPath(id), { display_mode });
+  }
+
+  release(id: string, { keepName = false } = {}) {
+    return this.db.update(tvPath(id), { shopkey: '', display_mode: '', ...(!keepName && { name: '' }) });
+  }
+}

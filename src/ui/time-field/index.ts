@@ -1,0 +1,1 @@
+export { TimeFieldComponent } from './time-field.component';
