@@ -8,7 +8,11 @@ whoMay('reward points', stored, [
   ['read a group that the shop does not name', get('shopGroups/g'), platform],
   ['start a group', mergeTogether({ 'shopGroups/new': { shopKeys: ['cafe'] }, 'list/cafe': { shopGroupId: 'new' } }), team],
   ['start one that the shop does not name', set('shopGroups/new', { shopKeys: ['cafe'] }), []],
-  ['start one with another shop in it', mergeTogether({ 'shopGroups/new': { shopKeys: ['cafe', 'bar'] }, 'list/cafe': { shopGroupId: 'new' } }), []],
+  [
+    'start one with another shop in it',
+    mergeTogether({ 'shopGroups/new': { shopKeys: ['cafe', 'bar'] }, 'list/cafe': { shopGroupId: 'new' } }),
+    [],
+  ],
   ['change a group', update('shopGroups/g', { rewardRate: 100 }), leaders],
   ['add a shop to it', update('shopGroups/g', { shopKeys: ['cafe', 'bar'] }), platform],
   ["search the shop's history", list('shopGroups/g/loyaltyHistory', where('shopKey', '==', 'cafe')), team],

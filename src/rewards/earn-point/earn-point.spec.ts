@@ -10,7 +10,15 @@ import type { Earning } from './earning';
 
 const NUMBER = '+61400000000';
 const group = { name: 'Cafes', shopKeys: ['cafe1'], loyaltyEnabled: true, rewardRate: 1, minimumPurchase: 10, minimumPointSpent: 100 };
-const earning: Earning = { totalPaid: '45.50', pspReference: 'p1', source: 'Card', shopId: 'cafe1', shopData: {}, shopGroupId: 'g', shopGroupData: group };
+const earning: Earning = {
+  totalPaid: '45.50',
+  pspReference: 'p1',
+  source: 'Card',
+  shopId: 'cafe1',
+  shopData: {},
+  shopGroupId: 'g',
+  shopGroupData: group,
+};
 
 async function cafe(documents: Prepared = {}, currentStep = 'wait-screen') {
   const project = await projectWith({
@@ -119,7 +127,7 @@ describe('the dashboard', () => {
     await Promise.all(forms.map(form => form.saveShopGroup()));
     const made = (await project.db.list({ collection: 'shopGroups' })).filter(({ id }) => id !== 'g');
     expect(made).toMatchObject([{ data: { shopKeys: ['cafe1'], minimumPurchase: 10, loyaltyEnabled: false } }]);
-    expect(forms[0].shopGroup ?? forms[1].shopGroup).toEqual(made[0]);
+    expect(forms.map(form => form.shopGroup)).toEqual([made[0], made[0]]);
   });
 
   it('saves only what was changed', async () => {
@@ -133,7 +141,10 @@ describe('the dashboard', () => {
   });
 
   it('pages through entries of one moment without losing any', async () => {
-    const entries = Array.from({ length: 60 }, (_, at) => [`shopGroups/g/loyaltyHistory/e${at}`, { shopKey: 'cafe1', timestamp: new Date(0) }]);
+    const entries = Array.from({ length: 60 }, (_, at) => [
+      `shopGroups/g/loyaltyHistory/e${at}`,
+      { shopKey: 'cafe1', timestamp: new Date(0) },
+    ]);
     const tab = (await (await cafe(Object.fromEntries(entries))).signedIn()).make(RewardHistoryComponent);
     await tab.getHistory();
     expect(tab.historyData).toHaveLength(50);

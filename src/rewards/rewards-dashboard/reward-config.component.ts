@@ -34,10 +34,11 @@ export class RewardConfigComponent implements OnInit {
     void this.loadShopGroup();
   }
 
-  async loadShopGroup() {
+  /** A group that was just made is named by the caller: the device hears of the shop's change a moment later. */
+  async loadShopGroup(knownId?: string) {
     try {
       this.shopKey = (await this.authdata.knownUser())?.shopkey ?? '';
-      const id = this.shopKey && (await this.db.get(shopPath(this.shopKey)))?.shopGroupId;
+      const id = knownId ?? (this.shopKey && (await this.db.get(shopPath(this.shopKey)))?.shopGroupId);
       const data = id ? await this.db.get(shopGroupPath(id)) : undefined;
       this.shopGroup = id && data ? { id, data } : undefined;
       this.formData = formOf(data);
@@ -67,8 +68,8 @@ export class RewardConfigComponent implements OnInit {
     if (this.isSaving || !this.validateData()) return;
     this.isSaving = true;
     try {
-      await (this.shopGroup ? this.change(this.shopGroup) : this.create());
-      await this.loadShopGroup();
+      if (this.shopGroup) await this.change(this.shopGroup);
+      await this.loadShopGroup(this.shopGroup?.id ?? (await this.create()));
       this.isEditing = false;
     } catch (error) {
       tellFailure(this.messages, 'The shop group was not saved.', error);
@@ -93,5 +94,6 @@ export class RewardConfigComponent implements OnInit {
       return id;
     });
     if (storedId !== id) this.messages.toast('This shop already has a group. Its settings are shown.', { duration: 5000 });
+    return storedId;
   }
 }

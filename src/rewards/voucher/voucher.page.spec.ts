@@ -7,7 +7,16 @@ import { VoucherPage } from './voucher.page';
 import { foldTitle } from './vouchers';
 
 const inDays = (days: number) => addDays(new Date(), days);
-const fresh = { shopkey: 'cafe1', code: 'A', type: 'fixed', amount: 15, used: false, printCount: 1, issuedDate: inDays(-1), expireDate: inDays(5) };
+const fresh = {
+  shopkey: 'cafe1',
+  code: 'A',
+  type: 'fixed',
+  amount: 15,
+  used: false,
+  printCount: 1,
+  issuedDate: inDays(-1),
+  expireDate: inDays(5),
+};
 
 async function atCafe(documents: Prepared = {}) {
   const project = await projectWith({ 'list/cafe1': shop({ members: ['sam'] }), 'user/sam': user({ shopkey: 'cafe1' }), ...documents });
@@ -47,7 +56,11 @@ describe('making vouchers', () => {
     form.valueChanged({ value: -5 });
     form.setExpireDateFromPicker(inDays(-1));
     await form.generateVoucher();
-    expect([form.missing, person.alerts, await stored()]).toEqual([{ value: true, expiry: true }, [expect.stringContaining('Invalid Expiry')], []]);
+    expect([form.missing, person.alerts, await stored()]).toEqual([
+      { value: true, expiry: true },
+      [expect.stringContaining('Invalid Expiry')],
+      [],
+    ]);
   });
 });
 
@@ -77,6 +90,10 @@ describe('the list', () => {
     const { project, page, person, stored, expireFirst } = await listOf({ 'voucher/fresh': fresh });
     await project.db.update('voucher/fresh', { used: true });
     await expireFirst();
-    expect([(await stored())[0].expired, page.lists.redeemed.length, person.toasts]).toEqual([undefined, 1, ['This voucher has already been redeemed.']]);
+    expect([(await stored())[0].expired, page.lists.redeemed.length, person.toasts]).toEqual([
+      undefined,
+      1,
+      ['This voucher has already been redeemed.'],
+    ]);
   });
 });
