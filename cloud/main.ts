@@ -2,6 +2,7 @@
 import { resolve } from 'node:path';
 import { beginIfNew, markFinished } from './data-folder';
 import { seed, signIns } from './seed';
+import { seedPastPayouts } from './seed/past-payouts';
 import { seedPastTrade } from './seed/past-trade';
 import { type LocalCloud, projectFile, startCloud } from './server';
 import { projects, settings } from './settings';
@@ -27,6 +28,7 @@ async function start(): Promise<LocalCloud> {
   if (isNew) {
     await seed(cloud, settings.project);
     seedPastTrade(cloud.firestore.project(settings.project));
+    await seedPastPayouts(cloud.firestore.project(settings.project));
     markFinished(dataDir);
   }
   await cloud.web?.warmUp();

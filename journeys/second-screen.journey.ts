@@ -108,8 +108,8 @@ it('a customer collects points on the second screen, and a refund takes some bac
   await tap(till, 'Confirm');
 
   await tap(till, 'Refund');
-  await till.getByText('This transaction has rewards history.').waitFor();
   await tap(till, 'Partial Refund');
+  await till.getByText('This transaction has rewards history.').waitFor();
   await till.getByPlaceholder('REFUND AMOUNT').fill('10');
   await tap(topAlert(till), 'Refund');
   await expect.poll(balance).toBe(35);

@@ -1,5 +1,5 @@
 // The services outside, each as far as functions need it. An instance serves one project.
-import type { Coordinates } from '#records';
+import type { AccountBalance, Coordinates } from '#records';
 import type { GeocodeAnswer, TimeZoneAnswer } from '#records/geo';
 import type { SavedCard } from '#records/bookings';
 import type { PaymentResult } from '#records/payment';
@@ -131,6 +131,11 @@ export interface PaymentServer {
   refund(pspReference: string, request: RefundRequest): Promise<string>;
 }
 
+/** The payment platform's accounts, in which the shops' card payments wait to be paid out. */
+export interface BalanceAccounts {
+  balancesOf(account: { balanceAccountID: string; shopkey: string }): Promise<AccountBalance[]>;
+}
+
 /** The accounts that people sign in with. */
 export interface SignIns {
   /** Gives the new account's uid, or why there is none. */
@@ -159,6 +164,7 @@ export interface Outside {
   accounts: SignIns;
   textAi: TextAi;
   paymentServer: PaymentServer;
+  balanceAccounts: BalanceAccounts;
   mail: Mailer;
   sms: SmsCarrier;
   maps: MapsService;

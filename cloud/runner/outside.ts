@@ -2,6 +2,7 @@ import type { Accounts } from '../auth/accounts';
 import type { Switches } from '../control/switches';
 import { CloudError } from '../errors';
 import { textAiAt } from '../functions/admin/text-ai';
+import type { Documents } from '../functions/documents';
 import { marketplaceAccountsAt } from '../functions/home/marketplace-link';
 import { mapsServiceAt } from '../functions/maps/remote';
 import type { Outside } from '../functions/outside';
@@ -10,6 +11,7 @@ import { speechAt } from '../functions/screens/speech';
 import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
 import { settings } from '../settings';
+import { localBalances } from './balances';
 import { testBank } from './bank';
 import { testGateway } from './deposit-gateway';
 import { gazetteer } from './gazetteer';
@@ -23,12 +25,13 @@ import { phraseBook } from './text-ai';
 export const localOutside = (
   project: string,
   {
+    documents,
     accounts,
     outbox,
     push,
     terminals,
     switches,
-  }: { accounts: Accounts; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
+  }: { documents: () => Documents; accounts: Accounts; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
 ): Outside => ({
   mail: {
     async send(mail) {
@@ -50,6 +53,7 @@ export const localOutside = (
   marketplaceAccounts: settings.marketplace.tokenAddress ? marketplaceAccountsAt(settings.marketplace) : simulatedAccounts,
   speech: settings.speech.address ? speechAt(settings.speech) : chimingSpeech,
   cards: testBank,
+  balanceAccounts: localBalances(documents),
   deposits: testGateway,
   paymentServer: settings.paymentServer.address ? paymentServerAt(settings.paymentServer) : terminals.serverOf(project),
 });

@@ -45,6 +45,7 @@ export class LoyaltyHandOver implements OnDestroy {
   }
 
   private takeStep(step: EarningStep) {
+    if (step === this.currentStep && isAtTill(step)) return;
     this.currentStep = step;
     if (isAtRest(step)) this.dialogs.dismiss(this.held, loyaltyScreenModal);
     else this.presentLoyaltyModal();
