@@ -1,5 +1,6 @@
 import { admin } from './admin';
 import { app } from './app';
+import { backoffice } from './backoffice';
 import { bookings } from './bookings';
 import type { Backend } from './function';
 import { home } from './home';
@@ -11,7 +12,7 @@ import { screens } from './screens';
 import { sms } from './sms';
 import { waitlist } from './waitlist';
 
-const subsystems: Backend[] = [admin, app, bookings, home, ordering, pos, reports, rewards, screens, sms, waitlist];
+const subsystems: Backend[] = [admin, app, backoffice, bookings, home, ordering, pos, reports, rewards, screens, sms, waitlist];
 
 /** All that runs in the cloud. */
 export const backend: Required<Backend> = {

@@ -101,6 +101,7 @@ interface ShopIdentity extends Pictured {
   /** "permission" lists the members by role. */
   membersOrdering?: string;
   partlist?: ShopPart[];
+  roster_options?: RosterOptions;
   reviews?: RatingSummary;
   createdDate?: Stamp;
   lastupdate?: Stamp;
@@ -336,6 +337,17 @@ export const sellsByUnit = (shop: Shop) => shop.businesstype === 'market';
 
 export const printsDocketsAutomatically = (shop: Pick<Shop, 'printer_autokitchen'>) =>
   shop.printer_autokitchen === true || shop.printer_autokitchen === 1;
+
+export interface RosterOptions {
+  /** On exactly when `lateTimeFrom` is set. */
+  displayLateTime?: boolean;
+  /** An arrival is late when it is more than these minutes after the first shift's start. */
+  lateTimeFrom?: number | null;
+  /** What staff see: the others' shifts, the others' worked hours, and the column of worked totals. */
+  memberCheckOtherShift?: boolean;
+  memberCheckOtherAttend?: boolean;
+  memberSeeTotalAttend?: boolean;
+}
 
 /** A store as the marketplace tells of it. */
 export interface MarketplaceStore {
