@@ -4,6 +4,7 @@ import { beginIfNew, markFinished } from './data-folder';
 import { seed, signIns } from './seed';
 import { seedPastPayouts } from './seed/past-payouts';
 import { seedPastTrade } from './seed/past-trade';
+import { seedPlaces } from './seed/places';
 import { type LocalCloud, projectFile, startCloud } from './server';
 import { projects, settings } from './settings';
 
@@ -29,6 +30,7 @@ async function start(): Promise<LocalCloud> {
     await seed(cloud, settings.project);
     seedPastTrade(cloud.firestore.project(settings.project));
     await seedPastPayouts(cloud.firestore.project(settings.project));
+    seedPlaces(cloud.firestore.project(settings.project));
     markFinished(dataDir);
   }
   await cloud.web?.warmUp();
