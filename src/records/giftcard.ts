@@ -71,3 +71,15 @@ export interface GiftcardLogEntry {
 }
 
 export const giftcardLogPath = (id: string) => collectionPath<GiftcardLogEntry>('giftcard', id, 'log');
+
+/** `gcLog/{id}`, written and never changed. Tills note new balances in it too; only functions write this kind. */
+export interface GcLogEntry {
+  type: 'purchase';
+  createdDate: Stamp;
+  /** `amount` is in dollars. A developer's trial has no `pspReference`. */
+  data: { giftcardId: string; shopkey: string; shopname: string; amount: number; orderno?: string; pspReference?: string };
+  /** The platform has taken the money, and owes it to the shop with that week's payout. */
+  isOwedToShop: boolean;
+}
+
+export const gcLogPath = collectionPath<GcLogEntry>('gcLog');

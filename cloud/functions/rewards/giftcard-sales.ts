@@ -1,5 +1,5 @@
 // A paid card is stored in the commit that books its payment. Its mails are owed from then on, until they have gone out.
-import { collectionPath, docIn, type Giftcard, giftcardPath, giftcardsPath, shopDate, shopPath, toDate } from '#records';
+import { collectionPath, docIn, gcLogPath, type Giftcard, giftcardPath, giftcardsPath, shopDate, shopPath, toDate } from '#records';
 import { giftMailOf, newCardNumber, newCvv, type soldCard, validityTexts } from '#records/giftcards';
 import { deleteField, type Reader, serverTime, type Writer } from '../documents';
 import type { Job, Resources } from '../function';
@@ -12,12 +12,16 @@ const TURN_MS = 60_000;
 /** Between two tries, times the failures so far; together about two days. */
 const RETRY_STEP_MS = 10 * 60_000;
 const MOST_FAILURES = 24;
+/** A card that has gone out is its recipient's. Only the buyer at the checkout may still take it back by a new number. */
+const CORRECTION_MS = 60 * 60_000;
 
 /** A gift card that is yet to be paid. */
 export interface GiftcardOrder {
   shopkey: string;
   cents: number;
   card: ReturnType<typeof soldCard> & { uuid: string; verificationCode?: string };
+  /** The money goes into the shop's own account. */
+  toMerchant?: boolean;
   /** Percent. */
   appFeeRate?: number;
 }
@@ -38,15 +42,14 @@ interface GiftcardSale {
 
 const salesPath = collectionPath<GiftcardSale>('server/rewards/giftcardSales');
 const salePath = (uuid: string) => docIn(salesPath, uuid);
-const gcLogPath = collectionPath<object>('gcLog');
 
 const later = (now: Date, ms: number) => new Date(now.getTime() + ms);
 
 /** Without a `pspReference` it is a developer's trial. */
 export function issueGiftcard(
   writer: Writer,
-  { shopkey, cents, card, appFeeRate }: GiftcardOrder,
-  { origin, pspReference, card: paidWith }: { origin: string; pspReference?: string; card?: Card },
+  { shopkey, cents, card, toMerchant, appFeeRate }: GiftcardOrder,
+  { origin, orderno, pspReference, card: paidWith }: { origin: string; orderno?: string; pspReference?: string; card?: Card },
   { documents, now }: Resources,
 ) {
   const cardId = documents.newId();
@@ -62,10 +65,13 @@ export function issueGiftcard(
     amount: cents / 100,
     ...card.sender,
     ...card.recipient,
+    orderno,
     pspReference,
   };
-  writer.create(docIn(gcLogPath, documents.newId()), { type: 'purchase', createdDate: serverTime(), data });
-  if (!pspReference) return;
+  // As with orders, the shop is paid by its week or by a payout event, never by both.
+  const isOwedToShop = !!pspReference && !toMerchant;
+  writer.create(docIn(gcLogPath, documents.newId()), { type: 'purchase', createdDate: serverTime(), data, isOwedToShop });
+  if (!pspReference || !toMerchant) return;
 
   writer.set(payoutEventPath(shopkey, pspReference), {
     ...payoutEvent('AUTHORISATION', pspReference, cents, now),
@@ -130,7 +136,9 @@ function takeTurn(uuid: string, { documents, now }: Resources, correction?: Corr
     const sale = { ...stored, owed: { ...stored.owed, card: stored.owed.card || isReaddressed } };
     if ((sale.takenUntil && sale.takenUntil > now) || (!sale.owed.card && !sale.owed.invoice)) return !sale.owed.card;
 
-    const number = stored.owed.card && correction?.number && (await isFree(transaction, correction.number)) ? correction.number : {};
+    const isFresh = now.getTime() - (toDate(known.createdAt)?.getTime() ?? 0) < CORRECTION_MS;
+    const mayRenumber = stored.owed.card || (isReaddressed && isFresh);
+    const number = mayRenumber && correction?.number && (await isFree(transaction, correction.number)) ? correction.number : {};
     const address = correction?.address ?? known.recipient.recipientEmailAddress;
     const changes = { ...number, recipientEmail: address, recipient: { ...known.recipient, recipientEmailAddress: address } };
     transaction.update(giftcardPath(sale.cardId), changes);

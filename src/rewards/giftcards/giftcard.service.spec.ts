@@ -61,7 +61,7 @@ describe('paying', () => {
 });
 
 describe('giving a payment back', () => {
-  const paid = { 'giftcard/g/log/a': { giftcardPaid: '12.5', status: 'paid' } };
+  const paid = { 'giftcard/g/log/a': { shopkey: 'cafe1', giftcardPaid: '12.5', status: 'paid' } };
   const refund = { id: 'g', paidLogId: 'a', status: 'paid', refund: true };
 
   it('adds it once, however often it is asked', async () => {
