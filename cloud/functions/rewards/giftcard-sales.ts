@@ -1,6 +1,6 @@
 // A paid card is stored in the commit that books its payment. Its mails are owed from then on, until they have gone out.
-import { collectionPath, docIn, gcLogPath, type Giftcard, giftcardPath, giftcardsPath, shopDate, shopPath, toDate } from '#records';
-import { giftMailOf, newCardNumber, newCvv, type soldCard, validityTexts } from '#records/giftcards';
+import { collectionPath, docIn, gcLogPath, type GiftCard, giftcardPath, giftcardsPath, shopDate, shopPath, toDate } from '#records';
+import { giftMailOf, generateBarcodeNumber, generateCVV, type soldCard, validityTexts } from '#records/giftcards';
 import { deleteField, type Reader, serverTime, type Writer } from '../documents';
 import type { Job, Resources } from '../function';
 import type { Card } from '../outside';
@@ -54,7 +54,13 @@ export function issueGiftcard(
 ) {
   const cardId = documents.newId();
   const dates = { createdAt: serverTime(), activatedAt: serverTime() };
-  writer.create(giftcardPath(cardId), { ...card, ...dates, barcodeNumber: newCardNumber(), cvv: newCvv(), paymentInfo: pspReference });
+  writer.create(giftcardPath(cardId), {
+    ...card,
+    ...dates,
+    barcodeNumber: generateBarcodeNumber(),
+    cvv: generateCVV(),
+    paymentInfo: pspReference,
+  });
   const owed = { card: true, invoice: !!pspReference && !!card.purchaserEmail };
   writer.create(salePath(card.uuid), { cardId, cents, origin, owed, dueAt: later(now, TURN_MS), failures: 0 });
   // A log is no place for what spends the card.
@@ -88,7 +94,7 @@ export function issueGiftcard(
 }
 
 /** The first and last day of a card as its shop's calendar has them. */
-export async function datesAtShop(reader: Reader, card: Giftcard, from: Giftcard['activatedAt'], years: 'long' | 'short') {
+export async function datesAtShop(reader: Reader, card: GiftCard, from: GiftCard['activatedAt'], years: 'long' | 'short') {
   const shop = card.shopkeys?.length ? await reader.get(shopPath(card.shopkeys[0])) : undefined;
   const moment = toDate(from);
   return validityTexts(moment && shopDate(shop ?? {}, moment), years);
@@ -97,7 +103,7 @@ export async function datesAtShop(reader: Reader, card: Giftcard, from: Giftcard
 /** What the buyer may still change while the card has reached nobody. */
 export interface Correction {
   address: string;
-  number?: Pick<Giftcard, 'barcodeNumber' | 'cvv'>;
+  number?: Pick<GiftCard, 'barcodeNumber' | 'cvv'>;
 }
 
 /** Sends what is owed of a sale, unless another run is at it. True when the card's mail has gone out, now or before. */
@@ -148,7 +154,7 @@ function takeTurn(uuid: string, { documents, now }: Resources, correction?: Corr
 }
 
 /** A buyer must not be able to put a card of their own in front of somebody else's. */
-const isFree = async (reader: Reader, { barcodeNumber }: Pick<Giftcard, 'barcodeNumber'>) =>
+const isFree = async (reader: Reader, { barcodeNumber }: Pick<GiftCard, 'barcodeNumber'>) =>
   !(await reader.list({ collection: giftcardsPath, where: [['barcodeNumber', '==', barcodeNumber]], limit: 1 })).length;
 
 export const deliverOwedGiftcards: Job = {

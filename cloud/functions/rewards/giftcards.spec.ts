@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { type Giftcard, uuid } from '#records';
+import { type GiftCard, uuid } from '#records';
 import { type CheckoutReply, type TestCard, testCards } from '#records/payment';
 import { charges } from '../../control/panels/charges';
 import { Input } from '../../input';
@@ -30,7 +30,7 @@ async function sellingCafe(settings: object = {}) {
     amount: 9000,
     giftcard: { uuid: id, verificationCode: '042', barcodeNumber: '1111 2222 3333 4444', cvv: '555', amount: '9000', ...card },
   });
-  const cards = () => documents.list<Giftcard>({ collection: 'giftcard' }).map(({ data }) => data);
+  const cards = () => documents.list<GiftCard>({ collection: 'giftcard' }).map(({ data }) => data);
   const mails = () => cloud.outbox.mails.list(project);
   const outcome = () => ({ cards: cards().map(({ amount }) => amount), mails: mails().map(({ dest }) => dest) });
   const wait = (minutes: number) => cloud.runner.advance(project, minutes * MINUTE);
