@@ -2,6 +2,7 @@
 import { resolve } from 'node:path';
 import { beginIfNew, markFinished } from './data-folder';
 import { seed, signIns } from './seed';
+import { seedCampaigns } from './seed/campaigns';
 import { seedPastTrade } from './seed/past-trade';
 import { type LocalCloud, projectFile, startCloud } from './server';
 import { projects, settings } from './settings';
@@ -27,6 +28,7 @@ async function start(): Promise<LocalCloud> {
   if (isNew) {
     await seed(cloud, settings.project);
     seedPastTrade(cloud.firestore.project(settings.project));
+    seedCampaigns(cloud.firestore.project(settings.project));
     markFinished(dataDir);
   }
   await cloud.web?.warmUp();

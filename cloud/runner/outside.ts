@@ -11,6 +11,7 @@ import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
 import { settings } from '../settings';
 import { testBank } from './bank';
+import type { Carrier } from './carrier';
 import { testGateway } from './deposit-gateway';
 import { gazetteer } from './gazetteer';
 import { simulatedAccounts } from './marketplace-accounts';
@@ -24,11 +25,12 @@ export const localOutside = (
   project: string,
   {
     accounts,
+    carrier,
     outbox,
     push,
     terminals,
     switches,
-  }: { accounts: Accounts; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
+  }: { accounts: Accounts; carrier: Carrier; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
 ): Outside => ({
   mail: {
     async send(mail) {
@@ -37,7 +39,7 @@ export const localOutside = (
     },
   },
   maps: settings.maps.address ? mapsServiceAt(settings.maps) : gazetteer,
-  sms: { send: async message => outbox.sms.add(project, message) },
+  sms: carrier.of(project),
   push: {
     send: async (topic, message, options) => push.send(project, topic, message, options),
     topicsOf: async token => push.topics(project, token),

@@ -22,7 +22,7 @@ import { UiModule } from '#ui/controls';
     />
     <div class="sv-bar">
       <ion-button color="light" (click)="close()">Cancel</ion-button>
-      <ion-button color="dark" (click)="close(latest)">Today</ion-button>
+      <ion-button color="dark" (click)="close(today ?? latest)">Today</ion-button>
       @if (wheels) {
         <ion-button color="danger" (click)="close(picker.value)">Done</ion-button>
       }
@@ -38,11 +38,13 @@ import { UiModule } from '#ui/controls';
   `,
 })
 export class DatepickerComponent {
-  declare readonly opensWith: Inputs<DatepickerComponent, 'shown' | 'latest', 'earliest' | 'wheels'>;
+  declare readonly opensWith: Inputs<DatepickerComponent, 'shown' | 'latest', 'earliest' | 'today' | 'wheels'>;
   declare readonly closesWith: string;
   shown = '';
   earliest?: string;
   latest = '';
+  /** Where `latest` lies in the future. */
+  today?: string;
   /** Wheels for day, month and year in place of the calendar. */
   wheels = false;
 
