@@ -3,6 +3,7 @@ import { resolve } from 'node:path';
 import { beginIfNew, markFinished } from './data-folder';
 import { seed, signIns } from './seed';
 import { seedCampaigns } from './seed/campaigns';
+import { seedPastPayouts } from './seed/past-payouts';
 import { seedPastTrade } from './seed/past-trade';
 import { type LocalCloud, projectFile, startCloud } from './server';
 import { projects, settings } from './settings';
@@ -28,7 +29,8 @@ async function start(): Promise<LocalCloud> {
   if (isNew) {
     await seed(cloud, settings.project);
     seedPastTrade(cloud.firestore.project(settings.project));
-    seedCampaigns(cloud.firestore.project(settings.project));
+    await seedPastPayouts(cloud.firestore.project(settings.project));
+    seedCampaigns(cloud.firestore.project(settings.project), settings.webOrigin || `http://localhost:${cloud.port}`);
     markFinished(dataDir);
   }
   await cloud.web?.warmUp();

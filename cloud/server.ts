@@ -116,7 +116,8 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     disk: serviceDisk,
     limits,
     engineOf: project => firestore.project(project),
-    outsideOf: project => localOutside(project, { accounts, carrier, outbox, push, terminals, switches }),
+    outsideOf: project =>
+      localOutside(project, { documents: () => runner.resources(project).documents, accounts, carrier, outbox, push, terminals, switches }),
   });
   const indexes = options.indexes ?? projectFile('firestore.indexes.json');
   const firestore = new Firestore({

@@ -11,7 +11,9 @@ it('a shop sends a campaign, a guest opts out, and the next two reach only who i
   documents.batch(batch => {
     batch.update('user/owner', { shopkey: 'cafe1', shopname: 'Test Cafe' });
     batch.update('list/cafe1', { 'testfeature.smsMarketing': true });
-    [S1, S2, S3].forEach((contact, at) => batch.set(`list/cafe1/subscriber/s${at + 1}`, { contact, sbid: `1${at}`, subscribeStatus: at < 2 }));
+    [S1, S2, S3].forEach((contact, at) =>
+      batch.set(`list/cafe1/subscriber/s${at + 1}`, { contact, sbid: `1${at}`, subscribeStatus: at < 2 }),
+    );
   });
   const texts = () => cloud.outbox.sms.list(PROJECT);
   const owner = await world.open('/sms', { as: 'owner', screen: 'tablet', zone: 'Australia/Perth' });
@@ -63,12 +65,17 @@ it('a shop sends a campaign, a guest opts out, and the next two reach only who i
   const tomorrow = dateAfter(shopClock({ timeZoneId: 'Australia/Brisbane' }, new Date()).text.slice(0, 10), 1);
   await tap(owner, 'Select Date');
   // On a month's last day, tomorrow is on the calendar's next page.
-  await owner.locator('ion-datetime').evaluate((calendar, value) => calendar.dispatchEvent(new CustomEvent('ionChange', { detail: { value } })), tomorrow);
+  await owner
+    .locator('ion-datetime')
+    .evaluate((calendar, value) => calendar.dispatchEvent(new CustomEvent('ionChange', { detail: { value } })), tomorrow);
   await tap(owner, 'Select Time');
   await owner.getByRole('radio', { name: '10:00' }).click();
   await tap(owner, 'OK');
   await confirm('Send at Scheduled');
-  await sees(cards('Scheduled'), `${tomorrow.slice(8)} ${new Date(`${tomorrow}T12:00`).toLocaleString('en-US', { month: 'short' })} 10:00 AM`);
+  await sees(
+    cards('Scheduled'),
+    `${tomorrow.slice(8)} ${new Date(`${tomorrow}T12:00`).toLocaleString('en-US', { month: 'short' })} 10:00 AM`,
+  );
   expect(texts()).toHaveLength(3);
 
   await cloud.runner.advance(PROJECT, Date.parse(`${tomorrow}T10:01+10:00`) - Date.now());

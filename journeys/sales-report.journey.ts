@@ -1,6 +1,8 @@
+import { text } from 'node:stream/consumers';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { DailyReport, MonthlyReport } from '#records';
+import { textOf } from '../cloud/printers/read-job';
 import { openWorld, type World } from './open-world';
 import { sees, tap, tapTopmost } from './steps';
 
@@ -11,9 +13,10 @@ const dateBar = (page: Page) => page.locator('app-date-bar:not(.compact)');
 const view = (page: Page, name: string) => page.locator('ion-segment-button', { hasText: name }).click();
 
 /** Wednesday morning at the Test Cafe: a table that paid cash, a takeaway with a discount and a tip, and an online order. */
-function tradeAtCafe({ documents }: World) {
+function tradeAtCafe({ documents, cloud }: World) {
   const shopkey = 'cafe1';
-  documents.update('list/cafe1', { resettime: 4, POSTYPE: 'table', timeZoneId: 'Australia/Brisbane' });
+  const printer_setting = [{ name: 'Counter', type: 'Tcp/Ip', ip: cloud.paperPrinter.address, receipt: true }];
+  documents.update('list/cafe1', { printer_setting, resettime: 4, POSTYPE: 'table', timeZoneId: 'Australia/Brisbane' });
   documents.update('user/owner', { shopkey, shopname: 'Test Cafe' });
   const latte = (quantity: number) => ({
     menukey: 'latte',
@@ -76,18 +79,50 @@ it('follows a day from its sales to the report of its month', async () => {
   await sees(page.locator('app-salesresult-popover'), 'Takeaway AM9:25 (6th) #100002 bill Staff $1 -$1.00');
   await page.keyboard.press('Escape');
 
-  // WIRE(cash): starting cash, cash out, cash-up and the printed report
+  const cashup = page.locator('app-cashup');
+  const count = async (pieces: Record<string, number>) => {
+    for (const [name, number] of Object.entries(pieces)) await cashup.getByRole('spinbutton', { name, exact: true }).fill(String(number));
+  };
+  await tap(page, 'Set Starting Cash');
+  await count({ $50: 2, $20: 5 });
+  await sees(cashup, 'Total $200.00');
+  await tap(cashup, 'Save');
+  await sees(card(page, 'Cash Drawer'), 'Cash in Drawer $218.00');
+  const [float, ...others] = world.documents.list({ collection: 'list/cafe1/cashinout' });
+  expect(others).toEqual([]);
+  expect(float.data).toMatchObject({ startingcash: true, reason: 'Starting Cash', cashin: 200, history: [], cashier: { role: 'owner' } });
+  // The cloud's clock is not the browser's, so its entries are dated by hand: the float, and milk as the board would store it.
+  world.documents.update(`list/cafe1/cashinout/${float.id}`, { createdDate: at('03-06T10:00') });
+  world.documents.set('list/cafe1/cashinout/milk', { createdDate: at('03-06T10:01'), cashout: '15', reason: 'Milk' });
+
+  await cashup.waitFor({ state: 'detached' });
+  await tap(page, 'Cash Up');
+  await count({ $100: 1, $50: 2, $2: 1 });
+  await sees(cashup, 'Total Cash in Drawer $202.00', '= Cash Expected $203.00', '= Cash Difference - $1.00');
+  await tap(cashup, 'Cash Up');
+  await cashup.waitFor({ state: 'detached' });
+  await sees(card(page, 'Cash Drawer'), 'Cash in Drawer $203.00', 'Cash In / Out $-15.00');
+  const counted = { startingcash: 200, totalamount_drawer: 202 };
+  expect(days()).toMatchObject([counted]);
+  expect(days()[0]).not.toHaveProperty('ordertypes');
+
+  await tap(page, 'Print');
+  await tap(page, 'Print with Top Sales');
+  await expect
+    .poll(() => world.cloud.paperPrinter.jobs.map(({ bytes }) => textOf(bytes).join(' ').replace(/\s+/g, ' ')))
+    .toEqual([expect.stringMatching(/Test Cafe.*D-Report.*Latte X 6 \$30.00.*Gross sales \$46.00.*Net Sales \$45.00/)]);
 
   await page.clock.setSystemTime(at('03-07T10:00'));
   await page.reload();
   await sees(chart(page), 'Total Payments $0');
   await tap(dateBar(page), 'Previous');
   await sees(chart(page), '$45.00');
-  await expect.poll(days).toMatchObject([{ todayCash: 18, ordertypes: { delivery: 0, takeaway: 2, dinein: 1, missing: 0 } }]);
+  await expect.poll(days).toMatchObject([{ ...counted, todayCash: 18, ordertypes: { delivery: 0, takeaway: 2, dinein: 1, missing: 0 } }]);
   const [{ createdDate }] = days();
   await page.clock.fastForward(5000);
   await tap(page, 'Re-calculating');
   await expect.poll(() => days().map(day => Number(day.createdDate) > Number(createdDate))).toEqual([true]);
+  expect(days()).toMatchObject([counted]);
 
   await view(page, 'Weekly');
   await page.getByRole('img', { name: 'Wed: $45.00', exact: true }).waitFor();
@@ -103,5 +138,10 @@ it('follows a day from its sales to the report of its month', async () => {
   expect(days()).toHaveLength(31);
   const months = () => world.documents.list<MonthlyReport>({ collection: 'report/cafe1/monthly' });
   await expect.poll(months).toMatchObject([{ data: { monthkey: '3/2024', dailydata: { length: 31 } } }]);
-  // WIRE(cash): the downloaded file
+
+  const [file] = await Promise.all([page.waitForEvent('download'), tap(page, 'Download')]);
+  // The browser may put "_" for the "~".
+  expect(file.suggestedFilename()).toMatch(/^Test Cafe_1 . 31 Mar 2024.csv$/);
+  const [, ...items] = (await text(await file.createReadStream())).split('\n');
+  expect(items).toEqual(['Latte,Hot Drinks,30,6,65.22', 'Cake,Cakes,16,2,34.78']);
 });

@@ -37,6 +37,8 @@ export interface Visit {
   time?: Date;
   /** Where the device is; in Brisbane unless told. */
   zone?: string;
+  /** What the browser answers when it is asked where it is; it refuses unless told. */
+  position?: { latitude: number; longitude: number };
   animated?: boolean;
 }
 
@@ -70,7 +72,7 @@ export class World {
   }
 
   /** A device of its own: nothing is shared with the other browsers. */
-  async profile({ as, screen = 'phone', stored = {}, time, zone = 'Australia/Brisbane' }: Visit = {}): Promise<BrowserContext> {
+  async profile({ as, screen = 'phone', stored = {}, time, zone = 'Australia/Brisbane', position }: Visit = {}): Promise<BrowserContext> {
     const localStorage = Object.entries(stored).map(([key, value]) => ({ name: `CapacitorStorage.${key}`, value: JSON.stringify(value) }));
     if (as) localStorage.push({ name: `firebase:authUser:${PROJECT}:[DEFAULT]`, value: JSON.stringify(await this.storedSignIn(as)) });
     const profile = await this.browser.newContext({
@@ -78,7 +80,8 @@ export class World {
       viewport: typeof screen === 'string' ? screens[screen] : screen,
       locale: 'en-AU',
       timezoneId: zone,
-      permissions: ['clipboard-read', 'clipboard-write'],
+      permissions: ['clipboard-read', 'clipboard-write', ...(position ? ['geolocation'] : [])],
+      geolocation: position,
       storageState: { cookies: [], origins: [{ origin: this.address, localStorage }] },
     });
     this.profiles.push(profile);

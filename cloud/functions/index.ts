@@ -1,16 +1,18 @@
 import { admin } from './admin';
 import { app } from './app';
+import { backoffice } from './backoffice';
 import { bookings } from './bookings';
 import type { Backend } from './function';
 import { home } from './home';
 import { ordering } from './ordering';
 import { pos } from './pos';
+import { reports } from './reports';
 import { rewards } from './rewards';
 import { screens } from './screens';
 import { sms } from './sms';
 import { waitlist } from './waitlist';
 
-const subsystems: Backend[] = [admin, app, bookings, home, ordering, pos, rewards, screens, sms, waitlist];
+const subsystems: Backend[] = [admin, app, backoffice, bookings, home, ordering, pos, reports, rewards, screens, sms, waitlist];
 
 /** All that runs in the cloud. */
 export const backend: Required<Backend> = {

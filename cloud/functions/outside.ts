@@ -1,5 +1,5 @@
 // The services outside, each as far as functions need it. An instance serves one project.
-import type { Coordinates } from '#records';
+import type { AccountBalance, Coordinates } from '#records';
 import type { GeocodeAnswer, TimeZoneAnswer } from '#records/geo';
 import type { SavedCard } from '#records/bookings';
 import type { PaymentResult } from '#records/payment';
@@ -96,6 +96,8 @@ export type BankAnswer =
 export interface CardGateway {
   /** The card that was entered into the drop-in, if it can be used. */
   readCard(paymentMethod: Input): Promise<Card | undefined>;
+  /** The `token` of the card behind a source of the card form, or behind Apple Pay's payment data, if it can be used. */
+  readSource(source: string): Promise<string | undefined>;
   charge(payment: { attempt: string; cents: number; card: Card }): Promise<BankAnswer>;
   /** `details` is what the bank's check left with the customer's device. */
   endChallenge(attempt: string, details: Input): Promise<BankAnswer>;
@@ -130,6 +132,11 @@ export interface PaymentServer {
   refund(pspReference: string, request: RefundRequest): Promise<string>;
 }
 
+/** The payment platform's accounts, in which the shops' card payments wait to be paid out. */
+export interface BalanceAccounts {
+  balancesOf(account: { balanceAccountID: string; shopkey: string }): Promise<AccountBalance[]>;
+}
+
 /** The accounts that people sign in with. */
 export interface SignIns {
   /** Gives the new account's uid, or why there is none. */
@@ -158,6 +165,7 @@ export interface Outside {
   accounts: SignIns;
   textAi: TextAi;
   paymentServer: PaymentServer;
+  balanceAccounts: BalanceAccounts;
   mail: Mailer;
   sms: SmsCarrier;
   maps: MapsService;

@@ -2,6 +2,7 @@ import type { Accounts } from '../auth/accounts';
 import type { Switches } from '../control/switches';
 import { CloudError } from '../errors';
 import { textAiAt } from '../functions/admin/text-ai';
+import type { Documents } from '../functions/documents';
 import { marketplaceAccountsAt } from '../functions/home/marketplace-link';
 import { mapsServiceAt } from '../functions/maps/remote';
 import type { Outside } from '../functions/outside';
@@ -10,6 +11,7 @@ import { speechAt } from '../functions/screens/speech';
 import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
 import { settings } from '../settings';
+import { localBalances } from './balances';
 import { testBank } from './bank';
 import type { Carrier } from './carrier';
 import { testGateway } from './deposit-gateway';
@@ -24,13 +26,14 @@ import { phraseBook } from './text-ai';
 export const localOutside = (
   project: string,
   {
+    documents,
     accounts,
     carrier,
     outbox,
     push,
     terminals,
     switches,
-  }: { accounts: Accounts; carrier: Carrier; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
+  }: { documents: () => Documents; accounts: Accounts; carrier: Carrier; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
 ): Outside => ({
   mail: {
     async send(mail) {
@@ -52,6 +55,7 @@ export const localOutside = (
   marketplaceAccounts: settings.marketplace.tokenAddress ? marketplaceAccountsAt(settings.marketplace) : simulatedAccounts,
   speech: settings.speech.address ? speechAt(settings.speech) : chimingSpeech,
   cards: testBank,
+  balanceAccounts: localBalances(documents),
   deposits: testGateway,
   paymentServer: settings.paymentServer.address ? paymentServerAt(settings.paymentServer) : terminals.serverOf(project),
 });

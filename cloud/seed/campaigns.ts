@@ -26,7 +26,10 @@ function addSubscriber(batch: Writer, shopkey: string, at: number, subscribeNo: 
   const path = `list/${shopkey}/subscriber/guest${at}`;
   const days = (at * 7.013) % 120;
   const lastVisitDate = daysAgo(days);
-  const orders = Array.from({ length: at % 3 }, (_, back) => ({ orderDate: daysAgo(days + back * 12), amount: AMOUNTS[(at + back) % AMOUNTS.length] }));
+  const orders = Array.from({ length: at % 3 }, (_, back) => ({
+    orderDate: daysAgo(days + back * 12),
+    amount: AMOUNTS[(at + back) % AMOUNTS.length],
+  }));
   const totalAmount = sumOf(orders, ({ amount }) => amount);
   const createdDate = orders.at(-1)?.orderDate ?? lastVisitDate;
   batch.set(path, {
@@ -45,7 +48,7 @@ function addSubscriber(batch: Writer, shopkey: string, at: number, subscribeNo: 
 }
 
 /** The example restaurant's thousand subscribers, and a campaign in each state. Too much for every test, so only a first start has them. */
-export function seedCampaigns(documents: Documents, webOrigin = 'http://localhost:8100') {
+export function seedCampaigns(documents: Documents, webOrigin: string) {
   const { key, name } = restaurant;
   const contacts = seedSubscribers(documents, key, 1000);
   const shop = withZone(documents.get<Shop>(`list/${key}`) ?? {});

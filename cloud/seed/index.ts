@@ -17,6 +17,7 @@ import { seedPeople } from './people';
 import { seedPrinting } from './printing';
 import { seedReviews } from './reviews';
 import { seedScreens } from './screens';
+import { seedRoster } from './roster';
 import { Seeding } from './seeding';
 import { seedSettings } from './settings';
 import { seedTenders } from './tenders';
@@ -48,6 +49,7 @@ const seeds: ((seeding: Seeding) => void | Promise<void>)[] = [
   seedBuffet,
   seedBookings,
   seedWaitlist,
+  seedRoster,
   seedScreens,
 ];
 

@@ -5,6 +5,8 @@ import {
   type BillAdjust,
   categoriesOf,
   dailyReportsPath,
+  type DeliveryJob,
+  DeliveryStatus,
   localDate,
   type MenuItem,
   type Order,
@@ -153,9 +155,30 @@ export function seedPastTrade(documents: Documents, now = new Date()) {
       ({ orderdate }) => orderdate < now,
     );
     storeTrade(documents, trade);
+    documents.batch(batch => deliveriesOf(trade).forEach(job => batch.set(`delivery/${job.order.orderkey}`, job)));
     // A device outside the shop's time zone makes no reports for a week or month, so it gets those of the shop's own tills.
     if (aheadMs && daysAgo) storeReport(documents, shop, trader, trade, midnight, aheadMs);
   }
+}
+
+/** The example driver has made them all. */
+function deliveriesOf(trade: Trade): DeliveryJob[] {
+  const delivered = trade.filter(sale => sale.order.orderinfo.pickup === 'delivery');
+  return delivered.map(({ id, order }) => {
+    const { orderno, orderdate, paid, name } = order.orderinfo;
+    const earning = 6 + (Number(orderno) % 5) / 2;
+    return {
+      ...{
+        shop: { shopkey: restaurant.key, name: restaurant.name },
+        shop_position: null,
+        customer: { uid: null, name },
+        customer_position: null,
+      },
+      ...{ paid, status: DeliveryStatus.delivered, createdDate: orderdate },
+      order: { orderkey: id, orderno, menus: order.detail.item, deliveryfee: earning },
+      delivery: { uid: 'driver', name: 'Dev Patel', contact: '+61400000005', duration: '-', distance: '-', earning },
+    };
+  });
 }
 
 function storeReport(documents: Documents, shop: Shop, { shopkey, menu }: Trader, trade: Trade, midnight: Date, aheadMs: number) {

@@ -31,6 +31,8 @@ const people: Person[] = [
   { role: 'buffet', name: 'Bea Santos' },
   { role: 'host', name: 'Hugo Lin' },
   { role: 'bookings', name: 'Harper Quinn' },
+  { role: 'roster', name: 'Rosa Keane' },
+  { role: 'barista', name: 'Bo Whitfield' },
 ];
 
 const accounts = people.map((person, index) => ({

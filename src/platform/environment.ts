@@ -71,6 +71,8 @@ export function localSettings(origin: string, projectId = 'servora') {
       checkmarkImage: `${origin}/assets/mailform/checkmark.png`,
       logoImage: `${origin}/assets/mailform/logo.png`,
     },
+    /** The platform's operator, as its invoices to the shops name it. */
+    operator: { legalName: 'Servora Pty Ltd', abn: '00 000 000 000', address: '1 Example Street, Brisbane QLD 4000' },
     /** The delivery marketplace's OAuth client. Its own pages have the paths /oauth/v2/authorize and /v2/logout. */
     marketplace: {
       clientId: 'local',
@@ -98,6 +100,8 @@ export function localSettings(origin: string, projectId = 'servora') {
     webOrigin: origin,
     /** The shop under which the paid-order check files a cart order that it copies. */
     copiedOrdersShopkey: 'cafe1',
+    /** The shop that `/site` shows. */
+    demoShopkey: 'wattle',
     /** The second domain whose links open the app in the shell. */
     shortLinkDomain: 'go.localhost',
   };

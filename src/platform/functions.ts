@@ -34,7 +34,13 @@ export class CloudFunctions {
     const client = getFunctions(this.cloud.app, this.cloud.settings.functionsRegion);
     const address = this.cloud.address;
     if (address) connectFunctionsEmulator(client, address.host, address.port);
-    return (await httpsCallable<object, T>(client, name)(data)).data;
+    try {
+      return (await httpsCallable<object, T>(client, name)(data)).data;
+    } catch (error) {
+      // The SDK appends the status, " [404]", to a message that is meant for a person.
+      if (error instanceof Error) error.message = error.message.replace(/ \[\d+]$/, '');
+      throw error;
+    }
   }
 
   /** `path` begins with "/". Parameters without a value are left out. An empty answer is undefined. */

@@ -1,5 +1,6 @@
 import { collectionPath } from './paths';
 import type { Stamp } from './stamp';
+import type { StoredRole } from './user';
 
 /** `list/{shopkey}/cashinout/{id}`: cash that was put into the drawer or taken out, apart from sales. */
 export interface CashInOut {
@@ -12,6 +13,15 @@ export interface CashInOut {
   startingcash?: boolean;
   eachmoney?: Denomination[];
   othercash?: number | null;
+  /** Who saved the starting cash last, and its earlier saves, oldest first. */
+  cashier?: Cashier;
+  history?: { date: Stamp; cashier?: Cashier }[];
+}
+
+export interface Cashier {
+  uid: string;
+  name?: string | null;
+  role?: StoredRole | null;
 }
 
 /** How many of one note or coin; `label` is its value in dollars. */

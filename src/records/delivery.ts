@@ -1,6 +1,6 @@
 import type { OrderLine } from './cart';
 import type { PaidMark } from './order';
-import { collectionPath, docIn, docPath } from './paths';
+import { collectionPath, docIn } from './paths';
 import type { GeoPosition } from './position';
 import type { Stamp } from './stamp';
 
@@ -62,4 +62,5 @@ export interface DriverRecord {
   lastupdate?: Stamp;
 }
 
-export const driverPath = (uid: string) => docPath<DriverRecord>('driver', uid);
+export const driversPath = collectionPath<DriverRecord>('driver');
+export const driverPath = (uid: string) => docIn(driversPath, uid);

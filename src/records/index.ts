@@ -36,6 +36,7 @@ export * from './printer';
 export * from './qr-link';
 export * from './query';
 export * from './report';
+export * from './report-layout';
 export * from './shop-address';
 export * from './shop-clock';
 export * from './shop-options';

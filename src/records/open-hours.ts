@@ -20,7 +20,8 @@ export function openNow(openhours: readonly OpenHoursDay[] | null | undefined, n
 }
 
 /** A day's hours as people read them. A line breaks between two ranges only. */
-export const hoursText = (stored: string) => (stored === 'AM 0:00~AM 12:00' ? '24 Hours' : stored.replace(/([AP]M) /g, '$1\u00a0'));
+export const hoursText = (stored: string) =>
+  ['AM 0:00~AM 12:00', 'AM 0:00~AM 0:00'].includes(stored) ? '24 Hours' : stored.replace(/([AP]M) /g, '$1\u00a0');
 
 /** 1.5 hours are 1 hour and 30 minutes. */
 export function calcLastOrderTime(time: number) {

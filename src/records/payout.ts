@@ -1,4 +1,5 @@
 import { collectionPath } from './paths';
+import type { Shop } from './shop';
 
 /** The payment platform writes its times by its own clock. */
 export const PAYOUT_ZONE = 'Europe/Amsterdam';
@@ -22,6 +23,8 @@ export interface PayoutEvent {
   paymentMethod?: string;
   /** Percent: the terminal's fee for this event. */
   feeRate?: number;
+  /** The shop's rates at the time, on some older events. */
+  customer_options?: Shop['customer_options'];
   /** The dots are part of the names. */
   additionalData?: {
     /** Absent, empty or "true" at a terminal. */
@@ -39,3 +42,25 @@ export interface PayoutEvent {
 }
 
 export const payoutEventsPath = (shopkey: string) => collectionPath<PayoutEvent>('list', shopkey, 'payout');
+
+/** `list/{shopkey}/payoutStatement/{id}`: a transfer from the payment platform to the shop's bank. Devices only read it. */
+export interface PayoutStatement {
+  data: {
+    /** Date and time as text. */
+    creationDate: string;
+    transactionId?: string;
+    /** In cents. */
+    amount?: { value: number };
+    /** Of three parts joined by "##", the last is the end of the account's number. */
+    accountHolder?: { description?: string };
+  };
+}
+
+export const payoutStatementsPath = (shopkey: string) => collectionPath<PayoutStatement>('list', shopkey, 'payoutStatement');
+
+/** What the payment platform holds for a shop, in cents. `reserved` is on its way to the bank. */
+export interface AccountBalance {
+  balance: number;
+  pending: number;
+  reserved: number;
+}

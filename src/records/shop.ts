@@ -11,6 +11,7 @@ import type { ByServiceType, ServiceType } from './order-type';
 import { collectionPath, docIn, docPath } from './paths';
 import type { GeoPosition } from './position';
 import type { PrinterSetting } from './printer';
+import type { ReportOptions, ReportSection } from './report-layout';
 import type {
   AddorderOptions,
   CartOptions,
@@ -87,6 +88,8 @@ interface ShopIdentity extends Pictured {
   pointColor?: string;
   /** The business number on receipts. */
   abn?: string;
+  /** The same, in older shops. */
+  shopabn?: string;
   /** On receipts and tax invoices they stand in place of `name` and `contact`. */
   companyname?: string | null;
   companynumber?: string | null;
@@ -98,6 +101,7 @@ interface ShopIdentity extends Pictured {
   /** "permission" lists the members by role. */
   membersOrdering?: string;
   partlist?: ShopPart[];
+  roster_options?: RosterOptions;
   reviews?: RatingSummary;
   createdDate?: Stamp;
   lastupdate?: Stamp;
@@ -305,6 +309,10 @@ interface ShopScreens {
 interface ShopExtras {
   waitconfig?: WaitConfig;
   testfeature?: TestFeatureFlags;
+
+  /** The shop's own layout of the printed sales report. */
+  reportOptions?: Partial<ReportOptions>;
+  reportOrder?: ReportSection[];
   franchiseAlert?: boolean;
   franchiseList?: { shopkey: string }[];
   /** The group of shops that share their rewards. */
@@ -329,6 +337,17 @@ export const sellsByUnit = (shop: Shop) => shop.businesstype === 'market';
 
 export const printsDocketsAutomatically = (shop: Pick<Shop, 'printer_autokitchen'>) =>
   shop.printer_autokitchen === true || shop.printer_autokitchen === 1;
+
+export interface RosterOptions {
+  /** On exactly when `lateTimeFrom` is set. */
+  displayLateTime?: boolean;
+  /** An arrival is late when it is more than these minutes after the first shift's start. */
+  lateTimeFrom?: number | null;
+  /** What staff see: the others' shifts, the others' worked hours, and the column of worked totals. */
+  memberCheckOtherShift?: boolean;
+  memberCheckOtherAttend?: boolean;
+  memberSeeTotalAttend?: boolean;
+}
 
 /** A store as the marketplace tells of it. */
 export interface MarketplaceStore {

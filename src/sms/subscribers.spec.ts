@@ -68,7 +68,9 @@ describe('the extraction', () => {
       ...{ contact: `+614${at}`, subscribeStatus: at > 0 },
       waitingList: { waitinglistLastVisitDate: at < 150 ? yesterday : at < 300 ? earlier : daysAgo(3 + at / 100) },
     });
-    const { page } = await open(await cafeWith(Object.fromEntries(Array.from({ length: 450 }, (_, at) => [`list/cafe/subscriber/${at}`, visitor(at)]))));
+    const { page } = await open(
+      await cafeWith(Object.fromEntries(Array.from({ length: 450 }, (_, at) => [`list/cafe/subscriber/${at}`, visitor(at)]))),
+    );
     page.segmentChanged('waitinglist');
     expect([page.extractWaitingSubscriberData.length, page.totalRecipient]).toEqual([449, 449]);
   });
@@ -106,7 +108,9 @@ it("counts a month's sent campaigns by the shop's calendar, hidden ones too", as
 describe('opting out', () => {
   async function follow(project: TestProject, id: string) {
     const device = await deviceOn(project);
-    const page = device.make(OptoutPage, {}, [{ provide: ActivatedRoute, useValue: { snapshot: { paramMap: convertToParamMap({ id }) } } }]);
+    const page = device.make(OptoutPage, {}, [
+      { provide: ActivatedRoute, useValue: { snapshot: { paramMap: convertToParamMap({ id }) } } },
+    ]);
     await page.lookUp();
     return { page, device };
   }
@@ -125,7 +129,9 @@ describe('opting out', () => {
 
   it('stops somebody who counts the links up, even where they are right', async () => {
     const functions = (await deviceOn(await cafeWith())).get(CloudFunctions);
-    const tries = Array.from({ length: 15 }, () => functions.call('optOut', { sbid: '10', optReason: 'I am not interested in your offers' }));
+    const tries = Array.from({ length: 15 }, () =>
+      functions.call('optOut', { sbid: '10', optReason: 'I am not interested in your offers' }),
+    );
     expect((await Promise.allSettled(tries)).filter(({ status }) => status === 'fulfilled')).toHaveLength(10);
   });
 });

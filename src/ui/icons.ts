@@ -31,3 +31,6 @@ export const customInfant = /* @__PURE__ */ lineIcon(
 export const customEdit = /* @__PURE__ */ lineIcon('M344 88l80 80L176 416l-104 24 24-104zM288 144l80 80M304 440h136');
 /** The root's own, because whoever imports one icon of Ionic carries all that the app uses. */
 export const customRefresh = /* @__PURE__ */ lineIcon('M416 288a160 160 0 1 1-160-160h80M272 56l72 72-72 72');
+
+/** Among the icons that every screen has. */
+export const orderTypeIcons = { pickup: 'bag-handle', delivery: 'bicycle', dinein: 'restaurant' };

@@ -1,6 +1,6 @@
 export * from './icons';
 export { LongPressDirective } from './long-press.directive';
-export { type Closed, type Dialog, type Inputs, modal, popover } from './messages/dialog';
+export { type Closed, type Dialog, type Inputs, modal, popover, sheetOnPhones } from './messages/dialog';
 export { Dialogs } from './messages/dialogs';
 export { type Button, Messages, type Notice, type Question } from './messages/messages';
 export { Presenter } from './messages/presenter';

@@ -3,6 +3,7 @@ import { addMarketingSubscriber } from './add-marketing-subscriber';
 import { cardCheckout } from './cards/card-checkout';
 import { finishCharges } from './cards/conclude';
 import { adDisableShopper, adyGetPayMethods } from './cards/payment-methods';
+import { pintent } from './cards/pintent';
 import { emailsendcall } from './emailsendcall';
 import { checkNewOrder, checkWaitingOrders } from './orders/check-order';
 import { newOrder } from './orders/new-order';
@@ -17,6 +18,7 @@ export const ordering: Backend = {
     adyGetPayMethods,
     adyCheckout: cardCheckout(),
     adDisableShopper,
+    pintent,
     // The older cart's pair.
     adyGetPayMethod: adyGetPayMethods,
     adyCardCheckout: cardCheckout({ flatSmallFee: true }),

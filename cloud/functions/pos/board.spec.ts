@@ -14,7 +14,7 @@ const orderAtCafe = (fields: Parameters<typeof order>[0]) => {
 describe('payconfirm', () => {
   async function requested(token: string | null, fields: Parameters<typeof order>[0] = {}) {
     const item = [line({ menuprice: 12.5 }), line({ menuprice: 7.25 }), line({ canceled: 'outstock' })];
-    const { cloud, project, get } = await projectWith({
+    const { cloud, project, get, post } = await projectWith({
       ...twoShops,
       'order/a': orderAtCafe({ paid: 'payrequested', item, orderinfo: { surcharge: 10 }, ...fields }),
       ...(token && { 'server/payments/intents/a': { card: { type: 'scheme', token, lastFour: '1111' } } }),
@@ -22,6 +22,7 @@ describe('payconfirm', () => {
     const documents = cloud.firestore.project(project);
     return {
       documents,
+      post,
       cards: cloud.runner.resources(project).cards,
       ask: (who = 'sam') => get(who, 'payconfirm', { ok: 'a' }),
       paid: () => documents.get<Order>('order/a')?.orderinfo.paid,
@@ -35,6 +36,23 @@ describe('payconfirm', () => {
     const answers = [...(await Promise.all([ask(), ask('olive')])), await ask()];
     expect([answers.map(answer => answer.json()), paid()]).toEqual([[true, true, true], 'app-paid']);
     expect(charges()).toMatchObject([{ status: 'authorised', purchase: { cents: 2173 } }]);
+  });
+
+  it.each([
+    ['the total agreed to', 21.73, 'app-paid', [2173]],
+    ['less, where the order has become cheaper', 30, 'app-paid', [2173]],
+    ['nothing, where it has become dearer', 21.72, 'pay-failed', []],
+  ])('charges an announced card %s', async (_, amount, mark, cents) => {
+    const { documents, post, ask, paid, charges } = await requested(null);
+    const card = { orderkey: 'a', token: 'src_authorised_1', last4: '1111', expired: '04/2040' };
+    const placed = documents.get<Order>('order/a') as Order;
+    documents.batch(batch => batch.delete('order/a'));
+    await post('guest', 'pintent', { ...card, amount });
+    documents.batch(batch => batch.set('order/a', placed));
+    // The shop knows the order's id by now.
+    await post('sam', 'pintent', { ...card, amount: 500 });
+    await ask();
+    expect([paid(), charges()]).toMatchObject([mark, cents.map(cents => ({ purchase: { cents } }))]);
   });
 
   it.each([

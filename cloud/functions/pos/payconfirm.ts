@@ -1,5 +1,5 @@
 import { type Changes, docPath, inCents, isPaid, type Order, orderPath, OrderState } from '#records';
-import { linesTotal } from '#records/sale';
+import { linesTotal, platesTotal } from '#records/sale';
 import { CloudError, notFound } from '../../errors';
 import { requireMember } from '../access';
 import type { Transaction } from '../documents';
@@ -10,11 +10,15 @@ import type { BankAnswer, Card } from '../outside';
 /** The card that a customer has given with an order, to be charged when the shop takes it. */
 export interface PaymentIntent {
   card: Card;
+  /** The total that the customer was shown. The card is never charged more. */
+  agreedCents?: number;
   /** Fixed before the bank is asked, so that every repetition asks for the same. */
   cents?: number;
   /** What they are made of. The shop is paid by these, whatever it has written into the order before the bank answers. */
-  amounts?: { ordertotal: number; surcharge: number };
+  amounts?: { ordertotal: number; platetotal: number; surcharge: number };
 }
+
+type Due = Required<Omit<PaymentIntent, 'agreedCents'>>;
 
 export const paymentIntentPath = (orderkey: string) => docPath<PaymentIntent>('server/payments/intents', orderkey);
 
@@ -32,7 +36,7 @@ export const payconfirm: CloudFunction = {
 };
 
 /** What to ask the bank for; or, when there is nothing to ask, whether the order is paid. */
-async function whatIsDue(transaction: Transaction, orderkey: string): Promise<Required<PaymentIntent> | boolean> {
+async function whatIsDue(transaction: Transaction, orderkey: string): Promise<Due | boolean> {
   const [order, intent] = await Promise.all([transaction.get(orderPath(orderkey)), transaction.get(paymentIntentPath(orderkey))]);
   // The bank may have been asked by a run that ended before it had booked the answer.
   if (intent?.cents && intent.amounts) return { card: intent.card, cents: intent.cents, amounts: intent.amounts };
@@ -40,9 +44,10 @@ async function whatIsDue(transaction: Transaction, orderkey: string): Promise<Re
   if (order.orderinfo.unchecked) throw new CloudError('FAILED_PRECONDITION', 'The prices of this order are still being checked.');
   if (order.detail.state === OrderState.cancelled) throw new CloudError('FAILED_PRECONDITION', 'This order has been cancelled.');
 
-  const amounts = { ordertotal: linesTotal(order.detail.item), surcharge: order.orderinfo.surcharge ?? 0 };
-  const cents = inCents(amounts.ordertotal * (1 + amounts.surcharge / 100));
-  if (!intent || !(cents > 0)) {
+  const { item } = order.detail;
+  const amounts = { ordertotal: linesTotal(item), platetotal: platesTotal(item), surcharge: order.orderinfo.surcharge ?? 0 };
+  const cents = inCents((amounts.ordertotal + amounts.platetotal) * (1 + amounts.surcharge / 100));
+  if (!intent || !(cents > 0) || cents > (intent.agreedCents ?? cents)) {
     transaction.update(orderPath(orderkey), failure(order));
     return false;
   }
@@ -50,7 +55,7 @@ async function whatIsDue(transaction: Transaction, orderkey: string): Promise<Re
   return { card: intent.card, cents, amounts };
 }
 
-async function charge(orderkey: string, { card, cents, amounts }: Required<PaymentIntent>, context: Context) {
+async function charge(orderkey: string, { card, cents, amounts }: Due, context: Context) {
   const attempt = `${orderkey}-confirmed`;
   const answer = await context.cards.charge({ attempt, cents, card });
   if (answer.status === 'pending') throw new CloudError('UNAVAILABLE', 'The bank has not decided yet.');
@@ -79,12 +84,14 @@ function outcomeOf(answer: BankAnswer, isOwed: boolean) {
   return isOwed ? { status: 'authorised' as const, result: { resultCode: 'Authorised' as const } } : { status: 'cancelled' as const };
 }
 
-const success = (piid: string, { ordertotal, surcharge }: Required<PaymentIntent>['amounts']): Changes<Order> => ({
+const success = (piid: string, { ordertotal, platetotal, surcharge }: Due['amounts']): Changes<Order> => ({
   'orderinfo.paid': 'app-paid',
   'orderinfo.piid': piid,
   'orderinfo.ordertotal': ordertotal,
-  'orderinfo.platetotal': 0,
+  'orderinfo.platetotal': platetotal,
   'orderinfo.surcharge': surcharge,
+  // None was charged, and refunds and payouts would count one by this mark.
+  'orderinfo.addProcessingFee': null,
 });
 
 /** An order that was finished before the bank had answered comes back, so that staff collect the money. */

@@ -50,7 +50,12 @@ const lastVisits = {
 };
 
 /** Page by page, the latest first. A cursor's date has lost its microseconds, so a page takes in the whole of its last millisecond. */
-async function* visitorsSince(reader: Reader, shopkey: string, field: keyof typeof lastVisits, since: Date): AsyncGenerator<{ id: string; visitor: Visitor }[], void, void> {
+async function* visitorsSince(
+  reader: Reader,
+  shopkey: string,
+  field: keyof typeof lastVisits,
+  since: Date,
+): AsyncGenerator<{ id: string; visitor: Visitor }[], void, void> {
   const read = async (from: Date, before: Date | undefined, limit?: number) => {
     const found = await reader.list({
       collection: subscribersPath(shopkey),

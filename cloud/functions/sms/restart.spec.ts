@@ -31,7 +31,7 @@ it('gives each of 1,000 people one message, and bills once, when the cloud is ki
   };
   await send(port, `/${PROJECT}/${settings.region}/confirmSmsCampaign`, { headers: { authorization: 'Bearer owner' }, body: { data } });
   // Without giving way, or a busy machine would let the cloud finish first.
-  for (const giveUp = Date.now() + 60_000; reached().length < 100 && Date.now() < giveUp; );
+  for (const giveUp = Date.now() + 60_000; reached().length < 100 && Date.now() < giveUp;);
   child.kill('SIGKILL');
   await once(child, 'exit');
   expect(reached().length).toSatisfy((count: number) => count >= 100 && count < 1000);

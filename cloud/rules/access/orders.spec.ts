@@ -123,3 +123,11 @@ whoMay('marking a line by its position', { 'order/shifted': { ...order(), lineSh
   ['mark one after missing a move', markReady('shifted', 1), []],
   ['move the lines once more', update('order/shifted', { lineShifts: 3 }), team],
 ]);
+
+const cardsOnly = { uid: 'rival', status: 6, appPayable: true, shopPayable: false };
+const toBeCharged = placed({ paid: 'payrequested', pickup: 'pickup' }, { shopkey: 'cards', tableno: null });
+
+whoMay('ordering where only cards are taken', { 'list/cards': cardsOnly, 'server/payments/intents/b': { agreedCents: 450 } }, [
+  ['with a card announced', set('order/b', toBeCharged), everybody],
+  ['without one', set('order/c', toBeCharged), platform],
+]);

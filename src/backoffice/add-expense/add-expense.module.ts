@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { AddExpensePage } from './add-expense.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Expense')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: AddExpensePage }])] })
 export class AddExpensePageModule {}

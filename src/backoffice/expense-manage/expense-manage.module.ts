@@ -1,9 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { placeholder } from '#app';
+import { ExpenseManagePage } from './expense-manage.page';
 
 const routes: Routes = [
-  placeholder('Expenses'),
+  { path: '', component: ExpenseManagePage },
   { path: 'add-expense', loadChildren: () => import('../add-expense/add-expense.module').then(m => m.AddExpensePageModule) },
 ];
 

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { RosterPage } from './roster.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Roster')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: RosterPage }])] })
 export class RosterPageModule {}

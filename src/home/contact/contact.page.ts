@@ -33,8 +33,8 @@ export class ContactPage implements OnDestroy {
   mustWait = false;
 
   listTab?: 'enquiry' | 'wishstore';
-  readonly enquiries = new Inbox(this.db, this.held, { collection: enquiriesPath, orderBy: [['createdDate', 'desc']] });
-  readonly wishstores = new Inbox(this.db, this.held, { collection: wishstoresPath, orderBy: [['createdDate', 'desc']] });
+  readonly enquiryList = new Inbox(this.db, this.held, { collection: enquiriesPath, orderBy: [['createdDate', 'desc']] });
+  readonly wishstoreList = new Inbox(this.db, this.held, { collection: wishstoresPath, orderBy: [['createdDate', 'desc']] });
 
   protected readonly email = environment.support.email;
   protected readonly toDate = toDate;
@@ -44,7 +44,7 @@ export class ContactPage implements OnDestroy {
   }
 
   get inbox() {
-    return this.listTab === 'wishstore' ? this.wishstores : this.enquiries;
+    return this.listTab === 'wishstore' ? this.wishstoreList : this.enquiryList;
   }
 
   async ionViewDidEnter() {
@@ -86,7 +86,7 @@ export class ContactPage implements OnDestroy {
 
   async listTabChange(tab: unknown) {
     this.listTab = tab === 'wishstore' ? tab : 'enquiry';
-    if (!this.inbox.list.length) await this.inbox.fetch();
+    if (!this.inbox.docs.length) await this.inbox.fetch();
   }
 
   async checkEnquiry({ id, data }: Doc<Enquiry>) {
@@ -103,7 +103,7 @@ export class ContactPage implements OnDestroy {
     if (!(await askOnce(this.held, 'question', () => this.messages.confirm({ subHeader: 'Remove this enquiry?', ok: 'Confirm' })))) return;
     try {
       tellIfQueued(this.messages, await this.db.delete(docIn(enquiriesPath, id)));
-      await this.enquiries.fetch();
+      await this.enquiryList.fetch();
     } catch (error) {
       tellFailure(this.messages, 'The enquiry was not removed.', error);
     }

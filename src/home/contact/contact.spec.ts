@@ -30,9 +30,9 @@ it('shows an administrator ten of twelve enquiries, then all', async () => {
   const page = (await deviceOn(project, { uid: 'ada', session: true })).make(ContactPage);
   const { inbox } = page;
   await page.listTabChange('enquiry');
-  expect([inbox.list.length, inbox.list[0].id, inbox.mayHaveMore]).toEqual([10, 'e11', true]);
+  expect([inbox.docs.length, inbox.docs[0].id, inbox.mayHaveMore]).toEqual([10, 'e11', true]);
   await inbox.fetch();
-  expect([inbox.list.length, inbox.mayHaveMore]).toEqual([12, false]);
+  expect([inbox.docs.length, inbox.mayHaveMore]).toEqual([12, false]);
 });
 
 it("files a partner's request once, and hands the details to the form for a new shop", async () => {

@@ -5,7 +5,7 @@ const STEP = 5;
 
 /** An administrator's list of what visitors have sent: the newest ten at first, and five more at each fetch. */
 export class Inbox<Sent> {
-  list: Doc<Sent>[] = [];
+  docs: Doc<Sent>[] = [];
   loading = false;
   failed = false;
   /** The last fetch came back full, so there may be older ones. */
@@ -22,9 +22,9 @@ export class Inbox<Sent> {
     const limit = this.limit + STEP;
     [this.loading, this.failed] = [true, false];
     try {
-      this.list = await this.held.latest(this.newestFirst.collection, this.db.list({ ...this.newestFirst, limit }));
+      this.docs = await this.held.latest(this.newestFirst.collection, this.db.list({ ...this.newestFirst, limit }));
       this.limit = limit;
-      this.mayHaveMore = this.list.length === limit;
+      this.mayHaveMore = this.docs.length === limit;
     } catch (error) {
       console.warn(`"${this.newestFirst.collection}" was not read.`, error);
       this.failed = true;

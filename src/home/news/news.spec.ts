@@ -33,6 +33,7 @@ it('lets a developer edit, pin and delete, and lists each post once', async () =
   await listed().toEqual(['old', 'new']);
   expect(await project.db.get('news/old')).toMatchObject({ ...post, status: null, ytlink: null });
 
+  await Promise.all([page.deleteNews('new'), device.person.tap('Cancel')]);
   await Promise.all([page.deleteNews('old'), device.person.tap('Confirm')]);
   await listed().toEqual(['new']);
 });

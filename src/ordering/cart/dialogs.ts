@@ -1,17 +1,6 @@
-import { modal, popover } from '#ui';
+import { modal, popover, sheetOnPhones } from '#ui';
 
-const isPhone = () => globalThis.innerWidth < 768;
-
-/** On a phone it is a sheet, which a swipe down closes. */
-export const detailModal = modal(() => import('./detail/detail.page').then(m => m.DetailPage), {
-  cssClass: 'panel_modal',
-  get breakpoints() {
-    return isPhone() ? [0, 1] : undefined;
-  },
-  get initialBreakpoint() {
-    return isPhone() ? 1 : undefined;
-  },
-});
+export const detailModal = modal(() => import('./detail/detail.page').then(m => m.DetailPage), sheetOnPhones({ cssClass: 'panel_modal' }));
 
 export const consentModal = modal(() => import('./consentalert/consentalert.page').then(m => m.ConsentalertPage), {
   cssClass: 'auto-height pop-in',

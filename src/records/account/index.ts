@@ -28,7 +28,8 @@ export interface WishStore {
   address: string | null;
   lat: number | null;
   lng: number | null;
-  searchtype: string;
+  /** Absent while the customer has searched only around the device. */
+  searchtype?: string;
   createdDate: Stamp;
 }
 

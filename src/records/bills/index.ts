@@ -2,4 +2,3 @@ export * from './paid';
 export * from './total';
 export * from './ordered-lines';
 export * from './payment';
-export * from './card-fees';

@@ -3,15 +3,18 @@ import { type BusinessDay, type CashInOut, cashinoutPath, roundToCent, type Sale
 import { cashSales } from '#records/figures';
 
 /** A business day's entries, oldest first. */
-export const cashEntriesOf = (db: Database, shopkey: string, { start, end }: BusinessDay) =>
-  db.list({
-    collection: cashinoutPath(shopkey),
-    where: [
-      ['createdDate', '>=', start],
-      ['createdDate', '<', end],
-    ],
-    orderBy: ['createdDate'],
-  });
+export const cashEntriesOf = (db: Database, shopkey: string, { start, end }: BusinessDay, options?: { serverOnly: boolean }) =>
+  db.list(
+    {
+      collection: cashinoutPath(shopkey),
+      where: [
+        ['createdDate', '>=', start],
+        ['createdDate', '<', end],
+      ],
+      orderBy: ['createdDate'],
+    },
+    options,
+  );
 
 export type DayCash = ReturnType<typeof dayCashOf>;
 

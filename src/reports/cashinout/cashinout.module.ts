@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { CashinoutPage } from './cashinout.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Cash in and out')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: CashinoutPage }])] })
 export class CashinoutPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { CashupPage } from './cashup.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Cash up')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: CashupPage }])] })
 export class CashupPageModule {}

@@ -2,15 +2,23 @@ import { formatDate } from '@angular/common';
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
+import { TyroService } from '#ordering/cart/eftpos';
+import { EmailService } from '#ordering/cart/email';
 import { Database, DeviceStorage, Held, type StorageKey } from '#platform';
-import { businessDay, businessDayOn, dayNames, type DetailEntry, ordinal, type ShoplistEntry, toDate } from '#records';
+import type { ReconciliationReport } from '#platform/payments';
+import { PrinterService, PrintTransport } from '#printing';
+import { businessDay, businessDayOn, dayNames, type DetailEntry, ordinal, type ReportLayout, type ShoplistEntry, toDate } from '#records';
 import { askOnce, Dialogs, Messages, popover } from '#ui';
 import { UiModule } from '#ui/controls';
 import { datepickerModal, isoDate } from '#ui/datepicker';
+import { type CashupTab, mayCashUp } from '../cash/opening';
 import { type ReportShop, ReportStore } from '../store';
 import { openBillOf } from './bill-opening';
+import * as cash from './cash';
+import { CsvExportService } from './csv-export.service';
 import { setshopdata, show } from './loading';
 import * as maintenance from './maintenance';
+import * as outputs from './outputs';
 import { reportOf } from './report';
 import type { CalendarDay, CalendarRow } from './rules/calendar';
 import { dateTexts, isSameDate, midnightOf, stepped, type ViewType } from './rules/dates';
@@ -104,7 +112,12 @@ export class SaleresultPage implements OnInit, OnDestroy {
     readonly storage: DeviceStorage,
     readonly messages: Messages,
     readonly dialogs: Dialogs,
-    private readonly authdata: AuthDataService,
+    readonly authdata: AuthDataService,
+    readonly printfunc: PrinterService,
+    readonly transport: PrintTransport,
+    readonly emailFunc: EmailService,
+    readonly eftPOSfunc: TyroService,
+    readonly excelGenFunc: CsvExportService,
     private readonly navCtrl: NavController,
   ) {}
 
@@ -292,7 +305,7 @@ export class SaleresultPage implements OnInit, OnDestroy {
   rowTapped({ action, event }: { action: RowAction; event: Event }) {
     if (action === 'cashinfo') this.cashinfoOpen = !this.cashinfoOpen;
     else if (action === 'cashinout') this.cashinoutToggle = !this.cashinoutToggle;
-    else if (action === 'cashlist') this.openCashlist();
+    else if (action === 'cashlist') void this.openCashlist();
     else void this.presentDetailPopover(event, action);
   }
 
@@ -307,33 +320,50 @@ export class SaleresultPage implements OnInit, OnDestroy {
 
   // Cash
 
-  openCashupCheck(_target: 'cashierin' | 'cashierout') {
-    // WIRE(cash): openCashupCheck
+  async openCashupCheck(target: CashupTab) {
+    if (this.shop && (await mayCashUp(this, this.shop))) await this.opencashup(target);
+  }
+
+  opencashup(target: CashupTab) {
+    return cash.opencashup(this, target);
   }
 
   openCashlist() {
-    // WIRE(cash): openCashlist
+    return cash.openCashlist(this);
   }
 
   // Paper, mail and files
 
-  emailreport() {
-    if (!this.shopemail) return this.errormsg('email');
-    // WIRE(cash): emailreport
-  }
-
   print() {
-    if (!this.printStatus) return this.errormsg('print');
-    // WIRE(cash): print
+    return this.printStatus ? outputs.print(this) : this.errormsg('print');
   }
 
-  openPrintReport(_event: Event) {
-    if (!this.printStatus) return this.errormsg('print');
-    // WIRE(cash): openPrintReport
+  doPrint(withoutTopSales: boolean): Promise<void> {
+    return outputs.doPrint(this, withoutTopSales);
+  }
+
+  openPrintReport(event?: Event) {
+    return this.printStatus ? outputs.openPrintReport(this, event) : this.errormsg('print');
+  }
+
+  doPrintNew(layout: ReportLayout): Promise<void> {
+    return outputs.doPrintNew(this, layout);
+  }
+
+  getMarchantReport(): Promise<void> {
+    return outputs.getMarchantReport(this);
+  }
+
+  reportCallback(answer: ReconciliationReport) {
+    outputs.reportCallback(this, answer);
+  }
+
+  emailreport() {
+    return this.shopemail ? outputs.emailreport(this, this.shopemail) : this.errormsg('email');
   }
 
   downloadAsExcelFile() {
-    // WIRE(cash): downloadAsExcelFile
+    return outputs.downloadAsExcelFile(this);
   }
 
   // Small things

@@ -35,9 +35,13 @@ export function isFinished(report: DailyReport, now = new Date()) {
   return hasFigures(report) && now >= end && (toDate(report.createdDate) ?? end) >= end;
 }
 
-/** The cash-up among a day's reports; empty before the first. */
+/** The cash-up among a day's reports; empty before the first. Of several the latest counts. */
 export function cashupIn(reports: Doc<DailyReport>[]): Cashup {
-  const report = reports.find(({ data }) => data.cashupDate)?.data;
+  const report = reports
+    .map(({ data }) => data)
+    .filter(({ cashupDate }) => cashupDate)
+    .sort((one, other) => Number(toDate(one.cashupDate)) - Number(toDate(other.cashupDate)))
+    .at(-1);
   return report ? Object.fromEntries(cashupFields.map(field => [field, report[field]])) : {};
 }
 

@@ -1,9 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { placeholder } from '#app';
+import { SummaryPage } from './summary.page';
 
 const routes: Routes = [
-  placeholder('Settlement summary'),
+  { path: '', component: SummaryPage },
   {
     path: 'transaction-detail',
     loadChildren: () => import('../../pos/payment/transaction-detail/transaction-detail.module').then(m => m.TransactionDetailPageModule),

@@ -40,7 +40,7 @@ export abstract class SignageEditor extends TvEditor {
     const [file] = takeFiles(picker);
     if (!file || !contentTypeOf(file)) return;
     const add = async () => {
-      const { url, path } = await this.settings.upload(this.shopkey, 'DigitalSignage', file);
+      const { url, path } = await this.settings.onImageUpload(this.shopkey, 'DigitalSignage', file);
       await change(setting(({ images }) => ({ images: [...images.filter(image => image.url !== url), { url, path }] })));
     };
     await this.attempt(add, 'The image was not added.', `'${file.name}' 저장 되었습니다.`);

@@ -24,16 +24,14 @@ const HANDHELD = /Android|webOS|iPhone|iPad|iPod|BlackBerry|IEMobile|Opera Mini/
 
 /** Finds a TV by its QR code or pin, asks for a name, and claims it. */
 export async function pairTv(pairing: Pairing, words: PairingWords) {
-  const { shopkey, tvs, shell, messages, held } = pairing;
+  const { shell, messages, held } = pairing;
   const canScan = shell.native || HANDHELD.test(globalThis.navigator?.userAgent ?? '');
   const buttons = [...(canScan ? ['QR Code'] : []), 'Pin Code', 'Cancel'];
   const way = await askOnce(held, 'pairing', () => messages.sheet({ header: words.header, buttons }));
   if (!way) return;
   try {
     const uuid = await (way === 'QR Code' ? loginQRCode(pairing) : loginPinCode(pairing, words));
-    if (!uuid) return;
-    const name = await askText(pairing, words, { ...words.askName, field: { placeholder: 'name' } }, 'Name is empty.');
-    if (name && !(await messages.while(tvs.claim(shopkey, uuid, name)))) messages.toast('Shop is not find.');
+    if (uuid) await setNameWithAndroidTV(pairing, words, uuid);
   } catch (error) {
     if (errorCode(error) === 'functions/resource-exhausted') messages.toast('Too many wrong codes. Please try again in a few minutes.');
     else tellFailure(messages, 'The TV was not connected.', error);
@@ -53,6 +51,12 @@ async function loginPinCode(pairing: Pairing, words: PairingWords) {
   const uuid = await messages.while(tvs.find(shopkey, pincode));
   if (!uuid) messages.toast(words.wrongPin);
   return uuid;
+}
+
+async function setNameWithAndroidTV(pairing: Pairing, words: PairingWords, uuid: string) {
+  const { shopkey, tvs, messages } = pairing;
+  const name = await askText(pairing, words, { ...words.askName, field: { placeholder: 'name' } }, 'Name is empty.');
+  if (name && !(await messages.while(tvs.addAndroidTV(shopkey, uuid, name)))) messages.toast('Shop is not find.');
 }
 
 async function askText({ messages, held }: Pairing, words: PairingWords, question: Parameters<Messages['prompt']>[0], ifEmpty: string) {

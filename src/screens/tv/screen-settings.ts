@@ -57,7 +57,7 @@ export class ScreenSettings {
   /** The old file goes last: until then the TVs show it. */
   async setIcon(shopkey: string, file: File) {
     let old = NO_ICON;
-    const icon = await this.upload(shopkey, 'WaitBoard/ShopIcon', file);
+    const icon = await this.onImageUpload(shopkey, 'WaitBoard/ShopIcon', file);
     await this.change(shopkey, shop => {
       old = screenConfigOf(shop).wait.icon;
       return { 'configure.screen.wait.icon': icon };
@@ -74,7 +74,7 @@ export class ScreenSettings {
 
   /** With `waitlistOrder` (addresses), it is the waitlist's: noted in its copies too, and the banners are put into that order. */
   async addBanner(shopkey: string, file: File, waitlistOrder?: string[]) {
-    const banner = await this.upload(shopkey, 'WaitBoard/Banner', file);
+    const banner = await this.onImageUpload(shopkey, 'WaitBoard/Banner', file);
     // A transaction whose answer was lost runs again on its own result.
     const withIt = (images: StoredImage[]) => [...images.filter(({ url }) => url !== banner.url), banner];
     await this.change(shopkey, shop =>
@@ -111,7 +111,7 @@ export class ScreenSettings {
   }
 
   /** As it is: a TV has more pixels than the app's own pictures are cut to. */
-  async upload(shopkey: string, folder: string, file: File): Promise<StoredImage> {
+  async onImageUpload(shopkey: string, folder: string, file: File): Promise<StoredImage> {
     const contentType = contentTypeOf(file);
     if (!contentType) throw new Error(`"${file.name}" is no picture for a TV.`);
     const base64 = (await this.decoder.read(file)).replace(/^data:[^,]*,/, '');

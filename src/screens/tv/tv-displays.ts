@@ -24,7 +24,7 @@ export class TvDisplays {
   }
 
   /** Takes the TV from whichever shop had it. False when there is no such TV. */
-  async claim(shopkey: string, uuid: string, name: string): Promise<boolean> {
+  async addAndroidTV(shopkey: string, uuid: string, name: string): Promise<boolean> {
     const request = { action: 'claim', shopkey, uuid, name, connect_date: new Date().toString() };
     return !!(await this.functions.call<{ uuid?: string }>('connectTv', request)).uuid;
   }

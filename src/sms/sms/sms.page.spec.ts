@@ -18,7 +18,7 @@ describe('a draft', () => {
     { length: 400, cost: '3.60', kept: 320 },
   ])('of $length characters costs $cost for ten, each counted once', ({ length, cost, kept = length }) => {
     const draft = new Draft('a', 'Cafe', 'http://localhost:8100');
-    const ten = [...'0123456789'];
+    const ten = '0123456789'.split('');
     draft.setGroups({ one: { contacts: ten }, two: { contacts: ten.slice(5) } });
     draft.validMessageLength('x'.repeat(length - 36));
     expect([draft.message.length, draft.totalRecipient, draft.estimatedSMSExpense]).toEqual([kept, 10, cost]);
@@ -97,7 +97,12 @@ describe('a scheduled campaign', () => {
     const { page, person, card, send } = await openSms(project);
     const date = dateAfter(todayIn('Australia/Perth'), 2);
     page.newMessage();
-    const { id } = Object.assign(page.draft!, { mainMessage: 'Tea', timeToSendSelectedSegment: 'sendLater', sendLaterDate: date, sendLaterTime: '10:00' });
+    const { id } = Object.assign(page.draft!, {
+      mainMessage: 'Tea',
+      timeToSendSelectedSegment: 'sendLater',
+      sendLaterDate: date,
+      sendLaterTime: '10:00',
+    });
     await send();
     const due = Date.parse(`${date}T10:00+08:00`);
     await expect.poll(() => card(id)?.reservedDate?.toMillis()).toBe(due);

@@ -13,6 +13,19 @@ export function modal<Component>(load: () => Promise<Type<Component>>, frame: Mo
   return { kind: 'modal', load, frame };
 }
 
+const isPhone = () => globalThis.innerWidth < 768;
+
+/** On a phone the modal is a sheet, which a swipe down closes. */
+export const sheetOnPhones = (frame: ModalOptions): ModalOptions => ({
+  ...frame,
+  get breakpoints() {
+    return isPhone() ? [0, 1] : undefined;
+  },
+  get initialBreakpoint() {
+    return isPhone() ? 1 : undefined;
+  },
+});
+
 export function popover<Component>(load: () => Promise<Type<Component>>, frame: PopoverOptions = {}): Dialog<Component> {
   return { kind: 'popover', load, frame };
 }

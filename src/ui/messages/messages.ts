@@ -78,16 +78,17 @@ export class Messages {
     return own;
   }
 
-  /** Takes the place of the toast before it. `closable` puts a cross beside its button, or that text. */
+  /** Takes the place of the toast before it. `closable` puts a cross after its button, or that text before it. */
   toast(
     message: Wording,
     { button, closable, ...options }: ToastOptions & { button?: string | ButtonView; closable?: boolean | string } = {},
   ): Notice {
-    const closer: ButtonView = typeof closable === 'string' ? { text: closable, role: 'cancel' } : CROSS;
-    const buttons = button ? [viewOf(button), ...(closable ? [closer] : [])] : [];
+    const buttons = button ? [viewOf(button)] : [];
+    if (button && closable === true) buttons.push(CROSS);
+    if (button && typeof closable === 'string') buttons.unshift({ text: closable, role: 'cancel' });
     this.dismissToast();
     this.shared.toast = this.presenter.show({ kind: 'toast', ...over(this.defaults.toast, options), message, buttons });
-    return noticeOf(this.shared.toast);
+    return noticeOf(this.shared.toast, typeof closable === 'string' ? 1 : 0);
   }
 
   /** For a part of the app that could not be fetched. `address` is the page that was meant to open; the offer of that stays. */
@@ -282,6 +283,6 @@ function withTwoButtons({ ok = 'OK', cancel = 'Cancel', ...options }: TwoButtonO
   return { ...options, buttons };
 }
 
-function noticeOf(showing: Showing): Notice {
-  return { dismiss: () => showing.dismiss(), closed: showing.closed.then(({ button }) => button === 0) };
+function noticeOf(showing: Showing, buttonAt = 0): Notice {
+  return { dismiss: () => showing.dismiss(), closed: showing.closed.then(({ button }) => button === buttonAt) };
 }

@@ -20,6 +20,7 @@ export const show = (tvs, act) =>
             'div',
             {},
             button('New pin', () => act('renew', { id: tv.id })),
+            ' ',
             button('Remove', () => act('remove', { id: tv.id })),
           ),
       })

@@ -12,7 +12,7 @@ import {
   TabStorage,
   within,
 } from '#platform';
-import { ApplePay, type ApplePayment, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
+import { appleCardOf, ApplePay, type ApplePayment, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
 import { type Booking, bookingPath, twoDigits } from '#records';
 import { type Deposit, type DepositAnswer, partySize, type SavedCard, savedCardPath, type WalletAnswer } from '#records/bookings';
 import { Dialogs, modal, type Notice } from '#ui';
@@ -155,14 +155,7 @@ export class DepositPayment implements OnDestroy {
   }
 
   private payWithAppleToken(order: DepositOrder, approved: ApplePayment) {
-    const token = {
-      pk_token: atob(approved.paymentData),
-      pk_token_instrument_name: approved.paymentMethodDisplayName,
-      pk_token_payment_network: approved.paymentMethodNetwork,
-      pk_token_transaction_id: approved.transactionIdentifier,
-    };
-    const [brand, last4] = approved.paymentMethodDisplayName.split(' ');
-    return this.directpay(order, { type: 'applepay', token, brand, last4, expired: null }, this.messages.loading('Processing..'));
+    return this.directpay(order, appleCardOf(approved), this.messages.loading('Processing..'));
   }
 
   /** Gives whether the deposit is paid, and tells the guest when it is not. */

@@ -1,7 +1,8 @@
-import { type CartEntry, moneyText } from '#records';
-import { type OrderRefusal, saleTotals } from '#records/sale';
+import type { CartEntry } from '#records';
+import type { OrderRefusal } from '#records/sale';
 import { TOO_MANY_CODES, WRONG_ORDER_CODE } from '../checkout/order-checks';
 import type { CartScreen } from './cart-screen';
+import { changeAlert } from './change-alert';
 import { NO_SUCH_ORDERS } from './sections';
 
 export const NO_ADDRESS = 'Please set your delivery address in the location settings first.';
@@ -21,17 +22,6 @@ export function tellRefusal(cart: CartScreen, refusal: OrderRefusal) {
   else void cart.messages.alert({ message: REASONS[refusal.reason] });
 }
 
-export const goneText = (name: string) => `${name} is not available now and was taken out.`;
-
 export function tellChange(cart: CartScreen, entry: CartEntry, gone: string[] = []) {
-  const { total } = saleTotals(cart.sale(undefined, entry));
-  const sentences = [
-    ...gone.map(goneText),
-    entry.item.length && `Your order now comes to ${moneyText(total)}.`,
-    'Nothing has been ordered or charged yet.',
-  ];
-  void cart.messages.alert({
-    header: gone.length ? 'The menu has changed' : 'The price has changed',
-    message: sentences.filter(Boolean).join('\n'),
-  });
+  void cart.messages.alert(changeAlert(cart.sale(undefined, entry), gone));
 }

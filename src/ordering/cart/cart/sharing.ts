@@ -8,7 +8,8 @@ import { unordered } from '../checkout/unordered';
 import type { CartScreen } from './cart-screen';
 import { unlessCheckingOut, mayOrder } from './checks';
 import { backToCart, openDonePageModal, takeEntry } from './placing';
-import { goneText, tellRefusal } from './refusals';
+import { goneText } from './change-alert';
+import { tellRefusal } from './refusals';
 import { initorderdata, noteOf, requestOf } from './request';
 
 export const ordersTogether = (cart: CartScreen) => cart.setTableorderPassword && !!cart.cart_option.sumorder;

@@ -1,8 +1,7 @@
 import { castVote } from '../votes';
-import type { DetailPage } from './detail.page';
 
 /** Asks whether the customer wants this shop to take online orders. True once the vote is cast. */
-export async function voteForOrdering(page: DetailPage): Promise<boolean> {
+export async function voteForOrdering(page: Parameters<typeof castVote>[0] & { shopkey: string }): Promise<boolean> {
   const wanted = await page.messages.confirm({
     subHeader: 'Not ready to app order',
     message: 'Would you like to vote to enable app order?',

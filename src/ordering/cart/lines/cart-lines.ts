@@ -44,13 +44,13 @@ export class CartLines {
     return agreed;
   }
 
-  /** Adds a line with the options split off from it, or lets an equal line take it. Call `makeRoomFor` first. */
-  add(shop: CartShop, [line, ...splitOff]: readonly [OrderLine, ...OrderLine[]]) {
+  /** Adds a line with the options split off from it, or lets an equal line take it unless it is to stand `apart`. Call `makeRoomFor` first. */
+  add(shop: CartShop, [line, ...splitOff]: readonly [OrderLine, ...OrderLine[]], { apart = false } = {}) {
     const type = this.gv.pickup ?? 'pickup';
     if (this.gv.cart[0]?.shopkey !== shop.shopkey) this.gv.cart = [{ ...cartEntryOf(shop), pricedFor: type }];
     if (this.gv.cart[0].pricedFor !== type) this.gv.cart[0].pricedFor = null;
     const { lines } = this;
-    const equal = splitOff.length ? undefined : lines.find(present => canTake(present, line));
+    const equal = apart || splitOff.length ? undefined : lines.find(present => canTake(present, line));
     if (splitOff.length) {
       const sepKey = freeSepKey(lines, new Date());
       for (const tied of [line, ...splitOff]) tied.sepKey = sepKey;

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { CheckinlistPage } from './checkinlist.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Check-in list')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: CheckinlistPage }])] })
 export class CheckinlistPageModule {}

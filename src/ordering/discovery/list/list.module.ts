@@ -1,9 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { placeholder } from '#app';
 
 const routes: Routes = [
-  placeholder('Shops'),
+  // Fetched by itself: every link to a shop passes through this module.
+  { path: '', pathMatch: 'full', loadComponent: () => import('./list.page').then(m => m.ListPage) },
   // Tried first, so that the shop's own child routes win over a table of the same name.
   { path: 'shop/:key/:name', loadChildren: () => import('../../shop/shop/shop.module').then(m => m.ShopPageModule) },
   { path: 'shop/:key/:name/:do', loadChildren: () => import('../../shop/shop/shop.module').then(m => m.ShopPageModule) },

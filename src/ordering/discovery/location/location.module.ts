@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { LocationPage } from './location.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Location')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: LocationPage }])] })
 export class LocationPageModule {}

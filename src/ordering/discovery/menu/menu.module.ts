@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { MenuPage } from './menu.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Menu')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: MenuPage }])] })
 export class MenuPageModule {}

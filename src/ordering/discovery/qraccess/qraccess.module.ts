@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { QraccessPage } from './qraccess.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Check in')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: QraccessPage }])] })
 export class QraccessPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { ShopLookupPage } from './shop-lookup.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Find a shop')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ShopLookupPage }])] })
 export class MenuPageModule {}

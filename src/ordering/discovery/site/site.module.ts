@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { SitePage } from './site.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Site')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: SitePage }])] })
 export class SitePageModule {}

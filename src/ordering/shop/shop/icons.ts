@@ -55,5 +55,3 @@ export const shopIcons = {
   swapVertical,
   thumbsUp,
 };
-
-export const orderTypeIcons = { pickup: 'bag-handle', delivery: 'bicycle', dinein: 'restaurant' };

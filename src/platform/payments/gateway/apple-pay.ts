@@ -25,6 +25,18 @@ export interface ApplePayment {
   transactionIdentifier: string;
 }
 
+/** An approved payment as the functions take it. */
+export function appleCardOf(approved: ApplePayment) {
+  const token = {
+    pk_token: atob(approved.paymentData),
+    pk_token_instrument_name: approved.paymentMethodDisplayName,
+    pk_token_payment_network: approved.paymentMethodNetwork,
+    pk_token_transaction_id: approved.transactionIdentifier,
+  };
+  const [brand, last4] = approved.paymentMethodDisplayName.split(' ');
+  return { type: 'applepay', token, brand, last4, expired: null };
+}
+
 interface ApplePayPlugin {
   canMakePayments(): Promise<unknown>;
   makePaymentRequest(request: ApplePayRequest): Promise<ApplePayment>;

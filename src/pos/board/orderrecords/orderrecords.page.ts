@@ -12,6 +12,7 @@ import { PrinterService } from '#printing';
 import { type BillDocket, type OrderLine, type PseudoTable, type TableCell, tableNumber } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
 import { UiModule } from '#ui/controls';
+import { rosterModal } from '#backoffice';
 import { waitlistModal } from '#waitlist';
 
 // Frame, feed and list
@@ -587,7 +588,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   }
 
   openRoster() {
-    return this.navCtrl.navigateForward('/roster');
+    return this.dialogs.open(this.held, rosterModal, { openedByModal: true });
   }
 
   gotoresult() {
@@ -595,7 +596,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   }
 
   gotoreport() {
-    return this.navCtrl.navigateForward(['/orderrecords/summary', { target: 'shop' }]);
+    return this.navCtrl.navigateForward('/orderrecords/summary?target=shop');
   }
 
   toggleClientTabletScreen(action?: string) {

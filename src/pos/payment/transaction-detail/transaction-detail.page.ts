@@ -4,10 +4,10 @@ import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Database, environment, errorCode, Held } from '#platform';
 import { docIn, type PayoutEvent, payoutEventsPath, type Shop, shopPath } from '#records';
-import { calcFeeX100, isEftPos, isPaymentEvent } from '#records/bills';
+import { calcFeeX100, currencyFormat, isEftPos, isPaymentEvent, payTypeIdentifier } from '#records/payouts';
 import { Messages } from '#ui';
 import { UiModule } from '#ui/controls';
-import { convertTimezone, currencyFormat, getCardtype } from './wording';
+import { convertTimezone, getCardtype } from './wording';
 
 /** One card payment or refund as the payment platform has reported it, with the shop's fee. */
 @Component({
@@ -78,7 +78,7 @@ export class TransactionDetailPage implements OnInit, OnDestroy {
   factsOf(event: PayoutEvent): [label: string, value: string][] {
     const { price, fee, gst } = calcFeeX100(event, { ...this.shopDetail, hasLowerRate: this.lowerFeeRateShops.includes(this.shopkey) });
     const money = (dollars: number) => (isPaymentEvent(event) ? this.money(event, dollars) : `${currencyFormat(event.amount.currency)}0`);
-    const isManual = event.merchantReference === this.shopkey;
+    const isManual = payTypeIdentifier(event, this.shopkey) === 'manual';
     return [
       ['Payment Type', isEftPos(event) ? `EFTPOS${isManual ? ' / Manual' : ''}` : 'APP PAY'],
       ['Original Price', money(price)],

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { PayoutEvent } from '#records';
-import { calcFeeX100, type FeeTerms } from '#records/bills';
+import { calcFeeX100, type FeeTerms } from '#records/payouts';
 import { convertTimezone } from './wording';
 
 const inApp = (rate?: string) => ({ additionalData: { 'metadata.eftPay': 'false', 'metadata.rate': rate } });

@@ -1,4 +1,34 @@
-import { arrowUp, caretDown, download, home, mail, openOutline, refresh, repeat } from 'ionicons/icons';
+import {
+  arrowUp,
+  caretDown,
+  closeOutline,
+  documentOutline,
+  download,
+  home,
+  journalOutline,
+  mail,
+  openOutline,
+  printOutline,
+  readerOutline,
+  receiptOutline,
+  refresh,
+  repeat,
+} from 'ionicons/icons';
 import { useIcons } from '#ui';
 
-useIcons({ arrowUp, caretDown, download, home, mail, openOutline, refresh, repeat });
+useIcons({
+  arrowUp,
+  caretDown,
+  closeOutline,
+  documentOutline,
+  download,
+  home,
+  journalOutline,
+  mail,
+  openOutline,
+  printOutline,
+  readerOutline,
+  receiptOutline,
+  refresh,
+  repeat,
+});

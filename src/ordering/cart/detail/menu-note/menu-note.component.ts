@@ -10,6 +10,7 @@ import { UiModule } from '#ui/controls';
 })
 export class MenuNoteComponent {
   readonly comment = model<string | null>();
+  readonly hint = input('Note for menu');
   readonly tags = input<readonly string[]>([]);
   /** The shop's customers get no note field. */
   readonly off = input(false);

@@ -25,6 +25,8 @@ export class OptionSetComponent implements OnChanges {
   @Input() type: OrderType = 'pickup';
   @Input() daytoday = 0;
   @Input() direct = false;
+  /** "At max price" stands in the header, in place of a note above the choices. */
+  @Input() terse = false;
   /** It needs a choice before the item can be added. */
   @Input() missing = false;
 

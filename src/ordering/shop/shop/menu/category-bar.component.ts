@@ -1,8 +1,8 @@
 import { Component, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { ChosenDirective } from '#ui/chosen';
 import type { ShopPage } from '../shop.page';
-import { ChosenDirective } from './chosen.directive';
 
 /** Stays above the list: all categories, or the groups and the open group's categories. */
 @Component({

@@ -2,8 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, input, output } from '@an
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { isOutOfHours, type ListedItem } from '#menu/listing';
 import { type OrderType, type PlateItem, plateOf } from '#records';
-import { PictureDirective, PricePipe } from '#ui';
-import { orderTypeIcons } from '../icons';
+import { orderTypeIcons, PictureDirective, PricePipe } from '#ui';
 import { discountBadge, offNotice, priceRow } from './cell';
 
 @Component({

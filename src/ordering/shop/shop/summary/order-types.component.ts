@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { orderTypeIcons } from '../icons';
+import { orderTypeIcons } from '#ui';
 import type { ShopPage } from '../shop.page';
 
 const chips = [

@@ -28,8 +28,7 @@ export async function insist<Answer>({ db, messages }: Board, request: () => Pro
     } catch (error) {
       console.warn(failure.header, error);
       if (REFUSALS.includes(errorCode(error) ?? '')) {
-        // The SDK puts the status behind the function's words.
-        const message = (error as Error).message.replace(/ \[\d+]$/, '');
+        const { message } = error as Error;
         await messages.alert({ header: failure.header, message, cssClass: 'red', buttons: ['Close'] });
         return undefined;
       }

@@ -1,10 +1,9 @@
 import { serverTime } from '#platform';
-import { cashinoutPath, typedAmount } from '#records';
-import { askOnce, type Field, tellFailure } from '#ui';
+import { cashinoutPath } from '#records';
+import { askForCashEntry } from '#reports/cash';
+import { askOnce, tellFailure } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import type { Board } from '../../board';
-
-const AMOUNT: Field = { type: 'number', min: 0, attributes: { inputmode: 'decimal', step: 0.01 } };
 
 export async function openWithRecord(board: Board) {
   const unlock = () =>
@@ -20,23 +19,7 @@ export async function openWithRecord(board: Board) {
 }
 
 export async function recordCash(board: Board, purpose?: string) {
-  const answer = await askOnce(board.heldInView, 'cash drawer', () =>
-    board.messages.form({
-      header: 'Cash Drawer Opened',
-      subHeader: 'Cash In / Out',
-      fields: {
-        cashin: { ...AMOUNT, label: 'Cash In', placeholder: 'Amount of Putting cash in' },
-        cashout: { ...AMOUNT, label: 'Cash Out', placeholder: 'Amount of Taking cash out' },
-        reason: { label: 'purpose', placeholder: 'Purpose (optional)', value: purpose },
-      },
-      buttons: ['Cancel', 'Done'],
-      check: ({ cashin, cashout, reason }) => {
-        const amounts = [cashin, cashout].filter(Boolean);
-        const isUsable = amounts.length ? amounts.every(amount => typedAmount(amount) !== undefined) : !reason;
-        return isUsable || 'Please enter amount of cash that put in or take out';
-      },
-    }),
-  );
+  const answer = await askOnce(board.heldInView, 'cash drawer', () => askForCashEntry(board.messages, { reason: purpose }));
   if (!answer?.values.cashin && !answer?.values.cashout) return;
   const filled = Object.fromEntries(Object.entries(answer.values).filter(([, text]) => text));
   await board.db

@@ -14,7 +14,8 @@ export const isPaymentEvent = ({ eventCode }: PayoutEvent) => eventCode === 'AUT
 
 export const isEftPos = ({ additionalData }: PayoutEvent) => (additionalData?.['metadata.eftPay'] || 'true') === 'true';
 
-function appRates({ additionalData }: PayoutEvent, { customer_options }: FeeTerms) {
+/** Percent: what the app takes, and how much of that the customer pays on top of the price. */
+export function appRates({ additionalData }: PayoutEvent, { customer_options }: FeeTerms) {
   const pair = additionalData?.['metadata.rate']?.split('@').map(parseFloat);
   if (pair?.length === 2 && pair.every(Number.isFinite)) return { app: pair[0], customer: pair[1] };
   return { app: customer_options?.appFeeRate || USUAL.app, customer: customer_options?.customerFeeRate || USUAL.customer };

@@ -1,0 +1,139 @@
+// Wages hang on these times, so a member's device writes none of them: it hands in a code, and the server's clock counts.
+import { dateAfter, docIn, docPath, localDate, momentOf, type Shop, shopClock, type Stamp, toDate, userPath, withZone } from '#records';
+import {
+  attendanceCodesPath,
+  CODE_SECONDS,
+  type CodeUser,
+  dayRecordId,
+  rosterPath,
+  rosterRecordPath,
+  type ScanAnswer,
+  scanStep,
+} from '#records/roster';
+import { denied, notFound } from '../../errors';
+import { requireSignIn, uidOf } from '../access';
+import { Team } from '../admin/members/team';
+import type { Transaction } from '../documents';
+import type { CloudFunction, Context } from '../function';
+
+/** A member's latest accepted scan. It answers a repeated request, and is what a question about a finish refers to. */
+interface LastScan {
+  scanId: string;
+  at: Stamp;
+  answer: ScanAnswer;
+  /** The record that the member was asked about. */
+  asked?: string;
+}
+const lastScanPath = (shopkey: string, uid: string) => docPath<LastScan>('server', 'attendance', shopkey, uid);
+
+function signedInUid(context: Context): string {
+  requireSignIn(context);
+  const uid = uidOf(context);
+  if (!uid) throw denied('This is for members of the shop.');
+  return uid;
+}
+
+/** Uses up a code and records the start or finish of work: both, or neither. */
+export const scanAttendance: CloudFunction = {
+  call(input, context) {
+    const uid = signedInUid(context);
+    const [shopkey, scanId] = [input.id('shopkey'), input.id('scanId')];
+    const codePath = docIn(attendanceCodesPath(shopkey), input.id('code'));
+    const { documents, now } = context;
+
+    return documents.transaction(async (transaction): Promise<ScanAnswer> => {
+      const team = await Team.read(transaction, shopkey, context.caller);
+      if (!team.roleOf(uid) && !team.caller.platform) throw denied('This is for members of the shop.');
+      const [last, code, user] = await Promise.all([
+        transaction.get(lastScanPath(shopkey, uid)),
+        transaction.get(codePath),
+        transaction.get(userPath(uid)),
+      ]);
+      if (last?.scanId === scanId) return last.answer;
+      if (!code) return { outcome: 'unknown' };
+      if (code.expired) return { outcome: 'used', by: code.scannedBy?.[0]?.name };
+
+      const printedHere = code.createdBy.uid === uid && input.flag('printedHere');
+      if (+now - +toDate(code.createdDate) >= 1000 * CODE_SECONDS[printedHere ? 'printed' : 'shown']) {
+        transaction.update(codePath, { expired: true, expiredDate: now });
+        return { outcome: 'late' };
+      }
+
+      const member = { uid, name: user?.name ?? '', role: team.roleOf(uid) ?? null };
+      // The roster's days are the device's.
+      const clock = { ...withZone({}, input.optionalText('zone', 100)), resettime: team.shop.resettime };
+      const written = await writeAttend(transaction, { shopkey, member, clock, now, spareId: documents.newId() });
+      transaction.update(codePath, { expired: true, expiredDate: now, scannedBy: [member] });
+      transaction.set(lastScanPath(shopkey, uid), { scanId, at: now, ...written });
+      return written.answer;
+    });
+  },
+};
+
+interface Scan {
+  shopkey: string;
+  member: CodeUser;
+  clock: Pick<Shop, 'timeZoneId' | 'resettime'>;
+  now: Date;
+  spareId: string;
+}
+
+async function writeAttend(transaction: Transaction, scan: Scan): Promise<Pick<LastScan, 'answer' | 'asked'>> {
+  const { shopkey, member, clock, now } = scan;
+  const onClock = (moment: Date) => localDate(shopClock(clock, moment));
+  const today = shopClock(clock, now).text.slice(0, 10);
+  const midnight = (days: number) => momentOf(clock, `${dateAfter(today, days)}T00:00`);
+  const stored = await transaction.list({
+    collection: rosterPath(shopkey),
+    where: [
+      ['uid', '==', member.uid],
+      ['rosterStart', '>=', midnight(-1)],
+      ['rosterStart', '<', midnight(1)],
+    ],
+    orderBy: [['rosterStart', 'desc']],
+  });
+  const days = stored.map(({ id, data }) => ({ ...data, id, day: onClock(toDate(data.rosterStart)) }));
+  const next = scanStep(days, onClock(now), Number(clock.resettime) || 0);
+
+  switch (next.step) {
+    case 'add': {
+      const usual = rosterRecordPath(shopkey, dayRecordId(member.uid, today));
+      const path = (await transaction.get(usual)) ? rosterRecordPath(shopkey, scan.spareId) : usual;
+      transaction.set(path, { qrScanned: true, rosterStart: now, attendedDate: now, ...member });
+      return { answer: { outcome: 'started' } };
+    }
+    case 'start':
+      transaction.update(rosterRecordPath(shopkey, next.record.id), { qrScanned: true, attendedDate: now });
+      return { answer: { outcome: 'started' } };
+    case 'finish':
+      transaction.update(rosterRecordPath(shopkey, next.record.id), { finishedDate: now });
+      return { answer: { outcome: 'finished' } };
+    case 'overwrite':
+      return { answer: { outcome: 'overwrite', finishedAt: Number(toDate(next.record.finishedDate)) }, asked: next.record.id };
+    case 'unfinished':
+      return { answer: { outcome: 'unfinished' }, asked: next.record.id };
+    case 'nothing':
+      return { answer: { outcome: 'nothing' } };
+  }
+}
+
+/** The member agrees to the finish that a scan has asked about. It is the time of that scan, however late the answer comes. */
+export const confirmFinish: CloudFunction = {
+  call(input, context) {
+    const shopkey = input.id('shopkey');
+    const path = lastScanPath(shopkey, signedInUid(context));
+    return context.documents.transaction(async transaction => {
+      const scan = await transaction.get(path);
+      if (scan?.scanId !== input.id('scanId')) throw notFound('Please scan a new code.');
+      if (!scan.asked) return null;
+      const record = await transaction.get(rosterRecordPath(shopkey, scan.asked));
+      const finishThen = scan.answer.outcome === 'overwrite' ? scan.answer.finishedAt : undefined;
+      // An answer that was kept back must not undo a manager's correction.
+      if (!record?.attendedDate || toDate(record.finishedDate)?.getTime() !== finishThen)
+        throw notFound('Your hours were changed meanwhile.');
+      transaction.update(rosterRecordPath(shopkey, scan.asked), { finishedDate: scan.at });
+      transaction.set(path, { scanId: scan.scanId, at: scan.at, answer: { outcome: 'finished' } });
+      return null;
+    });
+  },
+};

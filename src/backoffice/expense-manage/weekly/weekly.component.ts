@@ -1,0 +1,91 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Held } from '#platform';
+import { addDays, sumOf } from '#records';
+import { askOnce, Messages } from '#ui';
+import { UiModule } from '#ui/controls';
+import { DateBarComponent } from '../../date-bar.component';
+import { dateText, midnightOf, sevenDaysFrom } from '../../days';
+import type { ByWeekday, WeeklyExpenseSums } from '../../expense-sums';
+import { ExpenseService } from '../../expense.service';
+
+/** A week's expenses, summed by how they were paid and by day. */
+@Component({
+  selector: 'app-weekly',
+  imports: [UiModule, DateBarComponent],
+  templateUrl: './weekly.component.html',
+  styleUrl: './weekly.component.scss',
+})
+export class WeeklyComponent implements OnInit, OnDestroy {
+  readonly today = new Date();
+  /** 0 is Sunday. */
+  startDay = 1;
+  start = this.today;
+  days: Date[] = [];
+  isLoading = true;
+  sums?: WeeklyExpenseSums;
+
+  readonly kitchenRows = ['B/T', 'Cash', 'CHQ', 'UNPAID', 'Total'];
+  private readonly held = new Held();
+
+  constructor(
+    private readonly expenseService: ExpenseService,
+    private readonly messages: Messages,
+  ) {}
+
+  get end() {
+    return this.days[6];
+  }
+
+  get isThisWeek() {
+    return this.start <= this.today && this.today < addDays(this.start, 7);
+  }
+
+  ngOnInit() {
+    this.setStartDate(this.today);
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  /** Shows the week that holds this date. */
+  setStartDate(date: Date) {
+    this.start = addDays(midnightOf(date), -((date.getDay() - this.startDay + 7) % 7));
+    this.days = sevenDaysFrom(this.start);
+    this.isLoading = true;
+    this.held.open('sums', () =>
+      this.expenseService.getWeekly(this.start, addDays(this.start, 7)).subscribe(sums => {
+        this.sums = sums;
+        this.isLoading = false;
+      }),
+    );
+  }
+
+  lastWeek() {
+    this.setStartDate(addDays(this.start, -7));
+  }
+
+  nextWeek() {
+    this.setStartDate(addDays(this.start, 7));
+  }
+
+  async selectStartDay() {
+    const buttons = this.days.map(day => ({ text: dateText(day, 'EEEE'), value: day.getDay() })).sort((a, b) => a.value - b.value);
+    const chosen = await askOnce(this.held, 'start day', () =>
+      this.messages.sheet({ header: 'Select Start Day', cssClass: 'servoraTheme', buttons }),
+    );
+    if (chosen !== undefined) this.setStartDay(chosen);
+  }
+
+  /** The week moves back by three days at most, else forward. */
+  setStartDay(weekday: number) {
+    const days = weekday - this.startDay;
+    if (!days) return;
+    this.startDay = weekday;
+    this.setStartDate(addDays(this.start, days < -3 ? days + 7 : days));
+  }
+
+  getTotal(amounts?: ByWeekday) {
+    return sumOf(amounts, amount => amount);
+  }
+}

@@ -1,0 +1,178 @@
+import { expect, it } from 'vitest';
+import { CloudFunctions } from '#platform';
+import { addDays, toDate } from '#records';
+import { type RosterRecord, rosterPath, shiftsOf } from '#records/roster';
+import { deviceOn, plainText, type TestProject } from '#testing';
+import { midnightOf } from '../days';
+import { cafeWith } from '../team.fixture';
+import { RosterPage } from './roster.page';
+import { timeOn } from './rules/typed-time';
+
+const today = midnightOf(new Date());
+const hour = (hours: number) => timeOn(today, hours * 60);
+const recordsIn = async (project: TestProject) =>
+  (await project.db.list({ collection: rosterPath('cafe') })).map(({ data }) => data as RosterRecord);
+
+async function open(project: TestProject, uid: string) {
+  const device = await deviceOn(project, { uid, session: true });
+  const page = device.make(RosterPage);
+  page.ngOnInit();
+  await expect.poll(() => page.loading).toBe(false);
+  const { person } = device;
+  return {
+    ...{ device, page, person },
+    member: (id: string) => page.memberList.find(({ uid }) => uid === id)!,
+    visible: () => page.grid!.rows.filter(row => row.visible).map(row => row.member.name),
+    told: () => plainText(person.saw('loading').at(-1)?.message),
+    record: async () => {
+      await expect.poll(() => page.attenderList.length).toBeGreaterThan(0);
+      return page.attenderList[0];
+    },
+    async answer(asking: Promise<unknown>, ...steps: (string | Record<string, string>)[]) {
+      for (const step of steps) await (typeof step === 'string' ? person.tap(step) : person.fill(step));
+      await asking;
+    },
+  };
+}
+
+async function newCode(project: TestProject, id: string, secondsOld = 0) {
+  const createdDate = new Date(Date.now() - secondsOld * 1000);
+  await project.db.set(`list/cafe/QRcode/${id}`, { createdBy: { uid: 'olive' }, createdDate, expired: null, scannedBy: [] });
+  return id;
+}
+
+it('keeps both shifts when two managers begin the same day at once, and pastes a copy once', async () => {
+  const project = await cafeWith();
+  const [olive, max] = await Promise.all([open(project, 'olive'), open(project, 'max')]);
+  const picking = max.page.addhours(max.member('sam'), today);
+  await Promise.all([
+    olive.answer(olive.page.typeshift(olive.member('sam'), today), { start: '2200', end: '0200' }, 'Done'),
+    max.person.pick('AM 9:00', 'PM 12:30').then(() => picking),
+  ]);
+  const [record, ...others] = await recordsIn(project);
+  expect(others).toEqual([]);
+  expect(new Set(shiftsOf(record).map(({ time }) => time))).toEqual(new Set(['PM 10:00 ~ AM 2:00', 'AM 9:00 ~ PM 12:30']));
+  expect([toDate(record.rosterStart), toDate(record.rosterEnd)]).toEqual([hour(9), hour(26)]);
+
+  await olive.answer(olive.page.editRoster(await olive.record(), shiftsOf(record)[0]), 'Copy');
+  await olive.page.timeManage(olive.member('kim'), today);
+  await olive.answer(olive.page.timeManage(olive.member('max'), today), 'Cancel');
+  expect((await recordsIn(project)).map(({ uid }) => uid).sort()).toEqual(['kim', 'sam']);
+});
+
+it('loses no finish that is scanned while a manager edits the day', async () => {
+  const path = 'list/cafe/Roster/a';
+  const project = await cafeWith({
+    [path]: { uid: 'sam', rosterStart: hour(9), rosterArr: ['AM 9:00 ~ PM 5:00'], attendedDate: hour(9.5) },
+  });
+  const { page, member, answer, record } = await open(project, 'max');
+  const shown = await record();
+  const typing = page.typeWorkedHours(member('sam'), today);
+  await project.db.update(path, { finishedDate: hour(17) });
+  await answer(typing, { start: '9:15' }, 'Done');
+  await answer(page.editRoster(shown, shiftsOf(shown)[0]), 'Delete');
+
+  const [stored] = await recordsIn(project);
+  expect([stored.rosterStart, stored.attendedDate, stored.finishedDate].map(time => toDate(time))).toEqual([
+    hour(9.25),
+    hour(9.25),
+    hour(17),
+  ]);
+  expect(stored).toMatchObject({ rosterArr: [], modified: true });
+});
+
+it('lists members by part, with those of a removed part and those who have left, and sends staff only their own', async () => {
+  const worked = (uid: string) => ({ uid, name: uid, rosterStart: hour(9), attendedDate: hour(9), finishedDate: hour(10) });
+  const project = await cafeWith(Object.fromEntries(['sam', 'kim', 'hal', 'gone'].map(uid => [`list/cafe/Roster/${uid}`, worked(uid)])));
+  const [olive, sam] = await Promise.all([open(project, 'olive'), open(project, 'sam')]);
+  await expect.poll(olive.visible).toEqual(['Kim', 'Olive', 'Max', 'Sam', 'gone']);
+  expect(olive.page.grid?.rows.map(row => row.divider).slice(0, 3)).toEqual(['Bar', 'Member', undefined]);
+  await sam.record();
+  expect([sam.visible(), sam.page.attenderList.length, sam.member('kim').wage]).toEqual([['Sam'], 1, undefined]);
+
+  await olive.page.share('memberCheckOtherShift', true);
+  await expect.poll(sam.visible).toEqual(olive.visible());
+  expect(sam.page.grid?.rows.filter(row => row.cells.flat().some(block => block.work)).map(row => row.member.name)).toEqual(['Sam']);
+});
+
+it('lets staff enter a break that fits into their hours, and take the hours back', async () => {
+  const planned = { uid: 'sam', rosterStart: hour(9), rosterArr: ['AM 9:00 ~ PM 5:00'] };
+  const project = await cafeWith({ 'list/cafe/Roster/a': { ...planned, attendedDate: hour(9), finishedDate: hour(11) } });
+  const { page, person, answer, record } = await open(project, 'sam');
+  await answer(
+    page.addBreakTime(await record()),
+    { hours: '2' },
+    'Confirm',
+    { hours: '-1' },
+    'Confirm',
+    { hours: '1', mins: '10' },
+    'Confirm',
+  );
+  expect(person.toasts).toEqual(['Break time cannot exceed worked hours', 'Break time cannot be negative']);
+  expect(await recordsIn(project)).toMatchObject([{ break_hours: 1, break_mins: 10 }]);
+  await answer(page.deleteWorkHour(await record()), 'Delete');
+  expect(Object.keys((await recordsIn(project))[0]).sort()).toEqual(Object.keys(planned).sort());
+});
+
+it('takes a code once when two scan it at the same moment, and shows who it was', async () => {
+  const project = await cafeWith();
+  const [olive, sam, kim] = await Promise.all(['olive', 'sam', 'kim'].map(uid => open(project, uid)));
+  await olive.page.createQRcode();
+  await olive.page.createQRcode();
+  expect(olive.person.toasts).toEqual(['Please try again in few seconds']);
+  await Promise.all([sam, kim].map(({ page }) => page.getScannedCode(olive.page.generated!.code)));
+
+  const [{ name }, ...others] = await recordsIn(project);
+  expect(others).toEqual([]);
+  expect([sam.told(), kim.told()].sort()).toEqual([`Key expired by ${name}`, 'Success!\n Started work']);
+  await expect.poll(() => olive.page.current?.data).toMatchObject({ expired: true, scannedBy: [{ name }] });
+});
+
+it('answers a repeated scan with its first result, and refuses an old code and a stranger', async () => {
+  const project = await cafeWith();
+  const { device, page, told } = await open(project, 'sam');
+  const scan = { shopkey: 'cafe', scanId: 'one', code: await newCode(project, 'fresh') };
+  const stranger = await deviceOn(project, { uid: 'eve' });
+  await expect(stranger.get(CloudFunctions).call('scanAttendance', scan)).rejects.toThrow('members');
+  const send = () => device.get(CloudFunctions).call('scanAttendance', scan);
+  expect([await send(), await send()]).toEqual([{ outcome: 'started' }, { outcome: 'started' }]);
+
+  await page.getScannedCode(await newCode(project, 'old', 61));
+  expect(told()).toBe('Key expired');
+  expect((await recordsIn(project)).map(({ finishedDate }) => finishedDate)).toEqual([undefined]);
+});
+
+it("finishes yesterday's work when the member agrees, but never over a manager's correction", async () => {
+  const [path, began] = ['list/cafe/Roster/a', addDays(hour(22), -1)];
+  // With a day that turns at 23:00, every hour is an early one.
+  const project = await cafeWith({ [path]: { uid: 'sam', rosterStart: began, attendedDate: began } }, { resettime: 23 });
+  const { page, person, answer, told } = await open(project, 'sam');
+  const finish = async () => toDate((await recordsIn(project))[0].finishedDate);
+
+  const scanning = page.getScannedCode(await newCode(project, 'a'));
+  await expect.poll(() => person.alerts[0]).toContain('Unfinished Schedule');
+  await project.db.update(path, { finishedDate: today });
+  await answer(scanning, 'Finish Work');
+  expect([await finish(), person.toasts]).toEqual([today, ['The finish was not recorded. Your hours were changed meanwhile.']]);
+
+  await answer(page.getScannedCode(await newCode(project, 'b')), 'OK');
+  expect(person.alerts.at(-1)).toContain('Nothing was recorded');
+
+  await project.db.set(path, { uid: 'sam', rosterStart: began, attendedDate: began });
+  await answer(page.getScannedCode(await newCode(project, 'c')), 'Finish Work');
+  expect([told(), await finish()]).toEqual(['Success!\n Finished work', expect.any(Date)]);
+});
+
+it("ends a code that has run out, and withdraws only this device's own", async () => {
+  const project = await cafeWith();
+  await newCode(project, 'old', 61);
+  const [olive, max] = await Promise.all([open(project, 'olive'), open(project, 'max')]);
+  const codes = async () => (await project.db.list({ collection: 'list/cafe/QRcode' })).length;
+  await expect.poll(() => olive.page.current?.data.expiredDate, { timeout: 10_000 }).toBeTruthy();
+  await olive.page.createQRcode();
+  await max.page.terminateCode();
+  expect(await codes()).toBe(1);
+  await expect.poll(() => olive.page.showQRcode_thisDevice).toBe(true);
+  olive.page.ngOnDestroy();
+  await expect.poll(codes).toBe(0);
+});

@@ -1,0 +1,34 @@
+// What a change of shifts writes, given the record as it is stored now. Hours that were scanned meanwhile are never among it.
+import { type Plain, toDate } from '#records';
+import { type RosterRecord, type ShiftEntry, shiftsOf, type Span, spanOf } from '#records/roster';
+
+export type Fields = Partial<Plain<RosterRecord>>;
+
+const MEMO_LENGTH = 20;
+
+export const memoOf = (typed: string) => Array.from(typed).slice(0, MEMO_LENGTH).join('');
+
+export function earlierStart(stored: RosterRecord | undefined, start: Date): Fields {
+  return !stored || start < toDate(stored.rosterStart) ? { rosterStart: start } : {};
+}
+
+export function withShift(stored: RosterRecord | undefined, shift: ShiftEntry, { start, end }: Span): Fields {
+  const storedEnd = toDate(stored?.rosterEnd);
+  return {
+    rosterArr: [...shiftsOf(stored ?? {}), shift],
+    ...earlierStart(stored, start),
+    ...((!storedEnd || storedEnd < end) && { rosterEnd: end }),
+  };
+}
+
+export function inOrderOfStart(shifts: ShiftEntry[], day: Date): ShiftEntry[] {
+  return shifts.map(shift => ({ ...shift, startdate: spanOf(shift, day)?.start ?? day })).sort((a, b) => +a.startdate - +b.startdate);
+}
+
+/** The stored shifts with `shift` replaced or taken out. Another device may have moved it; undefined when it has gone. */
+export function replacingShift(stored: RosterRecord, shift: ShiftEntry, by: (found: ShiftEntry) => ShiftEntry[]): ShiftEntry[] | undefined {
+  const shifts = shiftsOf(stored);
+  const same = shifts.filter(({ time }) => time === shift.time);
+  const found = same.find(({ memo }) => memo === shift.memo) ?? same[0];
+  return found && shifts.flatMap(other => (other === found ? by(found) : other));
+}

@@ -1,0 +1,37 @@
+import { addDays, twoDigits } from '#records';
+
+const REFUSED = /[{}[\]/?.,;|)*~!^\-_+<>@#$%&\\=('"`A-Za-zㄱ-ㅎ가-힣]/;
+
+export const NOT_A_TIME = 'Please enter the time properly as example';
+export const SAME_TIMES = 'Start time and end time both are same';
+
+/** What to say about the first text with a character that no time has. */
+export function wrongCharacters(...typed: string[]): string | undefined {
+  const wrong = typed.find(text => REFUSED.test(text));
+  return wrong && `Wrong character entered : ${wrong.replace(/[\d:]/g, '')}`;
+}
+
+/** "2230", "9:30" or "9" as minutes since midnight. Without a colon the first two digits are the hour, so "930" is 23:59. */
+export function typedTime(typed: string): number | undefined {
+  const text = typed.trim();
+  if (!text || REFUSED.test(text)) return undefined;
+  const parts = text.includes(':') ? text.split(':', 2).map(part => part.slice(-2)) : [text.slice(0, 2), text.slice(2)];
+  const [hour, minute] = parts.map(Number);
+  if (hour >= 24) return 23 * 60 + 59;
+  return Number.isNaN(hour + minute) ? undefined : hour * 60 + Math.min(minute, 59);
+}
+
+/** As shifts are stored: "AM 0:15", "PM 12:30", "PM 5:00". */
+export function shiftTimeText(minutes: number): string {
+  const hour = Math.floor(minutes / 60);
+  return `${hour < 12 ? 'AM' : 'PM'} ${hour > 12 ? hour - 12 : hour}:${twoDigits(minutes % 60)}`;
+}
+
+export const shiftText = (start: number, end: number) => `${shiftTimeText(start)} ~ ${shiftTimeText(end)}`;
+
+export const timeOfDay = (moment: Date) => moment.getHours() * 60 + moment.getMinutes();
+
+export const timeOn = (day: Date, minutes: number) => new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, minutes);
+
+/** The next moment at which the clock shows `minutes`. */
+export const timeAfter = (start: Date, minutes: number) => timeOn(minutes < timeOfDay(start) ? addDays(start, 1) : start, minutes);

@@ -1,0 +1,2 @@
+export { changeAlert } from '../change-alert';
+export { OrderLinesComponent } from './order-lines.component';

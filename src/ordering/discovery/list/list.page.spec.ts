@@ -1,0 +1,136 @@
+import { describe, expect, it, vi } from 'vitest';
+import { positionAt } from '#platform/maps';
+import { deviceOn, type DeviceOptions, line, type Prepared, projectWith, shop, stamp, user } from '#testing';
+import { LocationPage } from '../location/location.page';
+import { ListPage } from './list.page';
+
+const north = (km: number) => positionAt({ latitude: -27.47 + km / 111.2, longitude: 153.02 });
+const town = {
+  'list/pizza': shop({ name: 'Pizza', position: north(1), searchKeyword: ['pizza'] }),
+  'list/sushi': shop({ name: 'Sushi Go', position: north(20), searchKeyword: ['sushi', 'sushigo'] }),
+  'list/cairns': shop({ name: 'Sushi Go', position: north(120), searchKeyword: ['sushigo'] }),
+};
+const ids = (shops: { id: string }[]) => shops.map(({ id }) => id);
+
+async function inTown(documents: Prepared = {}, options: DeviceOptions = {}) {
+  const project = await projectWith({ ...town, ...documents });
+  const device = await deviceOn(project, options);
+  return { project, device, gv: device.gv, person: device.person };
+}
+
+describe('the shop list', () => {
+  it('takes the place of a delivery from where the device is now', async () => {
+    const before = { type: 'currentloc', range: 9, address: 'Yesterday Street', lat: -30, lng: 150 };
+    const { project, device, gv } = await inTown({}, { stored: { locsetting: before } });
+    const page = device.make(ListPage);
+    const mend = project.refuse('function', 'maps');
+    await page.initlist();
+    expect([ids(page.list), page.lacksAddress, gv.locsetting.address, gv.locsetting.lat]).toEqual([['pizza'], true, undefined, -27.47]);
+    mend();
+    await page.initlist();
+    expect(gv.locsetting.address).toContain('1 Test Street');
+  });
+
+  it('leads to the picker without a position', async () => {
+    const { device, person } = await inTown();
+    device.shell.position = null;
+    void device.make(ListPage).initlist();
+    await person.tap('Ok');
+    expect([person.alerts[0], (await person.dialog()).component]).toEqual([expect.stringContaining('location unavailable'), LocationPage]);
+  });
+
+  it('keeps the newest search, and tells a failed one from an empty one', async () => {
+    const { project, device } = await inTown();
+    const page = device.make(ListPage);
+    const answers: (() => void)[] = [];
+    const list = device.db.list.bind(device.db);
+    vi.spyOn(device.db, 'list').mockImplementationOnce(async query => {
+      const found = await list(query);
+      return new Promise(resolve => answers.push(() => resolve(found)));
+    });
+    void Object.assign(page, { searchStr: 'pizza' }).searchlist();
+    await Object.assign(page, { searchStr: ' SUSHI  bar' }).searchlist();
+    await vi.waitFor(() => answers[0]());
+    expect(ids(page.list)).toEqual(['sushi']);
+
+    project.refuse('read', 'list');
+    await Object.assign(page, { searchStr: 'pasta' }).searchlist();
+    expect([page.loading, page.loadFailed]).toEqual([false, true]);
+  });
+
+  it('tells two drivers of one name apart, and turns one off', async () => {
+    const onDuty = { ondrive: true, position: north(2) };
+    const drivers = { 'driver/a': onDuty, 'driver/b': onDuty, 'user/a': user({ name: 'Kim' }), 'user/b': user({ name: 'Kim' }) };
+    const { device, person } = await inTown({ ...drivers, 'user/ada': user({ admin: true }) }, { uid: 'ada', session: true });
+    const page = device.make(ListPage);
+    await page.initlist();
+    await vi.waitFor(() => expect([page.activeDrivers.length, page.deliveryAvailableArea]).toEqual([2, true]));
+    void page.driverOff('b');
+    await person.tap('Ok');
+    await vi.waitFor(() => expect(page.activeDrivers).toEqual([{ name: 'Kim', uid: 'a' }]));
+  });
+
+  it('counts no driver who has not been heard of for long', async () => {
+    const { device } = await inTown({ 'driver/a': { ondrive: true, position: north(2), lastupdate: stamp(Date.now() - 3_600_000) } });
+    const page = device.make(ListPage);
+    await page.initlist();
+    await vi.waitFor(() => expect(page.deliveryAvailableArea).toBe(false));
+  });
+
+  it('offers namesakes within 100 km, and takes three requests in a minute', async () => {
+    const { project, device, person } = await inTown();
+    const page = device.make(ListPage);
+    await page.initlist();
+    await Object.assign(page, { storeinfo: 'Sushi Go' }).checkShopExist();
+    expect(ids(page.maybelist)).toEqual(['sushi']);
+    for (const storeinfo of ['A', 'B', 'C', 'D']) await Promise.all([Object.assign(page, { storeinfo }).sendstore(), page.sendstore()]);
+    const wishes = await project.db.list({ collection: 'wishstore' });
+    expect(wishes.map(({ data }) => data)).toMatchObject(Array(3).fill({ uid: null, lat: -27.47 }));
+    expect([person.toasts.at(-1), page.storeinfo]).toEqual(['Too many submition in short time.\nPlease try it later.', 'D']);
+  });
+});
+
+describe('the location picker', () => {
+  const saved = (address: string, range = 3) => ({ type: 'saved', address, lat: -27, lng: 153, range });
+
+  it('confirms a typed address only with its own coordinates', async () => {
+    const { device, gv } = await inTown({}, { stored: { locsetting: saved('Home') } });
+    const page = device.make(LocationPage);
+    await page.ngOnInit();
+    page.typeAddress('700 Hay');
+    await page.getLoc();
+    page.typeAddress('nowhere at all');
+    expect(page.place).toBeUndefined();
+    await page.getLoc();
+    expect([page.place, page.notFound]).toEqual([undefined, true]);
+
+    page.typeAddress('200 Collins');
+    await page.getLoc();
+    page.takeOffer();
+    page.setloc();
+    page.setloc();
+    expect(gv.loclist).toMatchObject([{ type: 'saved', address: expect.stringContaining('Melbourne'), lat: -37.815 }]);
+  });
+
+  it('keeps its mark on the chosen address while others are removed', async () => {
+    const { device } = await inTown({}, { stored: { locsetting: saved('B'), loclist: [saved('A'), saved('B'), saved('C', 9)] } });
+    const page = device.make(LocationPage);
+    await page.ngOnInit();
+    page.chooseRow('saved_2');
+    page.removesavedloc(0);
+    expect([page.type, page.place?.address, page.range]).toEqual(['saved_1', 'C', 9]);
+    page.removesavedloc(1);
+    expect([page.type, page.place, page.range]).toEqual([null, undefined, 6]);
+  });
+
+  it.each([
+    ['No', 'pickup', 1],
+    ['Yes, please', 'dinein', 0],
+  ])('asks before another order type empties the cart: %s', async (answer, type, entries) => {
+    const { device, gv, person } = await inTown();
+    Object.assign(gv, { pickup: 'pickup', cart: [{ shopkey: 'pizza', item: [line()] }] });
+    void device.make(LocationPage).changeOrdertype('dinein');
+    await person.tap(answer);
+    expect([gv.pickup, gv.cart.length]).toEqual([type, entries]);
+  });
+});

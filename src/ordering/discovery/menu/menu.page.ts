@@ -1,0 +1,23 @@
+import { Component, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { IonContent } from '@ionic/angular/ion-content';
+import { MenuSectionsComponent } from './menu-sections.component';
+import { PublicMenu } from './public-menu';
+
+/** A shop's menu and nothing around it. */
+@Component({
+  selector: 'app-menu',
+  imports: [IonContent, MenuSectionsComponent],
+  providers: [PublicMenu],
+  template: '<ion-content><app-menu-sections /></ion-content>',
+})
+export class MenuPage implements OnInit {
+  constructor(
+    private readonly route: ActivatedRoute,
+    private readonly menu: PublicMenu,
+  ) {}
+
+  ngOnInit() {
+    void this.menu.open(this.route.snapshot.paramMap.get('shopkey') ?? '');
+  }
+}

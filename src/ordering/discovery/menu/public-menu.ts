@@ -1,0 +1,103 @@
+import { Injectable, type OnDestroy } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { CartLines, ORDER_TYPE } from '#ordering/cart';
+import { Database, DeviceStorage, Held } from '#platform';
+import { menuPath, type Shop, shopClock, shopPath } from '#records';
+import { linesTotal } from '#records/sale';
+import { Dialogs, Messages, whileShown } from '#ui';
+import { oldCartModal, oldDetailModal } from '../old-dialogs';
+import { type PublicItem, publicItems, type PublicSection, publicSections } from './sections';
+
+/** A shop's menu, read once. The public menu page and the site page each have their own. */
+@Injectable()
+export class PublicMenu implements OnDestroy {
+  shopkey = '';
+  shopdata?: Shop;
+  items: PublicItem[] = [];
+  loading = true;
+  loadFailed = false;
+
+  private listed?: { seenAs: string; sections: PublicSection[] };
+  private readonly held = new Held();
+
+  constructor(
+    readonly gv: GlobalVarService,
+    private readonly db: Database,
+    private readonly storage: DeviceStorage,
+    private readonly cartLines: CartLines,
+    private readonly messages: Messages,
+    private readonly dialogs: Dialogs,
+  ) {}
+
+  get type() {
+    return this.gv.pickup ?? 'pickup';
+  }
+
+  /** Made again when the session has found out who looks, and when the cart changes the order type. */
+  get sections(): PublicSection[] {
+    const { type, items, shopdata: shop = {} } = this;
+    const viewer = { member: this.gv.user?.shopkey === this.shopkey, admin: !!this.gv.user?.admin };
+    const seenAs = [type, viewer.member, viewer.admin].join();
+    if (this.listed?.seenAs !== seenAs) {
+      this.listed = { seenAs, sections: publicSections(items, { shop, type, now: shopClock(shop, new Date()) }, viewer) };
+    }
+    return this.listed.sections;
+  }
+
+  async open(shopkey: string) {
+    const { gv } = this;
+    this.shopkey = shopkey;
+    gv.directorder = false;
+    gv.pickup ??= (await this.storage.get(ORDER_TYPE)) ?? 'pickup';
+    await this.getmenu();
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  async getmenu() {
+    this.loading = true;
+    this.loadFailed = false;
+    try {
+      const [shop, menu] = await this.held.latest(
+        'menu',
+        Promise.all([this.getshopinfo(), this.db.list({ collection: menuPath(this.shopkey) })]),
+      );
+      this.shopdata = shop;
+      this.items = publicItems(menu, shop);
+      this.listed = undefined;
+    } catch (error) {
+      console.warn('The menu was not read.', error);
+      this.loadFailed = true;
+    }
+    this.loading = false;
+  }
+
+  async showDetail(menu: PublicItem) {
+    const { role } = await this.dialogs.open(this.held, oldDetailModal, {
+      menu,
+      menukey: menu.id,
+      shopkey: this.shopkey,
+      shopdata: this.shopdata ?? {},
+    });
+    if (role === 'add') await this.priceToast('View Cart', linesTotal(this.cartLines.lines));
+  }
+
+  async priceToast(text: string, total: number) {
+    const toast = this.messages.toast(`Total $${total}`, { cssClass: 'pricetoast', button: { text, cssClass: 'gotocart' } });
+    if (await whileShown(this.held, 'total', toast).closed) await this.showcart();
+  }
+
+  showcart() {
+    this.held.release('total');
+    return this.dialogs.open(this.held, oldCartModal, {});
+  }
+
+  private getshopinfo() {
+    return this.db.get(shopPath(this.shopkey)).catch(error => {
+      console.warn('The menu is shown without its shop.', error);
+      return undefined;
+    });
+  }
+}

@@ -1,0 +1,156 @@
+import { describe, expect, it, vi } from 'vitest';
+import { ApplePay } from '#platform/payments';
+import type { MenuItem, Order, Shop } from '#records';
+import { deviceOn, type DeviceOptions, menuItem, projectWith, shop, user } from '#testing';
+import { OldDetailPage } from '../old-detail/old-detail.page';
+import { OldCartPage } from './old-cart.page';
+
+const choices = (...names: string[]) => names.map((name, at) => ({ name, addtionalcost: at }));
+const pie = menuItem({
+  name: 'Pie',
+  price_pickup: 19.75,
+  options: [
+    { name: 'Sauce', multiselect: 2, items: choices('Red', 'Brown', 'Gravy') },
+    { name: 'Size', items: choices('Small', 'Large') },
+  ],
+});
+const source = { id: 'src_authorised_1', card: { brand: 'Visa', last4: '1111', exp_month: 4, exp_year: 2040 } };
+
+async function atCafe(fields: Shop = {}, options: DeviceOptions = {}) {
+  const shopdata = shop({ surcharge: 10, members: ['sam'], ...fields });
+  const project = await projectWith({ 'list/cafe1': shopdata, 'list/cafe1/menu/pie': pie, 'user/sam': user({ shopkey: 'cafe1' }) });
+  const device = await deviceOn(project, options);
+  device.gv.pickup = 'pickup';
+  const openItem = (menu: MenuItem = pie) => {
+    const detail = device.make(OldDetailPage, { menu, menukey: 'pie', shopkey: 'cafe1', shopdata });
+    detail.ngOnInit();
+    return detail;
+  };
+  const openCart = async () => {
+    await openItem().tapAdd();
+    const cart = device.make(OldCartPage);
+    cart.ngOnInit();
+    return Object.assign(cart, { name: 'Ann', contact: '0400 111' });
+  };
+  const enterCard = async (cart: OldCartPage) => {
+    const ordering = cart.order();
+    await device.person.dialog();
+    await cart.payWithToken(source, device.person.messages.loading());
+    await device.person.closeDialog();
+    await ordering;
+  };
+  const orders = async () => {
+    await project.cloud.runner.idle();
+    return project.cloud.firestore.project(project.id).list<Order>({ collection: 'order' });
+  };
+  return { project, device, person: device.person, gv: device.gv, openItem, openCart, enterCard, orders };
+}
+
+describe('the item detail', () => {
+  it('takes back a tick too many, and keeps equal lines apart', async () => {
+    const { openItem, person, gv } = await atCafe();
+    for (const detail of [openItem(), openItem()]) {
+      for (const choice of detail.sets[0].items) detail.clickcheckbox(detail.sets[0], choice);
+      await Promise.all([detail.tapAdd(), detail.tapAdd()]);
+    }
+    const line = { total: 20.75, extra: [{ name: 'Red / Brown' }, { name: 'Small' }] };
+    expect([gv.cart[0].item, person.toasts[0]]).toMatchObject([[line, line], 'This option can be selected up to 2']);
+  });
+
+  const lunch = { limittime: [{ label: 'Lunch', text: 'AM 11:00~PM 2:00', day: [], daytxt: 'Mon' }] };
+  it.each<[Shop, Partial<MenuItem>, string]>([
+    [{ ...lunch, status: 1, newOrderedCate: [{ name: 'Hot Drinks', slug: 'hotdrinks', limit: 'Lunch' }] }, {}, 'Lunch / AM 11:00~PM 2:00'],
+    [{ status: 1 }, {}, 'This restaurant is temporary closed'],
+    [{ status: 5 }, {}, 'This restaurant opens later'],
+    [{}, { requirePrice: true, price_pickup: 0 }, 'This item can not be ordered by takeaway or delivery'],
+    [{}, { menustatus: false }, 'Sorry, This menu is not available now'],
+  ])('says why nothing is added: %#', async (fields, item, toast) => {
+    const { openItem, person, gv } = await atCafe(fields);
+    vi.setSystemTime('2026-03-04T16:00');
+    await openItem({ ...pie, ...item })
+      .tapAdd()
+      .finally(() => vi.useRealTimers());
+    expect([person.toasts, gv.cart]).toEqual([[toast], []]);
+  });
+});
+
+describe('the cart', () => {
+  it("places a guest's order once, under the typed name", async () => {
+    const { openCart, orders, gv } = await atCafe();
+    const cart = Object.assign(await openCart(), { payment: 'later' });
+    await Promise.all([cart.order(), cart.order()]);
+    const orderinfo = { name: 'Ann', contact: '0400 111', uid: null, ordertotal: 19.75, surcharge: 10, paid: null };
+    expect([await orders(), gv.cart]).toMatchObject([[{ data: { orderinfo, detail: { state: 1 } } }], []]);
+  });
+
+  it('asks for the card once although the order is refused at first, and the shop charges it', async () => {
+    const { project, person, openCart, enterCard, orders } = await atCafe({
+      shopPayable: false,
+      customer_options: { addProcessingFee: true },
+    });
+    const cart = await openCart();
+    const mend = project.refuse('write', 'order');
+    await enterCard(cart);
+    expect([person.toasts, cart.canCheckout]).toEqual([[expect.stringContaining('not placed')], true]);
+    mend();
+    await cart.order();
+
+    const [{ id }] = await orders();
+    const till = await deviceOn(project, { uid: 'sam' });
+    await till.make(OldCartPage).functions.get('/payconfirm', { ok: id });
+    expect(await orders()).toMatchObject([{ data: { orderinfo: { paid: 'app-paid', addProcessingFee: null } } }]);
+    expect(await project.db.list({ collection: 'server/payments/charges' })).toMatchObject([{ data: { purchase: { cents: 2173 } } }]);
+  });
+
+  it('charges no card once the customer has chosen the counter', async () => {
+    const { project, openCart, enterCard, orders } = await atCafe();
+    const cart = await openCart();
+    const mend = project.refuse('write', 'order');
+    await enterCard(cart);
+    mend();
+    await Object.assign(cart, { payment: 'later' }).order();
+    expect(await orders()).toMatchObject([{ data: { orderinfo: { paid: null } } }]);
+  });
+
+  it.each([
+    ['list/cafe1/menu/pie', { price_pickup: 30 }, 'Your order now comes to $33.00.'],
+    ['list/cafe1/menu/pie', { menustatus: false }, 'Pie is not available now'],
+    ['list/cafe1', { status: 1 }, 'Order is unavailable now.'],
+    ['list/cafe1', { shopPayable: false }, 'no longer offers this way to pay'],
+  ])('orders nothing when %s has changed to %o', async (path, change, told) => {
+    const { project, person, openCart, orders } = await atCafe();
+    const cart = Object.assign(await openCart(), { payment: 'later' });
+    await project.db.update(path, change);
+    await cart.order();
+    expect([person.alerts, await orders()]).toEqual([[expect.stringContaining(told)], []]);
+  });
+
+  it("queues a member's order without a network", async () => {
+    const { device, gv, person, openCart, orders } = await atCafe({}, { uid: 'sam', session: true });
+    const cart = Object.assign(await openCart(), { payment: 'later' });
+    gv.networkState = { connected: false };
+    await device.db.setConnected(false);
+    await cart.order();
+    expect([gv.cart, person.sees('modal')]).toEqual([[], false]);
+    await device.db.setConnected(true);
+    await device.db.delivered();
+    expect(await orders()).toMatchObject([{ data: { orderinfo: { orderno: expect.stringMatching(/^\d{5}T$/), customerorder: false } } }]);
+  });
+
+  it.each([
+    ['pk_authorised', 'success', []],
+    ['pk_unknown', 'failure', ['Payment failed (ErrCode#5)', 'Payment failed (ErrCode#3)']],
+    [null, 'failure', ['Apple Pay cancelled']],
+  ])("closes Apple Pay's sheet by what became of %s", async (data, outcome, alerts) => {
+    const { device, person, openCart, orders } = await atCafe({}, { shell: { platform: 'ios' } });
+    const applePay = device.get(ApplePay);
+    const payment = { paymentMethodDisplayName: 'Visa 1111', paymentMethodNetwork: 'Visa', transactionIdentifier: 't' };
+    const request = vi.spyOn(applePay, 'makePaymentRequest');
+    if (data) request.mockResolvedValue({ ...payment, paymentData: btoa(data) });
+    else request.mockRejectedValue(new Error('cancelled'));
+    const complete = vi.spyOn(applePay, 'completeLastTransaction');
+    await (await openCart()).order();
+    expect([request.mock.calls, complete.mock.calls]).toEqual([[['SERVORA', 21.725]], [[outcome]]]);
+    expect([person.saw('alert').map(({ subHeader }) => subHeader), (await orders()).length]).toEqual([alerts, alerts.length ? 0 : 1]);
+  });
+});

@@ -1,0 +1,105 @@
+import { changeAlert } from '#ordering/cart/cart/parts';
+import { Held, unlessSilent, within } from '#platform';
+import { type CartEntry, orderPath, type Shop, shopClock, shopPath } from '#records';
+import { cartEntryOf } from '#records/lines';
+import { buildOrder, isClosedToCustomers, isOutsideStrictHours, type OrderDraft, orderNumber } from '#records/sale';
+import { tellFailure } from '#ui';
+import { oldDoneModal } from '../old-dialogs';
+import type { OldCartPage } from './old-cart.page';
+
+const PATIENCE_MS = 20_000;
+
+const isMember = ({ gv, entry }: OldCartPage) => !!entry && gv.user?.shopkey === entry.shopkey;
+
+/** The shop's own people go on without a network, unless they pay by card. */
+const goesOffline = (cart: OldCartPage) => isMember(cart) && cart.gv.networkState?.connected === false && cart.payment === 'later';
+
+/** The cart as an order. The same lines keep their id until they are placed, so no second try orders twice. */
+export function draftOf(cart: OldCartPage, entry: CartEntry) {
+  const orderdata = buildOrder(cart.saleOf(entry), {
+    orderno: orderNumber(new Date()),
+    name: cart.name.trim(),
+    contact: cart.contact.trim(),
+    uid: cart.gv.user?.uid ?? null,
+    comment: cart.comment,
+    isStaff: isMember(cart),
+  });
+  return { id: cart.orderIds.idFor(orderdata), orderdata, total: cart.caltotal(entry).total };
+}
+
+/**
+ * Whether the shop still sells the cart as it is shown; if not, the customer is told. The menu page may have been open for
+ * hours, and an order that fails its check on the server is cancelled after the customer has left.
+ */
+export async function stillHolds(cart: OldCartPage): Promise<boolean> {
+  const { entry, messages } = cart;
+  if (!entry || goesOffline(cart)) return !!entry;
+  try {
+    const shop = await within(PATIENCE_MS, cart.db.get(shopPath(entry.shopkey), { serverOnly: true }));
+    if (shop && (isMember(cart) || takesOrdersNow(shop, cart))) return await takeTerms(cart, entry, shop);
+    void messages.alert({ message: 'Order is unavailable now.' });
+  } catch (error) {
+    tellFailure(messages, 'The order was not placed.', error);
+  }
+  return false;
+}
+
+const takesOrdersNow = (shop: Shop, { type }: OldCartPage) =>
+  !isClosedToCustomers(shop, false) && !isOutsideStrictHours(shop, new Date()) && !(shop.dineinOnlyInShop && type === 'dinein');
+
+/** Brings the cart to the shop's present settings and prices. True when that changes nothing for the customer. */
+async function takeTerms(cart: OldCartPage, entry: CartEntry, shop: Shop) {
+  const { cartLines, messages, type, payment } = cart;
+  const shown = cart.caltotal(entry).total;
+  const problems = await within(PATIENCE_MS, cartLines.reprice({ shop, type, now: shopClock(shop, new Date()) }));
+  Object.assign(entry, cartEntryOf({ shopkey: entry.shopkey, shopdata: shop }), { item: entry.item });
+  for (const { line } of problems) cartLines.remove(line);
+  cart.keepPaymentOffered();
+
+  const left = { ...entry, item: cartLines.lines };
+  const gone = problems.map(({ line }) => line.menuname);
+  if (gone.length || cart.caltotal(left).total !== shown) void messages.alert(changeAlert(cart.saleOf(left), gone));
+  else if (type === 'delivery' || !cart.allows(type)) void messages.alert({ message: 'Order is unavailable now.' });
+  else if (cart.payment !== payment) void messages.alert({ message: 'The restaurant no longer offers this way to pay.' });
+  else return true;
+  return false;
+}
+
+export async function checkout(cart: OldCartPage, paid: 'payrequested' | null) {
+  const { entry, gv, writer } = cart;
+  if (!entry) return;
+  const { id, orderdata } = draftOf(cart, entry);
+  const offline = goesOffline(cart);
+  try {
+    if (offline) await cart.db.batch(writes => writer.write(writes, { id, orderdata: asOffline(orderdata) }), undefined, 'an order');
+    else await within(PATIENCE_MS, writer.createOnce({ id, orderdata: asUnchecked(orderdata, paid) }));
+  } catch (error) {
+    cart.hasFailed = true;
+    return tellFailure(cart.messages, 'The order was not placed.', error);
+  }
+  if (cart.hasFailed && !offline) await tellOtherPayment(cart, id, paid);
+  cart.orderIds.settle(id);
+  cart.cartLines.clear();
+  gv.refreshhomerequire = true;
+  await cart.close();
+  // It outlives the cart, and only its own buttons lead away from it.
+  if (!offline) void cart.dialogs.open(new Held(), oldDoneModal, {});
+}
+
+/** A try whose answer was lost may have placed the order, with the way to pay that was chosen then. */
+async function tellOtherPayment({ db, messages }: OldCartPage, id: string, paid: 'payrequested' | null) {
+  const stored = await unlessSilent(db.get(orderPath(id))).catch(() => undefined);
+  if (!stored || !stored.orderinfo.paid === !paid) return;
+  const way = paid ? 'Your card will not be charged: please pay at the restaurant.' : 'It is paid by your card.';
+  await messages.alert({ message: `Your first try had placed this order already. ${way}` });
+}
+
+const asUnchecked = (order: OrderDraft, paid: 'payrequested' | null): OrderDraft => ({
+  ...order,
+  orderinfo: { ...order.orderinfo, paid, unchecked: true },
+});
+
+const asOffline = ({ orderinfo, detail }: OrderDraft): OrderDraft => ({
+  orderinfo: { ...orderinfo, orderno: `${String(Date.now()).slice(3, 8)}T` },
+  detail,
+});

@@ -1,0 +1,70 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { IonContent } from '@ionic/angular/ion-content';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Database, Held } from '#platform';
+import { type Shop, shopAddress, shopsPath, ShopStatus } from '#records';
+import { PictureDirective } from '#ui';
+import { EmptyStateComponent } from '#ui/empty-state';
+
+const GREETING_MS = 2000;
+
+/** A shop's short address: shows whose it is, then opens the shop. */
+@Component({
+  selector: 'app-menu',
+  imports: [EmptyStateComponent, IonContent, PictureDirective],
+  template: `
+    <ion-content>
+      <main class="shop-head">
+        @if (shop) {
+          <img alt="" [appPicture]="shop.img?.url" />
+          <h1>{{ shop.name }}</h1>
+          <p class="sv-help">{{ shop.shortinfo }}</p>
+        } @else if (problem === 'failed') {
+          <app-empty failed heading="The restaurant did not load" (retry)="getdata()" />
+        } @else if (problem) {
+          <app-empty heading="There is no restaurant at this address" />
+        }
+      </main>
+    </ion-content>
+  `,
+  styleUrl: './shop-lookup.page.scss',
+})
+export class ShopLookupPage implements OnInit, OnDestroy {
+  shop?: Shop;
+  problem?: 'unknown' | 'failed';
+  private readonly held = new Held();
+
+  constructor(
+    private readonly route: ActivatedRoute,
+    private readonly db: Database,
+    private readonly navCtrl: NavController,
+  ) {}
+
+  ngOnInit() {
+    void this.getdata();
+  }
+
+  ionViewWillLeave() {
+    this.held.releaseAll();
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  async getdata() {
+    this.problem = undefined;
+    const namelower = this.route.snapshot.paramMap.get('namelower') ?? '';
+    const shops = await this.held
+      .latest('shop', this.db.list({ collection: shopsPath, where: [['namelower', '==', namelower]] }))
+      .catch(error => console.warn('The shop was not read.', error));
+    // Anybody can register a shop under a name that is taken.
+    const found = shops?.findLast(({ data }) => data.status !== ShopStatus.pending) ?? shops?.at(-1);
+    if (!found) return void (this.problem = shops ? 'unknown' : 'failed');
+
+    this.shop = found.data;
+    await this.held.wait('greeting', GREETING_MS);
+    await this.navCtrl.navigateForward(shopAddress(found.id, found.data.name), { replaceUrl: true });
+  }
+}

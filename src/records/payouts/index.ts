@@ -1,0 +1,3 @@
+export * from './card-fees';
+export * from './events';
+export * from './times';

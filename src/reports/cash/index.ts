@@ -1,0 +1,1 @@
+export { askForCashEntry } from './entry-question';

@@ -1,0 +1,50 @@
+import { type AuthDataService, codesOf, type GlobalVarService } from '#app';
+import type { Database, Held } from '#platform';
+import { businessDay, shopCodesPath } from '#records';
+import { askOnce, type Messages, modal } from '#ui';
+import { askPasscode } from '#ui/passcode';
+import { readReportShop, type ReportShop } from '../store';
+import { CashDay } from './cash-day';
+
+export type CashupTab = 'cashierin' | 'cashierout';
+
+export const cashupModal = modal(() => import('../cashup/cashup.page').then(m => m.CashupPage), {
+  cssClass: 'panel_modal wide',
+  backdropDismiss: false,
+});
+
+export const cashinoutModal = modal(() => import('../cashinout/cashinout.page').then(m => m.CashinoutPage), {
+  cssClass: 'panel_modal',
+  backdropDismiss: false,
+});
+
+interface Screen {
+  gv: GlobalVarService;
+  authdata: AuthDataService;
+  db: Database;
+  messages: Messages;
+  held: Held;
+}
+
+/** Staff need the management password of that shop, which may not be their current one. */
+export async function mayCashUp({ gv, authdata, db, messages, held }: Screen, { shopval, shopdata }: ReportShop) {
+  const { admin, shopowner, shopkey } = gv.user ?? {};
+  if (admin || shopowner === 'owner' || shopowner === 'manager') return true;
+
+  const storedCodes = async () => codesOf(shopdata, (await db.current(shopCodesPath(shopval))) ?? {});
+  const verify = async (typed: string) => {
+    const codes = (shopval === shopkey && authdata.codes) || (await storedCodes().catch(() => undefined));
+    if (!codes) return 'The password cannot be checked. Check the connection and try again.';
+    return codes.password_manage != null && typed === String(codes.password_manage);
+  };
+  const words = { header: 'Enter password', message: 'Staff user must enter the password for management', buttons: ['Enter'] };
+  return !!(await askOnce(held, 'management password', () => askPasscode(messages, { ...words, verify, wrong: false })));
+}
+
+/** For a screen that was reached by its address: the running day of the user's shop, yet to be read. Null without a shop. */
+export async function runningCashDay({ authdata, db }: Pick<Screen, 'authdata' | 'db'>) {
+  const shopkey = (await authdata.knownUser())?.shopkey;
+  if (!shopkey) return null;
+  const shop = await readReportShop(db, shopkey);
+  return new CashDay(shop, businessDay(new Date(), shop.resettime).start);
+}

@@ -1,0 +1,187 @@
+import type { Type } from '@angular/core';
+import { describe, expect, it, vi } from 'vitest';
+import { cashinoutPath } from '#records';
+import { deviceOn, type Prepared, stamp, user } from '#testing';
+import { dayCashOf } from '../cash/day-cash';
+import { CashinoutPage } from '../cashinout/cashinout.page';
+import { openReport, sale } from '../saleresult/report.fixture';
+import { SaleresultPage } from '../saleresult/saleresult.page';
+import { CashupPage } from './cashup.page';
+
+const NOW = '2024-03-06T18:00';
+const entry = (id: string, time: string, fields: object): Prepared => ({
+  [`list/cafe1/cashinout/${id}`]: { createdDate: stamp(`2024-03-06T${time}`), ...fields },
+});
+const float = entry('float', '07:00', { startingcash: true, cashin: 100, eachmoney: [{ label: 50, count: 2 }], cashier: { uid: 'max' } });
+
+async function atDrawer(documents: Prepared = {}, now = NOW) {
+  const report = await openReport(now, documents);
+  const { page, device, person, project } = report;
+  async function opened<Modal extends CashupPage | CashinoutPage>(type: Type<Modal>, open: () => unknown) {
+    const seen = person.saw('modal').length;
+    void open();
+    await expect.poll(() => person.saw('modal').length).toBe(seen + 1);
+    const modal = device.make(type, (await person.dialog()).inputs as Partial<Modal>);
+    await modal.load();
+    return modal;
+  }
+  const openCashup = () => opened(CashupPage, () => page.openCashupCheck('cashierout'));
+  const entries = async () => (await project.db.list({ collection: cashinoutPath('cafe1') })).map(({ data }) => data);
+  return { ...report, opened, openCashup, entries };
+}
+
+function count(cashup: CashupPage, hundreds: number, other: number | null = null) {
+  cashup.drawer.pieces[0].count = hundreds;
+  cashup.drawer.other = other;
+  cashup.recalc_drawer();
+}
+
+it('asks staff for the management password of the shop on show, also at the address', async () => {
+  const { project } = await openReport(
+    NOW,
+    {
+      'user/sam': user({ shopkey: 'cafe1', shopowner: 'staff' }),
+      'list/cafe1/private/codes': { password_manage: '1234' },
+      'list/cafe3': { name: 'Third', members: ['sam'] },
+      'list/cafe3/private/codes': { password_manage: '3333' },
+    },
+    { members: ['olivia', 'sam'] },
+  );
+  const device = await deviceOn(project, { uid: 'sam', session: true });
+  const { person } = device;
+  const page = device.make(SaleresultPage);
+  await page.tryGetdata();
+  await page.shopfiltering('cafe3');
+  const enter = (code: string) => person.fill(code).then(() => person.tap('Enter'));
+
+  await Promise.all([page.openCashupCheck('cashierout'), enter('1234')]);
+  expect([person.sees('modal'), person.toasts]).toEqual([false, []]);
+  void page.openCashupCheck('cashierout');
+  await enter('3333');
+  expect((await person.dialog()).component).toBe(CashupPage);
+
+  const routed = device.make(CashupPage);
+  await Promise.all([routed.load(), enter('3333')]);
+  expect(routed.day).toBeUndefined();
+  await Promise.all([routed.load(), enter('1234')]);
+  expect(routed.day?.shop.shopval).toBe('cafe1');
+});
+
+describe('the starting cash', () => {
+  it('overwrites, after asking, the one that another till has saved meanwhile', async () => {
+    const { openCashup, project, person, entries } = await atDrawer();
+    const cashup = await openCashup();
+    for (const [path, data] of Object.entries(float)) await project.db.set(path, data);
+    cashup.starting.other = 3.456;
+    cashup.recalc_startingcash();
+
+    await Promise.all([cashup.saveCashierIn(), person.tap('Cancel')]);
+    expect(await entries()).toMatchObject([{ cashin: 100 }]);
+    await Promise.all([cashup.saveCashierIn(), person.tap('Save')]);
+    expect(await entries()).toMatchObject([{ cashin: 3.46, cashier: { uid: 'olivia' }, history: [{ cashier: { uid: 'max' } }] }]);
+  });
+
+  it('belongs after midnight to the day that is still running, not to the new date', async () => {
+    const { openCashup, page, entries } = await atDrawer({}, '2024-03-07T02:00');
+    const running = await openCashup();
+    expect(running.isRunning).toBe(true);
+    await running.close();
+    await page.tomorrow();
+    const coming = await openCashup();
+    await coming.saveCashierIn();
+    expect([coming.isRunning, await entries()]).toEqual([false, []]);
+  });
+});
+
+describe('the closing count', () => {
+  it('is set against the sales and entries up to now, not those that the page has read', async () => {
+    const { openCashup, project, page } = await atDrawer({ ...float, ...sale('2024-03-06T09:00', 18) });
+    for (const [path, data] of Object.entries({ ...sale('2024-03-06T17:00', 2), ...entry('milk', '17:30', { cashout: '15' }) }))
+      await project.db.set(path, data);
+    const cashup = await openCashup();
+    count(cashup, 1, 5);
+    expect(cashup.summary).toMatchObject({ expected: '$105.00', difference: '+ $0.00' });
+    expect(page.figures.todayCash).toBe(20);
+  });
+
+  it('comes back on this device, for this shop and day alone', async () => {
+    const { openCashup, page } = await atDrawer();
+    const totalIn = async () => {
+      const cashup = await openCashup();
+      await cashup.close();
+      return cashup.totalamount_drawer;
+    };
+    const first = await openCashup();
+    count(first, 2, 0.5);
+    first.resetCashdrawer();
+    await first.close();
+    expect(await totalIn()).toBe(200.5);
+    await page.shopfiltering('cafe2');
+    expect(await totalIn()).toBe(0);
+    await page.shopfiltering('');
+    vi.setSystemTime(new Date('2024-03-07T10:00'));
+    await page.getdata(new Date());
+    expect(await totalIn()).toBe(0);
+  });
+
+  it("is kept without a connection, and goes into the day's one report with its earlier stamp", async () => {
+    const earlier = stamp('2024-03-06T15:00');
+    const report = { startdate: stamp('2024-03-06T04:00'), cashupDate: earlier, totalamount_drawer: 1, todayCash: 7 };
+    const { openCashup, device, person, page, days } = await atDrawer({ 'report/cafe1/daily/old': report });
+    await device.db.setConnected(false);
+    const cashup = await openCashup();
+    count(cashup, 3);
+    await cashup.cashierout();
+    expect([cashup.isStale, person.sees('modal'), page.report.cashup.totalamount_drawer]).toEqual([true, false, 300]);
+
+    await device.db.setConnected(true);
+    expect(await days()).toMatchObject([{ todayCash: 7, totalamount_drawer: 300, othercash_drawer: '', cashupDateHistory: [earlier] }]);
+  });
+
+  it('stays on the screen when it is refused', async () => {
+    const { openCashup, project, person, page } = await atDrawer();
+    const cashup = await openCashup();
+    count(cashup, 3);
+    project.refuse('write', 'report');
+    await cashup.cashierout();
+    expect([person.sees('modal'), cashup.saving, page.report.cashup]).toEqual([true, false, {}]);
+    expect(person.toasts).toEqual([expect.stringContaining('The cash-up was not saved.')]);
+  });
+});
+
+describe('the cash list', () => {
+  const moves = { ...float, ...entry('a', '08:00', { cashin: '20' }), ...entry('b', '09:00', { cashout: 5.5, reason: 'Milk' }) };
+
+  it('changes the sums of cash-up and report at once', async () => {
+    const { openCashup, opened, page, person, entries } = await atDrawer(moves);
+    const cashup = await openCashup();
+    const list = await opened(CashinoutPage, () => cashup.openCashlist());
+    const row = (at: number) => list.cash.cashinoutList[at];
+    expect(list.cash.total).toBe(14.5);
+
+    await list.convertPlusMinus(row(1));
+    expect(list.cash).toMatchObject({ totalCashin: 25.5, totalCashout: 0 });
+    const editing = list.editCashinout(row(1));
+    await person.fill({ cashin: '' });
+    await person.tap('Done');
+    expect(person.toasts).toEqual(['Please enter amount of cash that put in or take out']);
+    await person.fill({ cashout: '7' });
+    await Promise.all([editing, person.tap('Done')]);
+    await list.removeDetail(row(0));
+
+    expect(cashup.summary?.expected).toBe('$93.00');
+    expect(dayCashOf(page.report.cashEntries)).toMatchObject({ totalCashin: 0, totalCashout: 7 });
+    expect(await entries()).toMatchObject([{ cashin: '', cashout: '7', reason: 'Milk' }, { cashin: 100 }]);
+  });
+
+  it('takes back a refused change, and drops an entry that is gone', async () => {
+    const { opened, page, project } = await atDrawer(moves);
+    const list = await opened(CashinoutPage, () => page.openCashlist());
+    const [first, second] = list.cash.cashinoutList;
+    await project.db.delete('list/cafe1/cashinout/b');
+    await list.convertPlusMinus(second);
+    project.refuse('write', 'list/cafe1/cashinout');
+    await list.removeDetail(first);
+    expect(list.cash.cashinoutList).toEqual([first]);
+  });
+});

@@ -1,0 +1,60 @@
+// Both saves go on without a connection. The day then takes what the device has queued.
+import { arrayUnion, type Database, serverTime, Timestamp } from '#platform';
+import { type Cashier, type CashInOut, cashinoutPath, dailyReportsPath, docIn } from '#records';
+import type { CashDay } from '../cash/cash-day';
+import { type CashCount, totalOf } from '../cash/count';
+import { keyOf, type ReportStore } from '../store';
+
+/** The entry that the cash-up edits: of several, the earliest. */
+export const startingEntryOf = ({ state }: CashDay) => state.cashEntries.find(({ data }) => data.startingcash && data.eachmoney?.length);
+
+/** An entry that is overwritten keeps its earlier saves in `history`. */
+export async function storeStartingCash(db: Database, day: CashDay, id: string, count: CashCount, cashier?: Cashier) {
+  const earlier = day.state.cashEntries.find(entry => entry.id === id)?.data;
+  const entry: Omit<CashInOut, 'createdDate'> = {
+    startingcash: true,
+    reason: 'Starting Cash',
+    cashin: totalOf(count),
+    eachmoney: count.pieces,
+    othercash: count.other,
+    history: earlier ? [...(earlier.history ?? []), { date: earlier.createdDate, cashier: earlier.cashier }] : [],
+    cashier,
+  };
+  const path = docIn(cashinoutPath(day.shop.shopval), id);
+  const outcome = await db.set(path, { ...entry, createdDate: serverTime() });
+  const stored = await db.current(path).catch(() => undefined);
+  day.takeEntry(id, stored ?? { ...entry, createdDate: Timestamp.now() });
+  return outcome;
+}
+
+export interface Counted {
+  starting: CashCount;
+  startingcash: number;
+  drawer: CashCount;
+  cashupnote: string;
+}
+
+/** Into the day's report, whose figures stay. Without one it begins a report that has none. */
+export async function storeCashup(db: Database, store: ReportStore, day: CashDay, { starting, startingcash, drawer, cashupnote }: Counted) {
+  const { shop, date, reportId } = day;
+  const { cashupDate, cashupDateHistory = [] } = day.state.cashup;
+  const earlier = cashupDate ? [...cashupDateHistory, cashupDate] : undefined;
+  const counted = {
+    startmoney: starting.pieces,
+    startingcash,
+    cashindrawer: drawer.pieces,
+    othercash_drawer: drawer.other || ('' as const),
+    totalamount_drawer: totalOf(drawer),
+    cashupnote,
+  };
+  const path = reportId ? docIn(dailyReportsPath(shop.shopval), reportId) : store.newDayPath(shop, date);
+  const outcome = await db.merge(path, {
+    ...counted,
+    startdate: keyOf(shop, date),
+    cashupDate: serverTime(),
+    cashupDateHistory: earlier && arrayUnion(...earlier),
+  });
+  const stored = await db.current(path).catch(() => undefined);
+  day.take({ cashup: { ...counted, cashupDate: stored?.cashupDate ?? Timestamp.now(), cashupDateHistory: earlier } });
+  return outcome;
+}

@@ -1,0 +1,124 @@
+// Paper, mail and files. Each takes the report as it is on show at that moment, and does nothing while there is none.
+import { formatDate } from '@angular/common';
+import { environment, pause } from '#platform';
+import type { ReconciliationReport, ReconciliationRequest } from '#platform/payments';
+import { type ReportLayout, shopPath } from '#records';
+import { askOnce, popover, tellFailure } from '#ui';
+import { monthOf, weekOf } from './rules/dates';
+import { generateExcelData, type Heading, printout, reportMail } from './rules/documents';
+import { layoutOf } from './rules/layout';
+import { customSections, fixedSections, type Section } from './rules/sections';
+import { slipOf } from './rules/terminal-report';
+import type { SaleresultPage } from './saleresult.page';
+
+const BETWEEN_COPIES_MS = 600;
+const MAIL_PAUSE_MS = 1500;
+
+const layoutPopover = popover(() => import('./printreport/printreport.page').then(m => m.PrintreportPage), {
+  cssClass: 'wider',
+  backdropDismiss: false,
+});
+
+const headingOf = ({ shop, hasReport, viewtype, day, date, dateArr }: SaleresultPage): Heading | undefined =>
+  shop && hasReport ? { shopdata: shop.shopdata, viewtype, day, date, dateArr } : undefined;
+
+// Paper
+
+export async function print(page: SaleresultPage) {
+  const buttons = [
+    { text: 'Print with Top Sales', value: () => page.doPrint(false) },
+    { text: 'Print without Top Sales', value: () => page.doPrint(true) },
+    ...(page.gv.eftPOS ? [{ text: 'Print EFTPOS Report', icon: 'journal-outline', value: () => page.getMarchantReport() }] : []),
+  ];
+  const chosen = await askOnce(page.held, 'print option', () => page.messages.sheet({ header: 'Print Option', buttons }));
+  await chosen?.();
+}
+
+export const doPrint = (page: SaleresultPage, withoutTopSales: boolean) => printCopies(page, fixedSections(page.figures, withoutTopSales));
+
+export const doPrintNew = (page: SaleresultPage, layout: ReportLayout) =>
+  printCopies(page, customSections(page.report, layout, page.viewtype === 'daily'), page.gv.user?.name || 'No Name');
+
+/** One on every receipt printer, also when the page is left meanwhile. */
+async function printCopies(page: SaleresultPage, sections: Section[], closeStaff?: string) {
+  const [{ transport }, heading] = [page, headingOf(page)];
+  if (!heading) return;
+  const printers = page.printer_setting.filter(printer => printer.receipt && transport.drives(printer));
+  if (!printers.length) page.errormsg('print');
+  await Promise.all(
+    printers.map(async (printer, turn) => {
+      await pause(turn * BETWEEN_COPIES_MS);
+      await transport.print(printer, job => printout(job, heading, sections, new Date(), closeStaff));
+    }),
+  );
+}
+
+export async function openPrintReport(page: SaleresultPage, event?: Event) {
+  const { shop, db, held, viewtype } = page;
+  if (!shop) return;
+  const path = shopPath(shop.shopval);
+  // Another device may have changed the layout since this page read the shop.
+  const stored = await held.latest('layout', db.current(path)).catch(() => undefined);
+  const inputs = { shopkey: shop.shopval, viewtype, ...layoutOf(stored ?? shop.shopdata) };
+  const { data: layout, role } = await page.dialogs.open(held, layoutPopover, inputs, { event });
+  if (!layout) return;
+  Object.assign(shop.shopdata, layout);
+  await Promise.all([
+    role === 'doPrint' && page.doPrintNew(layout),
+    db.update(path, { ...layout }).catch(error => tellFailure(page.messages, 'The layout was not saved.', error)),
+  ]);
+}
+
+// The card terminal's own reports
+
+export async function getMarchantReport(page: SaleresultPage) {
+  const { targetDate, viewtype } = page;
+  const { start } = { daily: page.day, weekly: weekOf(targetDate, page.startDay), monthly: monthOf(targetDate) }[viewtype];
+  const terminalBusinessDay = formatDate(start, 'yyyyMMdd', 'en-US');
+  const offer = (text: string, icon: string, type: ReconciliationRequest['type'], format: ReconciliationRequest['format']) => ({
+    text,
+    icon,
+    value: { terminalBusinessDay, type, format },
+  });
+  const buttons = [
+    offer('Print Summary', 'receipt-outline', 'summary', 'txt'),
+    offer('Print Detail Sales', 'reader-outline', 'detail', 'txt'),
+    offer('Card Summary (XML)', 'document-outline', 'summary', 'xml'),
+    offer('Sales Summary (XML)', 'document-outline', 'detail', 'xml'),
+  ];
+  const request = await askOnce(page.held, 'report option', () => page.messages.sheet({ header: 'Report Option', buttons }));
+  if (!request) return;
+  if (page.gv.eftPOS === 'tyro') page.eftPOSfunc.iclient.reconciliationReport(request, answer => page.reportCallback(answer));
+  else page.reportCallback({ ...request, result: 'failure', error: 'This terminal has no reconciliation reports.' });
+}
+
+export function reportCallback(page: SaleresultPage, answer: ReconciliationReport) {
+  if (answer.result === 'failure') {
+    const message = 'This message is displayed when report older than 7 days is accessed or if report cannot be received from the eftPOS.';
+    return void page.messages.alert({ header: 'Receiving Failure', subHeader: answer.error, message, backdropDismiss: false });
+  }
+  const { title, body } = slipOf(answer);
+  page.presentToast('Printing..');
+  page.printfunc.printMessageOnReceipt(page.printer_setting, title, body);
+}
+
+// Mail and file
+
+export async function emailreport(page: SaleresultPage, dest: string) {
+  const heading = headingOf(page);
+  if (!heading || page.sendingemail) return;
+  page.sendingemail = true;
+  page.held.after('mail', MAIL_PAUSE_MS, () => (page.sendingemail = false));
+  const { subject, content } = reportMail(heading, page.figures);
+  const failure = 'Fail to send. Please check the email on [SHOP INFO > EDIT].';
+  await page.emailFunc.emailsend(`SERVORA REPORT <${environment.invoice.sender}>`, dest, subject, content, null, failure);
+}
+
+export async function downloadAsExcelFile(page: SaleresultPage) {
+  if (!page.hasReport) return;
+  const records = generateExcelData(page.figures, page.display);
+  if (!records.length) return page.presentToast('Nothing was sold in this period.');
+  await page.excelGenFunc
+    .exportToCSV(records, `${page.shopname}_${page.date}`)
+    .catch(error => tellFailure(page.messages, 'The file was not saved.', error));
+}

@@ -1,0 +1,116 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { IonReorder } from '@ionic/angular/ion-reorder';
+import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
+import { GlobalVarService } from '#app';
+import { Database, Held } from '#platform';
+import { type ReportLayout, type ReportOptions, type ReportSection, shopPath } from '#records';
+import { askOnce, Dialogs, type Inputs, Messages, tellFailure } from '#ui';
+import { UiModule } from '#ui/controls';
+import { type Dragged, followDrag } from '#ui/editing';
+import type { ViewType } from '../rules/dates';
+import { dailySections, defaultSections } from '../rules/layout';
+import '../screen/icons';
+
+const labels: Record<ReportSection, string> = {
+  orderSummary: 'Order Summary',
+  startingCash: 'Starting Cash',
+  closingCash: 'Closing Cash',
+  cashSummary: 'Cash Summary',
+  tips: 'Tips Amount',
+  topSales: 'Top Sales',
+  salesSummary: 'Sales Summary',
+  paymentSummary: 'Payment Summary',
+};
+
+const choices = <Value extends string>(values: Value[], current: Value) =>
+  values.map(value => ({ label: value[0].toUpperCase() + value.slice(1), value, checked: value === current }));
+
+/** Chooses and orders the sections of the shop's own printout. Its opener stores the layout that it closes with. */
+@Component({
+  selector: 'app-printreport',
+  imports: [UiModule, IonReorder, IonReorderGroup],
+  templateUrl: './printreport.page.html',
+  styleUrl: './printreport.page.scss',
+})
+export class PrintreportPage implements OnInit, OnDestroy {
+  declare readonly opensWith: Inputs<PrintreportPage, 'shopkey' | 'reportOptions' | 'reportOrder' | 'viewtype'>;
+  declare readonly closesWith: ReportLayout;
+
+  shopkey!: string;
+  reportOptions!: ReportOptions;
+  reportOrder!: ReportSection[];
+  viewtype!: ViewType;
+  /** The rows can be dragged. */
+  reorder = false;
+
+  protected readonly labels = labels;
+  private readonly held = new Held();
+
+  constructor(
+    private readonly gv: GlobalVarService,
+    private readonly db: Database,
+    private readonly messages: Messages,
+    private readonly dialogs: Dialogs,
+  ) {}
+
+  private get layout(): ReportLayout {
+    return { reportOptions: this.reportOptions, reportOrder: this.reportOrder };
+  }
+
+  ngOnInit() {
+    if (!this.gv.user?.admin && !this.gv.user?.developer) for (const section of defaultSections) this.reportOptions[section] = true;
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  isLocked(section: ReportSection) {
+    return defaultSections.includes(section) ? !this.gv.user?.developer : dailySections.includes(section) && this.viewtype !== 'daily';
+  }
+
+  noteOf(section: ReportSection) {
+    if (section === 'topSales') return `${this.reportOptions.topSalesType} / ${this.reportOptions.topSalesCount}`;
+    return defaultSections.includes(section) ? 'Default' : '';
+  }
+
+  async changedOption(section: ReportSection, isOn: boolean) {
+    this.reportOptions[section] = isOn;
+    if (section === 'topSales' && isOn) await this.topSalesOpt_type();
+  }
+
+  async topSalesOpt_type() {
+    const options = choices(['menu', 'category', 'group'], this.reportOptions.topSalesType);
+    const question = { header: 'Select Top Sales Type', message: 'Which type do you want to print?', options, ok: 'Next' };
+    const type = await askOnce(this.held, 'top sales', () => this.messages.choose(question));
+    if (type) await this.topSalesOpt_count(type);
+  }
+
+  async topSalesOpt_count(topSalesType: ReportOptions['topSalesType']) {
+    const options = choices(['3', '5', '10', 'all'], this.reportOptions.topSalesCount);
+    const words = { header: `Select Top Sales ${topSalesType} Count`, message: 'How many top sales do you want to print?', ok: 'Confirm' };
+    const topSalesCount = await askOnce(this.held, 'top sales', () => this.messages.choose({ ...words, options }));
+    if (topSalesCount) Object.assign(this.reportOptions, { topSales: true, topSalesType, topSalesCount });
+  }
+
+  doReorder(drag: Dragged) {
+    followDrag(this.reportOrder, drag);
+  }
+
+  async saveReportOrder() {
+    try {
+      await this.db.update(shopPath(this.shopkey), { ...this.layout });
+      this.reorder = false;
+    } catch (error) {
+      tellFailure(this.messages, 'The layout was not saved.', error);
+    }
+  }
+
+  close() {
+    return this.dialogs.close(this, this.layout);
+  }
+
+  print() {
+    return this.dialogs.close(this, this.layout, 'doPrint');
+  }
+}

@@ -1,0 +1,161 @@
+// What paper and mail say, as rows. How wide they are is the printer's business.
+import {
+  amountText,
+  type Denomination,
+  inCents,
+  moneyText,
+  type ReportLayout,
+  type ReportOptions,
+  type ReportSection,
+  type SalesFigures,
+  type Sold,
+  type Stamp,
+  toDate,
+} from '#records';
+import { cashSales, discountsOf, grossSales, netSales, refundsOf, surchargesOf } from '#records/figures';
+import { orderBy } from '#ui';
+import type { CashState } from '../../cash/cash-day';
+import { captionOf, worthOf } from '../../cash/count';
+import { cashExpected, dayCashOf } from '../../cash/day-cash';
+import { dailySections } from './layout';
+
+export interface Row {
+  left: string;
+  /** Without it, `left` stands alone. */
+  right?: string;
+  /** USB copies differ a little from the others. */
+  only?: 'usb' | 'others';
+}
+
+export interface Section {
+  heading: string;
+  rows: Row[];
+}
+
+/** "$4.50", "$-2.00" */
+const plain = (amount: number | null | undefined) => `$${amountText(amount)}`;
+const marked = (sign: '+' | '-', amount: number) => (inCents(amount) > 0 ? sign : '') + plain(amount);
+const row = (left: string, amount: number | null | undefined, form = plain): Row => ({ left, right: form(amount) });
+const times = (label: string, count: number | null | undefined) => (count ? `${label} x ${count}` : label);
+const section = (heading: string, rows: (Row | false | 0)[]): Section => ({ heading, rows: rows.filter(shown => !!shown) });
+
+export const timeText = (time: Date) => time.toLocaleString('en-AU');
+
+const BEFORE_ADJUSTMENTS: Row = { left: '(Discounts and surcharges not applied)' };
+
+function salesSummary(figures: SalesFigures, { refundFirst = false } = {}) {
+  const [surcharge, refund] = [row('Surcharge', surchargesOf(figures)), row('Refund', refundsOf(figures))];
+  return section('Sales Summary', [
+    row('Gross sales', grossSales(figures)),
+    row('Discount', discountsOf(figures)),
+    ...(refundFirst ? [refund, surcharge] : [surcharge, refund]),
+    !!inCents(figures.docketsurcharge) && row('Surcharge app-paid*', figures.docketsurcharge),
+    row('Net Sales', netSales(figures)),
+    // Unlike the screen's, it does not take off GST-free sales.
+    row('*GST collected', netSales(figures) / 11),
+  ]);
+}
+
+const paymentSummary = (figures: SalesFigures) =>
+  section('Payment Summary', [
+    row('Cash', figures.todayCash),
+    row('Card', figures.todayCredit),
+    !!inCents(figures.todayOnline) && row('App Paid', figures.todayOnline),
+    !!inCents(figures.todayapppay) && row('App Paid*', figures.todayapppay),
+    row('Total Payment', netSales(figures)),
+    !!inCents(figures.todayGiftCard) && { left: '(Gift Card', right: `${plain(figures.todayGiftCard)})` },
+  ]);
+
+const orderSummary = ({ ordertypes, ordertypesTotal }: SalesFigures) =>
+  section('Order Summary', [
+    row(times('Dine-In', ordertypes.dinein), ordertypesTotal.dinein),
+    row(times('Takeaway', ordertypes.takeaway), ordertypesTotal.takeaway),
+    row(times('Delivery', ordertypes.delivery), ordertypesTotal.delivery),
+  ]);
+
+const tips = (figures: SalesFigures) =>
+  section('Tips', [
+    row(times('Cash', figures.cashtipCount), figures.cashtips, moneyText),
+    row(times('Card', figures.cardtipCount), figures.cardtips, moneyText),
+    row('Total Tips', figures.billtips, moneyText),
+  ]);
+
+function counted(savedAt: Stamp | null | undefined, pieces: Denomination[] | '' | null | undefined): Row[] {
+  const rows = (pieces || []).map(piece => row(times(captionOf(piece, 'c'), piece.count), worthOf(piece)));
+  if (!savedAt) return rows;
+  const time = timeText(toDate(savedAt));
+  return [{ left: 'Saved at', right: time, only: 'usb' }, { left: time, only: 'others' }, ...rows];
+}
+
+function startingCash({ cashEntries }: CashState) {
+  const { startmoney, startingcash } = dayCashOf(cashEntries);
+  return section('Starting Cash', [
+    ...counted(startmoney?.data.createdDate, startmoney?.data.eachmoney),
+    row('Starting Amount', startingcash),
+  ]);
+}
+
+const closingCash = ({ cashup: { cashupDate, cashindrawer, totalamount_drawer, cashupnote } }: CashState) =>
+  section('Closing Cash', [
+    ...counted(cashupDate, cashindrawer),
+    row('Closing Amount', totalamount_drawer),
+    { left: 'Cashup Note', right: cashupnote?.replace(/\s+/g, ' ') ?? '', only: cashupnote ? undefined : 'others' },
+  ]);
+
+function cashSummary({ figures, cashEntries, cashup }: CashState) {
+  const cash = dayCashOf(cashEntries);
+  const [expected, closing] = [cashExpected(cash, figures), Number(cashup.totalamount_drawer) || 0];
+  return section('Cash Summary', [
+    row('Starting Amount', cash.startingcash),
+    row('Cash In / Out', cash.totalCashin - cash.totalCashout, moneyText),
+    { left: '* Cash In', right: marked('+', cash.totalCashin) },
+    { left: '* Cash Out', right: marked('-', cash.totalCashout) },
+    row('Cash Sales', cashSales(figures)),
+    { left: '* Received', right: marked('+', figures.todayreceived) },
+    { left: '* Changes', right: marked('-', figures.todaychanges) },
+    row('= Cash Expected', expected, moneyText),
+    row('Closing Amount', closing),
+    row('= Cash Difference', closing - expected, moneyText),
+  ]);
+}
+
+const ranked = <Entry extends Sold>(entries: Entry[], nameOf: (entry: Entry) => string) =>
+  orderBy(entries, 'total', 'desc').map(entry => ({ name: nameOf(entry), count: entry.count, total: entry.total }));
+
+const rankedItems = ({ moneyData }: SalesFigures) => ranked(moneyData.data, ({ menuname }) => menuname);
+
+/** The items stand in for categories or groups that the shop does not have. */
+function topSales(figures: SalesFigures, { topSalesType, topSalesCount }: ReportOptions) {
+  const [heading, chosen] =
+    topSalesType === 'category'
+      ? ['Top Sales Category', ranked(figures.moneyData.catdata, ({ category }) => category)]
+      : topSalesType === 'group'
+        ? ['Top Sales Group', ranked(figures.groupcatnames, ({ groupCate_name }) => groupCate_name)]
+        : ['Top Sales', []];
+  const best = (chosen.length ? chosen : rankedItems(figures)).slice(0, Number(topSalesCount) || undefined);
+  return section(heading, [...best.map(({ name, count, total }, at) => row(`${at + 1}. ${name} x ${count}`, total)), BEFORE_ADJUSTMENTS]);
+}
+
+/** The fixed layout. */
+export function fixedSections(figures: SalesFigures, withoutTopSales = false): Section[] {
+  const summaries = [salesSummary(figures), paymentSummary(figures)];
+  if (withoutTopSales) return summaries;
+  const items = rankedItems(figures).map(({ name, count, total }) => row(`${name} X ${count}`, total));
+  return [section('Top Sales', [...items, BEFORE_ADJUSTMENTS]), ...summaries];
+}
+
+/** The shop's own layout. */
+export function customSections(state: CashState, { reportOptions, reportOrder }: ReportLayout, isDay: boolean): Section[] {
+  const { figures } = state;
+  const sections: Record<ReportSection, Section> = {
+    orderSummary: orderSummary(figures),
+    startingCash: startingCash(state),
+    closingCash: closingCash(state),
+    cashSummary: cashSummary(state),
+    tips: tips(figures),
+    topSales: topSales(figures, reportOptions),
+    salesSummary: salesSummary(figures, { refundFirst: true }),
+    paymentSummary: paymentSummary(figures),
+  };
+  return reportOrder.filter(key => reportOptions[key] && (isDay || !dailySections.includes(key))).map(key => sections[key]);
+}

@@ -1,0 +1,161 @@
+// What the platform owes shops and drivers for money that the card gateway has taken. Amounts are dollars.
+import type { Doc } from '#platform';
+import { type Booking, type DeliveryJob, type Order, OrderState, roundToCent, type Shop, sumOf, toDate } from '#records';
+
+/** The platform's shares. */
+export const RATE = { delivery: 0.2, card: 0.023, deposit: 0.015 };
+const FEE_PER_CARD = 0.3;
+/** For a cancellation, and for each refund. */
+const REFUND_FEE = 1.75;
+/** Percent. */
+export const USUAL_APP_RATE = 5;
+
+export interface OrderRecord extends Order {
+  orderkey: string;
+  date?: Date;
+  isCancelled: boolean;
+  /** Lines and plates; `ordertotal` has the surcharge too. */
+  subtotal: number;
+  ordertotal: number;
+  transactionfee: number;
+  refundfee: number;
+  /** 0 until the tip has been charged. */
+  tipamount: number;
+}
+
+export interface ShopEntry {
+  shopkey: string;
+  shopname: string;
+  /** On its way, for the invoice's address. */
+  shopdata?: Promise<Shop | undefined>;
+  /** It stands for a shop's payments at the payment platform, and has no figures of its own. */
+  isBare: boolean;
+  count: number;
+  /** Paid online, deposits included. */
+  total: number;
+  totalRefund: number;
+  totalTransactionFee: number;
+  deliveryRecords: OrderRecord[];
+  /** Dine-in too; newest first. */
+  takeawayRecords: OrderRecord[];
+  /** Orders of which only the tip is paid. */
+  tipRecords: OrderRecord[];
+  tiptotal: number;
+  tipcount: number;
+  depositList: Booking[];
+  depositamount: number;
+}
+
+export interface DriverEntry {
+  driveruid: string;
+  drivername: string;
+  total: number;
+  results: DeliveryJob[];
+}
+
+export const afterCardFees = (amount: number, payments = 1) => amount - cardFees(amount, payments);
+export const cardFees = (amount: number, payments = 1) => RATE.card * amount + FEE_PER_CARD * payments;
+
+export const chargedTip = (tip: { amount: number; paid?: boolean | null } | undefined) => (tip?.paid && tip.amount > 0 ? tip.amount : 0);
+
+function feeOn(amount: number, { orderinfo, detail }: Order): number {
+  const { pickup, addProcessingFee, customerFeeRate, storeSideFee } = orderinfo;
+  const appFeeRate = orderinfo.appFeeRate || USUAL_APP_RATE;
+  if (detail.state === OrderState.cancelled) return REFUND_FEE;
+  if (pickup === 'delivery') return RATE.delivery * amount;
+  if (addProcessingFee) return customerFeeRate ? (amount * (appFeeRate - customerFeeRate)) / 100 : 0;
+  return storeSideFee ? (amount * appFeeRate) / 100 : cardFees(amount);
+}
+
+export function orderRecord({ id, data: order }: Doc<Order>): OrderRecord {
+  const { orderinfo, detail } = order;
+  const isCancelled = detail.state === OrderState.cancelled;
+  const subtotal = sumOf([orderinfo.ordertotal, orderinfo.platetotal], Number);
+  const ordertotal = (subtotal * (100 + (Number(detail.surcharge) || 0))) / 100;
+  return {
+    ...{ orderinfo, detail, orderkey: id, date: toDate(orderinfo.orderdate), isCancelled, subtotal, ordertotal },
+    transactionfee: roundToCent(feeOn(ordertotal, order) + REFUND_FEE * (Number(orderinfo.refundcount) || 0)),
+    refundfee: isCancelled ? 0 : Number(orderinfo.refundamount) || 0,
+    tipamount: chargedTip(orderinfo.shoptip),
+  };
+}
+
+/** Each order once, without those whose money went straight to the shop and those that still wait for a driver. */
+export const orderRecords = (orders: Doc<Order>[]) =>
+  [...new Map(orders.map(order => [order.id, order])).values()]
+    .filter(({ data: { orderinfo, detail } }) => !orderinfo.toMerchant && typeof detail?.state === 'number')
+    .filter(({ data }) => data.detail.state !== OrderState.awaitingDriver)
+    .map(orderRecord);
+
+export function totalsOf(records: OrderRecord[]) {
+  const paidOnline = records.filter(({ isCancelled, orderinfo }) => !isCancelled && orderinfo.paid === 'app-paid');
+  return {
+    total: sumOf(paidOnline, record => record.ordertotal),
+    refund: sumOf(records, record => record.refundfee),
+    fee: sumOf(records, record => record.transactionfee),
+  };
+}
+
+export function shopEntry(shopkey: string, shopname = '', records: OrderRecord[] = [], depositList: Booking[] = []): ShopEntry {
+  const { total, refund, fee } = totalsOf(records);
+  const paid = (...types: string[]) => records.filter(({ orderinfo }) => orderinfo.paid && types.includes(orderinfo.pickup));
+  const tipped = records.filter(record => record.tipamount);
+  const depositamount = sumOf(depositList, booking => booking.depositamount ?? 0);
+  return {
+    ...{ shopkey, shopname, depositList, depositamount },
+    isBare: !records.length && !depositList.length,
+    count: records.length,
+    total: total + depositamount,
+    totalRefund: refund,
+    totalTransactionFee: fee + RATE.deposit * depositamount,
+    deliveryRecords: paid('delivery'),
+    takeawayRecords: paid('pickup', 'dinein').reverse(),
+    tipRecords: tipped.filter(({ orderinfo }) => !orderinfo.paid),
+    tiptotal: sumOf(tipped, record => record.tipamount),
+    tipcount: tipped.length,
+  };
+}
+
+function grouped<Item>(items: Item[], keyOf: (item: Item) => string | undefined) {
+  const groups = new Map<string, Item[]>();
+  for (const item of items) {
+    const key = keyOf(item);
+    if (key) (groups.get(key) ?? groups.set(key, []).get(key))?.push(item);
+  }
+  return groups;
+}
+
+/** The shop that has sold most comes first, and last those that have only deposits. */
+export function getShoplist(records: OrderRecord[], bookings: Booking[]): ShopEntry[] {
+  const deposits = grouped(bookings, booking => (booking.depositamount ? booking.shopkey : undefined));
+  const orders = grouped(records, record => record.detail.shopkey);
+  const selling = [...orders].map(([shopkey, own]) => shopEntry(shopkey, own[0].detail.shopname ?? '', own, deposits.get(shopkey)));
+  const others = [...deposits].filter(([shopkey]) => !orders.has(shopkey));
+  return [
+    ...selling.sort((one, other) => other.total - other.depositamount - (one.total - one.depositamount)),
+    ...others.map(([shopkey, own]) => shopEntry(shopkey, own[0].shopname, [], own)),
+  ];
+}
+
+export const payableTo = ({ total, totalRefund, totalTransactionFee }: ShopEntry) => total - totalRefund - totalTransactionFee;
+
+export const getDriverlist = (jobs: DeliveryJob[]): DriverEntry[] =>
+  [...grouped(jobs, job => (job.paid ? job.delivery?.uid : undefined))].map(([driveruid, results]) => ({
+    driveruid,
+    drivername: results[0].delivery?.name ?? '',
+    total: sumOf(results, job => job.delivery?.earning ?? 0),
+    results,
+  }));
+
+/** The platform's own results, by its usual shares. */
+export function calculateOrderEarning(records: OrderRecord[], shoplist: ShopEntry[], driverlist: DriverEntry[]) {
+  const sold = (isDelivery: boolean) =>
+    sumOf(records, record => (!record.isCancelled && (record.orderinfo.pickup === 'delivery') === isDelivery ? record.subtotal : 0));
+  const [delivered, others] = [sold(true), sold(false)];
+  const servoraEarning = delivered + others + sumOf(shoplist, entry => entry.depositamount);
+  const payoutToShop = (1 - RATE.delivery) * delivered + (1 - RATE.card) * others;
+  const payoutToDriver = sumOf(driverlist, entry => entry.total);
+  const servoraFee = RATE.card * delivered;
+  const servoraResults = servoraEarning - payoutToShop - payoutToDriver - servoraFee;
+  return { servoraEarning, payoutToShop, payoutToDriver, servoraFee, servoraResults };
+}

@@ -1,0 +1,47 @@
+// The payment platform's side: a day's sums, and the transfers to the bank. Amounts are cents.
+import type { Doc } from '#platform';
+import { addDays, type PayoutStatement, toDate } from '#records';
+import { daysPaidOn, netPayout, type SettledEvent } from '#records/payouts';
+import { dateText } from './periods';
+
+export interface Statement {
+  id: string;
+  amount: number;
+  depositDay?: Date;
+  lastDigits: string;
+}
+
+export interface DailyAmount {
+  label: string;
+  totalAmount: number;
+}
+
+export const calculatePayoutSummary = (events: SettledEvent[]) => ({
+  totalAmount: events.reduce((cents, { amount }) => cents + amount, 0),
+  totalOriginalAmount: events.reduce((cents, { base }) => cents + base, 0),
+  payoutAmount: netPayout(events),
+  paymentCount: events.length,
+});
+
+/** Sums that are narrowed by pay type take a refund at what the customer got, without any fee. */
+export const atFaceValue = (settled: SettledEvent): SettledEvent =>
+  settled.txType === 'REFUND' ? { ...settled, base: settled.amount, payout: settled.amount } : settled;
+
+export function statementOf({ id, data: { data } }: Doc<PayoutStatement>): Statement {
+  const parts = String(data.accountHolder?.description).split('##');
+  return { id, amount: data.amount?.value ?? 0, depositDay: toDate(data.creationDate), lastDigits: parts.length === 3 ? parts[2] : '####' };
+}
+
+const daysBack = (from: Date, count: number) => Array.from({ length: count }, (_, days) => addDays(from, -days));
+
+/** Newest first. */
+export const daysOfStatement = ({ depositDay }: Statement) =>
+  depositDay ? daysBack(addDays(depositDay, -1), daysPaidOn(depositDay.getDay())) : [];
+
+/** Today, and at a weekend the days back to Friday. */
+export const daysNotPaidOut = (today: Date) => daysBack(today, { 0: 3, 6: 2 }[today.getDay()] ?? 1);
+
+/** "MON 05 Feb :" */
+export const paidDayLabel = (date: Date) => `${dateText(date, 'EEE').toUpperCase()} ${dateText(date, 'dd MMM')} :`;
+/** "Mon, Feb 5:" */
+export const recentDayLabel = (date: Date) => dateText(date, 'EEE, MMM d:');

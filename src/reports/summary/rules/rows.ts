@@ -1,0 +1,188 @@
+// The lists of the shops' and drivers' cards, as they are shown.
+import { type Booking, type DeliveryJob, DeliveryStatus, ordinal, placeLabel, sumOf, toDate } from '#records';
+import { dollars } from '../../saleresult/rules/summary';
+import {
+  afterCardFees,
+  cardFees,
+  chargedTip,
+  type OrderRecord,
+  payableTo,
+  RATE,
+  type ShopEntry,
+  totalsOf,
+  USUAL_APP_RATE,
+} from './earnings';
+import { dateText, dayText } from './periods';
+
+interface Coloured {
+  text: string;
+  color?: 'primary' | 'danger';
+}
+
+export interface Row<Source extends object = object> {
+  source: Source;
+  /** "22nd" */
+  day: string;
+  label: string;
+  /** Beside the label, and below it. */
+  aside?: string;
+  below?: string;
+  amount: string;
+  isCancelled?: boolean;
+  tip?: string;
+  /** From the amount to what is left of it, which is the last line. */
+  breakdown?: string[];
+  /** What opens the breakdown; both unless told. */
+  opensBy?: { amount: boolean; icon: boolean };
+  /** For administrators. */
+  details?: { state?: Coloured; below?: string; fee?: Coloured };
+}
+
+export interface Section {
+  kind: 'delivery' | 'takeaway' | 'tip' | 'deposit';
+  label: string;
+  count: number;
+  rows: Row[];
+  /** Only where the card's own total has more in it. */
+  figures?: { gross: string; fee: string; net: string };
+}
+
+export const orderNumber = (orderno: string | undefined) => (orderno ? `#${orderno}` : '####');
+export const dayMark = (date: Date | undefined) => (date ? ordinal(date.getDate()) : '');
+
+const netTip = (tip: number) => (tip ? afterCardFees(tip) : 0);
+const tipText = (tip: number) => (tip ? `Tip ${dollars(netTip(tip))}` : undefined);
+const tipLine = (tip: number) => (tip ? [`Tip +${dollars(netTip(tip))}`] : []);
+
+const orderRow = (record: OrderRecord) => ({
+  source: record,
+  day: dayMark(record.date),
+  label: orderNumber(record.orderinfo.orderno),
+  tip: tipText(record.tipamount),
+});
+
+const paymentState = ({ orderinfo: { paid }, detail }: OrderRecord, rates = ''): Coloured => ({
+  text: `${paid}${rates} · ${detail.state}`,
+  color: paid === 'app-paid' ? 'primary' : 'danger',
+});
+
+function deliveryRow(record: OrderRecord): Row {
+  const { ordertotal, tipamount, isCancelled, orderinfo } = record;
+  const fee = RATE.delivery * ordertotal;
+  return {
+    ...orderRow(record),
+    amount: ordertotal ? dollars(ordertotal) : '0',
+    breakdown: [
+      `Amount ${dollars(ordertotal)}`,
+      `Processing fees ${dollars(fee)}`,
+      ...tipLine(tipamount),
+      `Net ${dollars(ordertotal - fee + netTip(tipamount))}`,
+    ],
+    details: {
+      state: paymentState(record),
+      below: orderinfo.deliveryfee ? `fee: ${dollars(orderinfo.deliveryfee)}` : undefined,
+      fee: isCancelled ? undefined : { text: `- ${dollars(fee)}`, color: 'danger' },
+    },
+  };
+}
+
+export const netOf = ({ isCancelled, ordertotal, transactionfee, refundfee }: OrderRecord) =>
+  (isCancelled ? 0 : ordertotal) - transactionfee - refundfee;
+
+function takeawayRow(record: OrderRecord): Row {
+  const { ordertotal, refundfee, transactionfee, tipamount, isCancelled, orderinfo, detail } = record;
+  const [first, ...further] = Array.isArray(detail.item) ? detail.item : [];
+  const place = detail.tableName || placeLabel(record, { table: 'Table.', dineIn: 'Dine-in' });
+  return {
+    ...orderRow(record),
+    aside: `(${dateText(record.date, 'h:mm a')}, ${place})`,
+    below: `${first?.menuname ?? ''}${further.length ? `(+${further.length})` : ''}`,
+    amount: ordertotal ? dollars(ordertotal - refundfee) : '0',
+    isCancelled,
+    breakdown: [
+      `${isCancelled ? 'Refund ' : ''}Amount ${dollars(ordertotal)}`,
+      ...(refundfee ? [`Refund -${dollars(refundfee)}`] : []),
+      `${isCancelled || orderinfo.refundcount ? 'Cancel fee' : 'Transaction fee'} -${dollars(transactionfee)}`,
+      ...tipLine(tipamount),
+      `Net ${dollars(netOf(record) + netTip(tipamount))}`,
+    ],
+    opensBy: { amount: !orderinfo.addProcessingFee, icon: !!transactionfee },
+    details: {
+      state: paymentState(record, ` / ${orderinfo.customerFeeRate ?? USUAL_APP_RATE}% / ${transactionfee}`),
+      fee: isCancelled ? undefined : { text: dollars(transactionfee).slice(1), color: orderinfo.addProcessingFee ? 'primary' : 'danger' },
+    },
+  };
+}
+
+const tipRow = (record: OrderRecord): Row => ({ ...orderRow(record), amount: tipText(record.tipamount) ?? '0', tip: undefined });
+
+function depositRow(booking: Booking): Row {
+  const amount = booking.depositamount ?? 0;
+  const fee = RATE.deposit * amount;
+  return {
+    source: booking,
+    day: dayMark(toDate(booking.createdDate)),
+    label: booking.name || '-',
+    amount: dollars(amount),
+    breakdown: [`Amount ${dollars(amount)}`, `Transaction fees - ${dollars(fee)}`, `Net ${dollars(amount - fee)}`],
+    details: { fee: { text: `- ${dollars(fee)}`, color: 'danger' } },
+  };
+}
+
+function jobState({ paid, status }: DeliveryJob): Coloured {
+  if (paid && typeof paid === 'boolean') return { text: 'Paid', color: 'primary' };
+  if (status === DeliveryStatus.cancelled) return { text: 'Cancelled' };
+  return { text: `Status:${status}`, color: paid === 'payrequested' ? 'danger' : undefined };
+}
+
+export function driverRow(job: DeliveryJob, withTime: boolean): Row<DeliveryJob> {
+  const date = toDate(job.createdDate);
+  return {
+    source: job,
+    day: dayMark(date),
+    label: orderNumber(job.order?.orderno),
+    aside: job.shop?.name && `[${job.shop.name}] ${withTime ? dateText(date, 'h:mm a') : ''}`,
+    amount: dollars(job.delivery?.earning),
+    tip: tipText(chargedTip(job.drivertip)),
+    details: { state: jobState(job) },
+  };
+}
+
+/** Those that have rows. */
+export function sectionsOf(entry: ShopEntry): Section[] {
+  const { deliveryRecords, takeawayRecords, tipRecords, tiptotal, tipcount, depositList, depositamount } = entry;
+  const [delivery, takeaway] = [totalsOf(deliveryRecords), totalsOf(takeawayRecords)];
+  const gross = { delivery: delivery.total, takeaway: takeaway.total, tip: tiptotal, deposit: depositamount };
+  const section = (kind: Section['kind'], label: string, rows: Row[], fee: number, count = rows.length): Section => {
+    const hasOthers = Object.entries(gross).some(([other, amount]) => other !== kind && amount);
+    const figures = { gross: dollars(gross[kind]), fee: gross[kind] ? `- ${dollars(fee)}` : '', net: dollars(gross[kind] - fee) };
+    return { kind, label, count, rows, figures: hasOthers ? figures : undefined };
+  };
+  return [
+    section('delivery', 'Delivery', deliveryRecords.map(deliveryRow), RATE.delivery * delivery.total),
+    section('takeaway', 'Takeaway/Dinein', takeawayRecords.map(takeawayRow), takeaway.fee),
+    section('tip', 'Tip only', tipRecords.map(tipRow), cardFees(tiptotal, tipcount), tipcount),
+    section('deposit', 'Deposit for booking', depositList.map(depositRow), RATE.deposit * depositamount),
+  ].filter(({ rows }) => rows.length);
+}
+
+export function headOf(entry: ShopEntry, period: string) {
+  const deposits = entry.depositList.length;
+  return {
+    dates: period,
+    count: `${entry.count} Sold${deposits ? ` / ${deposits} Deposit${deposits === 1 ? '' : 's'}` : ''}`,
+    total: entry.total - entry.totalRefund,
+    payout: payableTo(entry),
+  };
+}
+
+/** The takeaway and dine-in orders of one day, with the head of their card. */
+export function takeawayDateFilter({ takeawayRecords }: ShopEntry, date: Date) {
+  const filtered = takeawayRecords.filter(record => record.date?.toDateString() === date.toDateString());
+  const total = sumOf(filtered, record => record.ordertotal);
+  const payout = total && total - sumOf(filtered, record => (record.orderinfo.refundamount ?? 0) + record.transactionfee);
+  return {
+    filtered: new Set<object>(filtered),
+    head: { dates: `Date: ${dayText(date)}`, count: `${filtered.length} Sold`, total, payout },
+  };
+}

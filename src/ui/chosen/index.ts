@@ -1,0 +1,1 @@
+export { ChosenDirective } from './chosen.directive';
