@@ -33,7 +33,15 @@ export const localOutside = (
     push,
     terminals,
     switches,
-  }: { documents: () => Documents; accounts: Accounts; carrier: Carrier; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
+  }: {
+    documents: () => Documents;
+    accounts: Accounts;
+    carrier: Carrier;
+    outbox: Outbox;
+    push: Push;
+    terminals: Terminals;
+    switches: Switches;
+  },
 ): Outside => ({
   mail: {
     async send(mail) {

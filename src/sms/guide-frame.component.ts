@@ -35,9 +35,12 @@ useIcons(smsIcons);
     </ion-content>
   `,
   styles: `
-    main {
+    main,
+    section {
       display: grid;
       gap: var(--sv-16);
+    }
+    main {
       max-width: 640px;
       margin: auto;
       padding: var(--sv-24) var(--sv-16);
@@ -51,6 +54,7 @@ useIcons(smsIcons);
     }
     h1 {
       margin: var(--sv-4) 0;
+      font-weight: 750;
     }
   `,
 })
