@@ -1,3 +1,4 @@
+import type { SubBill } from './bill';
 import type { GiftcardSettings } from './giftcard';
 import type { BookingOptions } from './booking';
 import type { ImageRef, Pictured } from './image';
@@ -304,6 +305,10 @@ interface ShopScreens {
   configure?: { screen?: StoredScreenConfig | null } | null;
   /** The background of the screen that faces the customer. */
   secondScreenBg?: ImageRef | null;
+  /** The video that plays beside it. */
+  secondScreenAd_youtube_id?: string;
+  /** What the older customer screen shows. Nothing here writes it. */
+  shopcart?: Partial<SubBill>;
 }
 
 interface ShopExtras {
