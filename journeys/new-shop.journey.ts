@@ -58,7 +58,7 @@ it('takes an owner from the sign-up to a running shop with staff', async () => {
   const listed = admin.locator('app-shop-row', { hasText: 'Blue Door Cafe' });
   await tap(listed, /Blue Door Cafe/);
   await tap(listed, 'Shoplist');
-  await admin.getByRole('radio', { name: 'Staff' }).click();
+  await admin.getByRole('radio', { name: 'Manager' }).click();
   await tap(admin, 'Confirm');
   await admin.getByText('Added', { exact: true }).waitFor();
   await tap(listed, /^status 0/);
