@@ -96,7 +96,8 @@ it("guests order and call at a table's tablet, which only the code leads out of"
   await tap(attract, 'Touch anywhere to start');
   await attract.waitFor({ state: 'detached' });
 
-  // The table pays
+  // The table is served, and pays
+  for (const name of ['Prepared', 'Served']) await tap(card(board, id), name);
   const pay = await checkOut(board, 5);
   for (const name of ['$20', 'Pay Cash', 'Done']) await tap(pay, name);
   await tap(attract, 'Touch anywhere to start');
