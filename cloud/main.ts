@@ -2,6 +2,7 @@
 import { resolve } from 'node:path';
 import { beginIfNew, markFinished } from './data-folder';
 import { seed, signIns } from './seed';
+import { seedCampaigns } from './seed/campaigns';
 import { seedPastPayouts } from './seed/past-payouts';
 import { seedPastTrade } from './seed/past-trade';
 import { seedPlaces } from './seed/places';
@@ -30,6 +31,7 @@ async function start(): Promise<LocalCloud> {
     await seed(cloud, settings.project);
     seedPastTrade(cloud.firestore.project(settings.project));
     await seedPastPayouts(cloud.firestore.project(settings.project));
+    seedCampaigns(cloud.firestore.project(settings.project), settings.webOrigin || `http://localhost:${cloud.port}`);
     seedPlaces(cloud.firestore.project(settings.project));
     markFinished(dataDir);
   }
