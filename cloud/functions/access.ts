@@ -53,6 +53,11 @@ export async function requireMember(requester: Requester, shopkey: unknown) {
   if (!(await belongsToShop(requester, shopkey)) && !(await actsForPlatform(requester))) throw denied('This is for members of the shop.');
 }
 
+export async function requireDriver(requester: Requester) {
+  requireSignIn(requester);
+  if (!(await profileOf(requester))?.driver && !(await actsForPlatform(requester))) throw denied('This is for drivers.');
+}
+
 /** For what costs the platform money, or lets somebody guess. */
 export async function requireApprovedShop(requester: Requester) {
   requireSignIn(requester);

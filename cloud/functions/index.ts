@@ -2,6 +2,7 @@ import { admin } from './admin';
 import { app } from './app';
 import { backoffice } from './backoffice';
 import { bookings } from './bookings';
+import { delivery } from './delivery';
 import type { Backend } from './function';
 import { home } from './home';
 import { ordering } from './ordering';
@@ -12,7 +13,7 @@ import { screens } from './screens';
 import { sms } from './sms';
 import { waitlist } from './waitlist';
 
-const subsystems: Backend[] = [admin, app, backoffice, bookings, home, ordering, pos, reports, rewards, screens, sms, waitlist];
+const subsystems: Backend[] = [admin, app, backoffice, bookings, delivery, home, ordering, pos, reports, rewards, screens, sms, waitlist];
 
 /** All that runs in the cloud. */
 export const backend: Required<Backend> = {

@@ -1,6 +1,6 @@
 // The services outside, each as far as functions need it. An instance serves one project.
 import type { AccountBalance, Coordinates } from '#records';
-import type { GeocodeAnswer, TimeZoneAnswer } from '#records/geo';
+import type { DirectionsAnswer, GeocodeAnswer, TimeZoneAnswer, Trip } from '#records/geo';
 import type { SavedCard } from '#records/account';
 import type { PaymentResult } from '#records/payment';
 import type { RefundRequest, TerminalAnswer, TerminalRequest } from '#records/terminal';
@@ -69,6 +69,7 @@ export interface MapsService {
   timeZoneAt(point: Coordinates, now: Date): Promise<TimeZoneAnswer>;
   /** A data address. */
   pictureOf(point: Coordinates): Promise<string>;
+  directions(trip: Trip): Promise<DirectionsAnswer>;
 }
 
 /** All that is ever kept of a card. */
@@ -97,7 +98,8 @@ export interface CardGateway {
   readCard(paymentMethod: Input): Promise<Card | undefined>;
   /** The `token` of the card behind a source of the card form, or behind Apple Pay's payment data, if it can be used. */
   readSource(source: string): Promise<string | undefined>;
-  charge(payment: { attempt: string; cents: number; card: Card }): Promise<BankAnswer>;
+  /** `follows` is an earlier payment of the same card, on whose strength the bank does without its check. */
+  charge(payment: { attempt: string; cents: number; card: Card; follows?: string }): Promise<BankAnswer>;
   /** `details` is what the bank's check left with the customer's device. */
   endChallenge(attempt: string, details: Input): Promise<BankAnswer>;
   /** Gives back money that was authorised for an order that no longer needs it. */

@@ -1,7 +1,9 @@
 // The methods and functions that rules may call. A file that names any other is refused when it is loaded.
 
+import { distanceKm } from '#records/geo';
 import { hasAll, includes, provenToContain, sameEntry } from './compare';
 import {
+  Opaque,
   asInteger,
   asList,
   asMap,
@@ -70,9 +72,15 @@ export const methods = new Map(
     upper: text => asString(text).toUpperCase(),
     trim: text => asString(text).trim(),
 
+    distance: (from, to) => distanceKm(asPoint(from), asPoint(to)) * 1000,
     toMillis: time => (time instanceof Time && time.type === 'timestamp' ? BigInt(time.milliseconds) : fail()),
   }),
 );
+
+function asPoint(value: RuleValue) {
+  const [latitude, longitude] = value instanceof Opaque && value.type === 'latlng' ? value.text.split(',').map(Number) : fail();
+  return { latitude, longitude };
+}
 
 /** Nothing for a faulty pattern, or for one that looks around or refers back, which the hosted service cannot do. */
 export function regularExpression(pattern: string, flags = '') {

@@ -29,7 +29,7 @@ export const testBank: CardGateway = {
   // The app's local card field and wallet put the test card's name into what they send.
   readSource: async source => Object.keys(testCards).find(card => card === source.split('_')[1]),
 
-  async charge({ attempt, card }) {
+  async charge({ attempt, card, follows }) {
     switch (card.token as TestCard) {
       case 'refused':
         return refused('Not enough balance');
@@ -38,6 +38,7 @@ export const testBank: CardGateway = {
       case 'pending':
         return { status: 'pending', result: { resultCode: 'Pending' } };
       case 'challenged':
+        if (follows) return authorised(attempt);
         return { status: 'challenged', result: { resultCode: 'ChallengeShopper', action: { type: 'threeDS2', paymentData: attempt } } };
       default:
         return { ...authorised(attempt), losesAnswer: card.token === 'cut' };

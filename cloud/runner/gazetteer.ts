@@ -1,5 +1,5 @@
 import type { Coordinates } from '#records';
-import { distanceKm, type GeocodeAnswer } from '#records/geo';
+import { type DirectionsAnswer, distanceKm, type GeocodeAnswer, latLngOf, type Leg, type Trip } from '#records/geo';
 import type { MapsService } from '../functions/outside';
 
 export interface KnownPlace extends Coordinates {
@@ -82,10 +82,41 @@ function drawing({ latitude, longitude }: Coordinates) {
 </svg>`;
 }
 
+/** How much longer the streets are than the straight line. */
+const DETOUR = 1.7;
+
+function placeOf(text: string): Coordinates | undefined {
+  const [latitude, longitude] = text.split(',').map(Number);
+  return Number.isFinite(latitude + longitude) ? { latitude, longitude } : placesFor(text).at(0);
+}
+
+/** A minute to get going, then town traffic. */
+function legBetween(from: Coordinates, to: Coordinates): Leg {
+  const metres = Math.round(distanceKm(from, to) * DETOUR * 100) * 10;
+  const seconds = metres && Math.round(60 + metres * 0.14);
+  const minutes = Math.max(Math.round(seconds / 60), 1);
+  return {
+    duration: { text: minutes === 1 ? '1 min' : `${minutes} mins`, value: seconds },
+    distance: { text: metres < 1000 ? `${metres} m` : `${(metres / 1000).toFixed(1)} km`, value: metres },
+    end_location: latLngOf(to),
+    end_address: nearestTo(to).address,
+  };
+}
+
+/** No road leads to an unknown address, or to a point far from every known one. Each leg turns one corner. */
+function directions({ origin, waypoints, destination }: Trip): DirectionsAnswer {
+  const stops = [origin, ...(waypoints ? [waypoints] : []), destination].map(placeOf);
+  if (!stops.every((stop): stop is Coordinates => !!stop && distanceKm(stop, nearestTo(stop)) <= NEAR_KM)) return { routes: [] };
+  const ends = stops.slice(1);
+  const path = [stops[0], ...ends.flatMap((end, at) => [{ latitude: stops[at].latitude, longitude: end.longitude }, end])];
+  return { routes: [{ legs: ends.map((end, at) => legBetween(stops[at], end)), path: path.map(latLngOf) }] };
+}
+
 /** Stands in for the maps service. */
 export const gazetteer: MapsService = {
   find: async text => answerWith(placesFor(text)),
   addressAt: async point => answerWith([nearestTo(point)].filter(nearest => distanceKm(point, nearest) <= NEAR_KM)),
   timeZoneAt: async point => ({ timeZoneId: nearestTo(point).timeZoneId }),
+  directions: async trip => directions(trip),
   pictureOf: async point => `data:image/svg+xml;base64,${Buffer.from(drawing(point)).toString('base64')}`,
 };

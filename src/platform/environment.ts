@@ -92,6 +92,7 @@ export function localSettings(origin: string, projectId = 'servora') {
     },
     /** For maps that a page draws itself. Addresses are looked up by the functions, under a key of their own. */
     googleMapsAPIKey: 'local',
+    mapScript: 'https://maps.googleapis.com/maps/api/js',
     /** The page of the maps service that finds an address. */
     mapSearchAddress: 'https://www.google.com/maps/search/',
     /** How the volume is set on older Android versions. */

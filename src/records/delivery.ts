@@ -1,5 +1,5 @@
 import type { OrderLine } from './cart';
-import type { PaidMark } from './order';
+import type { PaidMark, StoredTip } from './order';
 import { collectionPath, docIn } from './paths';
 import type { GeoPosition } from './position';
 import type { Stamp } from './stamp';
@@ -37,12 +37,14 @@ export interface DeliveryJob {
   sentArrivingNoti?: Stamp;
   driverreviewkey?: string;
   reviews?: { driverRating: number | 'removed'; driverReview?: string };
-  /** `paid` is null until the tip's payment has an answer. */
-  drivertip?: { amount: number; type?: string; paid: boolean | null };
+  drivertip?: StoredTip;
 }
 
 export const deliveriesPath = collectionPath<DeliveryJob>('delivery');
 export const deliveryPath = (id: string) => docIn(deliveriesPath, id);
+
+/** The stored statuses of a job that a driver is working on. */
+export const runningStatuses: DeliveryStatus[] = [1, 4, 5, 6];
 
 export interface DriverAssignment {
   uid: string;

@@ -52,6 +52,13 @@ export const lineKey = (index: number) => `item_${index}` as const;
 /** "paid" at the counter, "app-paid" online. */
 export type PaidMark = 'paid' | 'app-paid' | 'payrequested' | 'pay-failed';
 
+/** A tip that was added afterwards, in dollars. Only the cloud sets `paid`, which is null until the bank has answered. */
+export interface StoredTip {
+  amount: number;
+  type?: number;
+  paid?: boolean | null;
+}
+
 export interface OrderInfo {
   /** Six digits from the clock; not unique. */
   orderno: string;
@@ -90,7 +97,7 @@ export interface OrderInfo {
   storeSideFee?: boolean;
   /** The money goes straight to the shop's own account. */
   toMerchant?: boolean | null;
-  shoptip?: { amount: number; paid?: boolean | null };
+  shoptip?: StoredTip;
 
   paid?: PaidMark | null;
   paydate?: Stamp;

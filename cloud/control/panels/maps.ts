@@ -7,6 +7,7 @@ const faults = {
   empty: { target: 'maps', outcome: 'empty' },
   silent: { target: 'maps', delayMs: 60_000 },
   zoneless: { target: 'maps/api/timezone', outcome: 'empty' },
+  routeless: { target: 'maps/api/directions', outcome: 'empty' },
 } as const;
 
 const switchesOf = (cloud: LocalCloud, project: string) =>
@@ -21,7 +22,7 @@ export const maps: Panel = {
   read: (cloud, project) => ({ places: knownPlaces, failing: switchesOf(cloud, project).length > 0 }),
   actions: {
     fail(cloud, project, input) {
-      const fault = faults[input.oneOf('fault', ['refuse', 'empty', 'silent', 'zoneless'])];
+      const fault = faults[input.oneOf('fault', ['refuse', 'empty', 'silent', 'zoneless', 'routeless'])];
       mend(cloud, project);
       cloud.switches.add({ project, activity: 'function', ...fault });
     },

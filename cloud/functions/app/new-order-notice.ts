@@ -15,7 +15,7 @@ export const newOrderNotice: Trigger<Order> = {
   },
 };
 
-async function ring(id: string, { orderinfo, detail }: Partial<Order>, { documents, push, now }: Resources) {
+export async function ring(id: string, { orderinfo, detail }: Partial<Order>, { documents, push, now }: Resources) {
   // Past trade that is brought in, as the example days are, is no news.
   if (detail?.processdone && now.getTime() - Number(toDate(orderinfo?.orderdate)) > NEWS_MS) return;
   if (!orderinfo || !isId(detail?.shopkey) || (await audienceOf({ documents }, detail.shopkey)) !== 'shop') return;

@@ -1,7 +1,7 @@
 import type { Coordinates } from '#records';
 import { invalid, notFound } from '../../errors';
 import type { Input } from '../../input';
-import { requireSignIn } from '../access';
+import { requireDriver, requireSignIn } from '../access';
 import type { Allowance, CloudFunction } from '../function';
 
 /** Every question costs the platform money. */
@@ -20,6 +20,13 @@ export const maps: CloudFunction = {
       case '/api/staticmap':
         requireSignIn(context);
         return { image: await context.maps.pictureOf(pointIn(input, 'center')) };
+      case '/api/directions/json':
+        await requireDriver(context);
+        return context.maps.directions({
+          origin: input.text('origin', 500),
+          waypoints: input.optionalText('waypoints', 500),
+          destination: input.text('destination', 500),
+        });
       default:
         throw notFound('The maps service is not asked for that.');
     }

@@ -1,6 +1,26 @@
-import { type GeocodeAnswer, pointText, type TimeZoneAnswer } from '#records/geo';
+import { type GeocodeAnswer, type LatLng, type Leg, pointText, type TimeZoneAnswer } from '#records/geo';
 import { CloudError } from '../../errors';
 import type { MapsService } from '../outside';
+
+interface Route {
+  legs: Leg[];
+  overview_polyline?: { points: string };
+}
+
+/** The service writes a line as steps of 0.00001 degrees, five bits to a character; a character below "_" ends a number. */
+export function decodePath(encoded: string): LatLng[] {
+  const steps = (encoded.match(/[_-~]*[?-^]/g) ?? []).map(characters => {
+    const bits = characters.split('').reduceRight((sum, character) => sum * 32 + ((character.charCodeAt(0) - 63) % 32), 0);
+    return bits % 2 ? -(bits + 1) / 2 : bits / 2;
+  });
+  const path: LatLng[] = [];
+  for (let at = 0, lat = 0, lng = 0; at + 1 < steps.length; at += 2) {
+    lat += steps[at];
+    lng += steps[at + 1];
+    path.push({ lat: lat / 1e5, lng: lng / 1e5 });
+  }
+  return path;
+}
 
 /** The real maps service. */
 export function mapsServiceAt({ address, key }: { address: string; key: string }): MapsService {
@@ -20,6 +40,12 @@ export function mapsServiceAt({ address, key }: { address: string; key: string }
     async timeZoneAt(point, now) {
       const response = await get('timezone/json', { location: pointText(point), timestamp: String(now.getTime() / 1000) });
       return { timeZoneId: ((await response.json()) as TimeZoneAnswer).timeZoneId };
+    },
+    async directions({ waypoints, ...ends }) {
+      const response = await get('directions/json', { ...ends, ...(waypoints && { waypoints }), language: 'en' });
+      const { status, routes = [] } = (await response.json()) as { status: string; routes?: Route[] };
+      if (!['OK', 'ZERO_RESULTS', 'NOT_FOUND'].includes(status)) throw new CloudError('UNAVAILABLE', 'The maps service did not look.');
+      return { routes: routes.map(({ legs, overview_polyline }) => ({ legs, path: decodePath(overview_polyline?.points ?? '') })) };
     },
     async pictureOf(point) {
       const center = pointText(point);

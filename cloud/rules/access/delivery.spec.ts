@@ -1,5 +1,6 @@
-import { serverTimestamp } from 'firebase/firestore';
-import { get, mergeTogether, platform, set, team, update, whoMay } from './table.fixture';
+import { limit, serverTimestamp, where } from 'firebase/firestore';
+import { GeoPoint } from '../../functions/documents';
+import { get, list, mergeTogether, platform, set, signedIn, team, update, whoMay } from './table.fixture';
 import { order } from './town.fixture';
 
 const job = (uid: string | null) => ({ status: 9, shop: { shopkey: 'cafe' }, customer: { uid } });
@@ -12,4 +13,39 @@ whoMay('deliveries', { 'delivery/a': job('customer') }, [
   ["book one in the customer's name", withOrder('customer'), platform],
   ['book one without an order', set('delivery/b', job(null)), platform],
   ['give one to another customer', update('delivery/a', { 'customer.uid': 'rival' }), []],
+]);
+
+// The rival and the manager drive too; the rival has the jobs that are taken.
+const twoKm = { shop_position: { geopoint: new GeoPoint(-27.47, 153.02) }, customer_position: { geopoint: new GeoPoint(-27.452, 153.02) } };
+const taken = (status: number) => ({ ...job('customer'), shop: { shopkey: 'bar' }, status, delivery: { uid: 'rival', earning: 7 } });
+const accept = (id: string, earning: number) => update(`delivery/${id}`, me => ({ status: 1, delivery: { uid: me, earning } }));
+const deliveryOrder = (state: number) => order({ uid: 'customer', pickup: 'delivery' }, { shopkey: 'gone', state });
+const onTheRoad = {
+  'user/rival': { driver: true },
+  'user/manager': { driver: true },
+  'list/bar': { uid: 'owner' },
+  'delivery/open': { ...job('customer'), ...twoKm },
+  'delivery/taken': taken(5),
+  'order/taken': deliveryOrder(2),
+  'delivery/cancelled': taken(1),
+  'order/cancelled': deliveryOrder(-1),
+  'delivery/done': taken(0),
+};
+
+whoMay('jobs', onTheRoad, [
+  ['look for open ones', list('delivery', where('status', '==', 9)), ['rival', 'manager', ...platform]],
+  ['list completed ones', list('delivery', where('status', '==', 0), limit(10)), platform],
+  ['read a taken one', get('delivery/taken'), ['customer', 'rival', 'owner', ...platform]],
+  ['read its order', get('order/taken'), ['customer', 'rival', ...platform]],
+  ['accept one', accept('open', 7.68), ['rival', 'manager', ...platform]],
+  ['accept one for a fortune', accept('open', 11.5), []],
+  ['take one from its driver', update('delivery/taken', { 'delivery.uid': 'manager' }), []],
+  ['raise the fee', update('delivery/taken', { 'delivery.earning': 70 }), []],
+  ['complete one', update('delivery/taken', { status: 0 }), ['rival', 'owner', ...platform]],
+  ['take one a step back', update('delivery/taken', { status: 4 }), ['owner', ...platform]],
+  ['call its tip paid', update('delivery/done', { drivertip: { amount: 5, paid: true } }), []],
+  ['pick an order up', update('order/taken', { 'detail.state': 0 }), ['rival', ...platform]],
+  ['pick up a cancelled one', update('order/cancelled', { 'detail.state': 0 }), platform],
+  ['apply to drive', set('userdetail/ME', { state: 'pending', createdDate: serverTimestamp() }), signedIn],
+  ['approve their own application', set('userdetail/ME', { state: 'approved', createdDate: serverTimestamp() }), []],
 ]);

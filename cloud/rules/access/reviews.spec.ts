@@ -1,23 +1,37 @@
 import { arrayUnion, serverTimestamp } from 'firebase/firestore';
-import { add, signedIn, update, whoMay } from './table.fixture';
-import { hoursAgo, type Person } from './town.fixture';
+import { add, get, mergeTogether, signedIn, team, update, whoMay } from './table.fixture';
+import { hoursAgo, order, type Person } from './town.fixture';
 
 const reply = (me: Person) => ({ 'shopReply.comment': 'Thanks', 'shopReply.uid': me, 'shopReply.createdDate': new Date() });
 
-const review =
-  (fields: object = {}) =>
-  (me: Person) => ({ uid: me, shopkey: 'cafe', shopRating: 5, shopFeedbackDate: serverTimestamp(), ...fields });
+const review = (fields: object = {}, { orderkey = 'done', shoptip = { amount: 2, paid: null } as object } = {}) =>
+  mergeTogether((me: Person) => ({
+    'review/mine': { uid: me, orderkey, shopkey: 'cafe', shopRating: 5, shopFeedbackDate: serverTimestamp(), ...fields },
+    [`order/${orderkey}`]: { orderinfo: { shopreviewkey: 'mine', shoptip } },
+  }));
 const stored = {
+  'order/done': order({ uid: 'customer' }, { state: 0 }),
+  'order/rated': order({ uid: 'customer', shopreviewkey: 'new' }, { state: 0 }),
   'review/new': { uid: 'customer', shopkey: 'cafe', shopReview: 'Good', shopFeedbackDate: hoursAgo(24), report: ['rival'] },
   'review/old': { uid: 'customer', shopkey: 'cafe', shopReview: 'Good', shopFeedbackDate: hoursAgo(15 * 24) },
 };
 
 whoMay('reviews', stored, [
-  ['write one', add('review', review()), signedIn],
-  ['write one with a date of their own', add('review', review({ shopFeedbackDate: hoursAgo(-24) })), []],
-  ['give six stars', add('review', review({ shopRating: 6 })), []],
-  ['give none', add('review', review({ shopRating: 0 })), []],
-  ['write one with its reply', add('review', review({ shopReply: { comment: 'We agree' } })), []],
+  ['write one', review(), ['customer']],
+  [
+    'write one without an order',
+    add('review', me => ({ uid: me, shopkey: 'cafe', shopRating: 5, shopFeedbackDate: serverTimestamp() })),
+    [],
+  ],
+  ['write one before the order is done', review({}, { orderkey: 'a' }), []],
+  ['write a second one', review({}, { orderkey: 'rated' }), []],
+  ['write one of another shop', review({ shopkey: 'bar' }), []],
+  ['call its tip paid', review({}, { shoptip: { amount: 2, paid: true } }), []],
+  ['read the order that a review names', get('order/rated'), ['customer', ...team]],
+  ['write one with a date of their own', review({ shopFeedbackDate: hoursAgo(-24) }), []],
+  ['give six stars', review({ shopRating: 6 }), []],
+  ['give none', review({ shopRating: 0 }), []],
+  ['write one with its reply', review({ shopReply: { comment: 'We agree' } }), []],
   ['edit one', update('review/new', { shopReview: 'Bad' }), ['customer', 'admin']],
   ['edit one after two weeks', update('review/old', { shopReview: 'Bad' }), ['admin']],
   ['reply', update('review/new', reply), ['manager', 'owner', 'admin']],

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { DeliveryrecordsPage } from './deliveryrecords.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Delivery records')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: DeliveryrecordsPage }])] })
 export class DeliveryrecordsPageModule {}

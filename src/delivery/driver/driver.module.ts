@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { DriverPage } from './driver.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Driver')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: DriverPage }])] })
 export class DriverPageModule {}

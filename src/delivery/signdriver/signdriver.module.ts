@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { SigndriverPage } from './signdriver.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Become a driver')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: SigndriverPage }])] })
 export class SigndriverPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Feedback and tips')])] })
+/** Feedback needs an order, which only a card of the home page can give. */
+@NgModule({ imports: [RouterModule.forChild([{ path: '', pathMatch: 'full', redirectTo: '/home' }])] })
 export class TipsPageModule {}

@@ -1,27 +1,182 @@
-import { Component } from '@angular/core';
-import type { Order } from '#records';
-import { Dialogs, type Inputs } from '#ui';
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { camera } from 'ionicons/icons';
+import { GlobalVarService } from '#app';
+import { ImageUploadService } from '#app/image-upload';
+import { Database, errorCode, Held } from '#platform';
+import type { ImagePair, StoredTip } from '#records';
+import { noTip, reviewPath } from '#records/review';
+import { askOnce, Dialogs, type Inputs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
+import { type FilePicker, takeFiles } from '#ui/editing';
+import { Feedback, isUnpaid, type Party, type RatedOrder } from './feedback';
+import { FeedbackStore, type Opinion } from './feedback-store';
+import { OpinionComponent } from './opinion.component';
+import { TipChoicesComponent } from './tip-choices.component';
 
-/** Stands in for the review and tip page where it is opened as a modal. */
+useIcons({ camera });
+
+/** Where a customer rates a finished order and adds tips: first for the shop, then for its driver. */
 @Component({
   selector: 'app-tips',
-  imports: [UiModule],
-  template: `
-    <ion-content>
-      <div class="sv-empty">
-        <strong>Not available yet</strong>
-        <span>This screen comes with a later version.</span>
-        <ion-button color="dark" (click)="dialogs.close(this, { reload: false })">Close</ion-button>
-      </div>
-    </ion-content>
-  `,
+  imports: [UiModule, OpinionComponent, TipChoicesComponent],
+  templateUrl: './tips.page.html',
+  styleUrl: './tips.page.scss',
 })
-export class TipsPage {
+export class TipsPage implements OnInit, OnDestroy {
   declare readonly opensWith: Inputs<TipsPage, 'order'>;
-  order?: Pick<Order, 'orderinfo' | 'detail'> & { orderkey: string };
+  order!: RatedOrder;
   /** `reload`: a review was sent. */
   declare readonly closesWith: { reload: boolean };
 
-  constructor(readonly dialogs: Dialogs) {}
+  slide: Party = 'shop';
+  readonly shop = new Feedback();
+  readonly driver = new Feedback();
+  photos: ImagePair[] = [];
+  imgUploading = false;
+  /** A submission or a charge is under way. */
+  loadingDone = false;
+  /** As order and delivery hold them. */
+  storedTips: Partial<Record<Party, StoredTip>> = {};
+
+  protected readonly isUnpaid = isUnpaid;
+  private readonly held = new Held();
+  private readonly keys: Record<Party, string>;
+  /** A review that shows the photos may be stored, even where its answer was lost. */
+  private wasSent = false;
+  private isGone = false;
+
+  constructor(
+    private readonly gv: GlobalVarService,
+    private readonly db: Database,
+    private readonly store: FeedbackStore,
+    private readonly imgupload: ImageUploadService,
+    private readonly messages: Messages,
+    private readonly dialogs: Dialogs,
+  ) {
+    this.keys = { shop: db.newId(), driver: db.newId() };
+  }
+
+  get assignedDriver() {
+    return this.order.deliveryinfo?.delivery;
+  }
+
+  ngOnInit() {
+    void this.getdata();
+  }
+
+  ngOnDestroy() {
+    this.isGone = true;
+    this.held.releaseAll();
+    if (!this.shop.rated) this.removeAllimage();
+  }
+
+  async getdata() {
+    const { orderinfo, deliveryinfo } = this.order;
+    this.storedTips = { shop: orderinfo.shoptip, driver: deliveryinfo?.drivertip };
+    await Promise.all([this.lookUp('shop', orderinfo.shopreviewkey), this.lookUp('driver', orderinfo.driverreviewkey)]);
+  }
+
+  skip() {
+    if (this.opinionOf('shop') !== 'incomplete') this.slide = 'driver';
+  }
+
+  // Photos
+
+  async htmlupload(picker: FilePicker) {
+    this.imgUploading = true;
+    // Without a shop's key: they are the customer's own, also when he works for one.
+    this.photos = [...this.photos, ...(await this.imgupload.uploadInTurn(takeFiles(picker), 'reviewimg', '', this.messages))];
+    this.imgUploading = false;
+    if (this.isGone) this.removeAllimage();
+  }
+
+  async removeimg(photo: ImagePair) {
+    const ask = () => this.messages.confirm({ message: 'Would you like to delete this image?', ok: 'Confirm' });
+    if (this.shop.rated || !(await askOnce(this.held, 'photo', ask))) return;
+    this.photos = this.photos.filter(other => other !== photo);
+    this.imgupload.delete(photo.img.path, photo.imgthumb.path);
+  }
+
+  removeAllimage() {
+    if (!this.wasSent) for (const { img, imgthumb } of this.photos) this.imgupload.delete(img.path, imgthumb.path);
+    this.photos = [];
+  }
+
+  // Sending and closing
+
+  submitShop() {
+    return this.submit(this.opinionOf('shop'), undefined);
+  }
+
+  submitDriver() {
+    return this.submit(this.opinionOf('shop'), this.opinionOf('driver'));
+  }
+
+  async tippayretry(party: Party) {
+    const tip = this.storedTips[party];
+    if (!tip || this.loadingDone) return;
+    this.loadingDone = true;
+    const paid = await this.store.tipconfirm(this.order, { shop: 0, driver: 0, [party]: tip.amount });
+    this.storedTips = { ...this.storedTips, [party]: { ...tip, paid } };
+    this.loadingDone = false;
+    this.messages.toast(paid ? 'Payment success.' : 'Payment failed.');
+  }
+
+  async closeCheck() {
+    if (this.shop.rated || !this.photos.length) return this.close(false);
+    const ask = () => this.messages.confirm({ header: 'Lost changes', message: 'Unsaved changes will be lost.', ok: 'Confirm' });
+    if (!(await askOnce(this.held, 'close', ask))) return;
+    this.removeAllimage();
+    await this.dialogs.close(this);
+  }
+
+  close(reload: boolean) {
+    return this.dialogs.close(this, { reload });
+  }
+
+  /** An order that names a review takes no second one, whatever has become of it. */
+  private async lookUp(party: Party, reviewkey: string | null | undefined) {
+    const feedback = this[party];
+    feedback.rated = feedback.loading = !!reviewkey;
+    if (!reviewkey) return;
+    const review = await this.db.current(reviewPath(reviewkey)).catch(() => undefined);
+    Object.assign(feedback, { loading: false, unreadable: !review });
+    if (!review) return;
+    feedback.rating = review[`${party}Rating`] ?? feedback.rating;
+    feedback.review = review[`${party}Review`] ?? '';
+    feedback.tip = review[`${party}Tip`] ?? noTip;
+    if (party === 'shop')
+      this.photos = (review.shopImgthumb ?? []).map((imgthumb, at) => ({ img: review.shopImg?.[at] ?? imgthumb, imgthumb }));
+  }
+
+  /** Nothing for a party that is rated already. The customer is told what is missing. */
+  private opinionOf(party: Party): Opinion | 'incomplete' | undefined {
+    const feedback = this[party];
+    if (feedback.rated) return undefined;
+    const tip = feedback.chosenTip();
+    if (tip) return { rating: feedback.rating, review: feedback.review, tip };
+    this.messages.toast(party === 'shop' ? 'Please enter tip amount for the restaurant' : 'Please enter tip amount for the driver');
+    return 'incomplete';
+  }
+
+  private async submit(shop: Opinion | 'incomplete' | undefined, driver: Opinion | 'incomplete' | undefined) {
+    const author = this.gv.user;
+    if (!author || shop === 'incomplete' || driver === 'incomplete' || this.loadingDone || this.imgUploading) return;
+    const wasSentBefore = this.wasSent;
+    this.loadingDone = this.wasSent = true;
+    try {
+      const own = await this.store.store(this.order, { author, keys: this.keys, shop: shop && { ...shop, photos: this.photos }, driver });
+      this.wasSent = own.shop;
+      const tips = { shop: (own.shop && shop?.tip.amount) || 0, driver: (own.driver && driver?.tip.amount) || 0 };
+      const paid = tips.shop || tips.driver ? await this.store.tipconfirm(this.order, tips) : undefined;
+      const header = paid === undefined ? undefined : paid ? 'Payment success.' : 'Payment failed.';
+      const message = own.shop || own.driver ? 'Thank you for feedback!' : "You've already rated this order.";
+      this.messages.toast(message, { header, duration: 4000, color: paid === false ? 'danger' : undefined });
+      await this.close(true);
+    } catch (error) {
+      if (errorCode(error) === 'permission-denied') this.wasSent = wasSentBefore;
+      tellFailure(this.messages, 'Your feedback was not sent.', error);
+    }
+    this.loadingDone = false;
+  }
 }

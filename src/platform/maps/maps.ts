@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { Coordinates } from '#records';
-import { type GeocodeAnswer, pointText, type TimeZoneAnswer } from '#records/geo';
+import { type DirectionsAnswer, type GeocodeAnswer, pointText, type TimeZoneAnswer, type Trip } from '#records/geo';
 import { CloudFunctions } from '../functions';
 import { within } from '../patience';
 
@@ -36,6 +36,11 @@ export class Maps {
   /** The streets around a marked point, 600 by 300, as the address of an image. For people who are signed in. */
   async pictureOf(point: Coordinates): Promise<string | undefined> {
     return (await this.ask<{ image?: string }>('staticmap', { center: pointText(point) }))?.image;
+  }
+
+  /** For drivers. */
+  async directions(trip: Trip): Promise<DirectionsAnswer> {
+    return { routes: (await this.ask<Partial<DirectionsAnswer>>('directions/json', trip))?.routes ?? [] };
   }
 
   private ask<T>(service: string, parameters: Record<string, string>) {

@@ -1,7 +1,7 @@
 // What people send to the platform's staff, and what these watch over.
 import type { ImageRef } from '../image';
 import type { Order } from '../order';
-import { collectionPath, docPath } from '../paths';
+import { collectionPath, docIn, docPath } from '../paths';
 import type { Stamp } from '../stamp';
 
 /** `enquiry/{id}` */
@@ -53,6 +53,7 @@ export interface DriverApplication {
 }
 
 export const applicationsPath = collectionPath<DriverApplication>('userdetail');
+export const applicationPath = (uid: string) => docIn(applicationsPath, uid);
 
 /** Copies of paid carts, each of which should have become an order. No device writes them. */
 export const cartOrdersPath = collectionPath<Order>('cartOrderData');

@@ -24,3 +24,29 @@ export interface TimeZoneAnswer {
 
 /** A point as the maps service takes it: "-27.47,153.02". */
 export const pointText = ({ latitude, longitude }: Coordinates) => `${latitude},${longitude}`;
+
+/** A point as the maps service gives it. */
+export interface LatLng {
+  lat: number;
+  lng: number;
+}
+
+export const latLngOf = ({ latitude, longitude }: Coordinates): LatLng => ({ lat: latitude, lng: longitude });
+export const pointOf = ({ lat, lng }: LatLng): Coordinates => ({ latitude: lat, longitude: lng });
+
+/** Each place is an address, or a point as `pointText` writes it. */
+export type Trip = { origin: string; waypoints?: string; destination: string };
+
+export interface Leg {
+  /** `value` is seconds. */
+  duration: { text: string; value: number };
+  /** `value` is metres. */
+  distance: { text: string; value: number };
+  end_location: LatLng;
+  end_address: string;
+}
+
+/** The way by car, with a leg to the waypoint and one from there. The list is empty when there is no way. */
+export interface DirectionsAnswer {
+  routes: { legs: Leg[]; path: LatLng[] }[];
+}

@@ -1,2 +1,3 @@
 export * from './rating-summary';
 export * from './review';
+export * from './tip';

@@ -9,7 +9,7 @@ const toOneDecimal = (value: number) => Math.round(value * 10) / 10;
 export function withRating(summary: RatingSummary | null | undefined, rating: number): RatingSummary {
   const before = summary?.ratingcount ?? 0;
   const ratingcount = before + 1;
-  const rows = countsAfter(summary, rating, +1).filter(({ count }) => count);
+  const rows = countsAfter(summary, rating, +1);
   return {
     ...summary,
     ratingcount,

@@ -1,6 +1,7 @@
 import type { ImageRef } from '../image';
 import { collectionPath, docIn } from '../paths';
 import { type Stamp, type StoredTime, toDate } from '../stamp';
+import type { TipRecord } from './tip';
 
 /** What people can report and administrators can block: a review, or the reply to it. */
 export interface Moderated {
@@ -25,7 +26,7 @@ export interface Review extends Moderated {
   /** 1 to 5. */
   shopRating?: number;
   shopReview?: string;
-  shopTip?: { amount: number; type: string; paid?: boolean | null };
+  shopTip?: TipRecord;
   shopFeedbackDate?: Stamp;
   /** Photos and their thumbnails, position by position. */
   shopImg?: ImageRef[];
@@ -34,6 +35,14 @@ export interface Review extends Moderated {
   updateDate?: Stamp;
   shopReviewWas?: string;
   shopReply?: Reply | null;
+
+  /** The driver's uid. */
+  driverkey?: string;
+  drivername?: string | null;
+  driverRating?: number;
+  driverReview?: string;
+  driverTip?: TipRecord;
+  driverFeedbackDate?: Stamp;
 }
 
 export const reviewsPath = collectionPath<Review>('review');

@@ -3,7 +3,13 @@ import { button, code, element, table, tag } from '../elements.js';
 export const title = 'Maps';
 export const about = 'Without a maps service these addresses are found, and any other street in one of their suburbs.';
 
-const faults = { refuse: 'Refuse', empty: 'Answer without a list', silent: 'Stay silent', zoneless: 'Know no time zone' };
+const faults = {
+  refuse: 'Refuse',
+  empty: 'Answer without a list',
+  silent: 'Stay silent',
+  zoneless: 'Know no time zone',
+  routeless: 'Know no route',
+};
 
 export const tools = act =>
   element(

@@ -1,3 +1,4 @@
+import { drive, pointsIn } from './drive';
 import type { SimulatedShell } from './simulated-shell';
 
 const PUSH_TYPES = ['neworder', 'important', 'customercall', 'newuser', 'newshop', 'shopreview', 'other'];
@@ -27,7 +28,7 @@ const MARKUP = `
     <div><button id="back">Back</button><button id="pause"></button><button id="network"></button></div>
     <form id="link"><input aria-label="App link" /><button>Open link</button></form>
     <form id="push"><select aria-label="Push type">${PUSH_TYPES.map(type => `<option>${type}</option>`).join('')}</select><button>Push</button></form>
-    <form id="place"><input aria-label="Latitude, longitude" placeholder="Position refused" /><button>Move</button></form>
+    <form id="place"><input aria-label="Latitude, longitude" placeholder="Position refused" /><button>Move</button><button id="drive" type="button" title="Through several points: put ; between them">Drive</button></form>
     <div id="tray"></div>
     <div id="journal"></div>
   </section>
@@ -53,10 +54,8 @@ export function showPanel(shell: SimulatedShell) {
   onSubmit('#link', () => shell.openLink(find<HTMLInputElement>('input').value));
   const place = find<HTMLInputElement>('#place input');
   place.value = shell.position ? `${shell.position.latitude}, ${shell.position.longitude}` : '';
-  onSubmit('#place', () => {
-    const [latitude, longitude] = place.value.split(',').map(parseFloat);
-    shell.position = Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180 ? { latitude, longitude } : null;
-  });
+  onSubmit('#place', () => (shell.position = pointsIn(place.value).at(0) ?? null));
+  find('#drive').onclick = () => void drive(shell, pointsIn(place.value));
   onSubmit('#push', () => {
     const type = find<HTMLSelectElement>('select').value;
     shell.receive({ title: 'Test push', body: type, data: { type } });

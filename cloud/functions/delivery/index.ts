@@ -1,0 +1,12 @@
+import type { Backend } from '../function';
+import { arrivesoon } from './arrivesoon';
+import { countRatings } from './count-ratings';
+import { latestDeliveries } from './latest-deliveries';
+import { jobAccepted, newOrderwithAccept } from './new-order-with-accept';
+import { finishTips, tipconfirm } from './tipconfirm';
+
+export const delivery: Backend = {
+  functions: { arrivesoon, latestDeliveries, newOrderwithAccept, tipconfirm },
+  triggers: { countRatings, jobAccepted },
+  jobs: { finishTips },
+};

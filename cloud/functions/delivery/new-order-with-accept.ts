@@ -1,0 +1,36 @@
+import { deliveriesPath, type DeliveryJob, deliveryPath, DeliveryStatus, orderPath, OrderState } from '#records';
+import { denied } from '../../errors';
+import { requireSignIn, uidOf } from '../access';
+import { ring } from '../app/new-order-notice';
+import type { CloudFunction, Resources, Trigger } from '../function';
+
+/** The driver's phone asks for the order `ok` to be handed to its shop, until it sees that done. */
+export const newOrderwithAccept: CloudFunction = {
+  async get(input, context) {
+    requireSignIn(context);
+    const orderkey = input.id('ok');
+    const driver = (await context.documents.get(deliveryPath(orderkey)))?.delivery;
+    if (!driver || driver.uid !== uidOf(context)) throw denied('This is not your delivery.');
+    await handToShop(orderkey, context);
+    return { done: true };
+  },
+};
+
+/** The phone may go dark in the moment of accepting, and the shop must start cooking all the same. */
+export const jobAccepted: Trigger<DeliveryJob> = {
+  collection: deliveriesPath,
+  async changed({ id, before, after }, resources) {
+    if (before.status === DeliveryStatus.open && after.status === DeliveryStatus.accepted) await handToShop(id, resources);
+  },
+};
+
+/** Only an order that still waits for its driver becomes new: not one that is cancelled, nor one that is cooking. */
+async function handToShop(orderkey: string, resources: Resources) {
+  const handed = await resources.documents.transaction(async transaction => {
+    const [order, job] = await Promise.all([transaction.get(orderPath(orderkey)), transaction.get(deliveryPath(orderkey))]);
+    if (order?.detail.state !== OrderState.awaitingDriver || !job?.delivery) return undefined;
+    transaction.update(orderPath(orderkey), { 'detail.state': OrderState.new });
+    return order;
+  });
+  if (handed) await ring(orderkey, handed, resources);
+}

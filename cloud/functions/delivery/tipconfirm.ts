@@ -1,0 +1,101 @@
+import { collectionPath, deliveryPath, docIn, inCents, orderPath, type StoredTip } from '#records';
+import { CloudError, denied } from '../../errors';
+import { requireSignIn, uidOf } from '../access';
+import type { Reader, Transaction } from '../documents';
+import { type Allowance, type CloudFunction, type Job, LOST_ANSWER, type Resources } from '../function';
+import { chargesFor } from '../ordering/cards/ledger';
+
+const TRIES: Allowance = { times: 10, minutes: 60 };
+
+const tipChargesPath = collectionPath<TipCharge>('server/payments/tips');
+const tipChargePath = (attempt: string) => docIn(tipChargesPath, attempt);
+
+/** One attempt to take an order's tips. An order has at most one that is "presented": with the bank. */
+interface TipCharge {
+  attempt: string;
+  /** The order's id. */
+  reference: string;
+  status: 'presented' | 'authorised' | 'refused';
+  shopCents: number;
+  driverCents: number;
+  createdDate: Date;
+  pspReference?: string;
+}
+
+/**
+ * Takes an order's tips from the card that paid it, and marks them. The request only says whose tips are meant:
+ * the amounts are the stored ones, and one that is paid is never taken again.
+ */
+export const tipconfirm: CloudFunction = {
+  async post(input, context) {
+    requireSignIn(context);
+    const { documents, limits, now } = context;
+    const reference = input.id('orderkey');
+    const [forShop, forDriver] = ['amountforshop', 'amountfordriver'].map(name => input.number(name, 0, 1e6) > 0);
+    const customer = (await documents.get(orderPath(reference)))?.orderinfo.uid;
+    if (!customer || customer !== uidOf(context)) throw denied('This is not your order.');
+    await limits.spend(`tips/${reference}`, TRIES);
+
+    // The first round may only finish an earlier attempt, which need not have been for the same tips.
+    for (;;) {
+      const attempt = documents.newId();
+      const charge = await documents.transaction(async transaction => {
+        const earlier = await transaction.list({ collection: tipChargesPath, where: [['reference', '==', reference]] });
+        const open = earlier.find(({ data }) => data.status === 'presented');
+        if (open) return open.data;
+        const { shop, driver } = await tipsOf(transaction, reference);
+        const [shopCents, driverCents] = [forShop ? centsDue(shop) : 0, forDriver ? centsDue(driver) : 0];
+        if (!shopCents && !driverCents) return undefined;
+        const presented: TipCharge = { attempt, reference, status: 'presented', shopCents, driverCents, createdDate: now };
+        transaction.set(tipChargePath(attempt), presented);
+        return presented;
+      });
+      if (!charge) return { paid: true };
+
+      const answer = await askBank(charge, context);
+      if (answer?.status === 'pending') throw new CloudError('UNAVAILABLE', 'The bank has not decided yet.');
+      if (answer?.status !== 'authorised') throw new CloudError('FAILED_PRECONDITION', 'The tip could not be charged.');
+      if (charge.attempt === attempt) return answer.losesAnswer ? LOST_ANSWER : { paid: true };
+    }
+  },
+};
+
+/** A run may end between asking the bank and booking its answer. */
+export const finishTips: Job = {
+  schedule: { everyMinutes: 5 },
+  async run(resources) {
+    const left = await resources.documents.list({ collection: tipChargesPath, where: [['status', '==', 'presented']] });
+    await Promise.all(left.map(({ data }) => askBank(data, resources)));
+  },
+};
+
+async function tipsOf(reader: Reader, orderkey: string) {
+  const [order, job] = await Promise.all([reader.get(orderPath(orderkey)), reader.get(deliveryPath(orderkey))]);
+  return { shop: order?.orderinfo.shoptip, driver: job?.delivery ? job.drivertip : undefined };
+}
+
+const centsDue = (tip: StoredTip | undefined) => (!tip || tip.paid ? 0 : inCents(tip.amount));
+
+/** Books the answer too. There is none for an order that no card has paid here. */
+async function askBank(charge: TipCharge, { documents, cards }: Resources) {
+  const payment = (await chargesFor(documents, charge.reference)).find(({ status }) => status === 'authorised');
+  const card = payment?.purchase?.card;
+  const cents = charge.shopCents + charge.driverCents;
+  const answer = card && (await cards.charge({ attempt: charge.attempt, cents, card, follows: payment.pspReference }));
+  if (answer?.status !== 'pending')
+    await documents.transaction(transaction =>
+      book(transaction, charge, answer?.status === 'authorised' ? answer.pspReference : undefined),
+    );
+  return answer;
+}
+
+/** A party without a tip gets the outcome too; one whose tip was left out of this charge does not. */
+async function book(transaction: Transaction, { attempt, reference, shopCents, driverCents }: TipCharge, pspReference: string | undefined) {
+  const [stored, { shop, driver }] = await Promise.all([transaction.get(tipChargePath(attempt)), tipsOf(transaction, reference)]);
+  if (stored?.status !== 'presented') return;
+  const paid = !!pspReference;
+  const isConcerned = (tip: StoredTip | undefined, cents: number) => tip && (cents || (!tip.paid && !centsDue(tip)));
+  transaction.update(tipChargePath(attempt), { status: paid ? 'authorised' : 'refused', pspReference });
+  if (isConcerned(shop, shopCents)) transaction.update(orderPath(reference), { 'orderinfo.shoptip.paid': paid });
+  if (isConcerned(driver, driverCents)) transaction.update(deliveryPath(reference), { 'drivertip.paid': paid });
+}

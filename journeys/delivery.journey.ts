@@ -1,0 +1,96 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { geohashOf } from '#records/geo';
+import { menuItem } from '#testing/records';
+import { GeoPoint } from '../cloud/functions/documents';
+import { card, openBoard, staffAtCafe, storedOrder } from './board-steps';
+import { openWorld } from './open-world';
+import { cartWith, ordersAt, sees, tap } from './steps';
+
+/** So many km north of the cafe. */
+const north = (km: number) => ({ latitude: -27.47 + km / 111.2, longitude: 153.02 });
+
+/** Moves the phone, and lets the app look where it is. */
+async function moveTo(phone: Page, km: number) {
+  await phone.evaluate(position => Object.assign(Reflect.get(window, 'shell'), { position }).native, north(km));
+  await phone.clock.fastForward(5000);
+}
+
+it('a paid order finds a driver, reaches the door, and is rated and tipped', async () => {
+  const world = await openWorld();
+  const { documents } = world;
+  const position = { geohash: geohashOf(north(0)), geopoint: new GeoPoint(-27.47, 153.02) };
+  staffAtCafe(world, { deliverable: true, position, printer_setting: [] });
+  const dish = { name: 'Bowl', category: 'Hot Drinks', category_slug: 'hotdrinks', price_pickup: 23.9, price_delivery: 23.9 };
+  documents.set('list/cafe1/menu/bowl', menuItem(dish));
+  for (const { id } of documents.list({ collection: 'delivery' })) documents.delete(`delivery/${id}`);
+  documents.update('user/driver', { deliverydata: null });
+  const locsetting = { type: 'saved', range: 9, address: '7 Arthur Street', lat: north(2).latitude, lng: 153.02 };
+  const [customer, driver, staff] = await Promise.all([
+    world.open('/home/list/shop/cafe1/testcafe', { as: 'customer', stored: { locsetting } }),
+    world.open('/home', { as: 'driver', shell: 'android', stored: { savedcont: 'driver' }, time: new Date() }),
+    openBoard(world, { as: 'staff' }),
+  ]);
+  const screen = driver.locator('app-driver');
+
+  await driver.getByRole('button', { name: 'Go for a drive' }).waitFor();
+  await moveTo(driver, -1);
+  await tap(driver, 'Go for a drive');
+  await sees(screen, 'Search for delivery request');
+  await expect.poll(() => documents.get('driver/driver')).toMatchObject({ ondrive: true, position: {}, lastupdate: expect.any(Date) });
+
+  await customer.locator('app-order-types').getByText('Delivery').click();
+  await customer.locator('app-order-types .on', { hasText: 'Delivery' }).waitFor();
+  const cart = await cartWith(customer, 'Bowl');
+  await cart.getByLabel('Email').fill('casey@example.com');
+  await cart.getByText('Choose a test card').click();
+  await tap(customer, /Is approved/);
+  await tap(customer, 'Pay $28.90');
+  await expect.poll(() => ordersAt(world, 'cafe1')).toMatchObject([{ data: { detail: { state: 9 }, orderinfo: { paid: 'app-paid' } } }]);
+  const [{ id }] = ordersAt(world, 'cafe1');
+  const job = () => documents.get(`delivery/${id}`);
+  expect(job()).toMatchObject({ status: 9, paid: 'app-paid', customer_position: {}, order: { deliveryfee: 5 } });
+  await sees(card(staff, id), 'Please start cooking after the driver is assigned');
+
+  await sees(screen, 'Test Cafe', 'To Restaurant 5 mins', 'To Customer 9 mins');
+  await tap(driver, 'Accept it');
+  await expect.poll(job).toMatchObject({ status: 1, delivery: { name: 'Dev Patel', distance: '3.4 km', earning: 7.68 } });
+  await sees(card(staff, id), 'Delivery by Dev Patel');
+  await card(staff, id).getByRole('button', { name: '15m' }).dispatchEvent('click');
+  await sees(screen, 'Food preparing 14:', 'Estimated Delivery Time');
+  await expect.poll(job).toHaveProperty('estimatetime');
+
+  await driver.reload();
+  await tap(driver, 'Picked up');
+  await expect.poll(() => storedOrder(world, id).detail).toMatchObject({ state: 0, processdone: true });
+  await moveTo(driver, 0.3);
+  await expect.poll(job).toMatchObject({ status: 5 });
+  await driver.getByRole('button', { name: 'Map view' }).last().click();
+  await driver.locator('app-driver-map image', { hasText: 'Customer' }).waitFor();
+  await driver.waitForTimeout(400);
+  await tap(driver, 'Show the steps');
+  await moveTo(driver, 2);
+  await expect.poll(job).toMatchObject({ status: 6 });
+  await expect.poll(() => JSON.stringify(world.cloud.outbox.pushes.list('servora')).match(/Driver is arriving/g)).toHaveLength(1);
+  await tap(driver, 'Send Notification');
+  await driver.getByText('Notification has sent.').waitFor();
+  await tap(driver, 'Completed');
+  await sees(screen, '$7.68', 'Latest', '9 mins', '3.4 km');
+  await expect.poll(() => documents.get('user/driver')).toMatchObject({ deliverydata: { deliverycount: 1 } });
+
+  await customer.goto('/home');
+  await customer.getByRole('button', { name: 'How was your order' }).click();
+  await customer.getByRole('radio', { name: 'Very Good' }).click();
+  await tap(customer, '10% $2.39');
+  await tap(customer, 'Next');
+  await tap(customer, 'Tip $0');
+  await customer.getByPlaceholder('Amount').fill('3');
+  await tap(customer, 'Submit');
+  await Promise.all(['Payment success.', 'Thank you for feedback!'].map(text => customer.getByText(text).waitFor()));
+  expect(storedOrder(world, id).orderinfo.shoptip).toEqual({ amount: 2.39, type: 2, paid: true });
+  expect(job()).toMatchObject({ drivertip: { amount: 3, type: 6, paid: true } });
+  await expect.poll(() => documents.get('list/cafe1')).toMatchObject({ reviews: { ratingcount: 1, ratingavg: 4 } });
+
+  await driver.goto('/deliveryrecords');
+  await sees(driver.locator('app-deliveryrecords'), 'Completed', 'Tip : $2.63', 'Earning : $7.68', 'Rated 5');
+});

@@ -1,0 +1,107 @@
+import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { IonMenuButton } from '@ionic/angular/ion-menu-button';
+import { NavController } from '@ionic/angular/nav-controller';
+import { AuthDataService, GlobalVarService } from '#app';
+import { CloudFunctions, Database, type Doc, Held, Shell, within } from '#platform';
+import { addDays, businessDay, type DeliveryJob } from '#records';
+import { completedBetween } from '#records/delivery-log';
+import { Dialogs, Messages } from '#ui';
+import { UiModule } from '#ui/controls';
+import { datepickerModal, isoDate } from '#ui/datepicker';
+import { dial } from '#ui/dial';
+import { RecordCardComponent } from './record-card.component';
+
+const OTHERS = -1;
+const PATIENCE_MS = 15_000;
+
+/** A driver's completed deliveries of one day, as far as they are among the day's ten latest of all drivers. */
+@Component({
+  selector: 'app-deliveryrecords',
+  imports: [UiModule, IonMenuButton, RecordCardComponent],
+  templateUrl: './deliveryrecords.page.html',
+  styleUrl: './deliveryrecords.page.scss',
+})
+export class DeliveryrecordsPage implements OnInit, OnDestroy {
+  readonly datelist = [0, 1, 2, 3, 4].map(ago => addDays(businessDay(new Date(), 0).start, -ago));
+  selecteddateindex = 0;
+  selectedDate = this.datelist[0];
+  deliverydatas: Doc<DeliveryJob>[] = [];
+  loading = true;
+  failed = false;
+
+  readonly messages: Messages;
+  private readonly held = new Held();
+
+  constructor(
+    readonly gv: GlobalVarService,
+    readonly shell: Shell,
+    private readonly authdata: AuthDataService,
+    private readonly db: Database,
+    private readonly functions: CloudFunctions,
+    private readonly dialogs: Dialogs,
+    private readonly nav: NavController,
+    messages: Messages,
+  ) {
+    this.messages = messages.withDefaults({ toast: { duration: 2500 } });
+  }
+
+  get showotherdates() {
+    return this.selecteddateindex === OTHERS;
+  }
+
+  ngOnInit() {
+    void this.getdriverdata();
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  async getdriverdata(day = this.selectedDate) {
+    Object.assign(this, { selectedDate: day, deliverydatas: [], loading: true, failed: false });
+    try {
+      this.deliverydatas = await this.held.latest('day', within(PATIENCE_MS, this.read(day)));
+    } catch (error) {
+      console.warn('The deliveries were not read.', error);
+      this.failed = true;
+    }
+    this.loading = false;
+  }
+
+  async dateChanged(index: number) {
+    if (this.loading) return;
+    this.selecteddateindex = index;
+    if (index !== OTHERS) await this.getdriverdata(this.datelist[index]);
+  }
+
+  async pickDate() {
+    const inputs = { shown: isoDate(this.selectedDate), latest: isoDate(new Date()), wheels: true };
+    const { data } = await this.dialogs.open(this.held, datepickerModal, inputs);
+    if (data) await this.dateSelected(data);
+  }
+
+  dateSelected(date: string) {
+    return this.getdriverdata(new Date(`${date}T00:00`));
+  }
+
+  call(contact: string | null | undefined) {
+    dial(this, contact);
+  }
+
+  gotoreport() {
+    void this.nav.navigateForward('/orderrecords/summary?target=delivery');
+  }
+
+  /** Only administrators may read other drivers' jobs, so anybody else asks which of their own made the ten. */
+  private async read(start: Date): Promise<Doc<DeliveryJob>[]> {
+    const user = await this.authdata.knownUser();
+    if (!user?.driver) return [];
+    const end = addDays(start, 1);
+    if (user.admin) return this.db.list(completedBetween(start, end, { latest: true }), { serverOnly: true });
+    const [own, shown] = await Promise.all([
+      this.db.list(completedBetween(start, end, { driver: user.uid, latest: true }), { serverOnly: true }),
+      this.functions.call<string[]>('latestDeliveries', { start: start.getTime(), end: end.getTime() }),
+    ]);
+    return own.filter(({ id }) => shown.includes(id));
+  }
+}

@@ -1,0 +1,61 @@
+import { Component, computed, input } from '@angular/core';
+import { copyOutline, mapOutline } from 'ionicons/icons';
+import { cancelText, shownOptions, toDate } from '#records';
+import { useIcons } from '#ui';
+import { clockText, LiveTextDirective, ticking } from '#ui/clock';
+import { UiModule } from '#ui/controls';
+import type { DriverPage } from '../driver.page';
+import { type Job, legsOf } from '../job';
+import { type Cooking, mayTellOfWaiting, minutesLeft, secondsLeft } from '../steps';
+
+useIcons({ copyOutline, mapOutline });
+
+/** The job in hand as a timeline, on a panel over the map. */
+@Component({
+  selector: 'app-drive',
+  imports: [UiModule, LiveTextDirective],
+  templateUrl: './drive.component.html',
+  styleUrl: './drive.component.scss',
+  host: { '[class.aside]': 'page().mapview' },
+})
+export class DriveComponent {
+  readonly page = input.required<DriverPage>();
+  readonly job = input.required<Job>();
+  readonly cooking = input<Cooking>();
+  readonly clockOffset = input(0);
+
+  protected readonly date = computed(() => toDate(this.job().createdDate ?? null));
+  protected readonly times = computed(() => legsOf(this.job()).map(leg => leg?.duration.text));
+  protected readonly lines = computed(() =>
+    (this.job().order.menus ?? []).map(line => ({
+      text: `${line.menuname} x${line.quantity}`,
+      canceled: !!line.canceled,
+      reason: cancelText(line),
+      options: (line.canceled ? [] : shownOptions(line)).map(({ title, name, nameArr }) =>
+        [title, nameArr?.join(', ') ?? name].filter(Boolean).join(': '),
+      ),
+      memo: line.comment,
+    })),
+  );
+
+  protected readonly food = ticking(deviceNow => {
+    const now = this.onServer(deviceNow);
+    const minutes = minutesLeft(this.cooking(), now);
+    return {
+      isOver: (secondsLeft(this.cooking(), now) ?? 1) <= 0,
+      isUntimed: !minutes,
+      isDue: (minutes ?? 0) <= 0,
+      allowWaitingNoti: mayTellOfWaiting(this.job(), this.cooking(), now),
+    };
+  });
+
+  protected readonly countdown = (now: Date) => {
+    const seconds = secondsLeft(this.cooking(), this.onServer(now));
+    if (seconds === undefined) return 'As request';
+    return seconds > 0 ? clockText(seconds) : 'Time is over';
+  };
+
+  private onServer(now: Date) {
+    return new Date(now.getTime() + this.clockOffset());
+  }
+}

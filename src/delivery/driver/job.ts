@@ -1,0 +1,50 @@
+import { type Coordinates, type DeliveryJob, type DriverAssignment, roundToCent, toDate } from '#records';
+import { type DirectionsAnswer, distanceKm, type Leg, pointText, type Trip } from '#records/geo';
+
+/** A job with what only this device knows of it. */
+export interface Job extends DeliveryJob {
+  id: string;
+  /** The way from the driver through the shop to the customer. */
+  travel?: DirectionsAnswer;
+}
+
+export const defaultEarning = 5.3;
+const DOLLARS_A_KM = 0.7;
+
+export const legsOf = ({ travel }: Pick<Job, 'travel'>): [toShop?: Leg, toCustomer?: Leg] => {
+  const [toShop, toCustomer] = travel?.routes.at(0)?.legs ?? [];
+  return [toShop, toCustomer];
+};
+
+const placeOf = (point: Coordinates | undefined, address: string | null | undefined) => (point ? pointText(point) : address || '-');
+export const shopPlace = (job: Job) => placeOf(job.shop_position?.geopoint, job.shop?.address);
+export const customerPlace = (job: Job) => placeOf(job.customer_position?.geopoint, job.customer?.address);
+
+/** With the food on board the first leg is empty, so that the second always ends at the customer's door. */
+export const tripOf = (job: Job, from: Coordinates, hasFood: boolean): Trip => ({
+  origin: pointText(from),
+  waypoints: hasFood ? pointText(from) : shopPlace(job),
+  destination: customerPlace(job),
+});
+
+/** The access rules turn away a fee for more than this. */
+const mostKm = ({ shop_position: shop, customer_position: door }: Job) =>
+  shop && door ? 2 + 3 * distanceKm(shop.geopoint, door.geopoint) : 30;
+
+/** What the driver earns, for the way from the shop to the customer as it is shown: in tenths of a km, a short one in metres. */
+export function termsOf(job: Job): Pick<DriverAssignment, 'duration' | 'distance' | 'earning'> {
+  const [, leg] = legsOf(job);
+  const metres = leg?.distance.value ?? 0;
+  const km = Math.min(metres < 1000 ? metres / 1000 : Math.round(metres / 100) / 10, mostKm(job));
+  return {
+    duration: leg?.duration.text ?? '-',
+    distance: leg?.distance.text ?? '-',
+    earning: roundToCent(defaultEarning + DOLLARS_A_KM * km),
+  };
+}
+
+/** Of jobs that stand nearest first: the nearest, and each that has waited longer than all nearer ones. */
+export function jobsToOffer<T extends Pick<Job, 'createdDate'>>(nearestFirst: T[]): T[] {
+  const ordered = ({ createdDate }: T) => toDate(createdDate ?? null)?.getTime() ?? Infinity;
+  return nearestFirst.filter((job, at) => nearestFirst.slice(0, at).every(nearer => ordered(job) < ordered(nearer)));
+}

@@ -1,0 +1,69 @@
+import { Component, input } from '@angular/core';
+import { star } from 'ionicons/icons';
+import { useIcons } from '#ui';
+import { UiModule } from '#ui/controls';
+import type { Feedback } from './feedback';
+
+useIcons({ star });
+
+/** One party's stars and review text. */
+@Component({
+  selector: 'app-opinion',
+  imports: [UiModule],
+  template: `
+    @let own = feedback();
+    @if (own.unreadable) {
+      <p class="sv-help">You've already rated this order. Your review cannot be shown now.</p>
+    } @else {
+      <div role="radiogroup" aria-label="Rating">
+        @for (label of labels(); track label; let at = $index) {
+          <button
+            role="radio"
+            [attr.aria-label]="label"
+            [attr.aria-checked]="own.rating === at + 1"
+            [disabled]="own.rated"
+            (click)="own.rating = at + 1"
+          >
+            <ion-icon name="star" aria-hidden="true" [color]="at < own.rating ? 'danger' : 'medium'" [class.off]="at >= own.rating" />
+          </button>
+        }
+      </div>
+      <ion-text color="danger">{{ labels()[own.rating - 1] }}</ion-text>
+      <ion-textarea
+        class="sv-field"
+        aria-label="Review"
+        [rows]="6"
+        [autoGrow]="true"
+        [maxlength]="800"
+        [readonly]="own.rated"
+        [placeholder]="own.rated ? alreadyRated : 'Enter your review here.'"
+        [(ngModel)]="own.review"
+      />
+    }
+  `,
+  styles: `
+    button {
+      width: var(--sv-tap);
+      height: var(--sv-tap);
+      padding: 0;
+      font-size: 2.25rem;
+      background: none;
+    }
+    .off {
+      opacity: 0.4;
+    }
+    ion-text {
+      font-weight: 750;
+    }
+    ion-textarea {
+      margin-top: var(--sv-12);
+      text-align: start;
+    }
+  `,
+})
+export class OpinionComponent {
+  readonly feedback = input.required<Feedback>();
+  /** For one to five stars. */
+  readonly labels = input.required<string[]>();
+  protected readonly alreadyRated = "You've already rated this order.";
+}
