@@ -2,8 +2,10 @@
 import { resolve } from 'node:path';
 import { beginIfNew, markFinished } from './data-folder';
 import { seed, signIns } from './seed';
+import { seedCampaigns } from './seed/campaigns';
 import { seedPastPayouts } from './seed/past-payouts';
 import { seedPastTrade } from './seed/past-trade';
+import { seedPlaces } from './seed/places';
 import { type LocalCloud, projectFile, startCloud } from './server';
 import { projects, settings } from './settings';
 
@@ -29,6 +31,8 @@ async function start(): Promise<LocalCloud> {
     await seed(cloud, settings.project);
     seedPastTrade(cloud.firestore.project(settings.project));
     await seedPastPayouts(cloud.firestore.project(settings.project));
+    seedCampaigns(cloud.firestore.project(settings.project), settings.webOrigin || `http://localhost:${cloud.port}`);
+    seedPlaces(cloud.firestore.project(settings.project));
     markFinished(dataDir);
   }
   await cloud.web?.warmUp();

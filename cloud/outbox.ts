@@ -26,7 +26,7 @@ export class Tray<T extends object> {
 /** Nothing leaves this machine: what a hosted cloud would send is kept here, for the control page and for tests. */
 export class Outbox {
   readonly mails = new Tray<Mail>(100);
-  readonly sms = new Tray<TextMessage>();
+  readonly sms = new Tray<TextMessage>(2000);
   /** `devices` counts the open shells that got the message. */
   readonly pushes = new Tray<PushMessage & { topic: string; devices: number }>();
   readonly marketplace = new Tray<MarketplaceCall>();

@@ -21,6 +21,7 @@ import { Push } from './push/push';
 import { pushStream, topicService } from './push/service';
 import { route } from './router';
 import { loadFileGuard, loadGuard } from './rules';
+import { Carrier } from './runner/carrier';
 import { localOutside } from './runner/outside';
 import { Runner } from './runner/runner';
 import { FunctionService } from './runner/service';
@@ -110,12 +111,13 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const web = options.webRoot ? new WebApp(options.webRoot) : undefined;
   const checkProject = serving(options.projects);
   const identify = identifyBy(accounts, checkProject, options.ownerToken ?? false);
+  const carrier = new Carrier(serviceDisk, outbox);
   const runner: Runner = new Runner(options.backend ?? backend, {
     disk: serviceDisk,
     limits,
     engineOf: project => firestore.project(project),
     outsideOf: project =>
-      localOutside(project, { documents: () => runner.resources(project).documents, accounts, outbox, push, terminals, switches }),
+      localOutside(project, { documents: () => runner.resources(project).documents, accounts, carrier, outbox, push, terminals, switches }),
   });
   const indexes = options.indexes ?? projectFile('firestore.indexes.json');
   const firestore = new Firestore({

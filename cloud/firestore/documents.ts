@@ -87,7 +87,19 @@ export class Documents extends Writer {
     return dataOf(this.store.get(path)) as T | undefined;
   }
 
-  list<T = Data>({ collection, where = [], orderBy = [], startAfter, limit }: ListQuery): { id: string; data: T }[] {
+  list<T = Data>(query: ListQuery): { id: string; data: T }[] {
+    return this.run(query, false).map(({ path, fields }) => ({
+      id: path.slice(query.collection.length + 1),
+      data: fromFields(fields) as T,
+    }));
+  }
+
+  /** Searches every collection that is so named. */
+  listGroup<T = Data>(query: ListQuery): { path: string; data: T }[] {
+    return this.run(query, true).map(({ path, fields }) => ({ path, data: fromFields(fields) as T }));
+  }
+
+  private run({ collection, where = [], orderBy = [], startAfter, limit }: ListQuery, allDescendants: boolean) {
     const segments = collection.split('/');
     const filters = where.map(([fieldPath, operator, value]) =>
       value === null && (operator === '==' || operator === '!=')
@@ -95,7 +107,7 @@ export class Documents extends Writer {
         : { fieldFilter: { field: { fieldPath }, op: operators[operator], value: toValue(value) } },
     );
     const query = parseQuery(this.store.root, [this.store.root, ...segments.slice(0, -1)].join('/'), {
-      from: [{ collectionId: segments.at(-1) }],
+      from: [{ collectionId: segments.at(-1), allDescendants }],
       where: filters.length ? { compositeFilter: { op: 'AND', filters } } : undefined,
       orderBy: orderBy
         .map(order => (typeof order === 'string' ? [order] : order))
@@ -103,7 +115,7 @@ export class Documents extends Writer {
       startAt: startAfter && { values: startAfter.map(value => toValue(value)), before: false },
       limit,
     });
-    return this.store.run(query).map(({ path, fields }) => ({ id: path.slice(collection.length + 1), data: fromFields(fields) as T }));
+    return this.store.run(query);
   }
 
   batch(fill: (batch: Writer) => void) {

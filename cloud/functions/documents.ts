@@ -46,6 +46,8 @@ export interface Transaction extends Reader, Writer {}
 
 /** Not subject to the access rules. Between any two steps, others may write. */
 export interface Documents extends Reader, Writer<Promise<void>> {
+  /** Searches every collection that has the name of the query's, below whichever document. */
+  listGroup<T>(query: Search<T>): Promise<{ path: DocPath<T>; data: T }[]>;
   /** Writes that are stored together or not at all. */
   batch(fill: (batch: Writer) => void): Promise<void>;
   /**

@@ -27,9 +27,10 @@ export interface TextMessage {
   body: string;
 }
 
-/** Only the outbox's trigger calls it: whoever has a message adds a document to `sms`. */
+/** Only the outbox calls it: whoever has a message adds a document to `sms`. */
 export interface SmsCarrier {
-  send(message: TextMessage): Promise<void>;
+  /** A `reference` that it has taken before is not sent again. */
+  send(message: TextMessage, reference: string): Promise<void>;
 }
 
 export interface PushMessage {

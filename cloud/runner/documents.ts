@@ -51,6 +51,8 @@ export class LocalDocuments implements Documents {
 
   get = <T>(path: DocPath<T>) => nextTurn().then(() => this.engine.get<T>(path));
   list = <T>(query: Search<T>) => nextTurn().then(() => this.engine.list<T>(query as ListQuery));
+  listGroup = <T>(query: Search<T>) =>
+    nextTurn().then(() => this.engine.listGroup<T>(query as ListQuery) as { path: DocPath<T>; data: T }[]);
   set = (path: string, data: unknown) => this.commit(batch => batch.set(path, data as object));
   create = (path: string, data: unknown) => this.commit(batch => batch.create(path, data as object));
   merge = (path: string, data: unknown) => this.commit(batch => batch.merge(path, data as object));

@@ -48,7 +48,7 @@ const NEAR_KM = 50;
 const wordsOf = (text: string) => (text.toLowerCase().match(/[a-z\d]+/g) ?? []).map(word => SHORT_FORMS.get(word) ?? word);
 
 /** The addresses that begin all the typed words; else any street in a known suburb stands at that suburb's point. */
-function placesFor(text: string): KnownPlace[] {
+export function placesFor(text: string): KnownPlace[] {
   const typed = wordsOf(text);
   if (!typed.length) return [];
   const matches = knownPlaces.filter(({ address }) => typed.every(word => wordsOf(address).some(known => known.startsWith(word))));

@@ -13,6 +13,7 @@ import type { Push } from '../push/push';
 import { settings } from '../settings';
 import { localBalances } from './balances';
 import { testBank } from './bank';
+import type { Carrier } from './carrier';
 import { testGateway } from './deposit-gateway';
 import { gazetteer } from './gazetteer';
 import { simulatedAccounts } from './marketplace-accounts';
@@ -27,11 +28,20 @@ export const localOutside = (
   {
     documents,
     accounts,
+    carrier,
     outbox,
     push,
     terminals,
     switches,
-  }: { documents: () => Documents; accounts: Accounts; outbox: Outbox; push: Push; terminals: Terminals; switches: Switches },
+  }: {
+    documents: () => Documents;
+    accounts: Accounts;
+    carrier: Carrier;
+    outbox: Outbox;
+    push: Push;
+    terminals: Terminals;
+    switches: Switches;
+  },
 ): Outside => ({
   mail: {
     async send(mail) {
@@ -40,7 +50,7 @@ export const localOutside = (
     },
   },
   maps: settings.maps.address ? mapsServiceAt(settings.maps) : gazetteer,
-  sms: { send: async message => outbox.sms.add(project, message) },
+  sms: carrier.of(project),
   push: {
     send: async (topic, message, options) => push.send(project, topic, message, options),
     topicsOf: async token => push.topics(project, token),

@@ -30,7 +30,7 @@ export function seedTenders({ documents }: Seeding) {
       const detail = { storeName: `store-${key}`, defaultDeviceID: `terminal-${key}`, balanceAccID: `balance-${key}` };
       batch.update(`list/${key}`, { EFTPOS: { mode: 'servora', detail } } satisfies Shop);
     }
-    batch.update(`list/${shopkey}`, { testfeature: { ...testfeature, giftcard: true, voucher: true } } satisfies Shop);
+    batch.update(`list/${shopkey}`, { testfeature: { ...testfeature, giftcard: true, voucher: true, rewards: true } } satisfies Shop);
 
     giftcards.forEach((fields, at) => {
       const card: Giftcard = { barcodeNumber: `9000 0000 0000 000${at + 1}`, cvv: '123', shopkeys: [shopkey], amount: '25.00' };

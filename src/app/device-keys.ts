@@ -79,6 +79,8 @@ export const deviceKeys = {
   unsentOrder: confined<unknown>('unsentOrder'),
   /** Changes of an order's lines that wait for the network. */
   queuedLineChanges: confined<unknown[]>('queuedLineChanges'),
+  /** Wrong codes that were typed into a locked device since the last right one, and when the last was, in ms. */
+  wrongExitCodes: confined<{ count: number; at: number }>('wrongExitCodes'),
   /** Part-paid bills. */
   savedbill: confined<TempBill[]>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */

@@ -40,6 +40,15 @@ export function momentOf(shop: Zoned, text: string): Date {
 /** "2026-03-04", some calendar days on or back. */
 export const dateAfter = (date: string, days: number) => new Date(Date.parse(date) + days * DAY_MS).toISOString().slice(0, 10);
 
+/** "2026-03", some months on or back. */
+export function monthAfter(month: string, months: number): string {
+  const first = new Date(`${month}-01`);
+  first.setUTCMonth(first.getUTCMonth() + months);
+  return first.toISOString().slice(0, 7);
+}
+
+export const lastDayOf = (month: string) => dateAfter(`${monthAfter(month, 1)}-01`, -1);
+
 /** The shop as the functions see it, whose own zone means nothing: without one it has that of the device that asks. */
 export function withZone<S extends Zoned>(shop: S, ofDevice?: string): S {
   return { ...shop, timeZoneId: knownZone(shop.timeZoneId) ?? knownZone(ofDevice) ?? USUAL_ZONE };

@@ -1,3 +1,4 @@
+import type { SubBill } from './bill';
 import type { GiftcardSettings } from './giftcard';
 import type { BookingOptions } from './booking';
 import type { ImageRef, Pictured } from './image';
@@ -54,7 +55,7 @@ export interface ShopCodes {
   password_clearbill?: string | null;
   /** For leaving a locked screen. */
   unlockcode?: string | null;
-  uber?: Pick<MarketplaceLink, 'provisionAccessToken'> | null;
+  uber?: Pick<UberStoreLink, 'provisionAccessToken'> | null;
 }
 
 export const shopCodesPath = (shopkey: string) => docPath<ShopCodes>('list', shopkey, 'private/codes');
@@ -306,6 +307,10 @@ interface ShopScreens {
   configure?: { screen?: StoredScreenConfig | null } | null;
   /** The background of the screen that faces the customer. */
   secondScreenBg?: ImageRef | null;
+  /** The video that plays beside it. */
+  secondScreenAd_youtube_id?: string;
+  /** What the older customer screen shows. Nothing here writes it. */
+  shopcart?: Partial<SubBill>;
 }
 
 interface ShopExtras {
@@ -319,10 +324,10 @@ interface ShopExtras {
   franchiseList?: { shopkey: string }[];
   /** The group of shops that share their rewards. */
   shopGroupId?: string | null;
-  uber?: MarketplaceLink | null;
+  uber?: UberStoreLink | null;
 }
 
-export interface MarketplaceLink {
+export interface UberStoreLink {
   loginDate?: Stamp | Date;
   storeId?: string;
   storeName?: string;
@@ -358,5 +363,11 @@ export interface MarketplaceStore {
   contact?: { email?: string; name?: string; phone_number?: string };
 }
 
+export interface UberToken {
+  loginDate: Stamp;
+  accessToken: string;
+  scope?: string;
+}
+
 /** One for the whole system: the last link of any shop replaces it. No device reads it. */
-export const marketplaceTokenPath = docPath<{ loginDate: Stamp; accessToken: string; scope?: string }>('app/uber');
+export const marketplaceTokenPath = docPath<UberToken>('app/uber');

@@ -14,8 +14,8 @@ export interface SmsMessage {
   type?: 'waitin' | 'call' | 'recall' | 'cancel' | 'marketing';
   /** "05" at a registration, else the number itself. */
   waitnum?: string | number;
-  /** The cloud's own: when it took the message up, and why the carrier did not take it. */
-  sentDate?: Stamp;
+  /** The cloud's own: when it handed the message on (null while a campaign's waits), and why it did not go out. */
+  sentDate?: Stamp | null;
   failure?: string;
 }
 

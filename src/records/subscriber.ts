@@ -1,3 +1,4 @@
+import type { OrderType } from './order-type';
 import { collectionPath } from './paths';
 import type { Stamp } from './stamp';
 
@@ -10,7 +11,35 @@ export interface Subscriber {
   subscribeStatus: boolean;
   createdDate: Stamp;
   lastVisitDate?: Stamp;
+  tableOrder?: TableOrderStats;
   waitingList?: WaitlistVisits;
+  /** The ids of the campaigns that were sent to this number. */
+  smsMarketingCount?: string[];
+  optReason?: string;
+  optDate?: Stamp;
+}
+
+export interface TableOrderStats {
+  tableOrderCount: number;
+  totalAmount: number;
+  averageAmount: number;
+  tableOrderCreatedDate: Stamp;
+  tableOrderLastVisitDate: Stamp;
+}
+
+/** `list/{shopkey}/subscriber/{id}/orderRecord/{the order's id}` */
+export interface SubscriberOrderRecord {
+  orderDate: Stamp;
+  dayType: 'weekend' | 'weekday';
+  /** On the shop's clock, without leading zeros: "9:5". */
+  orderTime: string;
+  /** One of each for every line. */
+  category: string[];
+  menuName: string[];
+  amount: number;
+  /** 150, 100, 50 or 0: the highest that the amount reaches. */
+  amountTier: number;
+  type: OrderType;
 }
 
 /** A guest's registrations at the queue kiosk. The counts of people are means. */
@@ -26,3 +55,5 @@ export interface WaitlistVisits {
 }
 
 export const subscribersPath = (shopkey: string) => collectionPath<Subscriber>('list', shopkey, 'subscriber');
+export const orderRecordsPath = (shopkey: string, subscriber: string) =>
+  collectionPath<SubscriberOrderRecord>(subscribersPath(shopkey), subscriber, 'orderRecord');

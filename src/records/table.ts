@@ -69,8 +69,12 @@ export function describeTable(gridSet: readonly TableCell[] | null | undefined, 
   return { name: tableNickname(named?.name), type: named?.ordertype || 'dinein' };
 }
 
-/** By table: whether staff have opened the hidden groups of the menu to it. */
-export const flexGroupsPath = (shopkey: string) => collectionPath<{ open?: boolean }>('list', shopkey, 'flexgroupcat');
+/** `list/{shopkey}/flexgroupcat/{tblno}`: staff have opened the hidden groups of the menu to the table. */
+export interface TableFlexGroup {
+  open?: boolean;
+}
+
+export const flexGroupsPath = (shopkey: string) => collectionPath<TableFlexGroup>('list', shopkey, 'flexgroupcat');
 
 /** `list/{shopkey}/tablecall/{tblno}`: the table waits for staff, or for its bill. */
 export interface TableCall {

@@ -21,7 +21,7 @@ const bench: Bench = async browser => {
       }
     }
   });
-  const page = await world.open('/home', { as: 'owner' });
+  const page = await world.open('/home', { as: 'owner', stored: { savedcont: 'business' } });
   await page.getByText('Roster', { exact: true }).waitFor();
 
   const timed = async (name: string, action: () => Promise<unknown>) => {
@@ -32,7 +32,7 @@ const bench: Bench = async browser => {
   };
   await timed(`A week of ${MEMBERS} members opens on a phone`, () => travel(page, '/roster'));
   await timed('The week after', () => button(page, 'Next week').click());
-  report('Script of the roster', scriptAddedBy('app-roster', ['app-root', 'app-home']), 'kB', 40);
+  report('Script of the roster', scriptAddedBy('app-roster', ['app-root', 'app-home', 'ion-radio-group']), 'kB', 40);
   await world.close();
 };
 export default bench;

@@ -1,16 +1,7 @@
-import {
-  docIn,
-  groupHistoryPath,
-  inCents,
-  type LoyaltyHistoryEntry,
-  loyaltyMembersPath,
-  memberBalancePath,
-  memberHistoryPath,
-  shopGroupPath,
-} from '#records';
+import { entriesOfPayment, type LoyaltyHistoryEntry, shopGroupPath, wholePoints } from '#records';
 import { requireMember } from '../access';
-import { increment } from '../documents';
 import type { CloudFunction } from '../function';
+import { bookPoints, memberWith } from './points-books';
 
 /** Takes back the points of a refund, from whoever earned them with that payment at the caller's shop. Once for each `id`. */
 export const cancelPoints: CloudFunction = {
@@ -24,32 +15,23 @@ export const cancelPoints: CloudFunction = {
     await requireMember(context, shopKey);
 
     await context.documents.transaction(async transaction => {
-      const history = groupHistoryPath(groupId);
-      const entries = await transaction.list({
-        collection: history,
-        where: [
-          ['pspReference', '==', pspReference],
-          ['shopKey', '==', shopKey],
-        ],
-      });
+      const entries = await transaction.list(entriesOfPayment(groupId, shopKey, pspReference));
       const group = await transaction.get(shopGroupPath(groupId));
       const phoneNumber = entries.find(({ data }) => data.type === 'earn')?.data.phoneNumber;
       if (!group || !phoneNumber || entries.some(entry => entry.id === id)) return;
-      const [member] = await transaction.list({ collection: loyaltyMembersPath, where: [['phoneNumber', '==', phoneNumber]], limit: 1 });
+      const member = await memberWith(transaction, phoneNumber);
       if (!member) return;
 
       const { rewardRate = 1 } = group;
       // Never more than the payment still has: the member's other points are not this shop's to take.
       const left = entries.reduce((sum, { data }) => sum + data.points, 0);
-      const points = 0 - Math.max(Math.min(Math.floor(inCents(totalPayable * rewardRate) / 100), left), 0);
+      const points = 0 - Math.max(Math.min(wholePoints(totalPayable, rewardRate), left), 0);
       const entry: LoyaltyHistoryEntry = {
         ...{ type: 'cancel', totalPayable, points, rewardRate, source, shopKey, pspReference, phoneNumber },
         timestamp: context.now,
         details: input.optionalText('details') ?? '',
       };
-      transaction.create(docIn(history, id), entry);
-      transaction.set(docIn(memberHistoryPath(member.id, groupId), id), entry);
-      transaction.merge(memberBalancePath(member.id, groupId), { earnCount: increment(1), totalUsablePoints: increment(points) });
+      bookPoints(transaction, { id, groupId, memberId: member.id }, entry);
     });
   },
 };

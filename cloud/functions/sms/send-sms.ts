@@ -1,20 +1,27 @@
 import { docIn, type SmsMessage, smsOutboxPath } from '#records';
 import { serverTime } from '../documents';
-import type { Trigger } from '../function';
+import type { Job, Resources, Trigger } from '../function';
+import { findSubscriber } from './subscribers';
 
-/** Sends each document of the outbox. It is marked first: a trigger may run twice, and every message costs money. */
 export const sendSms: Trigger<SmsMessage> = {
   collection: smsOutboxPath,
-  async created({ id }, { documents, sms }) {
-    const path = docIn(smsOutboxPath, id);
-    const message = await documents.transaction(async transaction => {
-      const stored = await transaction.get(path);
-      if (!stored || stored.sentDate) return undefined;
-      transaction.update(path, { sentDate: serverTime() });
-      return stored;
-    });
-    if (!message) return;
-    const { from, to, body } = message;
-    await sms.send({ from, to, body }).catch(error => documents.update(path, { failure: String(error) }));
+  created: async ({ id, after }, resources) => after.sentDate || handToCarrier(id, after, resources),
+};
+
+/** For the messages of campaigns whose trigger was cut off by a restart. Their recipients may have opted out since. */
+export const sendWaitingSms: Job = {
+  schedule: { everyMinutes: 1 },
+  async run(resources) {
+    const { documents } = resources;
+    for (const { id, data } of await documents.list({ collection: smsOutboxPath, where: [['sentDate', '==', null]], limit: 1000 })) {
+      if ((await findSubscriber(documents, data.shopkey, data.to))?.data.subscribeStatus) await handToCarrier(id, data, resources);
+      else await documents.update(docIn(smsOutboxPath, id), { sentDate: serverTime(), failure: 'The recipient has opted out.' });
+    }
   },
 };
+
+/** Marked afterwards, so that a crash loses none. The carrier knows a repetition by the id. */
+async function handToCarrier(id: string, { from, to, body }: SmsMessage, { documents, sms }: Resources) {
+  const failure = await sms.send({ from, to, body }, id).then(() => undefined, String);
+  await documents.update(docIn(smsOutboxPath, id), { sentDate: serverTime(), failure });
+}

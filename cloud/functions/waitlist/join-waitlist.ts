@@ -27,10 +27,10 @@ import {
 } from '#records/waitlist';
 import { CloudError, denied, invalid, notFound } from '../../errors';
 import { type Input, isId } from '../../input';
-import { settings } from '../../settings';
 import { requireMember } from '../access';
 import { serverTime, type Transaction } from '../documents';
 import type { Allowance, CloudFunction, Context } from '../function';
+import { webOriginOf } from '../web-origin';
 import { sendWaitinglistToSubscriber } from './subscriber-statistics';
 
 /** All guests on a shop's Wi-Fi are one sender. */
@@ -143,7 +143,7 @@ async function register(transaction: Transaction, registration: Registration, { 
   transaction.set(lastNumberPath(shopkey), { number, at, timeZoneId: shop.timeZoneId });
   transaction.create(waitingEntryPath(id), { ...entry, status: 'wait', cancelby: '', createdate: at });
   if (registration.withText) {
-    const webOrigin = settings.webOrigin || new URL(functionsBase).origin;
+    const webOrigin = webOriginOf({ functionsBase });
     const notice = (atKiosk ? kioskNotice : phoneNotice)(entry, { id, estimate, webOrigin });
     transaction.set(docIn(smsOutboxPath, id), { ...notice, createdDate: serverTime() });
   }

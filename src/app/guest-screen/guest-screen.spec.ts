@@ -1,6 +1,6 @@
 import { Injector, runInInjectionContext } from '@angular/core';
 import { Router, UrlSegment } from '@angular/router';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { DeviceStorage } from '#platform';
 import { deviceOn, projectWith, shop, user } from '#testing';
 import { backToLockedScreen, DeviceLock } from '../device-lock';
@@ -36,10 +36,27 @@ async function lockedDevice(uid: string, codes = {}) {
 
 it('waits for the session, and takes no code before it knows the right one', async () => {
   const { device, screen, started, key } = await lockedDevice('sam', { password_manage: 1234 });
-  expect([started, screen.verify(''), device.shell.state.awake]).toEqual([[], expect.any(String), true]);
+  expect([started, await screen.verify(''), device.shell.state.awake]).toEqual([[], expect.any(String), true]);
   await device.startSession();
-  await expect.poll(() => ['', '0000', '1234'].map(screen.verify)).toEqual([false, false, true]);
+  await expect.poll(() => screen.verify('1234')).toBe(true);
+  expect([await screen.verify(''), await screen.verify('0000')]).toEqual([false, false]);
   expect([started, device.navigation.visited, await key()]).toEqual([['cafe1'], [], true]);
+});
+
+it('takes one code a minute after five wrong ones, also once it was reloaded', async () => {
+  const { device, screen } = await lockedDevice('sam', { password_manage: '1234' });
+  await device.startSession();
+  await expect.poll(() => screen.verify('1234')).toBe(true);
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  for (const guess of ['0', '1', '2', '3', '4']) expect(await screen.verify(guess)).toBe(false);
+
+  const reloaded = runInInjectionContext(device.get(Injector), () => new GuestScreen());
+  expect(await reloaded.verify('1234')).toMatch('Too many');
+  vi.setSystemTime(Date.now() + 60_000);
+  expect([await reloaded.verify('5'), await reloaded.verify('1234')]).toEqual([false, expect.stringMatching('Too many')]);
+  vi.setSystemTime(Date.now() + 60_000);
+  expect([await reloaded.verify('1234'), await reloaded.verify('6'), await reloaded.verify('1234')]).toEqual([true, false, true]);
 });
 
 it('lets go of a device whose person has no shop', async () => {

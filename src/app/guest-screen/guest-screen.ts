@@ -1,15 +1,20 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Held, type Release, Shell } from '#platform';
+import { DeviceStorage, Held, type Release, Shell } from '#platform';
 import { Messages } from '#ui';
+import { deviceKeys } from '../device-keys';
 import { DeviceLock, type LockedScreen } from '../device-lock';
 import { AuthDataService } from '../session/auth-data.service';
+
+const FREE_TRIES = 5;
+const PAUSE_MS = 60_000;
 
 /** What the self-order tablet, the waitlist's kiosk and the second screen share: the way in, and the only ways out. */
 @Injectable({ providedIn: 'root' })
 export class GuestScreen {
   private readonly deviceLock = inject(DeviceLock);
   private readonly authdata = inject(AuthDataService);
+  private readonly storage = inject(DeviceStorage);
   private readonly shell = inject(Shell);
   private readonly messages = inject(Messages);
   private readonly nav = inject(NavController);
@@ -48,10 +53,19 @@ export class GuestScreen {
     this.deviceLock.lock(screen);
   }
 
-  /** For `askPasscode`. An empty entry is right in a shop without a code; nothing is while the codes are not known. */
-  readonly verify = (typed: string): boolean | string => {
+  /**
+   * For `askPasscode`. An empty entry is right in a shop without a code; nothing is while the codes are not known.
+   * A guest has all evening to try four digits, so after a few wrong ones each try waits its turn, also across a reload.
+   */
+  readonly verify = async (typed: string): Promise<boolean | string> => {
     const { codes } = this.authdata;
-    return codes ? typed === String(codes.password_manage ?? '') : 'The password cannot be checked. Check the connection and try again.';
+    if (!codes) return 'The password cannot be checked. Check the connection and try again.';
+    const { count = 0, at = 0 } = (await this.storage.get(deviceKeys.wrongExitCodes)) ?? {};
+    if (count >= FREE_TRIES && Math.abs(Date.now() - at) < PAUSE_MS) return 'Too many wrong passwords. Please try again in a minute.';
+
+    const isRight = typed === String(codes.password_manage ?? '');
+    this.storage.save(deviceKeys.wrongExitCodes, isRight ? null : { count: count + 1, at: Date.now() });
+    return isRight;
   };
 
   async leave(address = '/home') {

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { CloudFunctions } from '#platform';
 import { addDays, toDate } from '#records';
 import { type RosterRecord, rosterPath, shiftsOf } from '#records/roster';
-import { deviceOn, plainText, type TestProject } from '#testing';
+import { deviceOn, listeningPrinter, plainText, type TestProject } from '#testing';
 import { midnightOf } from '../days';
 import { cafeWith } from '../team.fixture';
 import { RosterPage } from './roster.page';
@@ -175,4 +175,12 @@ it("ends a code that has run out, and withdraws only this device's own", async (
   await expect.poll(() => olive.page.showQRcode_thisDevice).toBe(true);
   olive.page.ngOnDestroy();
   await expect.poll(codes).toBe(0);
+});
+
+it('prints a code that lasts three minutes on this device', async () => {
+  const paper = await listeningPrinter({ receipt: true });
+  const { page } = await open(await cafeWith({}, { printer_setting: [paper.record] }), 'olive');
+  await page.createQRcode(true);
+  await expect.poll(() => paper.jobs[0]?.bytes.toString(), { timeout: 20_000 }).toContain(`/roster/${page.generated?.code}`);
+  await expect.poll(() => page.timelimit).toBe(180);
 });

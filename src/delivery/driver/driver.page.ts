@@ -82,7 +82,7 @@ export class DriverPage implements OnDestroy {
     readonly route: ActivatedRoute,
     messages: Messages,
   ) {
-    this.messages = messages.withDefaults({ toast: { duration: 3000, position: 'top' } });
+    this.messages = messages.withDefaults({ toast: { duration: 3000 } });
   }
 
   get isDriving() {

@@ -96,6 +96,11 @@ export class Database {
     return snapshot.docs.map(doc => ({ id: doc.id, data: dataOf<T>(doc) }));
   }
 
+  /** How many documents match, without fetching them. Needs the server. */
+  async count<T>(query: Query<T>): Promise<number> {
+    return (await this.ask(() => sdk.getCountFromServer(toSdkQuery(this.client, query)))).data().count;
+  }
+
   /** What a dialog starts from: the stored document, or, when the server is away or slow, the device's copy with its queued writes. */
   current<T>(path: DocPath<T>): Promise<T | undefined> {
     return this.orCached(this.get(path), () => this.cached(path));

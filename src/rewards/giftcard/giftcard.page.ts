@@ -37,7 +37,7 @@ const filters = [
   selector: 'app-giftcard',
   imports: [UiModule, IonInfiniteScroll, IonInfiniteScrollContent, IonSearchbar, CardFaceComponent],
   templateUrl: './giftcard.page.html',
-  styleUrl: './giftcard.page.scss',
+  styleUrl: '../card-list.scss',
 })
 export class GiftcardPage implements OnInit, OnDestroy {
   /** "all" leaves out the unissued cards. */

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { LoyaltyScreenPage } from './loyalty-screen.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Loyalty screen')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: LoyaltyScreenPage }])] })
 export class LoyaltyScreenPageModule {}

@@ -1,11 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { AuthDataService } from '#app';
 import { UiModule } from '#ui/controls';
+import { RewardConfigComponent } from './reward-config.component';
+import { RewardDeviceComponent } from './reward-device.component';
+import { RewardHistoryComponent } from './reward-history.component';
 
 /** Where a shop sets up reward points. A tab is made anew each time it is shown, and so reads its data again. */
 @Component({
   selector: 'app-rewards-dashboard',
-  imports: [UiModule],
+  imports: [UiModule, RewardConfigComponent, RewardHistoryComponent, RewardDeviceComponent],
   templateUrl: './rewards-dashboard.page.html',
 })
 export class RewardsDashboardPage {

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { VoucherPage } from './voucher.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Vouchers')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: VoucherPage }])] })
 export class VoucherPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { CustomerscreenPage } from './customerscreen.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Customer screen')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: CustomerscreenPage }])] })
 export class CustomerscreenPageModule {}

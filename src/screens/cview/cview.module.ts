@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { CviewPage } from './cview.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Second screen')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: CviewPage }])] })
 export class CviewPageModule {}

@@ -3,9 +3,10 @@ import { describe, expect, it, vi } from 'vitest';
 import { positionAt } from '#platform/maps';
 import type { Shop } from '#records';
 import { deviceOn, pictureFile, type Prepared, pretendedPictures, projectWith, shop, user } from '#testing';
+import { keywordsOfName } from '#records/shop-search';
 import { AddshopPage } from './addshop.page';
 import { weekOf } from './hours';
-import { judgeKeyword, keywordsOfName } from './keywords';
+import { judgeKeyword } from './keywords';
 import { isShopEmail } from './shop-fields';
 
 it.each([

@@ -1,6 +1,6 @@
 import { isEqual, type Shop, slugOf } from '#records';
 import type { AddshopPage } from './addshop.page';
-import { keywordsOfName } from './keywords';
+import { keywordsOfName } from '#records/shop-search';
 
 const USUAL_ZONE = 'Australia/Brisbane';
 

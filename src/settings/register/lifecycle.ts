@@ -16,9 +16,17 @@ function takeShop(page: RegisterPage, shop: Doc<Shop> | null | undefined) {
     void page.copy.flush();
     page.heldInView.releaseAll();
     page.copy = new WorkingCopy(shop?.id ?? '', page.db, page.messages);
+    forgetTables(page);
     if (shop) beginWith(page, shop);
   }
   if (shop) page.copy.follow(shop.data);
+}
+
+/** One shop's unsaved floor and its table sets must not be offered to the next. */
+function forgetTables(page: RegisterPage) {
+  page.layoutDraft = undefined;
+  page.gridSetList = [];
+  page.qrlist = [];
 }
 
 function beginWith(page: RegisterPage, { id, data }: Doc<Shop>) {

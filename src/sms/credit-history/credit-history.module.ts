@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { CreditHistoryPage } from './credit-history.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Credit history')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: CreditHistoryPage }])] })
 export class CreditHistoryPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { GuideShow0Page } from './guide-show0.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('SMS guide')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: GuideShow0Page }])] })
 export class GuideShow0PageModule {}

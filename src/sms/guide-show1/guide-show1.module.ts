@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { GuideShow1Page } from './guide-show1.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('SMS guide')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: GuideShow1Page }])] })
 export class GuideShow1PageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { placeholder } from '#app';
+import { OptoutPage } from './optout.page';
 
-@NgModule({ imports: [RouterModule.forChild([placeholder('Opt out')])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: OptoutPage }])] })
 export class OptoutPageModule {}

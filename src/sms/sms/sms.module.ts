@@ -1,9 +1,9 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { placeholder } from '#app';
+import { SmsPage } from './sms.page';
 
 const routes: Routes = [
-  placeholder('SMS marketing'),
+  { path: '', component: SmsPage },
   { path: 'extract-data', loadChildren: () => import('../extract-data/extract-data.module').then(m => m.ExtractDataPageModule) },
   { path: 'guide-show0', loadChildren: () => import('../guide-show0/guide-show0.module').then(m => m.GuideShow0PageModule) },
   { path: 'guide-show1', loadChildren: () => import('../guide-show1/guide-show1.module').then(m => m.GuideShow1PageModule) },

@@ -109,6 +109,6 @@ export class SlidesComponent implements AfterViewInit, OnChanges, OnDestroy {
   private report(index: number) {
     if (index === this.index || Number.isNaN(index)) return;
     this.index = index;
-    this.zone.run(() => this.indexChange.emit(index));
+    if (this.indexChange.observed) this.zone.run(() => this.indexChange.emit(index));
   }
 }

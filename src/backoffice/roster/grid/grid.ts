@@ -1,7 +1,6 @@
 // The week as the grid shows it. What the viewer may not see is not in it.
-import { type Shop, type Stamp, sumOf, toDate } from '#records';
+import { clockTime, type Shop, type Stamp, sumOf, toDate } from '#records';
 import { isSameDay, type ShiftEntry, shiftsOf } from '#records/roster';
-import { dateText } from '../../days';
 import * as hours from '../rules/hours';
 import { canGenerate, dividerBefore, type RosterMember } from '../rules/members';
 import { sightOf, type Viewer } from '../rules/viewer';
@@ -61,7 +60,7 @@ interface Source {
 const PREFIXES = { weekday: '', sat: 'Sat ', sun: 'Sun ', hol: 'Hol ' };
 
 /** "PM 5:03" */
-export const workTimeText = (time: Stamp | undefined) => (time ? dateText(toDate(time), 'a h:mm') : '');
+export const workTimeText = (time: Stamp | undefined) => (time ? clockTime(toDate(time)).split(' ').reverse().join(' ') : '');
 
 export function gridOf({ week, members, records, shop, viewer, viewWorktime, now }: Source): Grid {
   const options = shop.roster_options ?? {};

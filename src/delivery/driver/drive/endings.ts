@@ -67,7 +67,7 @@ export async function ordercancelled(page: DriverPage, { id, order }: Job) {
 }
 
 export async function dangerToast({ gv, messages, nav }: DriverPage) {
-  const warning = messages.toast('Your service is now on', { color: 'danger', position: 'bottom', duration: 0, button: 'Back to driving' });
+  const warning = messages.toast('Your service is now on', { color: 'danger', duration: 0, button: 'Back to driving' });
   gv.watchingToast = warning;
   if (await warning.closed) await nav.navigateForward('/driver;ondrive=false');
 }

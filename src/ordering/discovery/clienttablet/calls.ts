@@ -39,8 +39,12 @@ export function followCall(page: ClienttabletPage) {
 }
 
 export async function askCalling(page: ClienttabletPage, kind: CallKind) {
-  const { question, rang, failed } = CALLS[kind];
-  if (!(await askOnce(page.heldForGuests, 'question', () => page.messages.confirm({ ...question, ok: 'Confirm' })))) return;
+  if (!(await askOnce(page.heldForGuests, 'question', () => page.messages.confirm({ ...CALLS[kind].question, ok: 'Confirm' })))) return;
+  await (kind === 'attendant' ? page.callattendant() : page.checkoutcall());
+}
+
+export async function raiseCall(page: ClienttabletPage, kind: CallKind) {
+  const { rang, failed } = CALLS[kind];
   showWaiting(page, kind);
   if (!page.blockCalling) page.flag('blockCalling', BLOCK_MS);
   page.calls.raise(tableOf(page), kind).catch(error => {

@@ -191,6 +191,20 @@ describe("the table's orders", () => {
     await expect.poll(() => page.touchToStart).toBe(false);
   });
 
+  it('stay past midnight, until the next business day begins', async () => {
+    stopClock('2026-03-05T02:00');
+    const project = await cafe({ resettime: 5 });
+    await project.db.set('order/evening', order({ tableno: 5, orderdate: stamp('2026-03-04T23:00') }));
+    await project.db.set('order/night', order({ tableno: 5, orderdate: stamp('2026-03-05T01:30') }));
+    await project.db.set('order/morning', order({ tableno: 5, orderdate: stamp('2026-03-05T05:30') }));
+    const { page, device } = await openTablet(project);
+    await expect.poll(() => page.data().map(({ orderkey }) => orderkey)).toEqual(['night', 'evening']);
+    device.shell.pause();
+    vi.setSystemTime('2026-03-05T06:00');
+    device.shell.resume();
+    await expect.poll(() => page.data().map(({ orderkey }) => orderkey)).toEqual(['morning']);
+  });
+
   it("are those of today, also exactly a week after the tablet's start", async () => {
     stopClock();
     const project = await cafe();

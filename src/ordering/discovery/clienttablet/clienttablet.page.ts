@@ -28,7 +28,7 @@ import * as attract from './attract/switching';
 import * as calls from './calls';
 import * as cart from './cart';
 import * as escape from './escape';
-import { kitchenHours } from './kitchen-hours';
+import { calcLastOpenHour } from './kitchen-hours';
 import * as browsing from './menu/browsing';
 import { keepUnchanged, menuViewOf, offeredGroups, tabletMenu } from './menu/listing';
 import { MenuPanelComponent } from './menu/menu-panel.component';
@@ -110,7 +110,7 @@ export class ClienttabletPage implements OnInit, OnDestroy {
   readonly selectedgroup = computed(() => this.groupCate().find(({ slug }) => slug === this.chosenGroup()) ?? this.groupCate().at(0));
   readonly selectedCat = signal('All');
   readonly menuView = computed(() => menuViewOf(this.menus(), this.shop(), this.selectedgroup(), this.selectedCat()));
-  readonly hours = ticking(now => kitchenHours(this.shop(), shopClock(this.shop(), now)));
+  readonly hours = ticking(now => calcLastOpenHour(this.shop(), shopClock(this.shop(), now)));
 
   // The side panel
 
@@ -236,6 +236,14 @@ export class ClienttabletPage implements OnInit, OnDestroy {
 
   askCalling(kind: CallKind) {
     return calls.askCalling(this, kind);
+  }
+
+  callattendant() {
+    return calls.raiseCall(this, 'attendant');
+  }
+
+  checkoutcall() {
+    return calls.raiseCall(this, 'checkout');
   }
 
   offStaffCalling(kind: CallKind) {

@@ -31,7 +31,7 @@ async function openEscape(page: ClienttabletPage) {
   page.escapeCount = page.escapeCount_cat = 0;
   if (answer.button === 'Refresh') await reload(page);
   if (answer.button !== 'Exit') return;
-  const verdict = page.screen.verify(answer.values.password);
+  const verdict = await page.screen.verify(answer.values.password);
   if (verdict === true) await page.screen.leave();
   else if (verdict) page.presentToast(verdict);
 }

@@ -8,7 +8,7 @@ import { type KitchenHours, timeLeftText } from './kitchen-hours';
   imports: [IonIcon],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    @let left = hours().minutesLeft;
+    @let left = hours().lastorderCountDown;
     @if (hours().isShopOpened && hours().isKitchenClosed) {
       <p class="closed" role="status"><strong>Kitchen Closed</strong></p>
     } @else if (left !== undefined && left < warnsBelow()) {

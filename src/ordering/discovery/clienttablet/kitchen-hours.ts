@@ -7,7 +7,7 @@ export interface KitchenHours {
   isShopOpened: boolean;
   isKitchenClosed: boolean;
   /** Whole minutes until the last order; only during the half hour before it. */
-  minutesLeft?: number;
+  lastorderCountDown?: number;
 }
 
 /** A day's ranges in minutes from today's midnight. One that does not end after its start ends on the next day. */
@@ -20,7 +20,7 @@ function rangesOf(text: string | undefined, daysAgo: number) {
 }
 
 /** The kitchen stops `lastorderTime` hours before the end of each range. A shop without the switch, or a day without hours, never does. */
-export function kitchenHours({ openhours, lastorderTime, testfeature }: Shop, clock: WallClock): KitchenHours {
+export function calcLastOpenHour({ openhours, lastorderTime, testfeature }: Shop, clock: WallClock): KitchenHours {
   const today = rangesOf(openhours?.[clock.weekday]?.text, 0);
   const lastNight = rangesOf(openhours?.[(clock.weekday + 6) % 7]?.text, 1);
   const now = clock.time / 60_000;
@@ -29,7 +29,11 @@ export function kitchenHours({ openhours, lastorderTime, testfeature }: Shop, cl
   if (!running) return { isShopOpened: false, isKitchenClosed: today.length > 0 };
 
   const left = running.end - Math.round(lastorderTime * 60) - now;
-  return { isShopOpened: true, isKitchenClosed: left < 0, ...(left > 0 && left < WARNING_MINUTES && { minutesLeft: Math.floor(left) }) };
+  return {
+    isShopOpened: true,
+    isKitchenClosed: left < 0,
+    ...(left > 0 && left < WARNING_MINUTES && { lastorderCountDown: Math.floor(left) }),
+  };
 }
 
 export const timeLeftText = (minutes: number) => (minutes ? `${minutes} minute${minutes === 1 ? '' : 's'}` : 'Few seconds');

@@ -2,7 +2,17 @@
 import { deviceKeys } from '#app';
 import { detailModal } from '#ordering/cart';
 import { keepWatching, keepWatchingDoc } from '#platform';
-import { docIn, findTable, flexGroupsPath, menuPath, type Shop, tableNickname, tableNumber, tableTimersPath } from '#records';
+import {
+  docIn,
+  findTable,
+  flexGroupsPath,
+  menuPath,
+  type Shop,
+  type TableFlexGroup,
+  tableNickname,
+  tableNumber,
+  tableTimersPath,
+} from '#records';
 import { whileShown } from '#ui';
 import { setTouchToStartInterval, showAttractScreen } from './attract/switching';
 import { followCall } from './calls';
@@ -75,9 +85,15 @@ function takeTable(page: ClienttabletPage, shopkey: string, tableno: number) {
 }
 
 function getData(page: ClienttabletPage, tableno: number) {
-  const { held, db, shopkey } = page;
+  const { held, shopkey } = page;
   held.release('orders', 'timer', 'buffet');
   held.open('shop', () => page.authdata.shop$.subscribe(shop => shop?.id === shopkey && applyShop(page, shop.data, tableno)));
+  getMenu(page);
+  followCall(page);
+}
+
+function getMenu(page: ClienttabletPage) {
+  const { held, db, shopkey } = page;
   held.open('menu', () =>
     keepWatching(
       db,
@@ -94,7 +110,6 @@ function getData(page: ClienttabletPage, tableno: number) {
       },
     ),
   );
-  followCall(page);
 }
 
 function applyShop(page: ClienttabletPage, shop: Shop, tableno: number) {
@@ -138,7 +153,7 @@ function getTableTimer(page: ClienttabletPage, shop: Shop, tableno: number) {
 
 function followBuffet(page: ClienttabletPage, shop: Shop, tableno: number) {
   const { held, db, shopkey } = page;
-  const next = (buffet?: { open?: boolean }) => {
+  const next = (buffet?: TableFlexGroup) => {
     const isOpen = !!buffet?.open;
     if (isOpen === page.flexGroupCatShow()) return;
     page.flexGroupCatShow.set(isOpen);

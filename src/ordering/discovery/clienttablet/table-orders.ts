@@ -1,7 +1,7 @@
 // What the table has ordered today and not yet settled.
 import { Held } from '#platform';
 import { type Docket, followOrders } from '#pos/orders';
-import { businessDayOn, type Order, type OrderLine } from '#records';
+import type { BusinessDay, Order, OrderLine } from '#records';
 import { mergedLines } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';
 import { showAttractScreen } from './attract/switching';
@@ -13,23 +13,17 @@ export interface TableSummary {
   total: number;
 }
 
-/** Opened anew each midnight, for the business day that begins on that date: until the reset hour the table shows no orders. */
+/** Opened anew for each business day. */
 export function getOrder(page: ClienttabletPage, table: number) {
   const { db, shopkey } = page;
   page.held.open('orders', () => {
     const held = new Held();
-    const followDay = () => {
-      const day = businessDayOn(new Date(), page.shop().resettime);
+    const followDay = (day: BusinessDay) => {
       page.data.set([]);
-      held.open('query', () =>
-        followOrders(
-          db,
-          { shopkey, table, day, ongoingOnly: true },
-          { next: ({ dockets, fromCache }) => takeOrders(page, dockets, fromCache) },
-        ),
-      );
+      const wanted = { shopkey, table, day, ongoingOnly: true };
+      held.open('query', () => followOrders(db, wanted, { next: ({ dockets, fromCache }) => takeOrders(page, dockets, fromCache) }));
     };
-    held.open('midnight', () => page.runningDay.follow(0, followDay));
+    held.open('day', () => page.runningDay.follow(page.shop().resettime, followDay));
     return () => held.releaseAll();
   });
 }

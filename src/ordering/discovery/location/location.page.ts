@@ -20,6 +20,9 @@ const TYPING_PAUSE_MS = 1500;
 
 const savedRow = (index: number) => `saved_${index}`;
 
+const placeAt = (latitude?: number | null, longitude?: number | null, address?: string | null): Place | undefined =>
+  latitude == null || longitude == null ? undefined : { latitude, longitude, address: address ?? '' };
+
 /** Where to look for shops, how far, and for which kind of order. */
 @Component({
   selector: 'app-location',
@@ -43,7 +46,8 @@ export class LocationPage implements OnInit, OnDestroy {
   private found?: Place;
   notFound = false;
   private saved?: LocationSetting;
-  private current?: Coordinates;
+  currentlat?: number;
+  currentlng?: number;
   currentaddress = '';
   geofailed = false;
 
@@ -78,11 +82,10 @@ export class LocationPage implements OnInit, OnDestroy {
 
   /** The chosen row's place, once its coordinates are known. */
   get place(): Place | undefined {
-    const { type, current, found, saved } = this;
-    if (type === 'currentloc') return current && { latitude: current.latitude, longitude: current.longitude, address: this.currentaddress };
+    const { type, found, saved } = this;
+    if (type === 'currentloc') return placeAt(this.currentlat, this.currentlng, this.currentaddress);
     if (type === 'search') return found && { ...found, address: this.searchaddress.trim() };
-    if (type && saved?.lat != null && saved.lng != null) return { latitude: saved.lat, longitude: saved.lng, address: saved.address ?? '' };
-    return undefined;
+    return type ? placeAt(saved?.lat, saved?.lng, saved?.address) : undefined;
   }
 
   async ngOnInit() {
@@ -101,9 +104,11 @@ export class LocationPage implements OnInit, OnDestroy {
   }
 
   async getcurrentloc() {
-    this.current = await this.held.latest('position', this.shell.geolocation.current()).catch(() => undefined);
-    this.geofailed = !this.current;
-    if (this.current) await this.getAddress(this.current);
+    const point = await this.held.latest('position', this.shell.geolocation.current()).catch(() => undefined);
+    this.currentlat = point?.latitude;
+    this.currentlng = point?.longitude;
+    this.geofailed = !point;
+    if (point) await this.getAddress(point);
   }
 
   async getAddress(point: Coordinates) {

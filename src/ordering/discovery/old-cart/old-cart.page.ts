@@ -35,7 +35,6 @@ export class OldCartPage implements OnInit, OnDestroy, CardOpener {
   payment: Payment = 'later';
   /** From the tap on "Checkout!" until the order is placed or given up. */
   onCheckout = false;
-  hasFailed = false;
   /** The order for which the functions hold a card, and the total agreed to. */
   announced?: { id: string; total: number };
 

@@ -9,6 +9,9 @@ import type { OldCartPage } from './old-cart.page';
 
 const PATIENCE_MS = 20_000;
 
+/** The ids of orders that may be stored although their write has failed. Like the ids, this outlives the cart's opening. */
+const failedTries = new Set<string>();
+
 const isMember = ({ gv, entry }: OldCartPage) => !!entry && gv.user?.shopkey === entry.shopkey;
 
 /** The shop's own people go on without a network, unless they pay by card. */
@@ -74,10 +77,10 @@ export async function checkout(cart: OldCartPage, paid: 'payrequested' | null) {
     if (offline) await cart.db.batch(writes => writer.write(writes, { id, orderdata: asOffline(orderdata) }), undefined, 'an order');
     else await within(PATIENCE_MS, writer.createOnce({ id, orderdata: asUnchecked(orderdata, paid) }));
   } catch (error) {
-    cart.hasFailed = true;
+    failedTries.add(id);
     return tellFailure(cart.messages, 'The order was not placed.', error);
   }
-  if (cart.hasFailed && !offline) await tellOtherPayment(cart, id, paid);
+  if (failedTries.delete(id) && !offline) await tellOtherPayment(cart, id, paid);
   cart.orderIds.settle(id);
   cart.cartLines.clear();
   gv.refreshhomerequire = true;

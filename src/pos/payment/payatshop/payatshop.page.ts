@@ -62,7 +62,7 @@ import type { StoredBill } from './stored-bill';
 // Cards, gift cards, vouchers and refunds
 import { GiftcardService } from '#rewards/giftcards';
 import type { RefundRequest } from '#records/terminal';
-import { LoyaltyService } from '#rewards';
+import { type Earning, LoyaltyService } from '#rewards';
 import type { CardPayment } from '../paycard/charge';
 import { OpenPurchases } from '../paycard/open-purchases';
 import { PaymentServer } from '../terminal/payment-server';
@@ -70,7 +70,7 @@ import { tyrosettingModal } from '../terminal/setting-dialogs';
 import { VoucherService } from '../voucher-pay/voucher.service';
 import type { Refund } from './rules/refund';
 import * as cards from './tenders/card-taking';
-import { offerPoints } from './tenders/points';
+import { collectPoints, offerPoints } from './tenders/points';
 import { askForGiftcard, askForVoucher } from './tenders/prepaid';
 import * as refundQuestions from './tenders/refund-questions';
 import * as refunding from './tenders/refunding';
@@ -226,6 +226,11 @@ export class PayatshopPage implements OnInit, OnDestroy {
 
   get shop(): Shop {
     return (this.billshop ?? this.gv.shoptemp)?.data ?? {};
+  }
+
+  /** The passwords of the bill's own shop. */
+  get codes() {
+    return this.billshop?.codes ?? this.authdata.codes;
   }
 
   get printer_setting() {
@@ -718,6 +723,10 @@ export class PayatshopPage implements OnInit, OnDestroy {
 
   openPointConfirmModal(bill: SubBill) {
     return offerPoints(this, bill);
+  }
+
+  openPointEarnModal(earning: Earning) {
+    return collectPoints(this, earning);
   }
 
   /** Settles gift cards and vouchers before the bill is stored. False when it must not be stored; staff have been told why. */

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { QrLink, Shop, TableCell } from '#records';
 import { layoutOf, newTable } from '#records/layout';
-import { deviceOn, pictureFile, type Prepared, pretendedPictures, projectWith, shop, user } from '#testing';
+import { deviceOn, order, pictureFile, type Prepared, pretendedPictures, projectWith, shop, user } from '#testing';
 import { HubView } from '../frame/hub-view';
 import { RegisterPage } from '../register.page';
 import { makeDate, tableEntries } from './qr-links/table-list';
@@ -131,6 +131,32 @@ describe('the layout', () => {
     await page.saveGridSet();
     expect(person.toasts).toEqual([expect.stringContaining('changed on another device')]);
     expect(numbersOf(await stored())).toMatch(/^1 2 5 6 /);
+  });
+
+  it('takes a table away from unpaid orders only after a question', async () => {
+    const seated = order({ tableno: 2 });
+    const { page, person, answer, stored } = await hub(
+      { resettime: (new Date().getHours() + 12) % 24 },
+      {
+        'order/a': { ...seated, orderinfo: { ...seated.orderinfo, orderdate: new Date() } },
+        'list/cafe1/gridSet/a': { name: 'Winter', gridSet: floorOf(1, 5) },
+      },
+    );
+    await answer(page.selectGridSet(), 'Winter', 'Cancel');
+    await answer(page.setTableNumber(1), { number: '3' }, 'Confirm');
+    await answer(page.saveGridSet(), 'Cancel');
+    expect(person.saw('alert').at(-1)).toMatchObject({ header: 'Table has unpaid orders', subHeader: expect.stringContaining('2') });
+    expect(numbersOf(await stored())).toMatch(/^1 2 5 /);
+    await answer(page.saveGridSet(), 'Continue');
+    expect(numbersOf(await stored())).toMatch(/^1 3 5 /);
+  });
+
+  it("leaves its unsaved edits behind when the user's shop changes", async () => {
+    const { page, project } = await hub({}, { 'list/cafe2': shop({ members: ['dev'], gridSet: floorOf(8) }) });
+    page.removeGrid(0);
+    await project.db.update('user/dev', { shopkey: 'cafe2' });
+    await expect.poll(() => page.shopkey).toBe('cafe2');
+    expect(numbersOf({ gridSet: page.workingLayout })).toMatch(/^8 dinein/);
   });
 
   it('is kept as it is shown, three times at most, and applied and deleted', async () => {

@@ -33,14 +33,6 @@ export const chargeFor = (count: number) => roundToCent(count * SMS_PRICE);
 /** Further calls and cancellations are free, and campaigns have a bill of their own. */
 export const isCharged = ({ type }: SmsMessage) => !type || type === 'waitin' || type === 'call';
 
-export function monthAfter(month: string, months: number): string {
-  const first = new Date(`${month}-01`);
-  first.setUTCMonth(first.getUTCMonth() + months);
-  return first.toISOString().slice(0, 7);
-}
-
-export const lastDayOf = (month: string) => dateAfter(`${monthAfter(month, 1)}-01`, -1);
-
 export const messagesOf = (shopkey: string, shop: Zoned, first: string, last: string): Query<SmsMessage> => ({
   collection: smsOutboxPath,
   where: [

@@ -1,10 +1,10 @@
 import { Component, Input, type OnDestroy, type OnInit } from '@angular/core';
 import { Database, type Doc, Held } from '#platform';
-import { amountText, dateAfter, type Shop, shopClock, withZone } from '#records';
+import { amountText, dateAfter, lastDayOf, monthAfter, type Shop, shopClock, withZone } from '#records';
 import { askOnce, Dialogs, Messages, modal, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { datepickerModal } from '#ui/datepicker';
-import { chargeFor, getSmsBalanceDataByDay, isCharged, lastDayOf, messagesOf, monthAfter, type SmsBalanceDay } from './balance';
+import { chargeFor, getSmsBalanceDataByDay, isCharged, messagesOf, type SmsBalanceDay } from './balance';
 
 const MOST_DAYS_BACK = 100;
 

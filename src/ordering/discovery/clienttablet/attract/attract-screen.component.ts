@@ -22,11 +22,12 @@ export class AttractScreenComponent {
   readonly page = input.required<ClienttabletPage>();
   private readonly watermarks = inject(Watermarks);
 
-  protected readonly slideOptions = slideOptions;
+  protected readonly slideOptions_big = slideOptions;
   protected readonly banners = computed(() => {
     const { img, testfeature } = this.page().shop();
     const plain = bannersOf(this.page().options());
-    return testfeature?.watermarkClientTablet && img?.url ? this.watermarks.of(plain, img.url) : plain.map(url => signal(url));
+    const useWatermark = testfeature?.watermarkClientTablet;
+    return useWatermark && img?.url ? this.watermarks.of(plain, img.url) : plain.map(url => signal(url));
   });
 
   protected get roleLetter() {

@@ -2,11 +2,12 @@
 import { updateCart } from '../cart';
 import type { ClienttabletPage } from '../clienttablet.page';
 
-const IDLE_MS = 5 * 60_000;
+/** Ms without a touch until the attract screen returns. */
+const touchToStartCounter = 5 * 60_000;
 const SWITCH_MS = 1000;
 
 export function setTouchToStartInterval(page: ClienttabletPage) {
-  page.held.open('idle', () => page.idle.watch(IDLE_MS, () => showAttractScreen(page)));
+  page.held.open('idle', () => page.idle.watch(touchToStartCounter, () => showAttractScreen(page)));
 }
 
 export function touchToStartOrder(page: ClienttabletPage) {

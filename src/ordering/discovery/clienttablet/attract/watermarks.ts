@@ -8,13 +8,13 @@ export class Watermarks {
   /** The address of each banner: the plain picture until the stamped one is ready, and for good if that fails. Others are forgotten. */
   of(banners: string[], logo: string): Signal<string>[] {
     const before = this.marked;
-    const entries = banners.map(banner => [banner + logo, before.get(banner + logo) ?? stamped(banner, logo)] as const);
+    const entries = banners.map(banner => [banner + logo, before.get(banner + logo) ?? loadImages(banner, logo)] as const);
     this.marked = new Map(entries);
     return entries.map(([, address]) => address);
   }
 }
 
-function stamped(banner: string, logo: string): Signal<string> {
+function loadImages(banner: string, logo: string): Signal<string> {
   const address = signal(banner);
   addWatermark(banner, logo).then(address.set, error => console.warn('A banner stays without its watermark.', error));
   return address;

@@ -1,12 +1,12 @@
 /** The layout's edit mode. Nothing of an edit is stored before it is saved. */
 import type { GridsterConfig } from 'angular-gridster2';
-import { isEqual, isSameTable, shopPath, type TableCell, tableLabel } from '#records';
+import { lostTablesQuestion } from '#pos/entry/layout';
+import { isEqual, isSameTable, shopPath, type TableCell } from '#records';
 import {
   findCell,
   gridLimits,
   gridSize,
   hasLayout,
-  isBrick,
   layoutOf,
   newBrick,
   newTable,
@@ -19,7 +19,6 @@ import { tableeditModal } from '#settings';
 import { askOnce, tellFailure, tellIfQueued } from '#ui';
 import type { Board } from '../../board';
 import { showLayout, takeStored } from './cells';
-import { tableOrders } from './rules/table-orders';
 import { deselect } from './selection';
 
 const SAVED = 'Table Set has been saved';
@@ -174,18 +173,9 @@ export async function storeLayout(board: Board, change: (stored: TableCell[]) =>
   }
 }
 
-/** A table that is deleted or renumbered leaves its orders without a cell to check out from, so staff are asked first. */
 async function mayBecome(board: Board, cells: TableCell[]) {
-  const isGone = ({ tblno }: TableCell) => !cells.some(cell => isSameTable(cell.tblno, tblno) && !isBrick(cell));
-  const owing = board.savedGridTables.filter(cell => isGone(cell) && tableOrders(board.data, cell.tblno).unpaid.length);
-  if (!owing.length) return true;
-  const question = {
-    header: 'Table has unpaid orders',
-    subHeader: owing.map(cell => tableLabel(cell)).join(', '),
-    message: 'The new layout does not have this table. Its orders will only be found under "All", and can be moved from there.',
-    ok: 'Continue',
-  };
-  return askOnce(board.heldInView, 'lost tables', () => board.messages.confirm(question));
+  const question = lostTablesQuestion(board.savedGridTables, cells, board.data);
+  return !question || askOnce(board.heldInView, 'lost tables', () => board.messages.confirm(question));
 }
 
 export async function check_discardGridChanges(board: Board) {

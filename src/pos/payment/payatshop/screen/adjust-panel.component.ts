@@ -5,11 +5,11 @@ import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { type SavedAdjust, typedAmount } from '#records';
+import { rateText } from '#ui/amounts';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag } from '#ui/editing';
 import type { PayatshopPage } from '../payatshop.page';
 import { MAX_HISTORY } from '../rules/adjust';
-import { rateText } from './wording';
 
 /** Discounts, surcharges and tips: typed, or taken from the shop's history. */
 @Component({

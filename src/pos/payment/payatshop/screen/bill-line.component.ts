@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { cancelText, extraPrice, type OrderLine, shownOptions } from '#records';
+import { rateText, signed } from '#ui/amounts';
 import { UiModule } from '#ui/controls';
 import { needsPrice } from '../rules/counter-lines';
-import { rateText, signed } from './wording';
 
 /** What stands before the lines' names: their numbers, boxes to mark them, or arrows that move them back. */
 export type Lead = 'number' | 'box' | 'back';

@@ -1,18 +1,11 @@
 // How the pay page words a bill.
 import { type BillAdjust, type BillDocket, type PaidEntry, type RefundRecord, type SubBill } from '#records';
 import { grandTotalOf } from '#records/bills';
-import { PricePipe } from '#ui';
+import { price, rateText, signed } from '#ui/amounts';
 import type { Exemptions } from '../percentages';
-
-const price = (dollars: number | string | undefined) => new PricePipe().transform(dollars ?? 0);
-
-export const signed = (dollars: number) => (dollars < 0 ? price(dollars) : `+${price(dollars)}`);
 
 /** A tab has little room: "$.50". */
 export const compact = (dollars: number) => price(dollars).replace('$0.', '$.');
-
-export const rateText = ({ rate, type }: Pick<BillAdjust, 'rate' | 'type'>) =>
-  `${type === '$' ? '$' : ''}${Math.abs(Number(rate)) || ''}${type === '%' ? '%' : ''}`;
 
 /** "*" stands by discounts and "^" by surcharges that leave some of the sub-bill's lines out, and by the lines that they do count. */
 export function marksOf({ item }: SubBill, { nodiscount, nosurcharge }: Exemptions) {

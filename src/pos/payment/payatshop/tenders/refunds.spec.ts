@@ -238,13 +238,18 @@ it('offers points once for a payment, and cancels those of each refund', async (
   const member = { 'loyaltyProgram/m': { phoneNumber: '+614' }, 'loyaltyProgram/m/shopGroups/g': { totalUsablePoints: 100 } };
   const { page, person, db } = await counter({ shopGroupId: 'g' }, { 'shopGroups/g': group, ...member });
   payCash(page);
-  await Promise.all([page.openPointConfirmModal(page.bill), person.tap('Cancel')]);
-  expect(person.alerts[0]).toContain('Total Paid: $60.00 (60P)');
-
   const pspReference = page.bill.paid?.[0].payResponse?.transactionReference;
+  const offering = page.openPointConfirmModal(page.bill);
+  expect((await person.dialog()).inputs).toMatchObject({ content: 'Total Paid: $60.00 (60P)' });
+  await person.closeDialog('confirmed');
+  await expect
+    .poll(() => person.saw('modal')[1]?.inputs)
+    .toMatchObject({ totalPaid: '60.00', source: 'Cash', pspReference, shopGroupId: 'g' });
+  await Promise.all([offering, person.closeDialog()]);
+
   await db.set('shopGroups/g/loyaltyHistory/a', { type: 'earn', points: 60, shopKey: 'cafe1', pspReference, phoneNumber: '+614' });
   await Promise.all([page.openPointConfirmModal(page.bill), person.tap('Confirm')]);
-  expect(person.alerts[1]).toContain('Reward Points Already Earned');
+  expect(person.alerts[0]).toContain('Reward Points Already Earned');
 
   await page.refundFunc(0, 10);
   await page.refundFunc(0, 20);

@@ -3,7 +3,7 @@ import { gridLimits, isPseudoCell, layoutOf, withLocksOf } from '#records/layout
 import { rich } from '#ui';
 import { type Dragged, followDrag } from '#ui/editing';
 import type { RegisterPage } from '../../register.page';
-import { changeLayout } from '../layout';
+import { changeLayout, mayBecome } from '../layout';
 
 /** The list of cells while it has edits that are not saved. */
 export interface LayoutDraft {
@@ -69,6 +69,7 @@ export function reOrderGridSet(page: RegisterPage) {
 export async function saveGridSet(page: RegisterPage) {
   if (!page.layoutDraft && !page.workingLayout.length) return;
   const { read, cells } = draftOf(page);
+  if (!(await mayBecome(page, cells))) return;
   let isOutdated = false;
   const replace = (stored: TableCell[]) => {
     isOutdated = !isEqual(withLocksOf(stored, read), stored);

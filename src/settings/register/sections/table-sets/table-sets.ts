@@ -2,7 +2,7 @@ import { docIn, type TableCell } from '#records';
 import { tableSetsPath, withLocksOf } from '#records/layout';
 import { tellFailure, tellIfQueued } from '#ui';
 import type { RegisterPage } from '../../register.page';
-import { changeLayout } from '../layout';
+import { changeLayout, mayBecome } from '../layout';
 import { readTypedShop } from '../typed-shop';
 
 const MOST_SETS = 3;
@@ -47,7 +47,8 @@ export async function selectGridSet(page: RegisterPage) {
   page.gridSetList = sets;
   if (!sets.length) return page.presentToast('No saved table set');
   const cells = (await chooseSet(page, 'Select Table Set'))?.data.gridSet;
-  if (Array.isArray(cells) && (await changeLayout(page, stored => withLocksOf(stored, cells)))) page.layoutDraft = undefined;
+  if (!Array.isArray(cells) || !(await mayBecome(page, cells))) return;
+  if (await changeLayout(page, stored => withLocksOf(stored, cells))) page.layoutDraft = undefined;
 }
 
 export async function deleteGridSet(page: RegisterPage) {

@@ -1,0 +1,84 @@
+// Whom a shop can write to. Thousands of subscribers with their orders are read here, and only numbers and times travel.
+import { orderRecordsPath, type Subscriber, subscribersPath, toDate } from '#records';
+import { type RecentVisits, type Spending, type SubscriberList, VISIT_DAYS, type Visitor } from '#records/campaign';
+import { requireMember } from '../access';
+import type { Reader } from '../documents';
+import type { CloudFunction } from '../function';
+import { webOriginOf } from '../web-origin';
+
+const MOST_IN_ALL_SUBSCRIBERS = 1000;
+/** Subscribers who are read at once; other requests get their turn in between. */
+const PAGE = 200;
+
+export const smsSubscribers: CloudFunction = {
+  async call(input, context): Promise<SubscriberList> {
+    const shopkey = input.id('shopkey');
+    await requireMember(context, shopkey);
+    const found = await context.documents.list({
+      collection: subscribersPath(shopkey),
+      where: [['subscribeStatus', '==', true]],
+      limit: MOST_IN_ALL_SUBSCRIBERS,
+    });
+    return { contacts: found.map(({ data }) => data.contact).filter(Boolean), webOrigin: webOriginOf(context) };
+  },
+};
+
+export const smsVisits: CloudFunction = {
+  async call(input, context): Promise<RecentVisits> {
+    const shopkey = input.id('shopkey');
+    await requireMember(context, shopkey);
+    const { documents, now } = context;
+    // A day more, since the earliest date that can be chosen counts from its midnight.
+    const since = new Date(now.getTime() - (VISIT_DAYS + 1) * 86_400_000);
+    const visits: RecentVisits = { extractOrderSubscriberData: [], extractOrderRecordData: [], extractWaitingSubscriberData: [] };
+
+    for await (const page of visitorsSince(documents, shopkey, 'waitingList.waitinglistLastVisitDate', since)) {
+      visits.extractWaitingSubscriberData.push(...page.map(({ visitor }) => visitor));
+    }
+    for await (const page of visitorsSince(documents, shopkey, 'tableOrder.tableOrderLastVisitDate', since)) {
+      const spendings = await Promise.all(page.map(({ id, visitor }) => spendingSince(documents, shopkey, id, visitor, since)));
+      visits.extractOrderSubscriberData.push(...page.map(({ visitor }) => visitor));
+      visits.extractOrderRecordData.push(...spendings.flat());
+    }
+    return visits;
+  },
+};
+
+const lastVisits = {
+  'waitingList.waitinglistLastVisitDate': ({ waitingList }: Subscriber) => waitingList?.waitinglistLastVisitDate,
+  'tableOrder.tableOrderLastVisitDate': ({ tableOrder }: Subscriber) => tableOrder?.tableOrderLastVisitDate,
+};
+
+/** Page by page, the latest first. A cursor's date has lost its microseconds, so a page takes in the whole of its last millisecond. */
+async function* visitorsSince(
+  reader: Reader,
+  shopkey: string,
+  field: keyof typeof lastVisits,
+  since: Date,
+): AsyncGenerator<{ id: string; visitor: Visitor }[], void, void> {
+  const read = async (from: Date, before: Date | undefined, limit?: number) => {
+    const found = await reader.list({
+      collection: subscribersPath(shopkey),
+      where: [['subscribeStatus', '==', true], [field, '>=', from], ...(before ? [[field, '<', before] as const] : [])],
+      orderBy: [[field, 'desc']],
+      limit,
+    });
+    return found.map(({ id, data }) => ({ id, visitor: { contact: data.contact, lastVisit: Number(toDate(lastVisits[field](data))) } }));
+  };
+  for (let before: Date | undefined; ;) {
+    const page = await read(since, before, PAGE);
+    if (page.length < PAGE) return yield page;
+    const last = page[PAGE - 1].visitor.lastVisit;
+    before = new Date(last);
+    yield [...page.filter(({ visitor }) => visitor.lastVisit > last), ...(await read(before, new Date(last + 1)))];
+  }
+}
+
+async function spendingSince(reader: Reader, shopkey: string, id: string, { contact }: Visitor, since: Date): Promise<Spending[]> {
+  const records = await reader.list({
+    collection: orderRecordsPath(shopkey, id),
+    where: [['orderDate', '>=', since]],
+    orderBy: [['orderDate', 'desc']],
+  });
+  return records.map(({ data }) => ({ contact, orderDate: toDate(data.orderDate).getTime(), amount: Number(data.amount) || 0 }));
+}

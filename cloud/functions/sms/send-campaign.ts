@@ -1,0 +1,105 @@
+// A campaign counts as sent, and is billed, in one commit that also marks it `sending`. Its messages are queued afterwards,
+// as often as it takes: each subscriber notes the campaign in the commit that queues their message.
+import { collectionPath, docIn, type DocPath, smsOutboxPath, subscribersPath, sumOf } from '#records';
+import {
+  campaignsPath,
+  FIRST_SMS_SETTING,
+  mainTextOf,
+  messageFor,
+  type SmsCampaign,
+  type SmsSetting,
+  smsSettingPath,
+} from '#records/campaign';
+import { arrayUnion, deleteField, type Documents } from '../documents';
+import type { Job, Resources, Trigger } from '../function';
+
+/** As many values as one query takes. */
+const NUMBERS_AT_ONCE = 30;
+
+const campaignsOfAllShops = collectionPath<SmsCampaign>('smslist');
+
+export const sentAt = (now: Date) => ({ state: 'confirmed', sending: true, lastModifiedDate: now }) as const;
+
+export const raisedTotals = (setting: SmsSetting | undefined, sent: Pick<SmsCampaign, 'totalRecipient' | 'estimatedSMSExpense'>) => ({
+  ...FIRST_SMS_SETTING,
+  ...setting,
+  totalSent: (setting?.totalSent ?? 0) + (sent.totalRecipient ?? 0),
+  expenseUntilNow: sumOf([setting?.expenseUntilNow, sent.estimatedSMSExpense], Number),
+});
+
+export const queueSentCampaign: Trigger<SmsCampaign> = {
+  collection: campaignsPath('{shopkey}'),
+  created: async ({ id, params, after }, { documents }) => after.sending && queueMessages(documents, params['shopkey'], id, after),
+  changed: async ({ id, params, before, after }, { documents }) =>
+    after.sending && !before.sending && queueMessages(documents, params['shopkey'], id, after),
+};
+
+/** Sends the campaigns whose hour has come, and finishes those that a restart has cut off. One that fails holds up no other. */
+export const sendDueCampaigns: Job = {
+  schedule: { everyMinutes: 1 },
+  async run(resources) {
+    const { documents, now } = resources;
+    const unfinished = await documents.listGroup({ collection: campaignsOfAllShops, where: [['sending', '==', true]] });
+    const due = await documents.listGroup({
+      collection: campaignsOfAllShops,
+      where: [
+        ['state', '==', 'reserved'],
+        ['reservedDate', '<=', now],
+      ],
+    });
+    const outcomes = await Promise.allSettled([
+      ...due.map(({ path }) => markAsSent(path, resources)),
+      ...unfinished.map(({ path, data }) => queueMessages(documents, ...keysIn(path), data)),
+    ]);
+    const failures = outcomes.flatMap(outcome => (outcome.status === 'rejected' ? [outcome.reason] : []));
+    if (failures.length) throw new AggregateError(failures, 'Some campaigns were not sent.');
+  },
+};
+
+function keysIn(path: DocPath<SmsCampaign>): [shopkey: string, id: string] {
+  const [, shopkey, , id] = path.split('/');
+  return [shopkey, id];
+}
+
+/** Unless staff have just cancelled it. From here on they cannot. */
+function markAsSent(path: DocPath<SmsCampaign>, { documents, now }: Resources) {
+  const settingPath = smsSettingPath(keysIn(path)[0]);
+  return documents.transaction(async transaction => {
+    const [campaign, setting] = await Promise.all([transaction.get(path), transaction.get(settingPath)]);
+    if (campaign?.state !== 'reserved') return;
+    if (!mainTextOf(campaign.message).trim()) return transaction.update(path, { state: 'saved' });
+    transaction.update(path, sentAt(now));
+    transaction.set(settingPath, raisedTotals(setting, campaign));
+  });
+}
+
+async function queueMessages(documents: Documents, shopkey: string, id: string, campaign: SmsCampaign) {
+  const contacts = [...new Set(campaign.recipientGroup?.deduplicatedContacts)];
+  let skipped = 0;
+  for (let at = 0; at < contacts.length; at += NUMBERS_AT_ONCE) {
+    skipped += await queueFor(contacts.slice(at, at + NUMBERS_AT_ONCE), documents, shopkey, id, campaign);
+  }
+  await documents.update(docIn(campaignsPath(shopkey), id), { sending: deleteField(), skipped });
+}
+
+/** Answers how many of the numbers get no message. */
+function queueFor(contacts: string[], documents: Documents, shopkey: string, id: string, campaign: SmsCampaign) {
+  const { from, message = '', lastModifiedDate: createdDate } = campaign;
+  return documents.transaction(async transaction => {
+    const found = await transaction.list({ collection: subscribersPath(shopkey), where: [['contact', 'in', contacts]] });
+    let skipped = 0;
+    for (const to of contacts) {
+      const records = found.filter(({ data }) => data.contact === to);
+      if (records.some(({ data }) => data.smsMarketingCount?.includes(id))) continue;
+      const sbid = records.at(0)?.data.sbid;
+      if (!sbid || !records.every(({ data }) => data.subscribeStatus === true)) {
+        skipped++;
+        continue;
+      }
+      const sms = { body: messageFor(message, sbid), from, to, createdDate, shopkey, type: 'marketing', sentDate: null } as const;
+      transaction.create(docIn(smsOutboxPath, `${id}_${sbid}`), sms);
+      transaction.update(docIn(subscribersPath(shopkey), records[0].id), { smsMarketingCount: arrayUnion(id) });
+    }
+    return skipped;
+  });
+}

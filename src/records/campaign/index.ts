@@ -1,0 +1,3 @@
+export * from './audience';
+export * from './campaign';
+export * from './message';

@@ -1,0 +1,71 @@
+// How a bill is worded for the customer who pays it.
+import { type BillAdjust, type BillDocket, cancelText, extraPrice, type OrderLine, shownOptions, slugOf, type SubBill } from '#records';
+import { price, rateText, signed } from '#ui/amounts';
+
+export interface Row {
+  label: string;
+  amount: string;
+  style?: 'total' | 'change';
+}
+
+const joined = (...words: (string | number | false | null | undefined)[]) => words.filter(Boolean).join(' ');
+
+/** `part` is the sub-bill on show, of a bill that has several. */
+export function placeOf({ orderinfo, detail }: BillDocket, part?: number) {
+  const table = detail.tableno || detail.tablenowas;
+  return joined(
+    orderinfo.pickup === 'pickup' && 'Takeaway',
+    table
+      ? joined('Table.', table, part && `- ${String(part).padStart(2, '0')}`)
+      : orderinfo.pickup === 'dinein' && joined('Dine-in', detail.dineinno),
+  );
+}
+
+export function numbersOf({ orderinfo: { orderno }, ordernoArr = [] }: BillDocket) {
+  if (ordernoArr.length > 1) return `#${ordernoArr[0]} ~ #${ordernoArr.at(-1)} (${ordernoArr.length})`;
+  return orderno ? `#${orderno}` : '';
+}
+
+export function lineView(line: OrderLine) {
+  const options = (line.canceled ? [] : shownOptions(line)).map(option => ({
+    label: joined(option.title && `${option.title}:`, option.nameArr?.length ? option.nameArr.join(', ') : option.name),
+    amount: extraPrice(option) ? signed(extraPrice(option) * line.quantity) : '',
+  }));
+  const adjustments = (line.adjust ?? []).map(adjust => ({ label: joined(adjust.name, rateText(adjust)), amount: price(adjust.amount) }));
+  return {
+    name: `${line.menuname} x${line.quantity}`,
+    amount: price(line.menuprice * line.quantity),
+    canceled: !!line.canceled,
+    reason: cancelText(line),
+    details: [...options, ...adjustments],
+  };
+}
+
+/** What the order itself came with, such as its surcharge. */
+export const orderAdjustments = (docket: BillDocket | undefined, bill: SubBill): Row[] =>
+  ((bill.adjusttotal && docket?.detail.adjusttotal) ?? []).map(({ name, rate, type, amount }) => ({
+    label: joined(name, `${rate}${type}`),
+    amount: price(amount),
+  }));
+
+function adjustRow(adjust: BillAdjust): Row {
+  const detail = joined(adjust.name, rateText(adjust));
+  return { label: joined(adjust.amount > 0 ? 'Surcharge' : 'Discount', detail && `(${detail})`), amount: signed(adjust.amount) };
+}
+
+export function totalRows({ subtotal, total, adjusttotal, carryout, splitby }: SubBill, showsZero = true): Row[] {
+  const adjustments = (inherited: boolean) =>
+    (adjusttotal ?? []).filter(({ inherit }) => (slugOf(inherit) === 'yes') === inherited).map(adjustRow);
+  const rows: Row[] = [{ label: 'Sub total', amount: subtotal || showsZero ? price(subtotal) : '' }, ...adjustments(true)];
+  if (carryout) rows.push({ label: 'Pay at other bill', amount: price(-carryout) });
+  if (splitby) rows.push({ label: 'Split', amount: `÷ ${splitby}` });
+  rows.push(...adjustments(false));
+  if (adjusttotal || carryout || splitby) rows.push({ label: 'Total', amount: price(total), style: 'total' });
+  return rows;
+}
+
+export const paymentRows = ({ paid }: SubBill) =>
+  (paid ?? []).flatMap(({ type, received, change }): Row[] => [
+    { label: type, amount: price(received) },
+    ...(change ? [{ label: 'Change', amount: price(change), style: 'change' } as const] : []),
+  ]);

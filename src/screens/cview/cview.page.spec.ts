@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest';
+import type { Shop } from '#records';
+import { deviceOn, projectWith, shop, user } from '#testing';
+import { CviewPage } from './cview.page';
+import { LoyaltyHandOver } from './loyalty-hand-over';
+
+const FEED = 'list/cafe1/screen/customer';
+const paid = (total: number, transactionReference: string) => ({
+  total,
+  paid: [{ type: 'Cash', payResponse: { result: 'APPROVED', transactionReference } }],
+});
+
+async function screen({ active = true, currentStep = 'wait-screen', fields = {} as Shop } = {}) {
+  const project = await projectWith({
+    'list/cafe1': shop({ members: ['sam'], ...fields }),
+    'user/sam': user({ shopkey: 'cafe1' }),
+    'devices/d': { shopID: 'cafe1', deviceId: 'front', currentStep },
+    [FEED]: { mode: 'bill', showbill: true, splitselected: 2, splitbill: [paid(10, 'a'), { ...paid(20, 'b'), tiptotal: 1 }, { total: 5 }] },
+  });
+  const device = await deviceOn(project, { uid: 'sam', session: true, stored: { viewbillmode: [{ shopkey: 'cafe1', active }] } });
+  device.gv.deviceId = 'front';
+  const page = device.make(CviewPage, {}, [LoyaltyHandOver]);
+  page.ngOnInit();
+  await device.person.tap('OK');
+  await expect.poll(() => page.showbill).toBe(true);
+  return { page, db: project.db, person: device.person };
+}
+
+it('stays in standby on a device whose setting is off', async () => {
+  const { page, person } = await screen({ active: false });
+  expect([page.showsBill, person.alerts]).toEqual([false, [expect.stringContaining('Not in use.')]]);
+});
+
+it("hands over the payment that staff have chosen, not the tab that was touched, until the earning's end", async () => {
+  const { page, db, person } = await screen();
+  page.splitselected = 1;
+  await db.update('devices/d', { currentStep: 'request-client' });
+  expect((await person.dialog()).inputs).toEqual({ payment: { totalPaid: 21, pspReference: 'b', source: 'Cash' } });
+  await db.update('devices/d', { currentStep: 'cancelled-by-client' });
+  await expect.poll(() => person.sees('modal')).toBe(false);
+});
+
+it('shows the next bill although the last earning was never ended', async () => {
+  const { db, person } = await screen({ currentStep: 'confirm-earn' });
+  await person.dialog();
+  await db.update(FEED, { splitselected: 3 });
+  await expect.poll(() => person.sees('modal')).toBe(false);
+});
+
+it('removes a background whose file is gone', async () => {
+  const { page, person } = await screen({ fields: { secondScreenBg: { path: 'shopStuff/gone.png', url: '/gone.png' } } });
+  await Promise.all([page.askRemoveBg(), person.tap('Confirm')]);
+  await expect.poll(() => [page.secondScreenBgUrl, page.uploading]).toEqual(['', false]);
+});

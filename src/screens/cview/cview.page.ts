@@ -1,0 +1,127 @@
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { image, trash } from 'ionicons/icons';
+import { AuthDataService, GlobalVarService } from '#app';
+import { CustomerScreenSwitch } from '#app/devices';
+import { GuestScreen } from '#app/guest-screen';
+import { ImageUploadService } from '#app/image-upload';
+import { Database, Held, keepWatchingDoc } from '#platform';
+import { type BillDocket, type CustomerScreenFeed, customerScreenPath, type Shop, type SubBill } from '#records';
+import { askOnce, Messages, useIcons, whileShown } from '#ui';
+import { type FilePicker, takeFiles } from '#ui/editing';
+import { askPasscode } from '#ui/passcode';
+import { LoopingVideoComponent } from '#ui/video';
+import { CustomerBillPanel } from '../bill/customer-bill-panel';
+import { CornerMenuComponent } from '../frame/corner-menu.component';
+import { removeBackground, uploadBackground } from './background';
+import { LoyaltyHandOver } from './loyalty-hand-over';
+import { StandbyComponent } from './standby.component';
+
+useIcons({ image, trash });
+
+const IN_USE = 'In use.\nThe payment process will be displayed';
+const NOT_IN_USE = "Not in use.\nThe Payment process isn't displayed";
+const REMOVE_BACKGROUND = { header: 'Remove Background', message: 'Background will be applied as default image.', ok: 'Confirm' };
+
+/** The screen that faces the customers at the counter: the bill that is being paid, and otherwise the shop's card. */
+@Component({
+  selector: 'app-cview',
+  imports: [IonIcon, CustomerBillPanel, CornerMenuComponent, LoopingVideoComponent, StandbyComponent],
+  providers: [LoyaltyHandOver],
+  templateUrl: './cview.page.html',
+  styleUrl: './cview.page.scss',
+  host: { class: 'sv-dark' },
+})
+export class CviewPage implements OnInit, OnDestroy {
+  shopkey = '';
+  shopdata: Shop | null = null;
+  tbldata: BillDocket[] = [];
+  splitbill: SubBill[] = [];
+  /** Counted from 1. A touch on a tab holds until the till's next change. */
+  splitselected = 0;
+  showbill = false;
+  uploading = false;
+
+  readonly db = inject(Database);
+  readonly imgupload = inject(ImageUploadService);
+  readonly messages = inject(Messages);
+  private readonly held = new Held();
+  private readonly gv = inject(GlobalVarService);
+  private readonly authdata = inject(AuthDataService);
+  private readonly screen = inject(GuestScreen);
+  private readonly screenSwitch = inject(CustomerScreenSwitch);
+  private readonly handOver = inject(LoyaltyHandOver);
+
+  get showsBill() {
+    return this.showbill && this.gv.viewbillmode && !!this.splitbill[this.splitselected - 1];
+  }
+
+  get secondScreenBgUrl() {
+    return this.shopdata?.secondScreenBg?.url ?? '';
+  }
+
+  ngOnInit() {
+    this.getShopdata();
+    this.held.open('screen', () =>
+      this.screen.open(shopkey => {
+        this.screen.lock('secondScreen');
+        this.shopkey = shopkey;
+        this.init();
+      }),
+    );
+  }
+
+  ngOnDestroy() {
+    this.held.releaseAll();
+  }
+
+  init() {
+    if (!this.shopkey) return;
+    this.showbill = false;
+    void this.handOver.monitorCurrentStep(this.shopkey);
+    this.makesnap();
+    void this.getViewbillmode();
+  }
+
+  async htmlupload(picker: FilePicker) {
+    const [file] = takeFiles(picker);
+    if (file) await uploadBackground(this, file);
+  }
+
+  async askRemoveBg() {
+    if (await askOnce(this.held, 'question', () => this.messages.confirm(REMOVE_BACKGROUND))) await this.removeBg();
+  }
+
+  removeBg() {
+    return removeBackground(this);
+  }
+
+  async doEscape() {
+    const messages = this.messages.withDefaults({ toast: { position: 'middle', cssClass: 'middleToast' } });
+    const question = { header: 'Enter Password', placeholder: 'Enter password', wrong: 'Not matched password', verify: this.screen.verify };
+    if (await askOnce(this.held, 'question', () => askPasscode(messages, question))) await this.screen.leave();
+  }
+
+  private getShopdata() {
+    this.held.open('shop', () => this.authdata.shop$.subscribe(shop => (this.shopdata = shop?.data ?? null)));
+  }
+
+  private makesnap() {
+    this.held.open('feed', () => keepWatchingDoc(this.db, customerScreenPath(this.shopkey), { next: feed => this.takeFeed(feed) }));
+  }
+
+  private takeFeed(feed: CustomerScreenFeed | undefined) {
+    if (feed?.mode !== 'bill') return;
+    this.tbldata = feed.tbldata ?? [];
+    this.splitbill = feed.splitbill ?? [];
+    this.splitselected = feed.splitselected ?? 0;
+    this.showbill = !!feed.showbill;
+    this.handOver.tillShows(this.splitbill[this.splitselected - 1], this.showbill);
+  }
+
+  private async getViewbillmode() {
+    await this.held.latest('setting', this.screenSwitch.read(this.shopkey));
+    const message = this.gv.viewbillmode ? IN_USE : NOT_IN_USE;
+    void whileShown(this.held, 'announcement', this.messages.alert({ header: 'Payment Process', message, duration: 3500 }));
+  }
+}
