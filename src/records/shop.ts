@@ -98,6 +98,8 @@ interface ShopIdentity extends Pictured {
   businesstype?: string;
   /** The account holder. */
   uid?: string;
+  /** The account holder has been removed from the members, and `uid` gives them no rights any more. */
+  holderRemoved?: boolean;
   members?: string[];
   /** "permission" lists the members by role. */
   membersOrdering?: string;

@@ -3,7 +3,8 @@ import { billsOfOrders } from '#records/bills';
 import type { Doc } from '#platform';
 import { payatshopModal } from '#pos/payment/payatshop';
 import { askOnce, tellFailure } from '#ui';
-import { readCodes, reviseReports } from '../store';
+import { reviseReports } from '../discard';
+import { readCodes } from '../store';
 import type { SaleresultPage } from './saleresult.page';
 
 /** Shows the bill of a discount, refund or surcharge in the pay page. The user's current shop stays what it is. */

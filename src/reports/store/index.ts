@@ -1,3 +1,2 @@
-export { discardReports, reviseReports } from './discard';
 export { cashupIn, hasFigures, isFinished, ReportStore } from './report-store';
 export { dateOf, keyOf, readCodes, readReportShop, type ReportShop } from './report-shop';

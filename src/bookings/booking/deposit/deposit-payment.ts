@@ -15,7 +15,8 @@ import {
 } from '#platform';
 import { appleCardOf, ApplePay, type ApplePayment, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
 import { type Booking, bookingPath, twoDigits } from '#records';
-import { type Deposit, type DepositAnswer, partySize, type SavedCard, savedCardPath, type WalletAnswer } from '#records/bookings';
+import { type SavedCard, savedCardPath } from '#records/account';
+import { type Deposit, type DepositAnswer, partySize, type WalletAnswer } from '#records/bookings';
 import { Dialogs, modal, type Notice } from '#ui';
 import { bookingMessages } from '../../messages';
 

@@ -20,7 +20,7 @@ import {
 import { billsOfOrders, holdsPayments } from '#records/bills';
 import { LineChangeRefused, type LineEdit } from '#records/line-changes';
 import { activeLines } from '#records/lines';
-import { reviseReports } from '#reports/store';
+import { reviseReports } from '#reports/discard';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
 
 export type CancelReason = Pick<OrderLine, 'canceled' | 'cancelreason'>;

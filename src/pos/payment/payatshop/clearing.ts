@@ -2,7 +2,7 @@
 import type { Writes } from '#platform';
 import { isPaid, orderPath, voidedShopkey } from '#records';
 import { releaseFields, voidFields } from '#records/bills';
-import { discardReports } from '#reports/store';
+import { discardReports } from '#reports/discard';
 import { askOnce, rich, tellFailure } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { leave } from './leaving';

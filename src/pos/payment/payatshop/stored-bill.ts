@@ -2,7 +2,7 @@
 import { keepWatchingDoc, serverTime, type Writes } from '#platform';
 import { type Bill, billPath, deepCopy, moneyText, sumOf, toDate } from '#records';
 import { listsOf, refundFields, withPaidCheck } from '#records/bills';
-import { reviseReports } from '#reports/store';
+import { reviseReports } from '#reports/discard';
 import { tellFailure } from '#ui';
 import type { Amendment } from '../bill-order-helper';
 import type { PayatshopPage } from './payatshop.page';

@@ -2,7 +2,7 @@
 import { cancelSummary, fullRefund, mostRefundable } from '#pos/entry/cancel';
 import type { Docket } from '#pos/orders';
 import { type Order, type OrderLine, randomKey, toDate, typedAmount } from '#records';
-import { reviseReports } from '#reports/store';
+import { reviseReports } from '#reports/discard';
 import { askOnce } from '#ui';
 import type { Board } from '../../board';
 import { insist } from './insist';

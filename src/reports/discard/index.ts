@@ -1,3 +1,4 @@
+// A door of its own, so that the board and the pay page need not load what computes the reports.
 import { type Database, deleteField, type Doc } from '#platform';
 import {
   addDays,
