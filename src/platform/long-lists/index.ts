@@ -43,14 +43,14 @@ export class LongLists {
     const found: Doc<T>[] = [];
     for (;;) {
       const last = found.at(-1);
-      const page = await this.read({ ...sought, orderBy: [DOCUMENT_ID], startAfter: last && [last.id], limit: PAGE_SIZE } as Query<T>);
+      const page = await this.read<T>({ ...sought, orderBy: [DOCUMENT_ID], startAfter: last && [last.id], limit: PAGE_SIZE });
       found.push(...page);
       if (page.length < PAGE_SIZE) return found;
     }
   }
 
-  private async read<T>(sought: Query<T>): Promise<Doc<T>[]> {
-    const asked = toSdkQuery(this.client as never, sought, words);
+  private async read<T>(sought: object): Promise<Doc<T>[]> {
+    const asked = toSdkQuery(this.client as never, sought as Query<T>, words);
     const { docs } = await this.zone.runOutsideAngular(() => within(ANSWER_MS, getDocs(asked)));
     return docs.map(doc => ({ id: doc.id, data: doc.data() as T }));
   }
