@@ -1,0 +1,84 @@
+// The tests' cloud while `npm run test:hosted` runs: documents, limits and triggers are the hosted side's, on the vendor's emulator.
+// Sign-in and the services outside stay the local stand-ins, which the tests look into.
+import { type DocumentSnapshot, Firestore } from 'firebase-admin/firestore';
+import type { Documents } from '../../functions/documents';
+import type { Resources, Trigger } from '../../functions/function';
+import { type LocalCloud, startCloud } from '../../server';
+import { paramsOf } from '../../runner/runner';
+import { hostedDocuments } from '../documents';
+import { hostTrigger } from '../endpoints';
+import { StoredLimits } from '../limits';
+import { emulatedDocuments } from './documents.fixture';
+
+const WRITES = ['set', 'create', 'merge', 'update', 'delete', 'batch', 'transaction'] as const;
+
+/** Calls `written` after each write. */
+function watched(documents: Documents, written: () => void): Documents {
+  const watching = (write: (...given: never[]) => Promise<unknown>) =>
+    (...given: never[]) => write(...given).finally(written);
+  return { ...documents, ...Object.fromEntries(WRITES.map(name => [name, watching(documents[name])])) };
+}
+
+/** The emulator alone sends no events, so after each write this looks for what has changed where triggers listen. */
+class EmulatedProject {
+  private readonly db: Firestore;
+  private readonly known = new Map<string, DocumentSnapshot>();
+  private looking: Promise<unknown> = Promise.resolve();
+  private isLookDue = false;
+  readonly hosted: Pick<Resources, 'documents' | 'limits'>;
+
+  constructor(
+    private readonly id: string,
+    private readonly cloud: LocalCloud,
+    private readonly track: (work: Promise<unknown>) => void,
+  ) {
+    this.db = new Firestore({ projectId: id });
+    const documents = hostedDocuments(this.db);
+    const limits = new StoredLimits(documents, () => cloud.runner.now(id).getTime());
+    this.hosted = { documents: watched(documents, this.written), limits };
+  }
+
+  written = () => {
+    if (this.isLookDue) return;
+    this.isLookDue = true;
+    this.track((this.looking = this.looking.then(() => this.look())));
+  };
+
+  private async look() {
+    this.isLookDue = false;
+    const triggers = Object.values(this.cloud.runner.backend.triggers);
+    const groups = new Set(triggers.map(({ collection }) => collection.split('/').at(-1)!));
+    const found = await Promise.all([...groups].map(name => this.db.collectionGroup(name).get()));
+    const present = new Map(found.flatMap(({ docs }) => docs.map(snapshot => [snapshot.ref.path, snapshot])));
+    for (const path of new Set([...this.known.keys(), ...present.keys()])) {
+      const [before, after] = [this.known.get(path), present.get(path)];
+      if (after && before?.updateTime?.isEqual(after.updateTime)) continue;
+      if (after) this.known.set(path, after);
+      else this.known.delete(path);
+      for (const trigger of triggers) this.tell(trigger, path, { before, after });
+    }
+  }
+
+  private tell(trigger: Trigger<object>, document: string, data: object) {
+    const params = paramsOf(`${trigger.collection}/{document}`, document);
+    if (!params) return;
+    const endpoint = hostTrigger(trigger, { resources: () => this.cloud.runner.resources(this.id) });
+    this.track(Promise.resolve(endpoint.run({ document, params, data } as never)));
+  }
+}
+
+async function startEmulatedCloud(): Promise<LocalCloud> {
+  const cloud = await startCloud({ ownerToken: true });
+  const { runner, firestore } = cloud;
+  const projects = new Map<string, EmulatedProject>();
+  const projectOf = (id: string) =>
+    projects.get(id) ?? projects.set(id, new EmulatedProject(id, cloud, work => runner.track('A trigger', work))).get(id)!;
+  const localResources = runner.resources.bind(runner);
+  runner.resources = id => ({ ...localResources(id), ...projectOf(id).hosted });
+  firestore.project = id => emulatedDocuments(id, projectOf(id).written);
+  return cloud;
+}
+
+let shared: Promise<LocalCloud> | undefined;
+
+export const testCloud = () => (shared ??= startEmulatedCloud());
