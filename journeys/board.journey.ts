@@ -68,7 +68,7 @@ it('the board changes its day by itself, and staff look back at the days before'
   await sees(date, '2 May 2024');
 });
 
-it('a child page leaves the live queries as they are, and a refused one is told and comes back', async () => {
+it('a child page leaves the live queries as they are, a refused one is told and comes back, and the board goes with its shop', async () => {
   const world = await openWorld();
   const { switches, firestore } = world.cloud;
   const refusal = switches.add({ project: PROJECT, activity: 'read', target: 'order', outcome: 'refuse' });
@@ -87,6 +87,11 @@ it('a child page leaves the live queries as they are, and a refused one is told 
   await page.goBack();
   await card(page, 'b').waitFor();
   expect(ofOrders()).toHaveLength(before.length);
+
+  // Whoever loses the shop must not find its orders again by going back.
+  world.documents.update('user/basic', { shopkey: null, shoplist: [] });
+  await page.locator('app-home').waitFor();
+  await page.locator('app-orderrecords').waitFor({ state: 'detached' });
 });
 
 it('broken orders show as well as they can, and the others as ever', async () => {

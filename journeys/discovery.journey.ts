@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { dayNames } from '#records';
 import { geohashOf } from '#records/geo';
 import { GeoPoint } from '../cloud/functions/documents';
+import { travel } from './addresses/travel';
 import { openWorld } from './open-world';
 import { button, onDevice, sees, tap } from './steps';
 
@@ -64,7 +65,7 @@ it('finds a shop, and checks in there', async () => {
   world.documents.batch(batch => batch.set('driver/d1', { ondrive: true, position: north(2) }));
   await shows('Test Cafe');
 
-  await page.goto('/qr/cafe1/5');
+  await travel(page, '/qr/cafe1/5');
   await sees(page.locator('app-qraccess'), 'What would you like:', 'Order Menu');
   await tap(page, 'Check In');
   const checkins = () => world.documents.list({ collection: 'checkin' }).map(({ data }) => data);

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import type { Giftcard } from '#records';
+import type { GiftCard } from '#records';
 import { travel } from './addresses/travel';
 import { staffAtCafe } from './board-steps';
 import { openGiftcardList } from './giftcard-steps';
@@ -10,7 +10,7 @@ import { ordersAt, sees, tap, tapTopmost } from './steps';
 
 const alert = (page: Page) => page.locator('ion-alert').last();
 
-async function checkBalance(page: Page, { barcodeNumber, cvv }: Giftcard) {
+async function checkBalance(page: Page, { barcodeNumber, cvv }: GiftCard) {
   await page.getByRole('textbox', { name: 'Card Number' }).fill(barcodeNumber.replaceAll(' ', ''));
   await page.getByRole('textbox', { name: 'CVV' }).fill(cvv);
   await tap(page, 'Check Giftcard Status');
@@ -21,7 +21,7 @@ it('an e-gift card is bought, spent, topped up, looked at, sent again and lost',
   staffAtCafe(world, { 'testfeature.giftcard': true, 'testfeature.eGiftcard': true });
   const mails = () => world.cloud.outbox.mails.list(PROJECT);
   const codeIn = (at: number) => />(\d{3,4})<\/p>/.exec(mails()[at].content)![1];
-  const cards = () => world.documents.list<Giftcard>({ collection: 'giftcard', where: [['shopkeys', 'array-contains', 'cafe1']] });
+  const cards = () => world.documents.list<GiftCard>({ collection: 'giftcard', where: [['shopkeys', 'array-contains', 'cafe1']] });
   const card = () => cards()[0].data;
 
   const buyer = await world.open('/home/list/shop/cafe1/Test Cafe');

@@ -1,6 +1,6 @@
 import { text } from 'node:stream/consumers';
 import type { Page } from 'playwright-core';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import type { DailyReport, MonthlyReport } from '#records';
 import { textOf } from '../cloud/printers/read-job';
 import { openWorld, type World } from './open-world';
@@ -16,7 +16,13 @@ const view = (page: Page, name: string) => page.locator('ion-segment-button', { 
 function tradeAtCafe({ documents, cloud }: World) {
   const shopkey = 'cafe1';
   const printer_setting = [{ name: 'Counter', type: 'Tcp/Ip', ip: cloud.paperPrinter.address, receipt: true }];
-  documents.update('list/cafe1', { printer_setting, resettime: 4, POSTYPE: 'table', timeZoneId: 'Australia/Brisbane' });
+  documents.update('list/cafe1', {
+    printer_setting,
+    showcashdrawer: true,
+    resettime: 4,
+    POSTYPE: 'table',
+    timeZoneId: 'Australia/Brisbane',
+  });
   documents.update('user/owner', { shopkey, shopname: 'Test Cafe' });
   const latte = (quantity: number) => ({
     menukey: 'latte',
@@ -58,10 +64,14 @@ function tradeAtCafe({ documents, cloud }: World) {
 }
 
 it('follows a day from its sales to the report of its month', async () => {
+  // The cloud runs in this process, and dates what is saved by its clock.
+  vi.useFakeTimers({ toFake: ['Date'], now: at('03-06T10:00'), shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
   const world = await openWorld();
   tradeAtCafe(world);
   const days = () => world.documents.list<DailyReport>({ collection: 'report/cafe1/daily' }).map(({ data }) => data);
   const page = await world.open('/home', { as: 'owner', screen: 'tablet', stored: { savedcont: 'business' }, time: at('03-06T10:00') });
+  const moveOn = (time: string) => (vi.setSystemTime(at(time)), page.clock.setSystemTime(at(time)));
   await tapTopmost(page, 'Sales Report');
 
   await sees(dateBar(page), 'Today Wed 6 Mar 2024');
@@ -77,7 +87,8 @@ it('follows a day from its sales to the report of its month', async () => {
 
   await tap(page, 'Discount');
   await sees(page.locator('app-salesresult-popover'), 'Takeaway AM9:25 (6th) #100002 bill Staff $1 -$1.00');
-  await page.keyboard.press('Escape');
+  // It takes no key until it has opened fully.
+  await expect.poll(() => page.keyboard.press('Escape').then(() => page.locator('ion-popover').count())).toBe(0);
 
   const cashup = page.locator('app-cashup');
   const count = async (pieces: Record<string, number>) => {
@@ -91,17 +102,25 @@ it('follows a day from its sales to the report of its month', async () => {
   const [float, ...others] = world.documents.list({ collection: 'list/cafe1/cashinout' });
   expect(others).toEqual([]);
   expect(float.data).toMatchObject({ startingcash: true, reason: 'Starting Cash', cashin: 200, history: [], cashier: { role: 'owner' } });
-  // The cloud's clock is not the browser's, so its entries are dated by hand: the float, and milk as the board would store it.
-  world.documents.update(`list/cafe1/cashinout/${float.id}`, { createdDate: at('03-06T10:00') });
-  world.documents.set('list/cafe1/cashinout/milk', { createdDate: at('03-06T10:01'), cashout: '15', reason: 'Milk' });
-
   await cashup.waitFor({ state: 'detached' });
+
+  await tap(page, 'Home');
+  await tapTopmost(page, /Order Management/);
+  await tap(page, 'Tools');
+  await page.locator('app-more').getByText('Open Cashdrawer').click();
+  await page.getByPlaceholder('Amount of Taking cash out').fill('15');
+  await page.getByPlaceholder('Purpose (optional)').fill('Milk');
+  await tap(page.locator('ion-alert'), 'Done');
+  await expect.poll(() => world.documents.list({ collection: 'list/cafe1/cashinout' })).toHaveLength(2);
+  await tap(page, 'Home');
+  await tapTopmost(page, 'Sales Report');
+  await sees(card(page, 'Cash Drawer'), 'Cash in Drawer $203.00', 'Cash In / Out $-15.00');
+
   await tap(page, 'Cash Up');
   await count({ $100: 1, $50: 2, $2: 1 });
   await sees(cashup, 'Total Cash in Drawer $202.00', '= Cash Expected $203.00', '= Cash Difference - $1.00');
   await tap(cashup, 'Cash Up');
   await cashup.waitFor({ state: 'detached' });
-  await sees(card(page, 'Cash Drawer'), 'Cash in Drawer $203.00', 'Cash In / Out $-15.00');
   const counted = { startingcash: 200, totalamount_drawer: 202 };
   expect(days()).toMatchObject([counted]);
   expect(days()[0]).not.toHaveProperty('ordertypes');
@@ -110,9 +129,10 @@ it('follows a day from its sales to the report of its month', async () => {
   await tap(page, 'Print with Top Sales');
   await expect
     .poll(() => world.cloud.paperPrinter.jobs.map(({ bytes }) => textOf(bytes).join(' ').replace(/\s+/g, ' ')))
-    .toEqual([expect.stringMatching(/Test Cafe.*D-Report.*Latte X 6 \$30.00.*Gross sales \$46.00.*Net Sales \$45.00/)]);
+    // The first has opened the drawer.
+    .toEqual(['', expect.stringMatching(/Test Cafe.*D-Report.*Latte X 6 \$30.00.*Gross sales \$46.00.*Net Sales \$45.00/)]);
 
-  await page.clock.setSystemTime(at('03-07T10:00'));
+  await moveOn('03-07T10:00');
   await page.reload();
   await sees(chart(page), 'Total Payments $0');
   await tap(dateBar(page), 'Previous');
@@ -130,7 +150,7 @@ it('follows a day from its sales to the report of its month', async () => {
   expect(days()).toHaveLength(4);
 
   // The page has stood open since.
-  await page.clock.setSystemTime(at('04-02T10:00'));
+  await moveOn('04-02T10:00');
   await view(page, 'Monthly');
   await page.getByRole('img', { name: '6: $45.00', exact: true }).waitFor();
   await sees(dateBar(page), '1 ~ 31 Mar 2024');

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import type { CustomerDevice, CustomerScreen, LoyaltyHistoryEntry, MemberBalance, Shop } from '#records';
+import type { CustomerDevice, CustomerScreenFeed, LoyaltyHistoryEntry, MemberBalance, Shop } from '#records';
 import { openBoard, staffAtCafe } from './board-steps';
 import { openWorld } from './open-world';
 import { checkOut, dish, payPage, seatAtCafe } from './pay-steps';
@@ -45,7 +45,7 @@ it("a bill is shown on the customers' screen while it is paid", async () => {
 
   await till.goBack();
   await sees(standby, 'Test Cafe');
-  expect(world.documents.get<CustomerScreen>('list/cafe1/screen/customer')?.showbill).toBe(false);
+  expect(world.documents.get<CustomerScreenFeed>('list/cafe1/screen/customer')?.showbill).toBe(false);
 
   for (const password of ['0000', '1234']) {
     await tap(screen, 'Screen menu');

@@ -87,7 +87,9 @@ it('an online payment is refunded from the docket history, behind the password a
   const { documents } = world;
   documents.update('list/till-table', { 'POS_options.lockCancelOrder': true });
   documents.update('list/till-table/private/codes', { password_manage: '4321' });
-  const { id } = ordersAt(world, 'till-table').find(({ data }) => data.orderinfo.piid && data.detail.state === 0)!;
+  const { id } = ordersAt(world, 'till-table').find(
+    ({ data: { orderinfo, detail } }) => orderinfo.piid && !orderinfo.toMerchant && detail.state === 0,
+  )!;
   documents.update(`order/${id}`, { 'orderinfo.orderdate': new Date() });
   const page = await openBoard(world, { as: 'waiter' });
   world.cloud.switches.add({ project: PROJECT, activity: 'function', target: 'refundpay', outcome: 'decline', times: 1 });

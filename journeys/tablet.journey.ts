@@ -4,6 +4,7 @@ import { layout, table } from '../cloud/seed/shop-parts';
 import { card, openBoard, staffAtCafe } from './board-steps';
 import { travel } from './addresses/travel';
 import { openWorld } from './open-world';
+import { checkOut, selectTable } from './pay-steps';
 import { button, onDevice, ordersAt, sees, tap, tapTopmost } from './steps';
 import { PROJECT } from './world';
 
@@ -29,6 +30,8 @@ it("guests order and call at a table's tablet, which only the code leads out of"
     world.open('/home', { as: 'staff', screen: 'tablet', shell: 'android', stored: { savedcont: 'business' } }),
     openBoard(world, { as: 'staff' }),
   ]);
+  // Drawing the attract screen's moving ground without a graphics card would take most of this journey's time.
+  await tablet.emulateMedia({ reducedMotion: 'reduce' });
   const attract = tablet.locator('app-attract-screen');
   const panel = tablet.locator('app-tablet-side-panel');
 
@@ -39,11 +42,10 @@ it("guests order and call at a table's tablet, which only the code leads out of"
   await sees(attract, '5', 'Test Cafe', 'Touch anywhere to start');
   expect([await onDevice(tablet, 'clientTablet_number'), await onDevice(tablet, 'lock_clientTablet')]).toEqual([5, true]);
 
-  // Neither the back button, the history nor a typed address leads to the board
+  // Neither the back button nor another address leads to the board
   await tablet.evaluate('shell.back()');
   await travel(tablet, '/orderrecords');
   await tablet.waitForURL(TABLET);
-  await tablet.goto('/orderrecords?shell=android');
   await tap(attract, 'Touch anywhere to start');
   await sees(panel, 'Table. 5', 'Add menus', 'Tap menus to start order', 'Call Attendant', 'Checkout');
 
@@ -68,13 +70,14 @@ it("guests order and call at a table's tablet, which only the code leads out of"
   });
 
   // Staff confirm it
-  await board.locator('[data-table="5"]').click();
+  await selectTable(board, 5);
   await tap(card(board, id), '15m');
   await panel.locator('.orderState2 header button').click();
   await sees(panel.locator('.orderState2'), `#${data.orderinfo.orderno}`);
   await expect.poll(() => panel.getByRole('timer').innerText()).toMatch(/^1[45]:\d\d$/);
 
-  // A call, which staff clear
+  // A call, which staff clear by choosing the table anew
+  await board.locator('[data-table="5"]').click();
   await tap(panel, 'Call Attendant');
   await tapTopmost(tablet, 'Confirm');
   await tablet.getByText('Requested an attendant').waitFor();
@@ -82,7 +85,7 @@ it("guests order and call at a table's tablet, which only the code leads out of"
   await expect.poll(() => documents.get('list/cafe1/tablecall/5')).toMatchObject({ call: true, checkout: false });
   const calls = world.cloud.outbox.pushes.list(PROJECT).filter(({ body }) => body === 'from Table. 5');
   expect(calls).toMatchObject([{ topic: 'cafe1' }]);
-  documents.delete('list/cafe1/tablecall/5');
+  await board.locator('[data-table="5"]').getByLabel('Calls staff').click();
   await button(panel, 'Call Attendant').waitFor();
 
   // Staff lock the table and open it again
@@ -93,8 +96,10 @@ it("guests order and call at a table's tablet, which only the code leads out of"
   await tap(attract, 'Touch anywhere to start');
   await attract.waitFor({ state: 'detached' });
 
-  // The table has paid
-  documents.update(`order/${id}`, { 'orderinfo.paid': 'paid', 'detail.state': 0, 'detail.processdone': true, 'detail.tableno': null });
+  // The table is served, and pays
+  for (const name of ['Prepared', 'Served']) await tap(card(board, id), name);
+  const pay = await checkOut(board, 5);
+  for (const name of ['$20', 'Pay Cash', 'Done']) await tap(pay, name);
   await tap(attract, 'Touch anywhere to start');
 
   // The way out

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import type { Bill, Giftcard, Order, Voucher } from '#records';
+import type { Bill, GiftCard, Order, Voucher } from '#records';
 import type { TerminalKey } from '../cloud/runner/terminals';
 import { openBoard, storeOrder } from './board-steps';
 import { openWorld, PROJECT, type World } from './open-world';
@@ -160,7 +160,7 @@ it('on a phone, a scanned voucher, a typed gift card and a Tyro terminal pay one
   await button(page, 'Done').click();
 
   await expect.poll(() => billOf(world, 'till-table', 'o1')?.data[0].paid?.map(({ received }) => received)).toEqual([10, 30, 10, 1.15]);
-  expect(world.documents.get<Giftcard>('giftcard/till-1')?.amount).toBe('20.00');
+  expect(world.documents.get<GiftCard>('giftcard/till-1')?.amount).toBe('20.00');
   expect(world.documents.get<Voucher>('voucher/TENFLAT222222')?.used).toBe(true);
 });
 

@@ -24,9 +24,11 @@ export const isDeveloper = async (requester: Requester) => !!(await profileOf(re
 export const actsForPlatform = async (requester: Requester) =>
   requester.caller.kind === 'owner' || isPlatformStaff(await profileOf(requester));
 
+export const isHolderOf = (shop: Shop | undefined, uid: string | undefined) => !!uid && shop?.uid === uid && !shop.holderRemoved;
+
 /** Told by the shop's own document, never by what people write about themselves. */
 export const isMemberOf = (shop: Shop | undefined, uid: string | undefined) =>
-  !!uid && (shop?.uid === uid || (Array.isArray(shop?.members) && shop.members.includes(uid)));
+  isHolderOf(shop, uid) || (!!uid && Array.isArray(shop?.members) && shop.members.includes(uid));
 
 export async function belongsToShop(requester: Requester, shopkey: unknown): Promise<boolean> {
   const uid = uidOf(requester);

@@ -24,6 +24,8 @@ export interface Limits {
 /** What functions, triggers and jobs work with. */
 export interface Resources extends Outside {
   documents: Documents;
+  /** Those of the support project. */
+  supportDocuments(): Documents;
   limits: Limits;
   /** When the run began. */
   now: Date;

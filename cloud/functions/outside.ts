@@ -1,7 +1,7 @@
 // The services outside, each as far as functions need it. An instance serves one project.
 import type { AccountBalance, Coordinates } from '#records';
 import type { DirectionsAnswer, GeocodeAnswer, TimeZoneAnswer, Trip } from '#records/geo';
-import type { SavedCard } from '#records/bookings';
+import type { SavedCard } from '#records/account';
 import type { PaymentResult } from '#records/payment';
 import type { RefundRequest, TerminalAnswer, TerminalRequest } from '#records/terminal';
 import type { Input } from '../input';

@@ -54,12 +54,11 @@ export class Runner {
   }
 
   resources(project: string): Resources {
-    const { limits, engineOf, outsideOf } = this.parts;
-    const documents = this.documents.get(project) ?? new LocalDocuments(engineOf(project));
-    this.documents.set(project, documents);
+    const { limits, outsideOf } = this.parts;
     return {
       ...outsideOf(project),
-      documents,
+      documents: this.documentsOf(project),
+      supportDocuments: () => this.documentsOf(`${project}-support`),
       now: this.now(project),
       limits: {
         spend: async (what, allowance) => limits.spend(`${project}/${what}`, allowance, this.now(project).getTime()),
@@ -117,6 +116,12 @@ export class Runner {
   async close() {
     clearInterval(this.timer);
     await this.idle();
+  }
+
+  private documentsOf(project: string) {
+    const documents = this.documents.get(project) ?? new LocalDocuments(this.parts.engineOf(project));
+    this.documents.set(project, documents);
+    return documents;
   }
 
   private startDueJobs(project: string) {

@@ -1,11 +1,20 @@
-import { type Booking, type BookingOptions, BookingState, dayNames, type Shop, ShopStatus, slugOf, type UserProfile } from '#records';
+import {
+  type Booking,
+  type BookingOptions,
+  BookingState,
+  dateAfter,
+  dayNames,
+  type Shop,
+  ShopStatus,
+  slugOf,
+  type UserProfile,
+} from '#records';
 import {
   bookedDayOf,
   bookedDayPath,
   bookingDate,
   bookingNow,
   bookingTime,
-  dayAfter,
   dayOfBooking,
   HOUR_MS,
   MINUTE_MS,
@@ -90,7 +99,7 @@ const week: Example[] = [
 function bookingsOf(shopkey: string, today: string): Booking[] {
   const { name: shopname, gridSet, bookingOption } = shops[shopkey];
   const examples = week.map(([inDays, time, name, adults, state, tables, more], at): Booking => {
-    const start = bookingTime(dayAfter(today, inDays), time);
+    const start = bookingTime(dateAfter(today, inDays), time);
     // One is of the older kind, without an end.
     const end = at > 0 || bookingOption?.onDeposit ? start + minutesIn(bookingOption?.timerange) * MINUTE_MS : undefined;
     const paid = bookingOption?.onDeposit && {
@@ -109,7 +118,7 @@ function bookingsOf(shopkey: string, today: string): Booking[] {
       ...more,
     };
   });
-  const closed = bookingTime(dayAfter(today, 4), '11:00');
+  const closed = bookingTime(dateAfter(today, 4), '11:00');
   const block = { type: 'block' as const, name: '', note: 'Private function', adults: 999, children: 999 };
   return [...examples, { shopkey, shopname, state: confirmed, bookingdate: bookingDate(closed, closed + 11 * HOUR_MS), ...block }];
 }

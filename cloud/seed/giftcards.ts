@@ -1,4 +1,4 @@
-import type { Giftcard, Shop } from '#records';
+import type { GiftCard, Shop } from '#records';
 import { soldCard } from '#records/giftcards';
 import type { Seeding } from './seeding';
 import { tills } from './till';
@@ -12,7 +12,7 @@ export function seedGiftcards({ documents }: Seeding) {
   const shop = documents.get<Shop>(`list/${table.key}`)!;
   const active = (days: number) => ({ isActivated: true, createdAt: daysAgo(days), activatedAt: daysAgo(days) });
   const dedication = { purchaserEmail: 'customer@example.com', recipientEmailAddress: 'anna@example.com', recipientName: 'Anna' };
-  const cards: Partial<Giftcard>[] = [
+  const cards: Partial<GiftCard>[] = [
     {},
     {},
     {

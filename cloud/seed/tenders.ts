@@ -1,4 +1,4 @@
-import { type Giftcard, type Shop, type Voucher } from '#records';
+import { type GiftCard, type Shop, type Voucher } from '#records';
 import type { Seeding } from './seeding';
 import { tills } from './till';
 
@@ -6,7 +6,7 @@ const DAY_MS = 86_400_000;
 const inDays = (days: number) => new Date(Date.now() + days * DAY_MS);
 
 /** Numbered "9000 0000 0000 0001" and on, all with the CVV 123. */
-const giftcards: Partial<Giftcard>[] = [
+const giftcards: Partial<GiftCard>[] = [
   { amount: '50.00' },
   { amount: '0.00' },
   { activatedAt: inDays(-1200) },
@@ -33,7 +33,7 @@ export function seedTenders({ documents }: Seeding) {
     batch.update(`list/${shopkey}`, { testfeature: { ...testfeature, giftcard: true, voucher: true, rewards: true } } satisfies Shop);
 
     giftcards.forEach((fields, at) => {
-      const card: Giftcard = { barcodeNumber: `9000 0000 0000 000${at + 1}`, cvv: '123', shopkeys: [shopkey], amount: '25.00' };
+      const card: GiftCard = { barcodeNumber: `9000 0000 0000 000${at + 1}`, cvv: '123', shopkeys: [shopkey], amount: '25.00' };
       batch.set(`giftcard/till-${at + 1}`, { ...card, initAmount: '50.00', isActivated: true, activatedAt: inDays(-30), ...fields });
     });
     for (const [code, fields] of Object.entries(vouchers)) {

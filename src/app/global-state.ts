@@ -14,6 +14,7 @@ import type {
   PrinterSetting,
   ServeHistoryEntry,
   Shop,
+  ShopCodes,
   TableCallRow,
   TableCell,
   TableOrderSession,
@@ -145,7 +146,7 @@ export class GlobalState extends DeviceSettings {
   /** A stored bill that the pay page reopens. */
   billdata?: Bill | null;
   /** The shop of that bill, where it may be another than the current one. */
-  billshop?: { id: string; data: Shop } | null;
+  billshop?: { id: string; data: Shop; codes?: ShopCodes } | null;
   billid?: string | null;
   /** This device shows the payment on its customer-facing screen. */
   viewbillmode = false;

@@ -1,13 +1,13 @@
 import { ActivatedRoute, convertToParamMap } from '@angular/router';
 import { expect } from 'vitest';
-import type { BookableRange, Booking, BookingOptions, Shop } from '#records';
-import { bookingDate, bookingNow, bookingTime, dayAfter, dayOfBooking, HOUR_MS } from '#records/bookings';
+import { type BookableRange, type Booking, type BookingOptions, dateAfter, type Shop } from '#records';
+import { bookingDate, bookingNow, bookingTime, dayOfBooking, HOUR_MS } from '#records/bookings';
 import { newTable } from '#records/layout';
 import { deviceOn, type DeviceOptions, projectWith, type TestProject } from '#testing';
 import { BookingPage } from './booking/booking.page';
 import { DepositPayment } from './booking/deposit/deposit-payment';
 
-export const DAY = dayAfter(dayOfBooking(bookingNow({}, new Date())), 5);
+export const DAY = dateAfter(dayOfBooking(bookingNow({}, new Date())), 5);
 export const at = (time: string) => bookingTime(DAY, time);
 
 export const slots = (...times: string[]): BookableRange => ({ timelist: times.map(time => ({ time })) });

@@ -16,8 +16,7 @@ export const partyText = ({ adults = 0, children }: Party) =>
 export const numberChk = (name: unknown) => Number(name) || 0;
 export const tableWord = ({ tblno, name }: BookedTable) => String(numberChk(name) || !name ? tblno : name);
 
-export const byNumber = (tables: readonly BookedTable[] = []) =>
-  tables.filter(Boolean).toSorted((a, b) => Number(a.tblno) - Number(b.tblno));
+export const byNumber = (tables: readonly BookedTable[] = []) => tables.toSorted((a, b) => Number(a.tblno) - Number(b.tblno));
 
 /** "Patio / 12", "Table. 3", "Window"; empty without a table. */
 export function tablesText({ table, tableName, tablelist }: Booking): string {

@@ -52,7 +52,7 @@ export const isCurrentBill = (saved: Partial<TempBill> | null | undefined, now: 
   now - (saved?.saveddate?.time ?? 0) <= 12 * 3_600_000;
 
 /** `list/{shopkey}/screen/customer`: what the screen that faces the customer shows. The last till to write it wins. */
-export interface CustomerScreen {
+export interface CustomerScreenFeed {
   /** The bill shows while this is "bill" and `showbill` is set. */
   mode?: string;
   showbill?: boolean;
@@ -63,7 +63,7 @@ export interface CustomerScreen {
   updatedDate?: Stamp;
 }
 
-export const customerScreenPath = (shopkey: string) => docPath<CustomerScreen>('list', shopkey, 'screen/customer');
+export const customerScreenPath = (shopkey: string) => docPath<CustomerScreenFeed>('list', shopkey, 'screen/customer');
 
 /** A table's unpaid orders as one: a copy of the newest, holding the lines of all. */
 export interface BillDocket extends Order {

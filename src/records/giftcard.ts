@@ -2,7 +2,7 @@ import { collectionPath, docIn } from './paths';
 import type { Stamp, StoredTime } from './stamp';
 
 /** `giftcard/{id}` */
-export interface Giftcard {
+export interface GiftCard {
   barcodeNumber: string;
   cvv: string;
   /** The shops that take it. */
@@ -50,11 +50,11 @@ export interface GiftcardSettings {
   minPurchaseAmount?: string | number;
 }
 
-export const giftcardsPath = collectionPath<Giftcard>('giftcard');
+export const giftcardsPath = collectionPath<GiftCard>('giftcard');
 export const giftcardPath = (id: string) => docIn(giftcardsPath, id);
 
 /** `giftcard/{id}/log/{id}`: a payment or a top-up. Amounts are dollars. */
-export interface GiftcardLogEntry {
+export interface GiftCardLogEntry {
   shopkey: string;
   shopName?: string | null;
   createdDate: Stamp;
@@ -70,4 +70,16 @@ export interface GiftcardLogEntry {
   cancelledDate?: Stamp;
 }
 
-export const giftcardLogPath = (id: string) => collectionPath<GiftcardLogEntry>('giftcard', id, 'log');
+export const giftcardLogPath = (id: string) => collectionPath<GiftCardLogEntry>('giftcard', id, 'log');
+
+/** `gcLog/{id}`, written and never changed. Tills note new balances in it too; only functions write this kind. */
+export interface GcLogEntry {
+  type: 'purchase';
+  createdDate: Stamp;
+  /** `amount` is in dollars. A developer's trial has no `pspReference`. */
+  data: { giftcardId: string; shopkey: string; shopname: string; amount: number; orderno?: string; pspReference?: string };
+  /** The platform has taken the money, and owes it to the shop with that week's payout. */
+  isOwedToShop: boolean;
+}
+
+export const gcLogPath = collectionPath<GcLogEntry>('gcLog');

@@ -55,7 +55,7 @@ export interface ShopCodes {
   password_clearbill?: string | null;
   /** For leaving a locked screen. */
   unlockcode?: string | null;
-  uber?: Pick<MarketplaceLink, 'provisionAccessToken'> | null;
+  uber?: Pick<UberStoreLink, 'provisionAccessToken'> | null;
 }
 
 export const shopCodesPath = (shopkey: string) => docPath<ShopCodes>('list', shopkey, 'private/codes');
@@ -98,6 +98,8 @@ interface ShopIdentity extends Pictured {
   businesstype?: string;
   /** The account holder. */
   uid?: string;
+  /** The account holder has been removed from the members, and `uid` gives them no rights any more. */
+  holderRemoved?: boolean;
   members?: string[];
   /** "permission" lists the members by role. */
   membersOrdering?: string;
@@ -322,10 +324,10 @@ interface ShopExtras {
   franchiseList?: { shopkey: string }[];
   /** The group of shops that share their rewards. */
   shopGroupId?: string | null;
-  uber?: MarketplaceLink | null;
+  uber?: UberStoreLink | null;
 }
 
-export interface MarketplaceLink {
+export interface UberStoreLink {
   loginDate?: Stamp | Date;
   storeId?: string;
   storeName?: string;
@@ -361,5 +363,11 @@ export interface MarketplaceStore {
   contact?: { email?: string; name?: string; phone_number?: string };
 }
 
+export interface UberToken {
+  loginDate: Stamp;
+  accessToken: string;
+  scope?: string;
+}
+
 /** One for the whole system: the last link of any shop replaces it. No device reads it. */
-export const marketplaceTokenPath = docPath<{ loginDate: Stamp; accessToken: string; scope?: string }>('app/uber');
+export const marketplaceTokenPath = docPath<UberToken>('app/uber');

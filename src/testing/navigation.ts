@@ -21,6 +21,7 @@ export class Navigation {
   navigateForward = this.navigateByUrl;
   navigateBack = this.navigateByUrl;
 
+  setDirection = () => undefined;
   currentNavigation = () => null;
   back = () => void this.visited.push('back');
   pop = async () => this.visited.push('back') > 0;

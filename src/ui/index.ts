@@ -7,7 +7,7 @@ export { Presenter } from './messages/presenter';
 export { isFetchFailure, reloadApp } from './messages/reload';
 export type * from './messages/views';
 export { askOnce, whileShown } from './messages/while-shown';
-export { tellFailure, tellIfQueued } from './messages/write-notices';
+export { failureNotice, tellFailure, tellIfQueued } from './messages/write-notices';
 export { htmlOf, rich, type Wording } from '#records/markup';
 export { ComboNumPipe } from './pipes/combo-num.pipe';
 export { DateAgoPipe } from './pipes/date-ago.pipe';

@@ -1,4 +1,5 @@
-import { bookingDate, bookingNow, bookingTime, dayAfter, dayOfBooking, HOUR_MS } from '#records/bookings';
+import { dateAfter } from '#records';
+import { bookingDate, bookingNow, bookingTime, dayOfBooking, HOUR_MS } from '#records/bookings';
 import { World } from '../../journeys/world';
 import { type Bench, MIDDLING, percentile, repeat, report } from './figure';
 import { scriptAddedBy } from './scripts';
@@ -40,7 +41,7 @@ const bench: Bench = async browser => {
   const first = `${dayOfBooking(bookingNow({ timeZoneId: 'Australia/Brisbane' }, new Date())).slice(0, 8)}01`;
   world.documents.batch(batch => {
     for (let at = 0; at < BOOKINGS; at++) {
-      const start = bookingTime(dayAfter(first, at % 28), '11:00') + (at % 19) * (HOUR_MS / 2);
+      const start = bookingTime(dateAfter(first, at % 28), '11:00') + (at % 19) * (HOUR_MS / 2);
       const party = { name: `Guest ${at}`, adults: 2, children: at % 3, state: Number(at % 10 === 0) };
       batch.set(`booking/bench${at}`, { shopkey: 'jetty', bookingdate: bookingDate(start, start + HOUR_MS), ...party });
     }

@@ -154,6 +154,18 @@ describe('shopMembers', () => {
     expect(user('tess')).toMatchObject({ shopkey: null, shopowner: '', shoplist: [], shoppart: null });
   });
 
+  it('takes all rights from a removed account holder, until an administrator gives the shop back', async () => {
+    const { ask, shop } = await open();
+    await ask('max', 'remove', { uid: 'olive' });
+    expect(shop()).toMatchObject({ uid: 'olive', holderRemoved: true, members: ['max', 'sam', 'tess'] });
+    expect((await ask('olive', 'list')).status).toBe(403);
+    expect((await ask('olive', 'handOver', { contact: '+616' })).status).toBe(403);
+
+    await ask('ada', 'handOver', { contact: '+611' });
+    expect(shop().members).toEqual(['olive', 'max', 'sam', 'tess']);
+    expect((await ask('olive', 'handOver', { contact: '+616' })).status).toBe(200);
+  });
+
   it('hands a shop on twice, but neither to its holder nor to a number that two people have', async () => {
     const { ask, user, shop, documents } = await open({ 'user/twin': { contact: '+614' } });
     documents.update('list/cafe', { members: ['olive', 'max', 'olive'] });

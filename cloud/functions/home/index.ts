@@ -1,12 +1,15 @@
 import type { Backend } from '../function';
-import { marketplaceStores, marketplaceToken } from './marketplace-link';
+import { getUberEatsAccessToken, getUberEatsProvisioningAccessToken, marketplaceStores } from './marketplace-link';
 import { supportAi } from './support-ai';
+import { recordQuestion, storeEmbeddings } from './support-records';
 
 export const home: Backend = {
   functions: {
     supportAi,
-    getUberEatsProvisioningAccessToken: marketplaceToken('eats.pos_provisioning'),
-    getUberEatsAccessToken: marketplaceToken('eats.store eats.order'),
+    recordQuestion,
+    storeEmbeddings,
+    getUberEatsProvisioningAccessToken,
+    getUberEatsAccessToken,
     getUberLoginStoreInfo: marketplaceStores,
     getUberStoreInfo: marketplaceStores,
   },

@@ -1,5 +1,7 @@
+import { marketplaceTokenPath } from '#records';
+import { Input, isObject } from '../../input';
 import { requireApprovedShop } from '../access';
-import type { CloudFunction } from '../function';
+import type { CloudFunction, Context } from '../function';
 import type { MarketplaceAccounts } from '../outside';
 import { askService } from '../service-request';
 
@@ -23,12 +25,28 @@ export const marketplaceAccountsAt = (
 });
 
 /** Exchanges the code of a sign-in at the marketplace, under the client's secret, which no device holds. */
-export const marketplaceToken = (scope: string): CloudFunction => ({
+async function tokenFor(scope: string, input: Input, context: Context) {
+  await requireApprovedShop(context);
+  return context.marketplaceAccounts.token({ code: input.text('code', 5000), redirectUri: input.text('redirectUri', 500), scope });
+}
+
+export const getUberEatsProvisioningAccessToken: CloudFunction = {
+  get: (input, context) => tokenFor('eats.pos_provisioning', input, context),
+};
+
+/** The whole system has one token, so it is stored here, where it is known to be the marketplace's own. */
+export const getUberEatsAccessToken: CloudFunction = {
   async get(input, context) {
-    await requireApprovedShop(context);
-    return context.marketplaceAccounts.token({ code: input.text('code', 5000), redirectUri: input.text('redirectUri', 500), scope });
+    const answer = await tokenFor('eats.store eats.order', input, context);
+    const token = new Input(isObject(answer) ? answer : {});
+    await context.documents.set(marketplaceTokenPath, {
+      loginDate: context.now,
+      accessToken: token.text('access_token', 10_000),
+      scope: token.optionalText('scope'),
+    });
+    return answer;
   },
-});
+};
 
 export const marketplaceStores: CloudFunction = {
   async post(input, context) {

@@ -12,7 +12,7 @@ import {
   shopRolesPath,
 } from '#records';
 import { denied, notFound } from '../../errors';
-import { isAdministrator, isMemberOf, requireSignIn, uidOf } from '../access';
+import { isAdministrator, isHolderOf, isMemberOf, requireSignIn, uidOf } from '../access';
 import type { CloudFunction, Context } from '../function';
 import { chargesPath } from '../ordering/cards/ledger';
 import { payoutEventPath } from '../payouts';
@@ -75,7 +75,7 @@ async function mayRefundAt(context: Context, shopkey: string) {
     documents.get(shopRolesPath(shopkey)),
     documents.get(shopPermissionsPath(shopkey)),
   ]);
-  return isAdmin || (isMemberOf(shop, uid) && mayRefund(shop?.uid === uid ? 'owner' : roles?.[uid], permissions?.[uid]));
+  return isAdmin || (isMemberOf(shop, uid) && mayRefund(isHolderOf(shop, uid) ? 'owner' : roles?.[uid], permissions?.[uid]));
 }
 
 const partFields = ({ refundcount, refundamount, refundreason }: OrderInfo, amount: number, reason: string): Changes<Order> => ({

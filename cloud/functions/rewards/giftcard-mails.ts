@@ -1,4 +1,4 @@
-import { type Giftcard, moneyText } from '#records';
+import { type GiftCard, moneyText } from '#records';
 import { barcodeText, type GiftMail } from '#records/giftcards';
 import { rich } from '#records/markup';
 import { framedMail, mailButton, mailFacts, mailFigure } from '../mail-frame';
@@ -44,7 +44,7 @@ ${mailButton('Check your balance', `${origin}/giftcard`)}<p>Show this email when
   });
 }
 
-export function invoiceOf(card: Giftcard, dollars: number, date: string, origin: string) {
+export function invoiceOf(card: GiftCard, dollars: number, date: string, origin: string) {
   const facts = {
     Shop: card.shopname,
     Date: date,

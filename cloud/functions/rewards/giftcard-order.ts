@@ -1,6 +1,6 @@
 import { isPlainEmail, moneyText, shopPath } from '#records';
 import { type Dedication, LONGEST_MESSAGE, LONGEST_NAME, minimumOf, soldCard } from '#records/giftcards';
-import { feeSettings } from '#records/sale';
+import { feeSettings, isPaidDirectly } from '#records/sale';
 import { invalid } from '../../errors';
 import type { Input } from '../../input';
 import { isDeveloper } from '../access';
@@ -39,5 +39,5 @@ export async function acceptGiftcardOrder(input: Input, context: Context): Promi
     return { errMsg: `The minimum purchase amount is ${moneyText(minimumOf(shop))}.` };
 
   const card = { ...soldCard(shopkey, shop, cents / 100, dedicationIn(asked)), uuid, verificationCode: code };
-  return { shopkey, cents, card, appFeeRate: feeSettings(shop.customer_options, 'pickup').appFeeRate };
+  return { shopkey, cents, card, toMerchant: isPaidDirectly(shop), appFeeRate: feeSettings(shop.customer_options, 'pickup').appFeeRate };
 }

@@ -1,6 +1,6 @@
 // A paid card is stored in the commit that books its payment. Its mails are owed from then on, until they have gone out.
-import { collectionPath, docIn, type Giftcard, giftcardPath, giftcardsPath, shopDate, shopPath, toDate } from '#records';
-import { giftMailOf, newCardNumber, newCvv, type soldCard, validityTexts } from '#records/giftcards';
+import { collectionPath, docIn, gcLogPath, type GiftCard, giftcardPath, giftcardsPath, shopDate, shopPath, toDate } from '#records';
+import { giftMailOf, generateBarcodeNumber, generateCVV, type soldCard, validityTexts } from '#records/giftcards';
 import { deleteField, type Reader, serverTime, type Writer } from '../documents';
 import type { Job, Resources } from '../function';
 import type { Card } from '../outside';
@@ -12,12 +12,16 @@ const TURN_MS = 60_000;
 /** Between two tries, times the failures so far; together about two days. */
 const RETRY_STEP_MS = 10 * 60_000;
 const MOST_FAILURES = 24;
+/** A card that has gone out is its recipient's. Only the buyer at the checkout may still take it back by a new number. */
+const CORRECTION_MS = 60 * 60_000;
 
 /** A gift card that is yet to be paid. */
 export interface GiftcardOrder {
   shopkey: string;
   cents: number;
   card: ReturnType<typeof soldCard> & { uuid: string; verificationCode?: string };
+  /** The money goes into the shop's own account. */
+  toMerchant?: boolean;
   /** Percent. */
   appFeeRate?: number;
 }
@@ -38,20 +42,25 @@ interface GiftcardSale {
 
 const salesPath = collectionPath<GiftcardSale>('server/rewards/giftcardSales');
 const salePath = (uuid: string) => docIn(salesPath, uuid);
-const gcLogPath = collectionPath<object>('gcLog');
 
 const later = (now: Date, ms: number) => new Date(now.getTime() + ms);
 
 /** Without a `pspReference` it is a developer's trial. */
 export function issueGiftcard(
   writer: Writer,
-  { shopkey, cents, card, appFeeRate }: GiftcardOrder,
-  { origin, pspReference, card: paidWith }: { origin: string; pspReference?: string; card?: Card },
+  { shopkey, cents, card, toMerchant, appFeeRate }: GiftcardOrder,
+  { origin, orderno, pspReference, card: paidWith }: { origin: string; orderno?: string; pspReference?: string; card?: Card },
   { documents, now }: Resources,
 ) {
   const cardId = documents.newId();
   const dates = { createdAt: serverTime(), activatedAt: serverTime() };
-  writer.create(giftcardPath(cardId), { ...card, ...dates, barcodeNumber: newCardNumber(), cvv: newCvv(), paymentInfo: pspReference });
+  writer.create(giftcardPath(cardId), {
+    ...card,
+    ...dates,
+    barcodeNumber: generateBarcodeNumber(),
+    cvv: generateCVV(),
+    paymentInfo: pspReference,
+  });
   const owed = { card: true, invoice: !!pspReference && !!card.purchaserEmail };
   writer.create(salePath(card.uuid), { cardId, cents, origin, owed, dueAt: later(now, TURN_MS), failures: 0 });
   // A log is no place for what spends the card.
@@ -62,10 +71,13 @@ export function issueGiftcard(
     amount: cents / 100,
     ...card.sender,
     ...card.recipient,
+    orderno,
     pspReference,
   };
-  writer.create(docIn(gcLogPath, documents.newId()), { type: 'purchase', createdDate: serverTime(), data });
-  if (!pspReference) return;
+  // As with orders, the shop is paid by its week or by a payout event, never by both.
+  const isOwedToShop = !!pspReference && !toMerchant;
+  writer.create(docIn(gcLogPath, documents.newId()), { type: 'purchase', createdDate: serverTime(), data, isOwedToShop });
+  if (!pspReference || !toMerchant) return;
 
   writer.set(payoutEventPath(shopkey, pspReference), {
     ...payoutEvent('AUTHORISATION', pspReference, cents, now),
@@ -82,7 +94,7 @@ export function issueGiftcard(
 }
 
 /** The first and last day of a card as its shop's calendar has them. */
-export async function datesAtShop(reader: Reader, card: Giftcard, from: Giftcard['activatedAt'], years: 'long' | 'short') {
+export async function datesAtShop(reader: Reader, card: GiftCard, from: GiftCard['activatedAt'], years: 'long' | 'short') {
   const shop = card.shopkeys?.length ? await reader.get(shopPath(card.shopkeys[0])) : undefined;
   const moment = toDate(from);
   return validityTexts(moment && shopDate(shop ?? {}, moment), years);
@@ -91,7 +103,7 @@ export async function datesAtShop(reader: Reader, card: Giftcard, from: Giftcard
 /** What the buyer may still change while the card has reached nobody. */
 export interface Correction {
   address: string;
-  number?: Pick<Giftcard, 'barcodeNumber' | 'cvv'>;
+  number?: Pick<GiftCard, 'barcodeNumber' | 'cvv'>;
 }
 
 /** Sends what is owed of a sale, unless another run is at it. True when the card's mail has gone out, now or before. */
@@ -130,7 +142,9 @@ function takeTurn(uuid: string, { documents, now }: Resources, correction?: Corr
     const sale = { ...stored, owed: { ...stored.owed, card: stored.owed.card || isReaddressed } };
     if ((sale.takenUntil && sale.takenUntil > now) || (!sale.owed.card && !sale.owed.invoice)) return !sale.owed.card;
 
-    const number = stored.owed.card && correction?.number && (await isFree(transaction, correction.number)) ? correction.number : {};
+    const isFresh = now.getTime() - (toDate(known.createdAt)?.getTime() ?? 0) < CORRECTION_MS;
+    const mayRenumber = stored.owed.card || (isReaddressed && isFresh);
+    const number = mayRenumber && correction?.number && (await isFree(transaction, correction.number)) ? correction.number : {};
     const address = correction?.address ?? known.recipient.recipientEmailAddress;
     const changes = { ...number, recipientEmail: address, recipient: { ...known.recipient, recipientEmailAddress: address } };
     transaction.update(giftcardPath(sale.cardId), changes);
@@ -140,7 +154,7 @@ function takeTurn(uuid: string, { documents, now }: Resources, correction?: Corr
 }
 
 /** A buyer must not be able to put a card of their own in front of somebody else's. */
-const isFree = async (reader: Reader, { barcodeNumber }: Pick<Giftcard, 'barcodeNumber'>) =>
+const isFree = async (reader: Reader, { barcodeNumber }: Pick<GiftCard, 'barcodeNumber'>) =>
   !(await reader.list({ collection: giftcardsPath, where: [['barcodeNumber', '==', barcodeNumber]], limit: 1 })).length;
 
 export const deliverOwedGiftcards: Job = {

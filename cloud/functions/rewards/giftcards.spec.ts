@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { type Giftcard, uuid } from '#records';
+import { type GiftCard, uuid } from '#records';
 import { type CheckoutReply, type TestCard, testCards } from '#records/payment';
 import { charges } from '../../control/panels/charges';
 import { Input } from '../../input';
@@ -30,7 +30,7 @@ async function sellingCafe(settings: object = {}) {
     amount: 9000,
     giftcard: { uuid: id, verificationCode: '042', barcodeNumber: '1111 2222 3333 4444', cvv: '555', amount: '9000', ...card },
   });
-  const cards = () => documents.list<Giftcard>({ collection: 'giftcard' }).map(({ data }) => data);
+  const cards = () => documents.list<GiftCard>({ collection: 'giftcard' }).map(({ data }) => data);
   const mails = () => cloud.outbox.mails.list(project);
   const outcome = () => ({ cards: cards().map(({ amount }) => amount), mails: mails().map(({ dest }) => dest) });
   const wait = (minutes: number) => cloud.runner.advance(project, minutes * MINUTE);
@@ -80,12 +80,26 @@ it('issues what was paid, for the shops that the seller names, whatever the devi
   expect(cafe.cards()).toMatchObject([
     { amount: '12.5', initAmount: '12.5', shopkeys: ['cafe', 'bar'], shopnames: ['Cafe', 'Bar'], barcodeNumber: '1111 2222 3333 4444' },
   ]);
-  expect(cafe.documents.list({ collection: 'list/cafe/payout' })).toMatchObject([{ data: { amount: { value: 1250 } } }]);
   expect(cafe.documents.get(`order/${cafe.id}`)).toBeUndefined();
   const [card, invoice] = cafe.mails();
   expect(card.content).toMatch(/\$12\.50.*cid:barcode/s);
   expect(card.content).not.toMatch(new RegExp(`<img src=x>|${cafe.id}`));
   expect(invoice.content).toMatch(new RegExp(`>042<.*${cafe.id}`, 's'));
+});
+
+it.each([
+  ['by its week', {}, true, []],
+  [
+    'into its own account',
+    { EFTPOS: { toMerchantBank: true, detail: { storeName: 'cafe' } } },
+    false,
+    [{ data: { amount: { value: 5000 } } }],
+  ],
+])('pays the shop once: %s', async (_, settings, isOwedToShop, events) => {
+  const { pay, documents } = await sellingCafe(settings);
+  await pay();
+  expect(documents.list({ collection: 'gcLog' })).toMatchObject([{ data: { isOwedToShop, data: { shopkey: 'cafe', amount: 50 } } }]);
+  expect(documents.list({ collection: 'list/cafe/payout' })).toMatchObject(events);
 });
 
 it.each([
@@ -139,6 +153,16 @@ describe('a mail that is refused', () => {
     const cafe = await afterRefusal();
     await cafe.wait(11);
     expect(cafe.outcome().mails).toEqual([BUYER, ANNA]);
+  });
+
+  it.each([
+    ['at the checkout voids the first mail', 11, '9999 2222 3333 4444'],
+    ['a day later leaves its recipient the card', 24 * 60, '1111 2222 3333 4444'],
+  ])('went out after all: another address %s', async (_, minutes, barcodeNumber) => {
+    const cafe = await afterRefusal();
+    await cafe.wait(minutes);
+    await cafe.call('guest', 'sendEGiftcard', cafe.gift({ barcodeNumber: '9999 2222 3333 4444' }, 'ben@example.com'));
+    expect([cafe.cards(), cafe.outcome().mails]).toMatchObject([[{ barcodeNumber }], [BUYER, ANNA, 'ben@example.com']]);
   });
 });
 

@@ -1,4 +1,4 @@
-import { type Condition, type Giftcard, giftcardLogPath, giftcardsPath, toDate } from '#records';
+import { type Condition, type GiftCard, giftcardLogPath, giftcardsPath, toDate } from '#records';
 import type { StatementLine } from '#records/giftcards';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { limitGuesses } from '../guesses';
@@ -8,7 +8,7 @@ const MISSES_OF_A_SENDER: Allowance = { times: 20, minutes: 10 };
 const MISSES_AT_A_CARD: Allowance = { times: 5, minutes: 60 };
 const LONGEST_STATEMENT = 1000;
 
-export const findCard = async ({ documents }: Context, ...where: Condition<Giftcard>[]) =>
+export const findCard = async ({ documents }: Context, ...where: Condition<GiftCard>[]) =>
   (await documents.list({ collection: giftcardsPath, where, limit: 1 })).at(0);
 
 const bySender = ({ sender }: Context) => ({ [`giftcard/sender/${sender}`]: MISSES_OF_A_SENDER });
@@ -63,6 +63,6 @@ async function readByNumber(barcodeNumber: string, cvv: string, context: Context
   return { id: card.id, ...faceOf(card.data), log };
 }
 
-function faceOf({ barcodeNumber, cvv, amount, initAmount, isActivated, userActivated, activatedAt, shopkeys }: Giftcard) {
+function faceOf({ barcodeNumber, cvv, amount, initAmount, isActivated, userActivated, activatedAt, shopkeys }: GiftCard) {
   return { barcodeNumber, cvv, amount, initAmount, isActivated, userActivated, shopkeys, activatedAt: toDate(activatedAt)?.getTime() };
 }

@@ -1,4 +1,4 @@
-import { type Giftcard, shopPath, uuid } from '#records';
+import { type GiftCard, shopPath, uuid } from '#records';
 import { giftMailOf, type SendReply, soldCard } from '#records/giftcards';
 import { denied, invalid } from '../../errors';
 import type { Input } from '../../input';
@@ -61,13 +61,13 @@ function numberIn(card: Input) {
   return /^\d{4}( \d{4}){3}$/.test(barcodeNumber) && /^\d{3}$/.test(cvv) ? { barcodeNumber, cvv } : undefined;
 }
 
-async function boughtCard(sent: Input, context: Context): Promise<Giftcard> {
+async function boughtCard(sent: Input, context: Context): Promise<GiftCard> {
   const found = await cardByCode(sent.text('uuid', 100), sent.text('verificationCode', 20), context);
   if (!found) throw denied('No such gift card was bought.');
   return found.data;
 }
 
-async function cardOfOwnShop(uuid: string, context: Context): Promise<Giftcard | undefined> {
+async function cardOfOwnShop(uuid: string, context: Context): Promise<GiftCard | undefined> {
   const card = (await findCard(context, ['uuid', '==', uuid]))?.data;
   const rights = await Promise.all([actsForPlatform(context), ...(card?.shopkeys ?? []).map(key => belongsToShop(context, key))]);
   return rights.includes(true) ? card : undefined;

@@ -1,38 +1,59 @@
 import { shopPath } from '#records';
-import { tvPath, tvsPath } from '#records/screens';
-import { requireApprovedShop, requireMember } from '../access';
-import type { Allowance, CloudFunction } from '../function';
+import { type TvDisplay, tvPath, tvsPath } from '#records/screens';
+import { CloudError } from '../../errors';
+import { actsForPlatform, isMemberOf, type Requester, requireApprovedShop, requireMember, uidOf } from '../access';
+import type { Reader } from '../documents';
+import type { Allowance, CloudFunction, Trigger } from '../function';
 import { limitGuesses } from '../guesses';
 
 const WRONG_CODES: Allowance = { times: 10, minutes: 30 };
+const MOST_MATCHES = 10;
 
-/**
- * "find" gives the `uuid` of the TV that shows a pin; "claim" gives the TV with a `uuid` to the shop, whoever had it before.
- * Either answers without a `uuid` when there is no such TV.
- */
+/** A `uuid` is no secret: it stands in the shop's public signage lists. So only the people of a shop can take its TV elsewhere. */
+async function mayTake(requester: Requester, { shopkey }: TvDisplay) {
+  const holder = shopkey && (await requester.documents.get(shopPath(shopkey)));
+  return !holder || isMemberOf(holder, uidOf(requester)) || actsForPlatform(requester);
+}
+
+const tvsWith = (documents: Reader, field: 'pincode' | 'uuid', code: string) =>
+  documents.list({ collection: tvsPath, where: [[field, '==', code]], limit: MOST_MATCHES });
+
+async function findTv(requester: Requester, field: 'pincode' | 'uuid', code: string) {
+  const matches = await tvsWith(requester.documents, field, code);
+  for (const tv of matches) if (await mayTake(requester, tv.data)) return tv;
+  if (matches.length) throw new CloudError('FAILED_PRECONDITION', 'The TV is connected to another shop.');
+  return undefined;
+}
+
+/** "find" gives the `uuid` of the TV that shows a pin; "claim" gives the TV with a `uuid` to the shop. No such TV: no `uuid`. */
 export const connectTv: CloudFunction = {
   async call(input, context) {
-    const { documents, limits, sender } = context;
+    const { caller, documents, limits, sender } = context;
     const shopkey = input.id('shopkey');
-    const action = input.oneOf('action', ['find', 'claim']);
-    const field = action === 'find' ? 'pincode' : 'uuid';
-    const code = input.text(field, 200);
     await requireMember(context, shopkey);
     await requireApprovedShop(context);
 
-    const counts = { [`tv/caller/${sender}`]: WRONG_CODES, [`tv/shop/${shopkey}`]: WRONG_CODES };
-    const tv = await limitGuesses(limits, counts, async () =>
-      (await documents.list({ collection: tvsPath, where: [[field, '==', code]], limit: 1 })).at(0),
-    );
-    if (tv && action === 'claim') {
-      const shopname = (await documents.get(shopPath(shopkey)))?.name;
-      await documents.update(tvPath(tv.id), {
-        shopkey,
-        shopname,
-        name: input.text('name', 200),
-        connect_date: input.text('connect_date', 200),
+    const find = () => findTv(context, 'pincode', input.text('pincode', 200));
+    const claim = () =>
+      documents.transaction(async transaction => {
+        const tv = await findTv({ caller, documents: transaction }, 'uuid', input.text('uuid', 200));
+        const shopname = (await transaction.get(shopPath(shopkey)))?.name;
+        const pairing = { shopkey, shopname, name: input.text('name', 200), connect_date: input.text('connect_date', 200) };
+        if (tv) transaction.update(tvPath(tv.id), pairing);
+        return tv;
       });
-    }
+    const counts = { [`tv/caller/${sender}`]: WRONG_CODES, [`tv/shop/${shopkey}`]: WRONG_CODES };
+    const tv = await limitGuesses(limits, counts, input.oneOf('action', ['find', 'claim']) === 'find' ? find : claim);
     return { uuid: tv?.data.uuid };
   },
+};
+
+/** Anybody can announce a TV. One that copies another's `uuid` would be paired in its place. */
+export const dropCopiedTv: Trigger<TvDisplay> = {
+  collection: tvsPath,
+  created: ({ id, after }, { documents }) =>
+    documents.transaction(async transaction => {
+      const namesakes = await tvsWith(transaction, 'uuid', after.uuid);
+      if (namesakes.some(other => other.id !== id)) transaction.delete(tvPath(id));
+    }),
 };

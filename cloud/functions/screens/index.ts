@@ -1,5 +1,5 @@
 import type { Backend } from '../function';
-import { connectTv } from './connect-tv';
+import { connectTv, dropCopiedTv } from './connect-tv';
 import { speech } from './speech';
 
-export const screens: Backend = { functions: { connectTv, speech } };
+export const screens: Backend = { functions: { connectTv, speech }, triggers: { dropCopiedTv } };

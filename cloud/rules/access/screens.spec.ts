@@ -1,5 +1,5 @@
 import { limit, where } from 'firebase/firestore';
-import { add, get, leaders, list, platform, remove, set, team, update, whoMay } from './table.fixture';
+import { add, get, list, platform, remove, set, team, update, whoMay } from './table.fixture';
 import { everybody } from './town.fixture';
 
 whoMay(
@@ -8,8 +8,10 @@ whoMay(
   [
     ['announce a TV', set('androidtv/other', { uuid: 'u3', pincode: '111111' }), everybody],
     ["announce a TV as a shop's", set('androidtv/other', { uuid: 'u3', shopkey: 'cafe' }), []],
+    ['store something else as a TV', set('androidtv/other', { uuid: 'u3', film: 'long' }), []],
     ['read a TV by its id', get('androidtv/window'), everybody],
     ["renew a TV's pin", update('androidtv/window', { pincode: '222222' }), everybody],
+    ["change a TV's uuid", update('androidtv/window', { uuid: 'u9' }), []],
     ["list the cafe's TVs", list('androidtv', where('shopkey', '==', 'cafe')), team],
     ['search by pin', list('androidtv', where('pincode', '==', '654321'), limit(1)), platform],
     ["set the mode of the cafe's TV", update('androidtv/window', { display_mode: 'wait' }), team],
@@ -23,8 +25,10 @@ whoMay('support', { 'enquiry/one': { uid: null, title: 'Hello' }, 'history/one':
   ['send an enquiry that is ticked already', add('enquiry', { uid: null, checked: true }), []],
   ['tick an enquiry', update('enquiry/one', { checked: true }), ['admin']],
   ['delete an enquiry', remove('enquiry/one'), ['admin']],
-  ['record a question of the chat', add('history', { prompt: 'How?' }), everybody],
+  ['record a question of the chat', add('history', { prompt: 'How?' }), []],
+  ["replace the chat's vectors", set('gpt/embedding', { embedding: [] }), []],
+  ["change the chat's answers", set('qna/entry1', { completion: 'No.' }), []],
   ['read a recorded question', get('history/one'), []],
   ["read the marketplace's token", get('app/uber'), []],
-  ["store the marketplace's token", set('app/uber', { accessToken: 'a' }), [...leaders.filter(person => person !== 'developer'), 'rival']],
+  ["store the marketplace's token", set('app/uber', { accessToken: 'a' }), ['admin']],
 ]);

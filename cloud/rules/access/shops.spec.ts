@@ -43,6 +43,7 @@ whoMay('members', {}, [
   ['take the staff member off the list', update('list/cafe', { members: arrayRemove('staff') }), leaders],
   ['promote the staff member', update('list/cafe/private/roles', { staff: 'manager' }), platform],
   ['let the staff member refund', set('list/cafe/private/permissions', { staff: { refundable: true } }), platform],
+  ['shut the account holder out', update('list/cafe', { holderRemoved: true }), platform],
   ['hand the shop over', update('list/cafe', { uid: 'manager' }), platform],
 ]);
 

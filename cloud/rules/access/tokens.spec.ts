@@ -5,12 +5,15 @@ import { hoursAgo, type TokenFor, townSeenBy } from './town.fixture';
 
 const ofShop = where('detail.shopkey', '==', 'cafe');
 
-it("ends the live queries of somebody who is taken off the shop's members, and no others", async () => {
-  const { db, stored } = await townSeenBy('staff');
+it.each([
+  ['staff', { members: ['owner'] }],
+  ['owner', { members: ['staff'], holderRemoved: true }],
+] as const)("ends the live queries of %s when taken off the shop's members, and no others", async (who, removal) => {
+  const { db, stored } = await townSeenBy(who);
   const [orders, menu] = [follow(query(collection(db, 'order'), ofShop)), follow(collection(db, 'list/cafe/menu'))];
   await expect.poll(() => [orders.ids, menu.ids]).toEqual([['a'], ['latte']]);
 
-  stored.update('list/cafe', { members: ['owner'] });
+  stored.update('list/cafe', removal);
   await expect.poll(() => orders.failure).toBe('permission-denied');
   stored.set('list/cafe/menu/mocha', { name: 'Mocha' });
   await expect.poll(() => menu.ids).toEqual(['latte', 'mocha']);

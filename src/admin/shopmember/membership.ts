@@ -79,7 +79,7 @@ export async function doRemoveMember(page: ShopmemberPage, { id }: MemberRecord)
   const standsTwice = page.memberskey.indexOf(id) !== page.memberskey.lastIndexOf(id);
   await page.change('The member was not removed.', async () => {
     await page.shopMembers.remove(page.key, id);
-    page.hasLeft ||= id === page.viewer.uid && id !== page.holderuid && !standsTwice && !page.viewer.platform;
+    page.hasLeft ||= id === page.viewer.uid && !standsTwice && !page.viewer.platform;
   });
 }
 

@@ -75,6 +75,14 @@ export class ShopmemberPage implements OnInit, OnDestroy {
     this.messages = messages.withDefaults({ toast: { duration: 2500 } });
   }
 
+  get holdername() {
+    return this.holderdata?.name;
+  }
+
+  get holdercontact() {
+    return this.holderdata?.contact;
+  }
+
   get smallcard() {
     return this.partlist.length > 1;
   }

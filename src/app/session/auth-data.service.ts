@@ -229,6 +229,8 @@ export class AuthDataService {
     if (formerShopkey && formerShopkey !== shopkey) {
       this.presentToast('Your shop has been changed.', 2500, 'danger', 'middle', 'middleToast');
       void this.nav.navigateRoot('/home');
+      // Cancelling the way home that a screen has just taken resets the direction, and the former shop's pages would stay beneath.
+      this.nav.setDirection('root');
     }
   }
 

@@ -48,6 +48,14 @@ describe('a guest', () => {
     expect(await project.db.get(`list/bistro/booked/${page.day}`)).toMatchObject({ stays: [{ tables: [2] }] });
   });
 
+  it('does not get back the table of a cancelled booking that another has taken since', async () => {
+    const project = await bistro({}, { own: booking('18:00', { table: 2, state: -1 }), other: booking('18:00', { table: 2 }) });
+    const { page, person, dayLoaded } = await openBookingPage(project, 'ed/own');
+    await dayLoaded();
+    await page.submit();
+    expect([page.selectedtime, person.toasts]).toEqual(['18:00', ['Please select a table']]);
+  });
+
   it('cannot seat a party that has paid at a smaller table', async () => {
     const project = await bistro({}, { own: booking('18:00', { table: 2, adults: 4, depositamount: 40 }) });
     const { page, dayLoaded, tapTable } = await openBookingPage(project, 'ed/own');

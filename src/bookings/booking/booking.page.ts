@@ -209,7 +209,7 @@ export class BookingPage implements OnInit, OnDestroy {
   }
 
   get selectedDateIndex() {
-    return this.selectableDates.findIndex(({ value }) => value === this.day);
+    return day.getdateindex(this);
   }
 
   /** The deposit that a new booking costs. */

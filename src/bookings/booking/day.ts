@@ -31,6 +31,8 @@ export async function showselection(page: BookingPage) {
   if (time) page.bookingdate = bookingDate(bookingTime(date.value, time.value), bookingTime(date.value, time.value) + HOUR_MS);
 }
 
+export const getdateindex = ({ selectableDates, day }: BookingPage) => selectableDates.findIndex(({ value }) => value === day);
+
 export function stepDate(page: BookingPage, step: 1 | -1) {
   const neighbour = page.selectedDateIndex < 0 ? undefined : page.selectableDates[page.selectedDateIndex + step];
   if (neighbour) datechanged(page, neighbour.value);

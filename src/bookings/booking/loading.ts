@@ -4,7 +4,7 @@ import { dayOfBooking, timeOfBooking } from '#records/bookings';
 import { settingModal } from '../dialogs';
 import type { BookingPage } from './booking.page';
 import { datechanged } from './day';
-import { firstParty } from './rules/party';
+import { checkGuestLimit } from './seating';
 import { cancelrequest } from './submission';
 import { adoptShop, fillIn, showResult } from './views';
 
@@ -27,7 +27,7 @@ export async function start(page: BookingPage) {
   page.shoploading = false;
   if (page.bookingCopied) return fillIn(page, page.bookingCopied);
 
-  Object.assign(page.booking, firstParty(page.bookingOption));
+  checkGuestLimit(page);
   const hasTime = handedOver?.endvalue !== undefined;
   datechanged(page, handedOver && dayOfBooking(handedOver.value), hasTime ? timeOfBooking(handedOver.value) : undefined);
   if (!page.useBooktime && hasTime) page.bookingdate = handedOver;
@@ -64,6 +64,6 @@ export async function opensetting(page: BookingPage) {
   const { data } = await page.dialogs.open(page.held, settingModal, { shopkey: page.shopkey });
   if (!data) return;
   adoptShop(page, { ...page.shop, bookingOption: data.bookingOption, gridSet: data.gridTables });
-  if (!page.bookingkey) Object.assign(page.booking, firstParty(page.bookingOption));
+  checkGuestLimit(page);
   datechanged(page, undefined);
 }

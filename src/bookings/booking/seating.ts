@@ -1,9 +1,9 @@
 /** Choosing the slot, the tables and the number of adults, each of which bounds the next. */
-import { type BookedTable, findTable, isSameTable, type TableCell } from '#records';
+import { type BookedTable, BookingState, findTable, isSameTable, type TableCell } from '#records';
 import { bookingDate, bookingLength, bookingTime } from '#records/bookings';
 import { isBookable } from '../floor/tables';
 import type { BookingPage } from './booking.page';
-import { type Bounds, firstParty, slotBounds, stepAdults, tableBounds, tableListBounds, unbounded, withinBounds } from './rules/party';
+import { type Bounds, slotBounds, stepAdults, tableBounds, tableListBounds, unbounded, withinBounds } from './rules/party';
 import type { Slot } from './rules/room';
 
 export function bookabletimeReset(page: BookingPage) {
@@ -12,11 +12,16 @@ export function bookabletimeReset(page: BookingPage) {
   page.selectedtableList = [];
 }
 
+/** A new booking starts with the smallest party that the shop takes. */
+export function checkGuestLimit({ bookingkey, booking, bookingOption: { hasGuestLimit, minGuest } }: BookingPage) {
+  if (!bookingkey) Object.assign(booking, { adults: (hasGuestLimit && Number(minGuest)) || 1, children: 0 });
+}
+
 export function timeclick(page: BookingPage, slot: Slot) {
   if (slot.booked || !page.day || !page.bookinglist) return;
   const wasSelected = page.selectedtime === slot.time;
   bookabletimeReset(page);
-  if (!page.bookingkey) Object.assign(page.booking, firstParty(page.bookingOption));
+  checkGuestLimit(page);
   if (wasSelected) return;
 
   const room = slot.bookableCount;
@@ -36,13 +41,15 @@ function setBooktime(page: BookingPage, start: number, time: string) {
   page.bookingdate = bookingDate(start, (stored?.value === start && stored.endvalue) || start + bookingLength(page.bookingOption));
 }
 
-/** An amended booking has its own slot again, and its one table. Several tables are chosen anew. */
+/** An amended booking has its own slot again, and its one table; a cancelled one only if they are still free. Several tables are chosen anew. */
 export function chooseSlotAt(page: BookingPage, time: string) {
   const slot = page.bookableList.flat().find(each => each.time === time);
   if (!slot || !page.bookingCopied || !page.day) return;
-  setBooktime(page, bookingTime(page.day, time), time);
-  const cell = page.choosesTables && findTable(page.gridTables, page.bookingCopied.table);
-  if (cell) page.selectedtableList = [bookedTable(cell)];
+  const holdsItsPlace = page.bookingCopied.state !== BookingState.cancelled;
+  if (holdsItsPlace) setBooktime(page, bookingTime(page.day, time), time);
+  else timeclick(page, slot);
+  const cell = page.choosesTables && page.selectedtime && findTable(page.gridTables, page.bookingCopied.table);
+  if (cell && (holdsItsPlace || !isTaken(page, cell))) page.selectedtableList = [bookedTable(cell)];
 }
 
 export const isTaken = (page: BookingPage, { tblno }: TableCell) =>
@@ -55,11 +62,14 @@ const bookedTable = ({ tblno, name, minimumPeople, bookablePeople }: TableCell):
   ...(bookablePeople && { bookablePeople: Number(bookablePeople) }),
 });
 
+function unbookableTablecell(page: BookingPage, cell: TableCell) {
+  page.messages.toast(isTaken(page, cell) ? 'This table is already booked' : 'This table can not be booked');
+}
+
 export function selectTablecell(page: BookingPage, cell: TableCell) {
   const { mostTables, selectedtableList: chosen, messages } = page;
   const others = chosen.filter(({ tblno }) => !isSameTable(tblno, cell.tblno));
-  if (isTaken(page, cell)) return void messages.toast('This table is already booked');
-  if (!isBookable(cell)) return void messages.toast('This table can not be booked');
+  if (isTaken(page, cell) || !isBookable(cell)) return unbookableTablecell(page, cell);
   if (mostTables && others.length >= mostTables) return void messages.toast(`You can select the tables up to ${mostTables}`);
 
   const tables = !mostTables ? [bookedTable(cell)] : others.length < chosen.length ? others : [...chosen, bookedTable(cell)];

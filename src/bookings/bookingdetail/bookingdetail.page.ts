@@ -2,9 +2,10 @@ import { Component, inject, Input, type OnDestroy } from '@angular/core';
 import { clipboard, mail, send } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database, Held, Shell } from '#platform';
-import { type Booking, bookingPath, BookingState, dialNumber, type KeyedBooking, toDate } from '#records';
+import { type Booking, bookingPath, BookingState, type KeyedBooking, toDate } from '#records';
 import { askOnce, Dialogs, type Inputs, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
+import { dial } from '#ui/dial';
 import { bookingMessages } from '../messages';
 import { partyText, tablesText } from '../wording';
 
@@ -92,10 +93,7 @@ export class BookingdetailPage implements OnDestroy {
   }
 
   call(contact: string) {
-    const number = dialNumber(contact);
-    if (!/\d/.test(number)) this.messages.toast(`No contact number found. [${contact}]`);
-    else if (this.shell.native) void this.shell.outside.openInSystem(`tel:${number}`);
-    else this.messages.toast(`Contact No: ${number}`, { duration: 4000 });
+    dial({ shell: this.shell, messages: this.messages }, contact);
   }
 
   /** A guest typed the address, so it must not add recipients or a text. */

@@ -1,11 +1,13 @@
 /** What staff do to a booking on the calendar, and the mails that follow. */
 import { HttpError, type WriteOutcome } from '#platform';
-import { type Booking, bookingPath, BookingState, type Changes, type KeyedBooking } from '#records';
+import { type Booking, bookingPath, BookingState, type Changes, isEqual, type KeyedBooking, ShopStatus } from '#records';
 import { bookingDate, bookingText } from '#records/bookings';
 import { askOnce, type Notice, tellFailure, tellIfQueued } from '#ui';
 import { detailModal } from '../dialogs';
+import { partyText, tablesText } from '../wording';
 import type { BookinglistPage } from './bookinglist.page';
 import type { Moved } from './calendar.component';
+import { keyed } from './entries';
 import { bookingMail, type MailKind } from './mail';
 
 /** Tells how it went. A write that only waits on the device is followed by no mail. */
@@ -20,7 +22,14 @@ async function write(page: BookinglistPage, { key }: KeyedBooking, changes: Chan
   }
 }
 
-const latest = (page: BookinglistPage, booking: KeyedBooking) => page.loaded.find(({ key }) => key === booking.key) ?? booking;
+/** Not from the calendar's list: the guest may have moved it to another week. */
+async function latest(page: BookinglistPage, booking: KeyedBooking) {
+  const data = await page.db.current(bookingPath(booking.key)).catch(() => undefined);
+  return data ? keyed({ id: booking.key, data }) : booking;
+}
+
+/** What staff agree to when they confirm. */
+const termsOf = (booking: Booking) => [booking.state, booking.bookingdate, partyText(booking), tablesText(booking), booking.note];
 
 async function move(page: BookinglistPage, moved: Moved, header: string, message: string, changes: Changes<Booking>) {
   const sure = await askOnce(page.held, 'move', () => page.messages.confirm({ header, message, cancel: 'No', ok: 'Yes' }));
@@ -33,7 +42,7 @@ async function move(page: BookinglistPage, moved: Moved, header: string, message
 export async function changeDate(page: BookinglistPage, moved: Moved) {
   const bookingdate = bookingDate(moved.start, moved.end);
   const isMoved = await move(page, moved, 'Change date', `Would you like to change booking date to ${bookingdate.text}?`, { bookingdate });
-  if (isMoved) await askEmailsend(page, { ...latest(page, moved.booking), bookingdate });
+  if (isMoved) await askEmailsend(page, { ...(await latest(page, moved.booking)), bookingdate });
 }
 
 export async function changeEnd(page: BookinglistPage, moved: Moved) {
@@ -55,8 +64,8 @@ export async function openbookingdetail(page: BookinglistPage, booking: KeyedBoo
 
 /** Staff confirm what they have seen: a booking that the guest has amended or cancelled meanwhile is shown again. */
 async function confirmbooking(page: BookinglistPage, seen: KeyedBooking) {
-  const booking = latest(page, seen);
-  if (booking.state !== seen.state || booking.bookingdate.value !== seen.bookingdate.value || booking.adults !== seen.adults) {
+  const booking = await latest(page, seen);
+  if (!isEqual(termsOf(booking), termsOf(seen))) {
     page.messages.toast('This booking has changed meanwhile.', { duration: 4000 });
     return openbookingdetail(page, booking);
   }
@@ -79,7 +88,7 @@ async function cancelbooking(page: BookinglistPage, booking: KeyedBooking) {
   );
   if (!how || (await write(page, booking, { state: BookingState.cancelled })) !== 'stored') return;
   const told = page.messages.toast('Cancelled !', { duration: 3000 });
-  if (how === 'with mail') await sendconfirmemail(page, latest(page, booking), 'cancel', told);
+  if (how === 'with mail') await sendconfirmemail(page, await latest(page, booking), 'cancel', told);
 }
 
 export async function askEmailsend(page: BookinglistPage, booking: KeyedBooking) {
@@ -105,6 +114,7 @@ async function sendconfirmemail(page: BookinglistPage, booking: KeyedBooking, ki
     void Promise.resolve(before?.closed).then(() => tell('Delivered auto generated email to the customer.'));
   } catch (error) {
     if (error instanceof HttpError && error.status === 400) tell('Email not delivered to customer (wrong email).');
+    else if (page.shopdata?.status === ShopStatus.pending) tell('Mails can be sent once the shop is approved.');
     else tellFailure(page.messages, 'The email to the customer was not sent.', error);
   }
 }

@@ -6,7 +6,7 @@ import { deviceOn } from '#testing';
 import { BookingdetailPage } from '../bookingdetail/bookingdetail.page';
 import { at, bistro, booking, DAY, storedBookings } from '../bookings.fixture';
 import { BookinglistPage } from './bookinglist.page';
-import { monthEntries, USUAL_HOURS, widened } from './entries';
+import { linesOf, monthEntries, USUAL_HOURS, widened } from './entries';
 
 async function calendar(bookings: Record<string, Booking>) {
   const project = await bistro({}, bookings);
@@ -63,6 +63,24 @@ it('does not confirm what the guest has cancelled while the detail was open', as
   await expect.poll(() => page.booklistCount.cancelReq).toBe(1);
   await person.closeDialog({ func: 'confirm' });
   expect([(await person.dialog()).inputs, mails()]).toMatchObject([{ data: { state: 3 } }, []]);
+});
+
+it('does not confirm a time that it has not shown, when the guest has moved to another week', async () => {
+  const { project, page, person, mails } = await calendar({ a: booking('18:00', { state: 2 }) });
+  void page.handleEventClick(page.booklist[0]);
+  const bookingdate = bookingDate(at('18:00') + 7 * DAY_MS);
+  await project.db.update('booking/a', { bookingdate });
+  await expect.poll(() => page.booklist).toEqual([]);
+  await person.closeDialog({ func: 'confirm' });
+  expect([(await person.dialog()).inputs, mails()]).toMatchObject([{ data: { state: 2, bookingdate } }, []]);
+});
+
+it("shows a stranger's request whose tables are no texts, at the time that it takes", async () => {
+  const junk = { toString: 1, valueOf: 1 };
+  const forged = { tablelist: [{ tblno: junk, name: junk }, null], bookingdate: { text: 'Tomorrow', value: at('18:00') } };
+  const { page } = await calendar({ a: booking('18:00', forged as object) });
+  expect(linesOf(page.booklist[0])).toContain('[2] Bo');
+  expect(page.booklist[0].bookingdate.text).toMatch(/6:00 pm$/);
 });
 
 it('mails the new time after a move, and puts a refused one back', async () => {

@@ -1,6 +1,6 @@
 /** What the calendar shows of the bookings that it has loaded. */
 import { type Booking, bookingsPath, BookingState, type KeyedBooking, type Query } from '#records';
-import { bookingTime, bookingTimeText, chkDST, dayOfBooking, HOUR_MS, MINUTE_MS } from '#records/bookings';
+import { bookingDate, bookingTime, bookingTimeText, chkDST, dayOfBooking, HOUR_MS, MINUTE_MS } from '#records/bookings';
 import { numberChk, tableWord } from '../wording';
 
 /** Both ends are stored times; the end is not part of it. */
@@ -14,7 +14,24 @@ export const bookingsBetween = (shopkey: string, start: number, end: number): Qu
   orderBy: ['bookingdate.value'],
 });
 
-export const keyed = ({ id, data }: { id: string; data: Booking }): KeyedBooking => ({ ...data, state: data.state ?? 0, key: id });
+const asText = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : '');
+const asTableKey = (value: unknown) => (typeof value === 'number' ? value : asText(value));
+
+/**
+ * A booking as staff are shown it. A stranger's device may have written it, and the access rules cannot look into a list:
+ * what is no text must not stop the calendar, and the time that staff read is the time that takes the room.
+ */
+export const keyed = ({ id, data }: { id: string; data: Booking }): KeyedBooking => ({
+  ...data,
+  key: id,
+  state: data.state ?? BookingState.confirmed,
+  bookingdate: bookingDate(data.bookingdate.value, data.bookingdate.endvalue),
+  shopname: asText(data.shopname),
+  bookby: data.bookby && { ...data.bookby, name: asText(data.bookby.name) },
+  table: asTableKey(data.table),
+  tableName: asText(data.tableName),
+  tablelist: data.tablelist?.map(table => ({ tblno: asTableKey(table?.tblno), name: asText(table?.name) })),
+});
 
 export interface Filter {
   activeState?: BookingState;
@@ -64,7 +81,7 @@ export function getStateColor({ state }: Booking): string {
   return state === BookingState.cancelled || state === BookingState.cancelRequested ? 'medium' : 'danger';
 }
 
-const guestLine = ({ adults, children, name }: Booking) => `[${adults}${children ? `+${children}` : ''}] ${name}`;
+const guestLine = ({ adults, children, name }: Booking) => `[${adults ?? 0}${children ? `+${children}` : ''}] ${name ?? ''}`;
 const paidLine = ({ depositamount }: Booking) => (depositamount ? `$${depositamount} Paid` : '');
 
 /** "2 tables [4+2] Ann $40 Paid" */
@@ -79,9 +96,7 @@ export function linesOf(booking: Booking): string[] {
   const { type, note, bookingdate, tablelist, tableName } = booking;
   if (type === 'block') return ['BLOCK', note ?? ''];
   const times = [bookingdate.value, bookingdate.endvalue].flatMap(time => (time ? bookingTimeText(time) : [])).join(' - ');
-  const tables = tablelist?.length
-    ? (numberChk(tablelist[0]?.name) ? 'Table. ' : '') + tablelist.filter(Boolean).map(tableWord).join(' / ')
-    : tableName;
+  const tables = tablelist?.length ? (numberChk(tablelist[0].name) ? 'Table. ' : '') + tablelist.map(tableWord).join(' / ') : tableName;
   return [times, tables ?? '', guestLine(booking), paidLine(booking)].filter(Boolean);
 }
 

@@ -11,6 +11,7 @@ import {
   type Shop,
   shopPath,
   type TableCell,
+  toDate,
   typedAmount,
 } from '#records';
 import { minutesIn, slotText } from '#records/bookings';
@@ -69,7 +70,7 @@ export class BookingSettingPage implements OnInit, OnDestroy {
   /** Stored tables lie on each other, and the floor has shown them apart. */
   private layoutMoved = false;
 
-  protected readonly view = { choicesFor, dayNames, isBookable, MOST_RANGES, seatsText, slotText, durationHours: [0, 1, 2, 3] };
+  protected readonly view = { choicesFor, dayNames, isBookable, MOST_RANGES, seatsText, slotText, toDate, durationHours: [0, 1, 2, 3] };
 
   ngOnInit() {
     return this.getdata();
@@ -215,6 +216,10 @@ export class BookingSettingPage implements OnInit, OnDestroy {
 
   toggleSetNumOfGuest() {
     if (!this.options.hasGuestLimit) Object.assign(this.options, { minGuest: 0, maxGuest: 0, countAdultsAndChildren: false });
+  }
+
+  toggleCountAdultsAndChildren() {
+    this.options.countAdultsAndChildren = !this.options.countAdultsAndChildren;
   }
 
   minusMinGuest() {

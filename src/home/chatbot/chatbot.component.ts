@@ -2,11 +2,10 @@ import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angu
 import { IonContent } from '@ionic/angular/ion-content';
 import { arrowUp, chatbubbles } from 'ionicons/icons';
 import { GlobalVarService, type QnaEntry } from '#app';
-import { environment, Held, servoraSupport } from '#platform';
+import { environment, Held } from '#platform';
 import { Dialogs, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type ChatMessage, GptService } from './gpt.service';
-import { answeredPath, unansweredPath } from './records';
 import { embeddingArrToString, nearest } from './vectors';
 
 useIcons({ arrowUp, chatbubbles });
@@ -35,7 +34,6 @@ export class ChatbotComponent implements OnInit, OnDestroy {
   @ViewChild(IonContent) private scroller?: IonContent;
   readonly gv = inject(GlobalVarService);
   private readonly gptService = inject(GptService);
-  private readonly supportDb = inject(servoraSupport);
   private readonly dialogs = inject(Dialogs);
   private readonly held = new Held();
 
@@ -122,23 +120,14 @@ export class ChatbotComponent implements OnInit, OnDestroy {
   }
 
   private async answerTo(prompt: string): Promise<string> {
-    const { name = null, shopkey = null, email = null, uid = null } = this.gv.user ?? {};
     const vector = await this.gptService.embedding(prompt);
     const entry = this.gv.qnaList.at(this.checkSimilarity(vector));
     this.messageListBuilder(prompt, entry);
     const completion = (await this.gptService.createCompletion(this.messageHistory)).choices[0].message.content;
 
-    const asked = { prompt, createdAt: new Date().toString(), name, shopkey, email, uid };
     const isUnanswered = !!this.gv.loggingKeyword && completion.includes(this.gv.loggingKeyword);
-    const recording = isUnanswered
-      ? this.supportDb.add(unansweredPath, asked)
-      : this.supportDb.add(answeredPath, {
-          ...asked,
-          completion,
-          embedding: embeddingArrToString(vector),
-          similarPrompt: entry?.prompt ?? null,
-        });
-    recording.catch(error => console.warn('The question was not recorded.', error));
+    const answer = { completion, embedding: embeddingArrToString(vector), similarPrompt: entry?.prompt ?? null };
+    this.gptService.record(prompt, isUnanswered ? undefined : answer);
     if (isUnanswered || !entry) return completion;
 
     entry.count = (entry.count ?? 0) + 1;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { Database, servoraSupport } from '#platform';
+import { CloudFunctions } from '#platform';
 import { deviceOn, projectWith, shop, user } from '#testing';
 import { ChatbotComponent } from './chatbot.component';
 import { GptService } from './gpt.service';
@@ -14,7 +14,7 @@ it.each([
 
 async function openChat() {
   const project = await projectWith({ 'user/ann': user({ shopkey: 'cafe1' }), 'list/cafe1': shop({ uid: 'ann' }) });
-  const device = await deviceOn(project, { uid: 'ann', session: true, providers: [{ provide: servoraSupport, useExisting: Database }] });
+  const device = await deviceOn(project, { uid: 'ann', session: true });
   for (const prompt of ['How do I add a menu item?', 'How do I connect a printer?']) {
     const embedding = (await device.get(GptService).embedding(prompt)).join('@');
     device.gv.qnaList.push({ prompt, embedding, completion: `See ${device.gv.qnaList.length}.` });
@@ -22,7 +22,7 @@ async function openChat() {
   device.gv.loggingKeyword = 'I do not know';
   const chat = device.make(ChatbotComponent);
   chat.ngOnInit();
-  const recorded = async (collection: string) => device.db.delivered().then(() => project.db.list({ collection }));
+  const recorded = (collection: string) => project.cloud.firestore.project(`${project.id}-support`).list({ collection });
   return { project, chat, recorded };
 }
 
@@ -39,8 +39,8 @@ it('adds the contact note to a repeated answer but not to its record, and logs a
     'Sorry, I do not know.',
   ]);
   const answered = { data: { completion: 'See 1.', similarPrompt: 'How do I connect a printer?', uid: 'ann' } };
-  expect(await recorded('history')).toMatchObject([answered, answered]);
-  expect(await recorded('log')).toMatchObject([{ data: { prompt: 'Weather?' } }]);
+  await expect.poll(() => recorded('history')).toMatchObject([answered, answered]);
+  await expect.poll(() => recorded('log')).toMatchObject([{ data: { prompt: 'Weather?' } }]);
 });
 
 it('locks the input after a failure until a new chat begins', async () => {
@@ -52,7 +52,12 @@ it('locks the input after a failure until a new chat begins', async () => {
   expect([chat.gv.chatList, chat.inputEnable]).toEqual([[''], false]);
 });
 
-it('spends the key for no stranger', async () => {
+it('spends the key for no stranger, and keeps no record of his', async () => {
   const project = await projectWith({ 'user/eve': user({ shopkey: 'new' }), 'list/new': shop({ uid: 'eve', status: 0 }) });
-  await expect((await deviceOn(project, { uid: 'eve' })).get(GptService).embedding('Hello')).rejects.toMatchObject({ status: 403 });
+  const device = await deviceOn(project, { uid: 'eve' });
+  await expect(device.get(GptService).embedding('Hello')).rejects.toMatchObject({ status: 403 });
+  for (const name of ['recordQuestion', 'storeEmbeddings']) {
+    const calling = device.get(CloudFunctions).call(name, { prompt: 'Hello', createdAt: 'Today', embedding: [] });
+    await expect(calling).rejects.toMatchObject({ code: 'functions/permission-denied' });
+  }
 });

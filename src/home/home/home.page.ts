@@ -304,7 +304,7 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
   }
 
   runChatbot() {
-    return entries.openChatbot(this);
+    return entries.createChatbotModal(this);
   }
 
   /** `code` comes back from a sign-in at the delivery marketplace. */

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { AuthDataService } from '#app';
 import { CloudFunctions, Database, deleteField, environment, pause, Shell, within } from '#platform';
-import { type MarketplaceStore, marketplaceTokenPath, shopCodesPath, shopPath, shopsPath } from '#records';
+import { type MarketplaceStore, shopCodesPath, shopPath, shopsPath } from '#records';
 import { Messages, tellFailure } from '#ui';
 
 const SESSION_PATIENCE_MS = 10_000;
@@ -43,7 +43,7 @@ export class StoreLink {
   private async exchange(code: string): Promise<Outcome> {
     const shopkey = (await within(SESSION_PATIENCE_MS, this.authdata.knownUser()).catch(() => null))?.shopkey;
     if (!shopkey) return 'no shop';
-    const provisionAccessToken = (await this.token('/getUberEatsProvisioningAccessToken', code)).access_token;
+    const provisionAccessToken = await this.token('/getUberEatsProvisioningAccessToken', code);
     const [store] = await this.stores('/getUberLoginStoreInfo', provisionAccessToken);
     if (!store) return 'no store';
     const holders = await this.db.list(
@@ -52,10 +52,7 @@ export class StoreLink {
     );
     if (holders.some(({ id }) => id !== shopkey)) return 'taken';
 
-    const { access_token: accessToken, scope } = await this.token('/getUberEatsAccessToken', code);
-    this.db
-      .set(marketplaceTokenPath, { loginDate: new Date(), accessToken, scope })
-      .catch(error => console.warn("The marketplace's token was not stored.", error));
+    const accessToken = await this.token('/getUberEatsAccessToken', code);
     const stores = await this.stores('/getUberStoreInfo', accessToken);
     await this.db.batch(writes => {
       writes.merge(shopPath(shopkey), { uber: { ...linkTo(store), provisionAccessToken: deleteField() } });
@@ -104,12 +101,9 @@ export class StoreLink {
 
   private async token(path: string, code: string) {
     const redirectUri = `${globalThis.location?.origin ?? environment.webOrigin}/home`;
-    const answer = await within(
-      REQUEST_PATIENCE_MS,
-      this.functions.get<{ access_token: string; scope?: string }>(path, { code, redirectUri }),
-    );
+    const answer = await within(REQUEST_PATIENCE_MS, this.functions.get<{ access_token: string }>(path, { code, redirectUri }));
     if (!answer?.access_token) throw new Error('The marketplace gave no token.');
-    return answer;
+    return answer.access_token;
   }
 
   /** Posted: the `Authorization` header is taken by the person's own sign-in, and an address would be logged. */

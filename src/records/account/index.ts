@@ -60,6 +60,9 @@ export const cartOrdersPath = collectionPath<Order>('cartOrderData');
 
 /** `savedcard/{uid}`: the card that the gateway keeps for a person. Only the functions write it. */
 export interface SavedCard {
+  /** The gateway's customer and payment method. */
+  cid: string;
+  pmid: string;
   brand?: string;
   last4?: string;
 }

@@ -1,6 +1,5 @@
 import type { Booking, BookingOptions } from '../booking';
 import { inCents } from '../money';
-import { docPath } from '../paths';
 
 const PROCESSING_FEE = 0.03;
 
@@ -28,13 +27,3 @@ export interface DepositAnswer {
 
 /** A wallet's payment waits for the browser to confirm it with the secret. A booking that is paid already gets none. */
 export type WalletAnswer = Partial<DepositAnswer> & { client_secret?: string };
-
-/** `savedcard/{uid}`: the gateway's customer and payment method. Only the functions write it. */
-export interface SavedCard {
-  cid: string;
-  pmid: string;
-  brand?: string;
-  last4?: string;
-}
-
-export const savedCardPath = (uid: string) => docPath<SavedCard>('savedcard', uid);

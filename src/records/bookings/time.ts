@@ -32,7 +32,6 @@ export const bookingTime = (day: string, time = '00:00') => chkDSTReverse(new Da
 export const dayOfBooking = (value: number) => chkDST(value).toISOString().slice(0, 10);
 export const timeOfBooking = (value: number) => chkDST(value).toISOString().slice(11, 16);
 export const weekdayOf = (day: string) => chkDST(bookingTime(day)).getUTCDay();
-export const dayAfter = (day: string, days = 1) => dayOfBooking(bookingTime(day) + days * DAY_MS);
 
 /** What the shop's clock shows, as a stored time. */
 export const bookingNow = (shop: Pick<Shop, 'timeZoneId'>, now: Date) => chkDSTReverse(new Date(`${shopClock(shop, now).text}Z`));

@@ -1,4 +1,4 @@
-import type { Giftcard } from '../giftcard';
+import type { GiftCard } from '../giftcard';
 import { randomDigits } from '../keys';
 import { type StoredTime, toDate } from '../stamp';
 import { twoDigits } from '../time-words';
@@ -8,11 +8,11 @@ const VALID_YEARS = 3;
 /** "12345 678" is "1234 5678": as numbers are stored and found. */
 export const groupedNumber = (typed: string) => typed.replace(/\s/g, '').replace(/.{4}(?=.)/g, '$& ');
 
-export const newCardNumber = () => groupedNumber(randomDigits(16));
-export const newCvv = () => randomDigits(3);
+export const generateBarcodeNumber = () => groupedNumber(randomDigits(16));
+export const generateCVV = () => randomDigits(3);
 
 /** What a card's CODE128 barcode holds. */
-export const barcodeText = ({ barcodeNumber, cvv }: Pick<Giftcard, 'barcodeNumber' | 'cvv'>) => `${barcodeNumber} ${cvv}`;
+export const barcodeText = ({ barcodeNumber, cvv }: Pick<GiftCard, 'barcodeNumber' | 'cvv'>) => `${barcodeNumber} ${cvv}`;
 
 const expiryOf = (issued: Date) => new Date(issued.getFullYear() + VALID_YEARS, issued.getMonth(), issued.getDate(), 23, 59, 59);
 
@@ -32,7 +32,7 @@ export function validityTexts(from: StoredTime | null | undefined, years: 'long'
 
 export type GiftcardState = 'unissued' | 'active' | 'deactivated' | 'expired';
 
-export function stateOf({ isActivated, activatedAt }: Pick<Giftcard, 'isActivated' | 'activatedAt'>, now: Date): GiftcardState {
+export function stateOf({ isActivated, activatedAt }: Pick<GiftCard, 'isActivated' | 'activatedAt'>, now: Date): GiftcardState {
   if (isExpired(activatedAt, now)) return 'expired';
   if (isActivated) return 'active';
   return activatedAt ? 'deactivated' : 'unissued';

@@ -1,4 +1,4 @@
-import type { Giftcard, GiftcardLogEntry } from '../giftcard';
+import type { GiftCard, GiftCardLogEntry } from '../giftcard';
 import type { PaymentData } from '../payment';
 import type { Shop } from '../shop';
 import type { StoredTime } from '../stamp';
@@ -54,7 +54,7 @@ export function soldCard(shopkey: string, shop: Shop, dollars: number, dedicatio
     recipientEmail: recipientEmailAddress,
     sender: { senderName, email: purchaserEmail },
     recipient: { recipientName, message, recipientEmailAddress },
-  } satisfies Partial<Giftcard>;
+  } satisfies Partial<GiftCard>;
 }
 
 /** The body of a checkout that buys a gift card. `giftcard` holds all that is needed to send it when the buyer has gone. */
@@ -68,7 +68,7 @@ export interface GiftcardCheckout {
 
 /** What a card's mail says, and the body of `sendEGiftcard` and `resendEGiftcard`. These take what is money from their own books. */
 export function giftMailOf(
-  giftcard: Giftcard,
+  giftcard: GiftCard,
   amount: string | number | undefined,
   [issuedDate, expireDate]: [string, string],
   to?: string,
@@ -99,6 +99,6 @@ export interface SendReply {
 }
 
 /** A line of the log as a card's holder sees it. */
-export type StatementLine = Pick<GiftcardLogEntry, 'shopName' | 'status' | 'topUpAmount' | 'topupAmount' | 'giftcardPaid'> & {
+export type StatementLine = Pick<GiftCardLogEntry, 'shopName' | 'status' | 'topUpAmount' | 'topupAmount' | 'giftcardPaid'> & {
   createdDate?: StoredTime;
 };

@@ -2,7 +2,7 @@ import { type Database, type Doc, within } from '#platform';
 import { businessDayOn, type CashInOut, type Cashup, type SalesFigures, toDate } from '#records';
 import { noFigures, storedFigures } from '#records/figures';
 import { cashupIn, isFinished, type ReportShop, type ReportStore } from '../store';
-import { cashEntriesOf, dayCashOf } from './day-cash';
+import { getCashinout, dayCashOf } from './day-cash';
 
 /** How long somebody at the drawer waits for the server before what the device knows will do. */
 const PATIENCE_MS = 4000;
@@ -52,7 +52,7 @@ export class CashDay {
   // Each of these fails when the server is away or slow, and then leaves the day as it was.
 
   async readEntries(db: Database) {
-    this.take({ cashEntries: await within(PATIENCE_MS, cashEntriesOf(db, this.shop.shopval, this.hours, { serverOnly: true })) });
+    this.take({ cashEntries: await within(PATIENCE_MS, getCashinout(db, this.shop.shopval, this.hours, { serverOnly: true })) });
   }
 
   async readCashup(store: ReportStore) {

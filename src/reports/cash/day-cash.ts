@@ -3,7 +3,7 @@ import { type BusinessDay, type CashInOut, cashinoutPath, roundToCent, type Sale
 import { cashSales } from '#records/figures';
 
 /** A business day's entries, oldest first. */
-export const cashEntriesOf = (db: Database, shopkey: string, { start, end }: BusinessDay, options?: { serverOnly: boolean }) =>
+export const getCashinout = (db: Database, shopkey: string, { start, end }: BusinessDay, options?: { serverOnly: boolean }) =>
   db.list(
     {
       collection: cashinoutPath(shopkey),

@@ -1,9 +1,9 @@
-import { type AuthDataService, codesOf, type GlobalVarService } from '#app';
+import { type AuthDataService, type GlobalVarService } from '#app';
 import type { Database, Held } from '#platform';
-import { businessDay, shopCodesPath } from '#records';
+import { businessDay } from '#records';
 import { askOnce, type Messages, modal } from '#ui';
 import { askPasscode } from '#ui/passcode';
-import { readReportShop, type ReportShop } from '../store';
+import { readCodes, readReportShop, type ReportShop } from '../store';
 import { CashDay } from './cash-day';
 
 export type CashupTab = 'cashierin' | 'cashierout';
@@ -27,13 +27,12 @@ interface Screen {
 }
 
 /** Staff need the management password of that shop, which may not be their current one. */
-export async function mayCashUp({ gv, authdata, db, messages, held }: Screen, { shopval, shopdata }: ReportShop) {
+export async function mayCashUp({ gv, authdata, db, messages, held }: Screen, shop: ReportShop) {
   const { admin, shopowner, shopkey } = gv.user ?? {};
   if (admin || shopowner === 'owner' || shopowner === 'manager') return true;
 
-  const storedCodes = async () => codesOf(shopdata, (await db.current(shopCodesPath(shopval))) ?? {});
   const verify = async (typed: string) => {
-    const codes = (shopval === shopkey && authdata.codes) || (await storedCodes().catch(() => undefined));
+    const codes = (shop.shopval === shopkey && authdata.codes) || (await readCodes(db, shop).catch(() => undefined));
     if (!codes) return 'The password cannot be checked. Check the connection and try again.';
     return codes.password_manage != null && typed === String(codes.password_manage);
   };

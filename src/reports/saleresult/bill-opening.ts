@@ -1,20 +1,43 @@
-import { type DetailEntry, toDate } from '#records';
+import { type Bill, billPath, type DetailEntry, isEqual, toDate } from '#records';
 import { billsOfOrders } from '#records/bills';
+import type { Doc } from '#platform';
 import { payatshopModal } from '#pos/payment/payatshop';
 import { askOnce, tellFailure } from '#ui';
+import { reviseReports } from '../discard';
+import { readCodes } from '../store';
 import type { SaleresultPage } from './saleresult.page';
 
 /** Shows the bill of a discount, refund or surcharge in the pay page. The user's current shop stays what it is. */
-export async function openBillOf({ db, gv, held, messages, dialogs, shop }: SaleresultPage, { orderkeyArr, createdDate }: DetailEntry) {
+export async function openBillOf(page: SaleresultPage, { orderkeyArr, createdDate }: DetailEntry) {
+  const { db, gv, held, messages, dialogs, shop } = page;
   if (!shop || dialogs.isOpen(held, payatshopModal)) return;
-  const reading = orderkeyArr?.length ? db.list(billsOfOrders(shop.shopval, orderkeyArr.slice(0, 1))) : Promise.resolve([]);
-  const bills = await held.latest('bill', reading).catch(error => tellFailure(messages, 'The bill did not load.', error));
-  if (!bills) return;
+  const reading = Promise.all([
+    orderkeyArr?.length ? db.list(billsOfOrders(shop.shopval, orderkeyArr.slice(0, 1))) : [],
+    readCodes(db, shop),
+  ]);
+  const read = await held.latest('bill', reading).catch(error => tellFailure(messages, 'The bill did not load.', error));
+  if (!read) return;
+  const [bills, codes] = read;
   // An order that was paid twice has two.
   const bill = bills.find(({ data }) => Number(toDate(data.createdDate)) === Number(toDate(createdDate))) ?? bills.at(0);
   if (!bill) return void askOnce(held, 'no bill', () => messages.alert({ header: 'No record found', buttons: ['Ok'] }));
 
-  Object.assign(gv, { billdata: bill.data, billid: bill.id, billshop: { id: shop.shopval, data: shop.shopdata } });
+  Object.assign(gv, { billdata: bill.data, billid: bill.id, billshop: { id: shop.shopval, data: shop.shopdata, codes } });
+  await openPayatshopModal(page);
+  await followBill(page, bill);
+}
+
+async function openPayatshopModal({ dialogs, held, gv }: SaleresultPage) {
   await dialogs.open(held, payatshopModal, { isModal: true });
   Object.assign(gv, { billdata: null, billid: null, billshop: null, tbldata: null });
+}
+
+/** What was refunded or voided there shows in the report at once. */
+async function followBill(page: SaleresultPage, { id, data: before }: Doc<Bill>) {
+  // Not everybody may read a voided bill.
+  const after = await page.held.latest('bill', page.db.current(billPath(id))).catch(() => undefined);
+  if (!page.shop || (after?.shopkey === before.shopkey && isEqual(after.updatedDate, before.updatedDate))) return;
+  // The pay page does the same, but the report must not be read before it is done.
+  await page.held.latest('bill', reviseReports(page.db, before.shopkey, toDate(before.createdDate), page.shop.resettime));
+  await page.getdata();
 }

@@ -10,7 +10,7 @@ function cashDayOf(page: SaleresultPage) {
     if (page.shop === shop && page.targetDate === targetDate) page.report = { ...page.report, ...changes };
   });
   day.state = report;
-  day.reportId = report.duplicated.at(0)?.id;
+  day.reportId = report.dailyDuplicated.at(0)?.id;
   return day;
 }
 

@@ -1,6 +1,6 @@
 import { businessDayOn, toDate } from '#records';
 import { storedFigures } from '#records/figures';
-import { cashEntriesOf } from '../cash/day-cash';
+import { getCashinout } from '../cash/day-cash';
 import { cashupIn, isFinished } from '../store';
 import type { Load } from './loading';
 import { type Report, reportOf } from './report';
@@ -10,7 +10,7 @@ export async function loadDay({ page: { db, store }, shop, date, today }: Load, 
   const isPast = date < today;
   const [reports, cashEntries, computed] = await Promise.all([
     store.reportsOfDay(shop, date),
-    cashEntriesOf(db, shop.shopval, businessDayOn(date, shop.resettime)),
+    getCashinout(db, shop.shopval, businessDayOn(date, shop.resettime)),
     anew || !isPast ? store.getdbdata(shop, date) : undefined,
   ]);
   const stored = computed ? undefined : reports.find(({ data }) => isFinished(data))?.data;
@@ -26,7 +26,7 @@ export async function loadDay({ page: { db, store }, shop, date, today }: Load, 
     figures,
     cashEntries,
     cashup: cashupIn(reports),
-    duplicated: reports.map(({ id, data }) => ({ id, dateStr: toDate(data.startdate).toString() })),
+    dailyDuplicated: reports.map(({ id, data }) => ({ id, dateStr: toDate(data.startdate).toString() })),
     createdDateList: stored?.createdDate ? [{ createdDate: stored.createdDate, createUser: stored.createUser, date: date.getDate() }] : [],
   });
 }

@@ -17,7 +17,7 @@ function isTooSoon(page: SaleresultPage) {
 }
 
 export async function recalculateDay(page: SaleresultPage) {
-  if (!isTooSoon(page) && (!page.isToday || page.report.duplicated.length))
+  if (!isTooSoon(page) && (!page.isToday || page.report.dailyDuplicated.length))
     await show(page, page.targetDate, load => loadDay(load, { anew: true }));
 }
 
@@ -49,7 +49,8 @@ async function deleteAll(page: SaleresultPage, entries: ListedReport[]) {
     return tellFailure(page.messages, 'Nothing was deleted.', error);
   }
   if (page.report !== report || page.loading) return;
-  const duplicated = report.duplicated.filter(({ id }) => !ids.includes(id));
-  if (duplicated.length) page.report = { ...report, duplicated };
+  const listed = page.viewtype === 'daily' ? 'dailyDuplicated' : 'existDuplicated';
+  const left = report[listed].filter(({ id }) => !ids.includes(id));
+  if (left.length) page.report = { ...report, [listed]: left };
   else await page.getdata();
 }

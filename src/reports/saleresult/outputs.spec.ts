@@ -9,7 +9,7 @@ import { layoutOf } from './rules/layout';
 import { slipOf, xmlToHTMLTable } from './rules/terminal-report';
 
 const NOW = '2024-03-06T18:00';
-const dishes = ['Fish, "chips"', 'Tea', 'Pie', 'Soup'].map((menuname, at) =>
+const dishes = ['Fish, "chips"', 'Tea', '=Pie', 'Soup'].map((menuname, at) =>
   line({ menukey: menuname, menuname, category: `Group ${at}`, menuprice: 12.5 - at }),
 );
 const trade: Prepared = {
@@ -119,7 +119,7 @@ it('exports the items in the order of the screen, and no file for a day without 
   expect((await file.text()).split('\n')).toEqual([
     'MENUNAME,CATEGORY,TOTAL,COUNT,RATIO',
     'Soup,Group 3,9.5,1,21.59',
-    'Pie,Group 2,10.5,1,23.86',
+    "'=Pie,Group 2,10.5,1,23.86",
     'Tea,Group 1,11.5,1,26.14',
     '"Fish, ""chips""",Group 0,12.5,1,28.41',
   ]);

@@ -1,5 +1,5 @@
 import type { Doc } from '#platform';
-import { type DailyReport, monthkeyOf } from '#records';
+import { type DailyReport, type DayPaymentsEntry, monthkeyOf } from '#records';
 import { netSales, storedFigures } from '#records/figures';
 import { askOnce } from '#ui';
 import { dateOf, isFinished } from '../store';
@@ -36,8 +36,7 @@ export async function getperioddata(load: Load): Promise<Report> {
   let reports = await page.store.reportsIn(shop, period);
   const missing = lacking(reports, isFinished);
   // Elsewhere the device would store the sales of its own hours as the shop's days.
-  if (missing.length && shop.isLocal && (await mayFill(load, past.length - missing.length, past.length))) {
-    await loadEmptyDateWork(load, missing, past.length);
+  if (missing.length && shop.isLocal && (await loadEmptyDate(load, missing, past.length))) {
     reports = await page.store.reportsIn(shop, period);
   }
 
@@ -52,18 +51,22 @@ export async function getperioddata(load: Load): Promise<Report> {
     figures,
     dailydata,
     missingDays: lacking(reports, isWhole).length,
-    duplicated: listedReports(reports, counted),
+    existDuplicated: listedReports(reports, counted),
     createdDateList: counted.flatMap(({ data }) =>
       data.createdDate ? [{ createdDate: data.createdDate, date: dateOf(shop, data).getDate() }] : [],
     ),
   });
 }
 
-async function mayFill({ page, isWanted }: Load, found: number, days: number) {
-  if (!isWanted()) return false;
-  if (page.autoBulkLoading) return true;
-  const question = { header: ' Load Empty Day', subHeader: `${found} / ${days}`, message: 'It may take few minutes', ok: 'Load' };
-  return askOnce(page.held, 'fill', () => page.messages.confirm({ ...question, backdropDismiss: false }));
+/** Says whether it has filled them in: the user may be asked first. */
+async function loadEmptyDate(load: Load, missing: Date[], days: number) {
+  const { page } = load;
+  const subHeader = `${days - missing.length} / ${days}`;
+  const question = { header: ' Load Empty Day', subHeader, message: 'It may take few minutes', ok: 'Load', backdropDismiss: false };
+  if (!load.isWanted() || !(page.autoBulkLoading || (await askOnce(page.held, 'fill', () => page.messages.confirm(question)))))
+    return false;
+  await loadEmptyDateWork(load, missing, days);
+  return true;
 }
 
 /** Tries each day once. One that fails stays missing, and the report says so. */
@@ -101,8 +104,8 @@ export async function getPrevNextMonthData(load: Load, { dailydata }: Report) {
     { start: month.end, end },
   ];
   const [before, after] = await Promise.all(edges.map(edge => paymentsIn(load, edge).catch(() => [])));
-  const days = [...before, ...dailydata, ...after].map(day => ({ date: dateOf(load.shop, day), totalamount: netSales(day) }));
-  return setCalendarData(month, days, startDay);
+  const getDailyData = (day: DayPaymentsEntry) => ({ date: dateOf(load.shop, day), totalamount: netSales(day) });
+  return setCalendarData(month, [...before, ...dailydata, ...after].map(getDailyData), startDay);
 }
 
 /** The payments of the month before, day by day; nothing when it has no report. */

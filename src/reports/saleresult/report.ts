@@ -8,8 +8,9 @@ export interface Report {
   figures: SalesFigures;
   /** The stored reports behind it; `date` is a day of the month, or a month's key. */
   createdDateList: (Computation & { date: number | string })[];
-  /** The daily reports of the day or the period, whether they count or not. */
-  duplicated: ListedReport[];
+  /** The daily reports of the day, and those of the period, whether they count or not. */
+  dailyDuplicated: ListedReport[];
+  existDuplicated: ListedReport[];
 
   /** Of a day. */
   cashEntries: Doc<CashInOut>[];
@@ -23,7 +24,8 @@ export interface Report {
 export const reportOf = (parts: Partial<Report> = {}): Report => ({
   figures: noFigures(),
   createdDateList: [],
-  duplicated: [],
+  dailyDuplicated: [],
+  existDuplicated: [],
   cashEntries: [],
   cashup: {},
   dailydata: [],

@@ -85,7 +85,7 @@ it('keeps the cash-ups when all reports of a week are removed', async () => {
   });
   await page.changeViewType('weekly');
   expect(page.figures.todayCash).toBe(4);
-  await Promise.all([page.deleteDuplicateAll(page.report.duplicated), person.tap('Delete All')]);
+  await Promise.all([page.deleteDuplicateAll(page.report.existDuplicated), person.tap('Delete All')]);
   expect(page.figures.todayCash).toBe(18);
   expect((await days()).map(day => day.totalamount_drawer)).toEqual([undefined, undefined, 202]);
 });
@@ -132,6 +132,7 @@ it('changes shop whole or not at all, and opens its bill without changing the cu
   const { page, project, device, person } = await openReport(WEDNESDAY, {
     ...sale('2024-03-06T03:00', 8, 'cafe2'),
     ...sale('2024-03-06T09:00', 1),
+    'list/cafe2/private/codes': { password_clearbill: '2468' },
   });
   const allow = project.refuse('read', 'list/cafe2/menu');
   await page.selectshop({ shopkey: 'cafe2' });
@@ -143,8 +144,11 @@ it('changes shop whole or not at all, and opens its bill without changing the cu
   const opening = page.onPaymentDetailClick(page.figures.billdiscountList[0]);
   await expect.poll(() => person.sees('modal'), { timeout: 60_000 }).toBe(true);
   expect(device.gv).toMatchObject({ billid: 'cafe2-2024-03-06T03:00', billshop: { id: 'cafe2' }, shoptemp: { id: 'cafe1' } });
+  expect(device.gv.billshop?.codes?.password_clearbill).toBe('2468');
+  await device.db.update('bill/cafe2-2024-03-06T03:00', { shopkey: 'cc_cafe2' });
   await Promise.all([opening, person.closeDialog()]);
   expect(device.gv).toMatchObject({ billdata: null, billshop: null });
+  expect(page.figures.todayCash).toBe(0);
 }, 90_000);
 
 it('adds the shops’ pictures without undoing a change of role', async () => {

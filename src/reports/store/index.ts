@@ -1,3 +1,2 @@
-export { discardReports } from './discard';
 export { cashupIn, hasFigures, isFinished, ReportStore } from './report-store';
-export { dateOf, keyOf, readReportShop, type ReportShop } from './report-shop';
+export { dateOf, keyOf, readCodes, readReportShop, type ReportShop } from './report-shop';

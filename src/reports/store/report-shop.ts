@@ -1,5 +1,6 @@
+import { codesOf } from '#app';
 import type { Database } from '#platform';
-import { businessDayOn, deviceZone, menuPath, type Shop, shopClock, shopPath, type Stamp, toDate } from '#records';
+import { businessDayOn, deviceZone, menuPath, type Shop, shopClock, shopCodesPath, shopPath, type Stamp, toDate } from '#records';
 import { listedItem, type ShopMenu } from '#records/figures';
 
 /** All that a report needs of its shop. It is read whole and replaced whole, so two shops are never mixed. */
@@ -29,6 +30,10 @@ export async function readReportShop(db: Database, shopval: string): Promise<Rep
     isLocal: !timeZoneId || timeZoneId === deviceZone(),
   };
 }
+
+/** Its passwords. The session knows only those of the user's current shop. */
+export const readCodes = async (db: Database, { shopval, shopdata }: ReportShop) =>
+  codesOf(shopdata, (await db.current(shopCodesPath(shopval))) ?? {});
 
 /** The `startdate` of a date's report. */
 export const keyOf = ({ resettime, offsetTime }: ReportShop, date: Date) =>

@@ -20,7 +20,7 @@ import {
   toDate,
 } from '#records';
 import { figuresOfDay } from '#records/figures';
-import { forgetFigures } from './discard';
+import { forgetFigures } from '../discard';
 import { dateOf, keyOf, type ReportShop } from './report-shop';
 
 /** The device's cache may hold a part of a day, which would pass for the whole. */

@@ -1,19 +1,22 @@
 // What the summary reads. Only the server answers: the device's copy of a period is never whole.
-import { type Database, environment } from '#platform';
+import { type Database, type Doc, environment } from '#platform';
 import {
   bookingsPath,
   deliveriesPath,
   docIn,
+  gcLogPath,
   isDocumentId,
+  type Order,
   ordersPath,
   type PaidMark,
   payoutEventsPath,
   payoutStatementsPath,
   type Query,
   type Shop,
+  toDate,
 } from '#records';
 import { eventsOfDay, isSuccessful, payTypeIdentifier, settle } from '#records/payouts';
-import { orderRecords } from './rules/earnings';
+import { giftcardOrder, orderRecords } from './rules/earnings';
 import { statementOf } from './rules/payments';
 import { dateText, type Period } from './rules/periods';
 
@@ -36,7 +39,7 @@ const during = <Field extends string>(field: Field, { firstDate, lastDate }: Per
 const only = <Field extends string>(field: Field, whose: NonNullable<Whose>) =>
   whose === EVERYBODY ? [] : ([[field, '==', whose]] as const);
 
-/** The paid orders, then those with a paid tip. The platform also looks at payments that have not gone through. */
+/** The paid orders and sold gift cards, then the orders with a paid tip. The platform also looks at payments that have not gone through. */
 export async function readOrders(db: Database, period: Period, paidAt: Whose, tippedAt: Whose) {
   const orders = (shop: Whose, condition: ['orderinfo.paid', 'in', PaidMark[]] | ['orderinfo.shoptip.paid', '==', true]) =>
     shop
@@ -47,11 +50,19 @@ export async function readOrders(db: Database, period: Period, paidAt: Whose, ti
         })
       : [];
   const marks: PaidMark[] = paidAt === EVERYBODY ? [...PAID_ONLINE, 'payrequested', 'pay-failed'] : PAID_ONLINE;
-  const found = await Promise.all([
+  const [paid, giftcards, tipped] = await Promise.all([
     orders(paidAt, ['orderinfo.paid', 'in', marks]),
+    readGiftcardSales(db, period, paidAt),
     orders(tippedAt, ['orderinfo.shoptip.paid', '==', true]),
   ]);
-  return orderRecords(found.flat());
+  const timeOf = ({ data }: Doc<Order>) => toDate(data.orderinfo.orderdate)?.getTime() ?? 0;
+  return orderRecords([...[...paid, ...giftcards].sort((one, other) => timeOf(one) - timeOf(other)), ...tipped]);
+}
+
+async function readGiftcardSales(db: Database, period: Period, shop: Whose) {
+  if (!shop) return [];
+  const where = [...only('data.shopkey', shop), ['isOwedToShop', '==', true] as const, ...during('createdDate', period)];
+  return (await read(db, { collection: gcLogPath, where, orderBy: ['createdDate'] })).map(giftcardOrder);
 }
 
 export async function getBookingdeposit(db: Database, period: Period, shop: Whose) {

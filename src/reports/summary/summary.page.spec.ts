@@ -73,6 +73,28 @@ it('shows a shop without a terminal account its week: each order once, only char
   expect([subHeader, htmlOf(message)]).toEqual(['5th $20', expect.stringContaining('<b>&#60;i&#62;Kim&#60;/i&#62;</b><br>Memo: Window')]);
 });
 
+it.each([
+  ['olivia', [{ total: 70, totalTransactionFee: 2.21, takeawayRecords: [{ orderkey: 'a' }, { orderkey: 'own' }] }]],
+  ['ada', [{ total: 70 }, { total: 50 }]],
+])('pays the gift cards whose money the platform has taken out with the week: %s', async (uid, shoplist) => {
+  const sale = (shopkey: string, isOwedToShop: boolean, day = '04') => ({
+    ...{ type: 'purchase', createdDate: stamp(`2024-03-${day}T12:00`), isOwedToShop },
+    data: { shopkey, shopname: shopkey, amount: 50 },
+  });
+  const { page } = await open(
+    uid,
+    { target: 'shop', paymentAgent: 'stripe' },
+    {
+      'order/a': sold('05T12:00'),
+      'gcLog/own': sale('cafe1', true),
+      'gcLog/direct': sale('cafe1', false),
+      'gcLog/before': sale('cafe1', true, '02'),
+      'gcLog/elsewhere': sale('stall', true),
+    },
+  );
+  expect(page.shoplist).toMatchObject(shoplist);
+});
+
 it('shows a driver without a shop the own deliveries, though there is no order', async () => {
   const jobs = { 'delivery/a': delivered('dev', 7, '06T09:30'), 'delivery/b': delivered('dev', 6.5), 'delivery/c': delivered('other', 9) };
   const { page } = await open('dev', { target: 'delivery' }, jobs);

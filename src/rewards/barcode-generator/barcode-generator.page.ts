@@ -3,8 +3,8 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { Database, type Doc, Held } from '#platform';
-import { addDays, type Condition, type Giftcard, giftcardPath, giftcardsPath } from '#records';
-import { newCardNumber, newCvv } from '#records/giftcards';
+import { addDays, type Condition, type GiftCard, giftcardPath, giftcardsPath } from '#records';
+import { generateBarcodeNumber, generateCVV } from '#records/giftcards';
 import { shopsMatching } from '#records/shop-search';
 import { askOnce, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -17,11 +17,11 @@ interface FoundShop {
   id: string;
   name: string;
   /** Its cards, the oldest first. */
-  barcodes: Doc<Giftcard>[];
+  barcodes: Doc<GiftCard>[];
 }
 
 /** What goes to the printer of the cards. */
-export const barcodeListText = (cards: Giftcard[]) =>
+export const barcodeListText = (cards: GiftCard[]) =>
   cards
     .filter(({ shopnames }) => shopnames)
     .map((card, at) => `${at + 1}. Barcode Number: ${card.barcodeNumber}\nCVV : ${card.cvv}\n${card.shopnames?.join(', ')}\n`)
@@ -109,8 +109,8 @@ export class BarcodeGeneratorPage implements OnDestroy {
     for (let left = quantity; left > 0; left -= CARDS_IN_A_BATCH) {
       const cards = Array.from({ length: Math.min(left, CARDS_IN_A_BATCH) }, () => ({
         id: this.db.newId(),
-        barcodeNumber: newCardNumber(),
-        cvv: newCvv(),
+        barcodeNumber: generateBarcodeNumber(),
+        cvv: generateCVV(),
       }));
       // A transaction is never queued: no card is listed for printing that the server does not have.
       const storing = this.db.transaction(async transaction => {
@@ -144,7 +144,7 @@ export class BarcodeGeneratorPage implements OnDestroy {
     return cards.map(({ data }) => data).filter(card => !shopkeys || card.shopkeys?.some(key => shopkeys.includes(key)));
   }
 
-  private cardsWhere(...where: Condition<Giftcard>[]) {
+  private cardsWhere(...where: Condition<GiftCard>[]) {
     return this.db.list({ collection: giftcardsPath, where, orderBy: ['createdAt'] }, { serverOnly: true });
   }
 }

@@ -3,7 +3,7 @@ import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Held } from '#platform';
-import { type Giftcard, toDate } from '#records';
+import { type GiftCard, toDate } from '#records';
 import { groupedNumber, type StatementLine, validityTexts } from '#records/giftcards';
 import { Messages } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -28,7 +28,7 @@ export class GcBalancePage implements OnInit, OnDestroy {
   cvv = '';
   isChecking = false;
   /** The card whose balance is shown. */
-  giftcard?: Giftcard;
+  giftcard?: GiftCard;
   paidLog: StatementLine[] = [];
   viewPaidLog = false;
   issuedDate = '';
@@ -41,6 +41,10 @@ export class GcBalancePage implements OnInit, OnDestroy {
   private readonly lockOut = inject(LockOut);
   private readonly messages = inject(Messages);
   private readonly nav = inject(NavController);
+
+  get showBalance() {
+    return !!this.giftcard;
+  }
 
   ngOnInit() {
     this.held.open('address', () => this.route.queryParamMap.subscribe(query => void this.followLink(query.get('uuid'))));
@@ -110,7 +114,7 @@ export class GcBalancePage implements OnInit, OnDestroy {
     return refusal;
   }
 
-  private async show(card: Giftcard & { log: StatementLine[] }): Promise<undefined> {
+  private async show(card: GiftCard & { log: StatementLine[] }): Promise<undefined> {
     this.giftcard = card;
     this.paidLog = card.log;
     [this.issuedDate, this.expiredDate] = validityTexts(card.activatedAt);

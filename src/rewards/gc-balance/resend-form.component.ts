@@ -1,6 +1,6 @@
 import { Component, inject, Input, type OnDestroy, output } from '@angular/core';
 import { Held } from '#platform';
-import { type Giftcard, isPlainEmail } from '#records';
+import { type GiftCard, isPlainEmail } from '#records';
 import { giftMailOf, validityTexts } from '#records/giftcards';
 import { Messages } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -28,7 +28,7 @@ export class ResendFormComponent implements OnDestroy {
   isChecking = false;
 
   /** The cloud tells it only for the right code. */
-  private giftcard?: Giftcard | null;
+  private giftcard?: GiftCard | null;
   private readonly held = new Held();
   private readonly giftcardService = inject(GiftcardService);
   private readonly messages = inject(Messages);

@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { PaymentPlatform } from '#platform/payments';
 import { UnseenPlatform } from '#platform/payments/testing';
-import type { Giftcard, Shop } from '#records';
+import type { GiftCard, Shop } from '#records';
 import { type TestCard, testCards } from '#records/payment';
 import { deviceOn, projectWith, shop } from '#testing';
 import { GiftcardSaleComponent } from './giftcard-sale.component';
@@ -31,7 +31,7 @@ async function atAmountStep(settings: Shop = {}) {
     },
     async endsWith(amount: string, recipientEmail = 'anna@example.com') {
       await expect.poll(() => sale.process).toBe('done');
-      expect(await project.db.list<Giftcard>({ collection: 'giftcard' })).toMatchObject([{ data: { amount, recipientEmail } }]);
+      expect(await project.db.list<GiftCard>({ collection: 'giftcard' })).toMatchObject([{ data: { amount, recipientEmail } }]);
     },
   };
 }

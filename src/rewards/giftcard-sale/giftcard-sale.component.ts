@@ -9,8 +9,7 @@ import { Dialogs, type Inputs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { EmailFieldComponent } from '../giftcards/email-field.component';
 import { SendingEmailComponent } from '../giftcards/sending-email.component';
-import { CODE_NOT_SENT, incorrectAmount, WRONG_CODE } from './alerts';
-import { sendEGiftCard } from './sale-issue';
+import { sendEGiftcardExec } from './sale-issue';
 import { checkWebPaymethod, unmount } from './sale-payment';
 
 const CODE_SECONDS = 180;
@@ -84,6 +83,10 @@ export class GiftcardSaleComponent implements OnInit, OnDestroy {
     return isPlainEmail(this.recipientEmailAddress);
   }
 
+  get codeValidation() {
+    return this.code.length === 4;
+  }
+
   get timeRemaining() {
     return [Math.floor(this.verificationTimeout / 60), this.verificationTimeout % 60].map(twoDigits).join(':');
   }
@@ -122,7 +125,6 @@ export class GiftcardSaleComponent implements OnInit, OnDestroy {
   // The buyer's address
 
   async checkEmailAddress() {
-    this.process = 'first';
     this.code = '';
     this.verificationCode = randomDigits(4);
     this.sendEmailLoading = true;
@@ -133,12 +135,17 @@ export class GiftcardSaleComponent implements OnInit, OnDestroy {
     this.sendEmailLoading = false;
     if (reply?.code) return void (this.process = 'second');
     this.held.release('countdown');
-    void this.messages.alert(CODE_NOT_SENT);
+    this.showSendEmailAlert();
+  }
+
+  tryAgainSendVerificationEmail() {
+    this.process = 'first';
+    return this.checkEmailAddress();
   }
 
   checkCode() {
-    if (this.code.length !== 4) return;
-    if (this.code !== this.verificationCode) return void this.messages.alert(WRONG_CODE);
+    if (!this.codeValidation) return;
+    if (this.code !== this.verificationCode) return this.showVerificationEmailAlert();
     this.held.release('countdown');
     this.process = 'third';
   }
@@ -157,6 +164,14 @@ export class GiftcardSaleComponent implements OnInit, OnDestroy {
     });
   }
 
+  private showSendEmailAlert() {
+    void this.messages.alert({ header: 'Send Fail..', message: 'Verification code send fail..' });
+  }
+
+  private showVerificationEmailAlert() {
+    void this.messages.alert({ header: 'Verification Fail', message: 'Email verification failed.' });
+  }
+
   // The amount
 
   selectAmount(choice: number | 'custom') {
@@ -173,6 +188,13 @@ export class GiftcardSaleComponent implements OnInit, OnDestroy {
   /** It is shown, but only the card's amount is charged. */
   getProcessingFee() {
     return roundToCent((this.selectedAmount * (this.shopdata.customer_options?.customerFeeRate || USUAL_FEE_RATE)) / 100);
+  }
+
+  private showAmountAlert(minimum: number) {
+    const message = minimum
+      ? `The minimum purchase amount is $${minimum}.\nPlease enter an amount greater than the minimum purchase amount.`
+      : 'You entered an incorrect amount.\nPlease check the amount.';
+    void this.messages.alert({ header: 'Incorrect Amount', message });
   }
 
   // From step to step
@@ -197,13 +219,13 @@ export class GiftcardSaleComponent implements OnInit, OnDestroy {
   }
 
   sendEGiftCard() {
-    return sendEGiftCard(this);
+    return sendEGiftcardExec(this);
   }
 
   private async checkOut() {
     const minimum = minimumOf(this.shopdata);
     const isTooLow = this.selectedAmount <= 0 || this.selectedAmount < minimum;
-    if (isTooLow && !this.testStart) return void this.messages.alert(incorrectAmount(minimum));
+    if (isTooLow && !this.testStart) return this.showAmountAlert(minimum);
     this.process = 'pay';
     await checkWebPaymethod(this, this.selectedAmount);
   }

@@ -1,19 +1,29 @@
 import { within } from '#platform';
-import { giftMailOf, newCardNumber, newCvv, type SendReply, soldCard, validityTexts } from '#records/giftcards';
-import { CARD_NOT_SENT, PURCHASED } from './alerts';
+import { giftMailOf, generateBarcodeNumber, generateCVV, type SendReply, soldCard, validityTexts } from '#records/giftcards';
+import type { AlertOptions } from '#ui';
 import type { GiftcardSaleComponent } from './giftcard-sale.component';
 
 const PATIENCE_MS = 30_000;
 const DONE_MS = 2000;
 
+const CARD_NOT_SENT: AlertOptions = {
+  header: 'Send E-Giftcard failed',
+  message: "Failed to send e-giftcard. Please check the recipient's email address again.",
+};
+
+const PURCHASED: AlertOptions = {
+  header: 'Purchase successful',
+  message: 'Your gift card purchase was successful.\nThank you for using SERVORA.',
+};
+
 /** Has the paid card mailed. The cloud holds it already, and sends it by itself if this device never asks. */
-export async function sendEGiftCard(sale: GiftcardSaleComponent) {
+export async function sendEGiftcardExec(sale: GiftcardSaleComponent) {
   if (sale.isIssuing) return;
   sale.isIssuing = true;
   const card = {
     ...soldCard(sale.shopkey, sale.shopdata, sale.selectedAmount, sale.dedication),
-    barcodeNumber: newCardNumber(),
-    cvv: newCvv(),
+    barcodeNumber: generateBarcodeNumber(),
+    cvv: generateCVV(),
     uuid: sale.giftcardUUID,
     verificationCode: sale.verificationGiftcardCode,
     paymentInfo: sale.shopperRef,

@@ -14,7 +14,6 @@ import {
 import { isPaidDirectly } from '#records/sale';
 import type { GiftcardSaleComponent as Sale } from './giftcard-sale.component';
 import { initorderdata } from './orderdata';
-import { sendEGiftCard } from './sale-issue';
 
 const CHECKOUT = '/adyCardCheckout';
 const CHARGE_PATIENCE_MS = 30_000;
@@ -114,7 +113,7 @@ async function send({ functions }: Sale, id: string, body: GiftcardCheckout | De
 async function handleServerResponse(sale: Sale, { resPayment: res, shopperRef }: CheckoutReply = {}) {
   if (res?.resultCode === 'Authorised') {
     sale.shopperRef = shopperRef;
-    return sendEGiftCard(sale);
+    return sale.sendEGiftCard();
   }
   if (!isPending(res)) sale.process = 'pay';
   if (res?.action) return sale.dropin?.handleAction(res.action);

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { Giftcard, Shop } from '#records';
+import type { GiftCard, Shop } from '#records';
 import { deviceOn, type Prepared, projectWith, shop, user } from '#testing';
 import { BarcodeGeneratorPage } from '../barcode-generator/barcode-generator.page';
 import { GiftcardCheckComponent } from './check/giftcard-check.component';
@@ -18,7 +18,7 @@ async function atCafe(documents: Prepared, rights = {}) {
     ...documents,
   });
   const device = await deviceOn(project, { uid: 'sam', session: true });
-  return { project, device, person: device.person, stored: () => project.db.get<Giftcard>('giftcard/g') };
+  return { project, device, person: device.person, stored: () => project.db.get<GiftCard>('giftcard/g') };
 }
 
 describe('the list', () => {
@@ -26,7 +26,7 @@ describe('the list', () => {
     const cafe = await atCafe(documents);
     const page = cafe.device.make(GiftcardPage);
     await page.getGiftcardList();
-    return { ...cafe, page, ids: () => page.shown.map(({ id }) => id) };
+    return { ...cafe, page, ids: () => page.recentGiftcardList.map(({ id }) => id) };
   }
 
   it("sorts the shop's cards into classes, adds them up and finds unissued ones too", async () => {
@@ -51,13 +51,13 @@ describe('the list', () => {
   it('shows a card as deactivated only once that is stored', async () => {
     const { project, person, page, stored } = await listOf({ 'giftcard/g': active });
     const deactivate = () =>
-      Promise.all([page.changeActivateStatus(page.shown[0]), person.tick('2. Lost gift card').then(() => person.tap('OK'))]);
+      Promise.all([page.changeActivateStatus(page.recentGiftcardList[0]), person.tick('2. Lost gift card').then(() => person.tap('OK'))]);
     const allow = project.refuse('write', 'giftcard');
     await deactivate();
-    expect([page.shown[0].isActivated, person.toasts]).toEqual([true, [expect.stringContaining('not deactivated')]]);
+    expect([page.recentGiftcardList[0].isActivated, person.toasts]).toEqual([true, [expect.stringContaining('not deactivated')]]);
     allow();
     await deactivate();
-    expect([page.shown, page.lists.deactivated, [await stored()]]).toMatchObject(
+    expect([page.recentGiftcardList, page.deactivatedGiftcardList, [await stored()]]).toMatchObject(
       Array(3).fill([{ isActivated: false, deactivatedDetail: 'lost gift card' }]),
     );
   });

@@ -7,7 +7,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { settings } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import { type Giftcard, giftcardsPath, isPlatformStaff } from '#records';
+import { type GiftCard, giftcardsPath, isPlatformStaff } from '#records';
 import { stateOf } from '#records/giftcards';
 import { askOnce, Dialogs, Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -32,6 +32,15 @@ const filters = [
   { text: 'Unissued', value: 'unissued', color: 'medium', icon: 'remove' },
 ] as const;
 
+/** The page's fields for each view: its cards, and how many of them are drawn. */
+const views = {
+  all: { cards: 'giftcardList', size: 'defaultResentSize' },
+  activated: { cards: 'activatedGiftcardList', size: 'defaultActivatedRecentSize' },
+  deactivated: { cards: 'deactivatedGiftcardList', size: 'defaultDeactivatedRecentSize' },
+  unissued: { cards: 'unissuedGiftcardList', size: 'defaultUnissuedRecentSize' },
+  found: { cards: 'found', size: 'foundSize' },
+} as const;
+
 /** The gift cards that the current shop accepts. */
 @Component({
   selector: 'app-giftcard',
@@ -40,10 +49,15 @@ const filters = [
   styleUrl: '../card-list.scss',
 })
 export class GiftcardPage implements OnInit, OnDestroy {
-  /** "all" leaves out the unissued cards. */
-  lists: Record<CardClass | 'all', ListedCard[]> = { all: [], activated: [], deactivated: [], unissued: [] };
-  /** How many cards of each list are drawn. */
-  readonly sizes = { all: 6, activated: 5, deactivated: 5, unissued: 5, found: FOUND_AT_ONCE };
+  /** All but the unissued cards. */
+  giftcardList: ListedCard[] = [];
+  activatedGiftcardList: ListedCard[] = [];
+  deactivatedGiftcardList: ListedCard[] = [];
+  unissuedGiftcardList: ListedCard[] = [];
+  defaultResentSize = 6;
+  defaultActivatedRecentSize = 5;
+  defaultDeactivatedRecentSize = 5;
+  defaultUnissuedRecentSize = 5;
   summary = summaryOf([]);
   state: 'loading' | 'loaded' | 'failed' = 'loading';
   viewGiftcardMode: CardClass | null = null;
@@ -55,6 +69,7 @@ export class GiftcardPage implements OnInit, OnDestroy {
   protected readonly filters = filters;
   /** Stands in place of all cards after a search. */
   private found?: ListedCard[];
+  foundSize = FOUND_AT_ONCE;
   @ViewChild(IonContent) private content?: IonContent;
   private readonly held = new Held();
   private readonly gv = inject(GlobalVarService);
@@ -72,16 +87,17 @@ export class GiftcardPage implements OnInit, OnDestroy {
     return globalThis.innerWidth;
   }
 
-  get shown() {
-    return this.cards.slice(0, this.sizes[this.view]);
+  /** What is drawn of the present view. */
+  get recentGiftcardList() {
+    return this.cards.slice(0, this[this.view.size]);
   }
 
   private get view() {
-    return this.viewGiftcardMode ?? (this.found ? 'found' : 'all');
+    return views[this.viewGiftcardMode ?? (this.found ? 'found' : 'all')];
   }
 
   private get cards() {
-    return this.view === 'found' ? (this.found ?? []) : this.lists[this.view];
+    return this[this.view.cards] ?? [];
   }
 
   ngOnInit() {
@@ -104,12 +120,11 @@ export class GiftcardPage implements OnInit, OnDestroy {
     try {
       const cards = customSort((await this.held.latest('cards', reading)).map(({ id, data }) => ({ ...data, id })));
       const now = new Date();
-      this.lists = { all: [], activated: [], deactivated: [], unissued: [] };
-      for (const card of cards) {
-        const kind = classOf(card, now);
-        this.lists[kind].push(card);
-        if (kind !== 'unissued') this.lists.all.push(card);
-      }
+      const ofClass = (...classes: CardClass[]) => cards.filter(card => classes.includes(classOf(card, now)));
+      this.giftcardList = ofClass('activated', 'deactivated');
+      this.activatedGiftcardList = ofClass('activated');
+      this.deactivatedGiftcardList = ofClass('deactivated');
+      this.unissuedGiftcardList = ofClass('unissued');
       this.summary = summaryOf(cards);
       this.found = undefined;
       this.state = 'loaded';
@@ -145,8 +160,8 @@ export class GiftcardPage implements OnInit, OnDestroy {
   searchGiftcard() {
     this.held.after('search', SEARCH_MS, () => {
       this.viewGiftcardMode = null;
-      this.found = this.searchKeyword ? cardsMatching([...this.lists.all, ...this.lists.unissued], this.searchKeyword) : undefined;
-      this.sizes.found = FOUND_AT_ONCE;
+      this.found = this.searchKeyword ? cardsMatching([...this.giftcardList, ...this.unissuedGiftcardList], this.searchKeyword) : undefined;
+      this.foundSize = FOUND_AT_ONCE;
       this.fillScreen();
     });
   }
@@ -187,7 +202,7 @@ export class GiftcardPage implements OnInit, OnDestroy {
   }
 
   /** The card keeps its place among all cards, and comes first in its new class. */
-  private async storeStatus(card: ListedCard, status: Pick<Giftcard, 'isActivated' | 'deactivatedDetail'>) {
+  private async storeStatus(card: ListedCard, status: Pick<GiftCard, 'isActivated' | 'deactivatedDetail'>) {
     try {
       tellIfQueued(this.messages, await this.giftcardService.updateBarcode(card.id, status));
     } catch (error) {
@@ -196,22 +211,23 @@ export class GiftcardPage implements OnInit, OnDestroy {
     const changed = { ...card, ...status };
     const replaced = (cards: ListedCard[]) => cards.map(other => (other.id === card.id ? changed : other));
     const others = (cards: ListedCard[]) => cards.filter(({ id }) => id !== card.id);
-    const { all, activated, deactivated, unissued } = this.lists;
-    this.lists = { all: replaced(all), activated: others(activated), deactivated: others(deactivated), unissued };
-    this.lists[status.isActivated ? 'activated' : 'deactivated'].unshift(changed);
+    this.giftcardList = replaced(this.giftcardList);
+    this.activatedGiftcardList = others(this.activatedGiftcardList);
+    this.deactivatedGiftcardList = others(this.deactivatedGiftcardList);
+    (status.isActivated ? this.activatedGiftcardList : this.deactivatedGiftcardList).unshift(changed);
     this.found &&= replaced(this.found);
     this.summary.numOfGiftCard += status.isActivated ? 1 : -1;
   }
 
   private showMore() {
-    this.sizes[this.view] += this.view === 'found' ? FOUND_AT_ONCE : MORE_CARDS;
+    this[this.view.size] += this.view === views.found ? FOUND_AT_ONCE : MORE_CARDS;
   }
 
   /** A list that is shorter than the screen cannot be scrolled, and so would never grow. */
   private fillScreen() {
     this.held.after('fill', SCROLL_MS, async () => {
       const scroller = await this.content?.getScrollElement();
-      if (!scroller?.clientHeight || scroller.scrollHeight > scroller.clientHeight || this.sizes[this.view] >= this.cards.length) return;
+      if (!scroller?.clientHeight || scroller.scrollHeight > scroller.clientHeight || this[this.view.size] >= this.cards.length) return;
       this.showMore();
       this.fillScreen();
     });

@@ -1,11 +1,11 @@
-import { type Giftcard, sumOf, toDate } from '#records';
+import { type GiftCard, sumOf, toDate } from '#records';
 import { stateOf } from '#records/giftcards';
 
-export type ListedCard = Giftcard & { id: string };
+export type ListedCard = GiftCard & { id: string };
 export type CardClass = 'activated' | 'deactivated' | 'unissued';
 
 /** The colour of a card, by all that was loaded onto it. */
-export function styleIndex({ initAmount }: Giftcard): number | undefined {
+export function styleIndex({ initAmount }: GiftCard): number | undefined {
   const loaded = Number(initAmount);
   if (loaded >= 500) return 4;
   if (loaded >= 300) return 1;
@@ -13,7 +13,7 @@ export function styleIndex({ initAmount }: Giftcard): number | undefined {
   return loaded > 0 ? 3 : undefined;
 }
 
-export function classOf(card: Giftcard, now: Date): CardClass {
+export function classOf(card: GiftCard, now: Date): CardClass {
   const state = stateOf(card, now);
   if (state === 'active') return 'activated';
   return state === 'unissued' ? state : 'deactivated';

@@ -1,14 +1,14 @@
 import { describe, expect, it } from 'vitest';
 import { serverTime } from '#platform';
-import { type Giftcard, type GiftcardLogEntry, sumOf } from '#records';
+import { type GiftCard, type GiftCardLogEntry, sumOf } from '#records';
 import { isExpired } from '#records/giftcards';
 import { deviceOn, projectWith, shop, stamp, type TestProject, user } from '#testing';
 import { CardChanged, GiftcardService, InsufficientBalance } from './giftcard.service';
 
-const card: Giftcard = { barcodeNumber: '9001', cvv: '123', shopkeys: ['cafe1'], amount: '20.00', uuid: 'u-1' };
+const card: GiftCard = { barcodeNumber: '9001', cvv: '123', shopkeys: ['cafe1'], amount: '20.00', uuid: 'u-1' };
 const payment = (giftcardPaid: string) => ({ shopkey: 'cafe1', createdDate: serverTime(), giftcardPaid });
 
-const cafeWithCard = (fields: Partial<Giftcard> = {}, more = {}) =>
+const cafeWithCard = (fields: Partial<GiftCard> = {}, more = {}) =>
   projectWith({
     'list/cafe1': shop({ members: ['sam'] }),
     'user/sam': user({ name: 'Sam', shopkey: 'cafe1', shopowner: 'staff' }),
@@ -16,7 +16,7 @@ const cafeWithCard = (fields: Partial<Giftcard> = {}, more = {}) =>
     ...more,
   });
 const till = async (project: TestProject) => (await deviceOn(project, { uid: 'sam', session: true })).get(GiftcardService);
-const balance = async (project: TestProject) => (await project.db.get<Giftcard>('giftcard/g'))?.amount;
+const balance = async (project: TestProject) => (await project.db.get<GiftCard>('giftcard/g'))?.amount;
 
 it.each([
   ['2024-03-10T14:00', '2027-03-10T23:59:58', false],
@@ -61,7 +61,7 @@ describe('paying', () => {
 });
 
 describe('giving a payment back', () => {
-  const paid = { 'giftcard/g/log/a': { giftcardPaid: '12.5', status: 'paid' } };
+  const paid = { 'giftcard/g/log/a': { shopkey: 'cafe1', giftcardPaid: '12.5', status: 'paid' } };
   const refund = { id: 'g', paidLogId: 'a', status: 'paid', refund: true };
 
   it('adds it once, however often it is asked', async () => {
@@ -98,7 +98,7 @@ it('keeps the balance at the sum of the log while twenty tills spend, top up, re
   const tills: GiftcardService[] = [];
   while (tills.length < 20) tills.push(await till(project));
   const balances: number[] = [];
-  const stop = project.db.watchDoc<Giftcard>('giftcard/g', {
+  const stop = project.db.watchDoc<GiftCard>('giftcard/g', {
     next: card => balances.push(Number(card?.amount)),
     error: () => balances.push(NaN),
   });
@@ -120,7 +120,7 @@ it('keeps the balance at the sum of the log while twenty tills spend, top up, re
   );
   stop();
 
-  const log = await project.db.list<GiftcardLogEntry>({ collection: 'giftcard/g/log' });
+  const log = await project.db.list<GiftCardLogEntry>({ collection: 'giftcard/g/log' });
   const moved = sumOf(log, ({ data }) => (data.status === 'paid' ? -Number(data.giftcardPaid) : Number(data.topUpAmount)));
   expect(Number(await balance(project))).toBeCloseTo(20 + moved);
   expect(await project.db.get('giftcard/g')).toMatchObject({ initAmount: '70' });

@@ -6,8 +6,8 @@ import {
   type Changes,
   type Condition,
   docIn,
-  type Giftcard,
-  type GiftcardLogEntry,
+  type GiftCard,
+  type GiftCardLogEntry,
   giftcardLogPath,
   giftcardPath,
   giftcardsPath,
@@ -22,7 +22,7 @@ import {
 import { type GiftMail, isExpired, type StatementLine, stateOf } from '#records/giftcards';
 
 /** What `validBarcode` fails with. */
-export type BarcodeRefusal = { error: 'BARCODE_IS_NOT_EXIST' | 'SHOPKEY_ERROR' } | { error: 'EXPIRED'; isExist: true; doc: Doc<Giftcard> };
+export type BarcodeRefusal = { error: 'BARCODE_IS_NOT_EXIST' | 'SHOPKEY_ERROR' } | { error: 'EXPIRED'; isExist: true; doc: Doc<GiftCard> };
 
 /** The card no longer holds what was to be paid with it. */
 export class InsufficientBalance extends Error {
@@ -44,7 +44,7 @@ export interface Loading {
   phoneNumber: string;
 }
 
-type NewEntry = Written<GiftcardLogEntry>;
+type NewEntry = Written<GiftCardLogEntry>;
 
 /** Gift cards, their balances and their logs. Taking and giving back money needs the server. */
 @Injectable({ providedIn: 'root' })
@@ -57,7 +57,7 @@ export class GiftcardService {
   ) {}
 
   /** Finds a card that the signed-in user's shop may take. Fails with a `BarcodeRefusal`. */
-  async validBarcode(barcodeNumber: string, cvv: string): Promise<{ isExist: true; doc: Doc<Giftcard> }> {
+  async validBarcode(barcodeNumber: string, cvv: string): Promise<{ isExist: true; doc: Doc<GiftCard> }> {
     const refuse = (refusal: BarcodeRefusal) => Promise.reject(refusal);
     const doc = await this.find({ barcodeNumber, cvv }).catch(() => undefined);
     if (!doc) return refuse({ error: 'BARCODE_IS_NOT_EXIST' });
@@ -68,19 +68,19 @@ export class GiftcardService {
   }
 
   /** Of a card that the user's shop does not take, only the id is told. */
-  async getGiftcardByUUID(uuid: string): Promise<(Partial<Giftcard> & { id: string }) | null> {
+  async getGiftcardByUUID(uuid: string): Promise<(Partial<GiftCard> & { id: string }) | null> {
     const doc = await this.find({ uuid });
     return doc ? { ...doc.data, id: doc.id } : null;
   }
 
   /** For a card's holder, whichever shops take it; null when there is no such card. */
   readStatement(barcodeNumber: string, cvv: string) {
-    return this.functions.call<(Giftcard & { id: string; log: StatementLine[] }) | null>('readGiftcard', { barcodeNumber, cvv });
+    return this.functions.call<(GiftCard & { id: string; log: StatementLine[] }) | null>('readGiftcard', { barcodeNumber, cvv });
   }
 
   /** For a card's buyer; null when the invoice's code is another. */
   readAsBuyer(uuid: string, code: string) {
-    return this.functions.call<(Giftcard & { id: string }) | null>('readGiftcard', { uuid, code });
+    return this.functions.call<(GiftCard & { id: string }) | null>('readGiftcard', { uuid, code });
   }
 
   /** Whether the mail went out. */
@@ -93,11 +93,11 @@ export class GiftcardService {
     return isExpired(activatedAt, new Date());
   }
 
-  updateBarcode(id: string, fields: Changes<Giftcard>) {
+  updateBarcode(id: string, fields: Changes<GiftCard>) {
     return this.db.update(giftcardPath(id), fields);
   }
 
-  userActivateGiftcard(id: string, fields: Changes<Giftcard>) {
+  userActivateGiftcard(id: string, fields: Changes<GiftCard>) {
     return this.updateBarcode(id, fields);
   }
 
@@ -195,19 +195,19 @@ export class GiftcardService {
   }
 
   /** A shop searches its own cards. Any other card is found by the cloud, which counts the misses. */
-  private async find(fields: Partial<Giftcard>): Promise<Doc<Giftcard> | undefined> {
+  private async find(fields: Partial<GiftCard>): Promise<Doc<GiftCard> | undefined> {
     const own = await this.findAmongOwn(fields);
     if (own) return own;
-    const found = await this.functions.call<(Giftcard & { id: string }) | null>('readGiftcard', fields);
+    const found = await this.functions.call<(GiftCard & { id: string }) | null>('readGiftcard', fields);
     if (!found) return undefined;
     const { id, ...data } = found;
     return { id, data };
   }
 
-  private async findAmongOwn(fields: Partial<Giftcard>): Promise<Doc<Giftcard> | undefined> {
+  private async findAmongOwn(fields: Partial<GiftCard>): Promise<Doc<GiftCard> | undefined> {
     const shopkey = this.gv.user?.shopkey;
     if (!shopkey) return undefined;
-    const sought = Object.entries(fields).map(([field, value]) => [field, '==', value] as Condition<Giftcard>);
+    const sought = Object.entries(fields).map(([field, value]) => [field, '==', value] as Condition<GiftCard>);
     return (await this.db.list({ collection: giftcardsPath, where: [['shopkeys', 'array-contains', shopkey], ...sought], limit: 1 }))[0];
   }
 

@@ -15,7 +15,7 @@ import { WaitScreenComponent } from './wait-screen.component';
   template: `
     <!-- Another payment gets a flow of its own, without the last customer's number. -->
     @for (earning of earnings; track earning.pspReference) {
-      <app-earn-point [earning]="earning" [deviceId]="deviceId" [customerTablet]="true" (exit)="handleExit()" (cancel)="handleExit()" />
+      <app-earn-point [earning]="earning" [deviceId]="deviceId" [customerTablet]="true" (exit)="handleExit()" (cancel)="handleCancel()" />
     } @empty {
       @if (shopData && shopGroupData) {
         <app-wait-screen [shopData]="shopData" />
@@ -64,6 +64,11 @@ export class LoyaltyScreenPage implements OnInit, OnDestroy {
 
   handleExit() {
     this.devices.changeCurrentStepOnDevices(this.shopId, this.deviceId, 'cancelled-by-client');
+  }
+
+  /** Leaving the summary ends the earning as leaving the keypad does. */
+  handleCancel() {
+    this.handleExit();
   }
 
   private async start() {

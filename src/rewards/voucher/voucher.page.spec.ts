@@ -83,14 +83,14 @@ describe('the list', () => {
     await page.printVoucher(page.shown[0]);
     expect(slips).toMatchObject([{ printCount: 2 }]);
     await expireFirst();
-    expect([page.lists.expired.map(({ id }) => id), page.summary.unusedAmount]).toEqual([['fresh', 'old'], 0]);
+    expect([page.lists.expiredVouchers.map(({ id }) => id), page.summary.unusedAmount]).toEqual([['fresh', 'old'], 0]);
   });
 
   it('leaves a voucher redeemed that a till has taken meanwhile', async () => {
     const { project, page, person, stored, expireFirst } = await listOf({ 'voucher/fresh': fresh });
     await project.db.update('voucher/fresh', { used: true });
     await expireFirst();
-    expect([(await stored())[0].expired, page.lists.redeemed.length, person.toasts]).toEqual([
+    expect([(await stored())[0].expired, page.lists.usedVouchers.length, person.toasts]).toEqual([
       undefined,
       1,
       ['This voucher has already been redeemed.'],

@@ -21,6 +21,7 @@ const generateModal = modal(() => import('./generate/voucher-generate.component'
 });
 
 const DRAWN_AT_ONCE = 30;
+const LISTS = { available: 'unusedVouchers', expired: 'expiredVouchers', redeemed: 'usedVouchers' } as const;
 const EXPIRE = {
   header: 'Expire Voucher',
   message: 'Are you sure you want to expire this voucher?\n(it cannot be expired if it has already redeemed.)',
@@ -55,7 +56,7 @@ export class VoucherPage implements OnInit, OnDestroy {
   private readonly nav = inject(NavController);
 
   get shown() {
-    return (this.filter ? this.lists[this.filter] : this.vouchers).slice(0, this.drawn);
+    return (this.filter ? this.lists[LISTS[this.filter]] : this.vouchers).slice(0, this.drawn);
   }
 
   ngOnInit() {

@@ -32,17 +32,19 @@ export const stateOf = (voucher: Voucher, now: Date): VoucherState =>
   voucher.used ? 'redeemed' : isExpired(voucher, now) ? 'expired' : 'available';
 
 /** A redeemed voucher whose date has passed is in two lists. Those that were expired here come first in theirs. */
-export function listsOf(vouchers: ListedVoucher[], now: Date, expiredHere: string[] = []): Record<VoucherState, ListedVoucher[]> {
+export function listsOf(vouchers: ListedVoucher[], now: Date, expiredHere: string[] = []) {
   return {
-    available: vouchers.filter(voucher => stateOf(voucher, now) === 'available'),
-    expired: vouchers.filter(voucher => isExpired(voucher, now)).sort((a, b) => expiredHere.indexOf(b.id) - expiredHere.indexOf(a.id)),
-    redeemed: vouchers.filter(({ used }) => used),
+    unusedVouchers: vouchers.filter(voucher => stateOf(voucher, now) === 'available'),
+    expiredVouchers: vouchers
+      .filter(voucher => isExpired(voucher, now))
+      .sort((a, b) => expiredHere.indexOf(b.id) - expiredHere.indexOf(a.id)),
+    usedVouchers: vouchers.filter(({ used }) => used),
   };
 }
 
-export const summaryOf = ({ available, redeemed }: Record<VoucherState, Voucher[]>) => ({
-  totalAvailableCount: available.length,
-  totalPercentageCount: available.filter(({ percentage }) => percentage).length,
-  unusedAmount: sumOf(available, ({ amount }) => amount ?? 0),
-  usedAmount: sumOf(redeemed, ({ amount }) => amount ?? 0),
+export const summaryOf = ({ unusedVouchers, usedVouchers }: ReturnType<typeof listsOf>) => ({
+  totalAvailableCount: unusedVouchers.length,
+  totalPercentageCount: unusedVouchers.filter(({ percentage }) => percentage).length,
+  unusedAmount: sumOf(unusedVouchers, ({ amount }) => amount ?? 0),
+  usedAmount: sumOf(usedVouchers, ({ amount }) => amount ?? 0),
 });

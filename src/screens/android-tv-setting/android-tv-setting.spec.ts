@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { screenConfigOf, type SignageList } from '#records/screens';
+import { screenConfigOf, type SignageList, tvPath } from '#records/screens';
 import { deviceOn, picked, shop, type TestProject, user } from '#testing';
 import { annOn, cafeWith, storedCafe } from '../screens.fixture';
 import { newList } from '../signage/lists';
@@ -26,7 +26,7 @@ async function openSections(project: TestProject) {
 it("completes the shop's settings, pairs a TV by its pin, and gives it no board that is not set up", async () => {
   const project = await cafeWith(
     { configure: { screen: { wait: { images: [image('a')] } } } },
-    { 'androidtv/x': { uuid: 'u1', pincode: '123456', shopkey: 'other' } },
+    { 'androidtv/x': { uuid: 'u1', pincode: '123456', shopkey: 'other' }, 'list/other': shop({ members: ['ann'] }) },
   );
   const device = await annOn(project);
   const { person } = device;
@@ -62,6 +62,18 @@ it('lets nobody sweep the pins', async () => {
   const tvs = (await annOn(project)).get(TvDisplays);
   for (let pin = 0; pin < 10; pin++) expect(await tvs.find('cafe1', String(pin))).toBeFalsy();
   await expect(tvs.find('cafe1', '10')).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
+});
+
+it("gives nobody another shop's TV, by its pin, by its uuid or by a copy of it", async () => {
+  const window = { uuid: 'u1', pincode: '123456', shopkey: 'other' };
+  const project = await cafeWith({}, { 'androidtv/window': window, 'list/other': shop({ uid: 'bob' }) });
+  const device = await annOn(project);
+  const tvs = device.get(TvDisplays);
+  const refused = { code: 'functions/failed-precondition' };
+  await expect(tvs.find('cafe1', '123456')).rejects.toMatchObject(refused);
+  await expect(tvs.addAndroidTV('cafe1', 'u1', 'Mine')).rejects.toMatchObject(refused);
+  await device.db.set(tvPath('copy'), { uuid: 'u1' });
+  await expect.poll(() => project.db.list({ collection: 'androidtv' })).toEqual([{ id: 'window', data: window }]);
 });
 
 it('stores a banner from one device and a voice from another, and ignores "photo.JPG"', async () => {

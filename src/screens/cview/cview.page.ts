@@ -6,7 +6,7 @@ import { CustomerScreenSwitch } from '#app/devices';
 import { GuestScreen } from '#app/guest-screen';
 import { ImageUploadService } from '#app/image-upload';
 import { Database, Held, keepWatchingDoc } from '#platform';
-import { type BillDocket, type CustomerScreen, customerScreenPath, type Shop, type SubBill } from '#records';
+import { type BillDocket, type CustomerScreenFeed, customerScreenPath, type Shop, type SubBill } from '#records';
 import { askOnce, Messages, useIcons, whileShown } from '#ui';
 import { type FilePicker, takeFiles } from '#ui/editing';
 import { askPasscode } from '#ui/passcode';
@@ -110,7 +110,7 @@ export class CviewPage implements OnInit, OnDestroy {
     this.held.open('feed', () => keepWatchingDoc(this.db, customerScreenPath(this.shopkey), { next: feed => this.takeFeed(feed) }));
   }
 
-  private takeFeed(feed: CustomerScreen | undefined) {
+  private takeFeed(feed: CustomerScreenFeed | undefined) {
     if (feed?.mode !== 'bill') return;
     this.tbldata = feed.tbldata ?? [];
     this.splitbill = feed.splitbill ?? [];

@@ -23,7 +23,7 @@ export class TvDisplays {
     return (await this.functions.call<{ uuid?: string }>('connectTv', { action: 'find', shopkey, pincode })).uuid;
   }
 
-  /** Takes the TV from whichever shop had it. False when there is no such TV. */
+  /** Takes a TV that is free, or that another shop of the person's has. False when there is no such TV. */
   async addAndroidTV(shopkey: string, uuid: string, name: string): Promise<boolean> {
     const request = { action: 'claim', shopkey, uuid, name, connect_date: new Date().toString() };
     return !!(await this.functions.call<{ uuid?: string }>('connectTv', request)).uuid;

@@ -3,8 +3,13 @@ import type { Messages } from './messages';
 
 /** What did not happen, and why as far as it is known: "The item was not saved. Check the connection and try again." */
 export function tellFailure(messages: Messages, whatFailed: string, error: unknown) {
+  failureNotice(messages, whatFailed, error);
+}
+
+/** The same, for a screen that takes it away at the next try: beside a success, it would have guests order again. */
+export function failureNotice(messages: Messages, whatFailed: string, error: unknown) {
   console.warn(whatFailed, error);
-  messages.toast(`${whatFailed} ${reasonOf(error)}`, { color: 'danger', duration: 5000 });
+  return messages.toast(`${whatFailed} ${reasonOf(error)}`, { color: 'danger', duration: 5000 });
 }
 
 /** Without a word, a screen that still shows the old state would look like a lost save. `ifStored` is said otherwise. */

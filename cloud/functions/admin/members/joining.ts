@@ -10,7 +10,8 @@ import {
 } from '#records/members';
 import { denied, notFound } from '../../../errors';
 import { type Input, isId } from '../../../input';
-import { arrayUnion } from '../../documents';
+import { isHolderOf } from '../../access';
+import { arrayUnion, deleteField } from '../../documents';
 import { nameOf } from './list';
 import type { Action, Team } from './team';
 
@@ -45,12 +46,13 @@ export const add: Action = async (input, team) => {
     : withShopJoined(user, { shopkey, shopname: shop.name, role }, { switching });
   transaction.update(userPath(uid), joined);
   transaction.update(shopPath(shopkey), { members: arrayUnion(uid) });
+  if (uid === shop.uid && role === 'owner') transaction.update(shopPath(shopkey), { holderRemoved: deleteField() });
   team.recordRoles({ [uid]: role });
 };
 
-/** Of an id that stands twice only one goes, and the member stays. */
+/** Of an id that stands twice only one goes, and the member stays. The account holder loses their rights like anybody, and stays named. */
 export const remove: Action = async (input, team) => {
-  const { shopkey, members, transaction } = team;
+  const { shopkey, shop, members, transaction } = team;
   const uid = input.id('uid');
   if (uid !== team.caller.uid) team.require('manager');
   const at = members.indexOf(uid);
@@ -60,6 +62,7 @@ export const remove: Action = async (input, team) => {
   const isRepair = user && members.lastIndexOf(uid) !== at;
   transaction.update(shopPath(shopkey), { members: isRepair ? members.toSpliced(at, 1) : members.filter(id => id !== uid) });
   if (isRepair) return;
+  if (uid === shop.uid) transaction.update(shopPath(shopkey), { holderRemoved: true });
   if (user) transaction.update(userPath(uid), withShopLeft(user, shopkey, 'removed'));
   team.recordRoles({ [uid]: undefined });
   team.leavers.push(uid);
@@ -67,13 +70,13 @@ export const remove: Action = async (input, team) => {
 
 export const handOver: Action = async (input, team): Promise<HandOverOutcome> => {
   const { shopkey, shop, caller, transaction } = team;
-  if (!caller.admin && caller.uid !== shop.uid) throw denied('Only the account holder hands the shop over.');
+  if (!caller.admin && !isHolderOf(shop, caller.uid)) throw denied('Only the account holder hands the shop over.');
   const found = await search(input, team);
   if (found.length !== 1) return found.length ? 'several' : 'nobody';
   const [{ id: heir, data: user }] = found;
-  if (heir === shop.uid) return 'holder';
+  if (isHolderOf(shop, heir)) return 'holder';
 
-  const former = isId(shop.uid) ? shop.uid : undefined;
+  const former = isId(shop.uid) && shop.uid !== heir ? shop.uid : undefined;
   const formerUser = former && (await transaction.get(userPath(former)));
   const inherited = entryFor(user, shopkey)
     ? withEntryChanged({ ...user, shopkey: user.shopkey || shopkey }, shopkey, { role: 'owner', permission: undefined })
@@ -82,7 +85,8 @@ export const handOver: Action = async (input, team): Promise<HandOverOutcome> =>
   if (formerUser) transaction.update(userPath(former), withShopLeft(formerUser, shopkey, 'handed over'));
 
   const staying = team.members.filter(id => id !== former);
-  transaction.update(shopPath(shopkey), { uid: heir, members: staying.includes(heir) ? staying : [heir, ...staying] });
+  const members = staying.includes(heir) ? staying : [heir, ...staying];
+  transaction.update(shopPath(shopkey), { uid: heir, members, holderRemoved: deleteField() });
   team.recordRoles({ [heir]: 'owner', ...(former && { [former]: undefined }) });
   if (former) team.leavers.push(former);
   return 'done';

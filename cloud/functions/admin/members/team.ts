@@ -14,7 +14,7 @@ import { SHOP_ROLES } from '#records/members';
 import type { Caller } from '../../../caller';
 import { denied, notFound } from '../../../errors';
 import { type Input, isId } from '../../../input';
-import { isMemberOf, profileOf, uidOf } from '../../access';
+import { isHolderOf, isMemberOf, profileOf, uidOf } from '../../access';
 import { deleteField, type Transaction } from '../../documents';
 
 /** One thing that can be done to a shop's people. It runs in a transaction, and perhaps more than once. */
@@ -65,7 +65,7 @@ export class Team {
   /** By the shop's own documents; what people write about themselves counts for nothing. */
   roleOf(uid: string | undefined): ShopRole | undefined {
     if (!uid || !isMemberOf(this.shop, uid)) return undefined;
-    return uid === this.shop.uid ? 'owner' : (this.stored.roles?.[uid] ?? 'staff');
+    return isHolderOf(this.shop, uid) ? 'owner' : (this.stored.roles?.[uid] ?? 'staff');
   }
 
   /** The caller has this role or a higher one. The platform's staff act as owners. */

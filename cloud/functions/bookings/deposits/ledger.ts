@@ -1,5 +1,6 @@
 import { bookingPath, collectionPath, docIn } from '#records';
-import { bookingNotice, savedCardPath } from '#records/bookings';
+import { savedCardPath } from '#records/account';
+import { bookingNotice } from '#records/bookings';
 import { serverTime } from '../../documents';
 import type { Job, Resources } from '../../function';
 import type { DepositOutcome, DepositSource } from '../../outside';

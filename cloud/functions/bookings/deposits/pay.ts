@@ -1,6 +1,7 @@
 // Both callables take the booking and its id (`booking`, `bookingkey`) beside the payment, and charge once for each id.
 import { bookingPath, inCents } from '#records';
-import { type DepositAnswer, partySize, savedCardPath, type WalletAnswer } from '#records/bookings';
+import { savedCardPath } from '#records/account';
+import { type DepositAnswer, partySize, type WalletAnswer } from '#records/bookings';
 import { denied, invalid } from '../../../errors';
 import type { Input } from '../../../input';
 import { uidOf } from '../../access';

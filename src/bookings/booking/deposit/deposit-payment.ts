@@ -3,6 +3,7 @@ import { GlobalVarService } from '#app';
 import {
   CloudFunctions,
   Database,
+  errorCode,
   errorText,
   FailureLog,
   Held,
@@ -14,7 +15,8 @@ import {
 } from '#platform';
 import { appleCardOf, ApplePay, type ApplePayment, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
 import { type Booking, bookingPath, twoDigits } from '#records';
-import { type Deposit, type DepositAnswer, partySize, type SavedCard, savedCardPath, type WalletAnswer } from '#records/bookings';
+import { type SavedCard, savedCardPath } from '#records/account';
+import { type Deposit, type DepositAnswer, partySize, type WalletAnswer } from '#records/bookings';
 import { Dialogs, modal, type Notice } from '#ui';
 import { bookingMessages } from '../../messages';
 
@@ -30,6 +32,8 @@ export interface DepositOrder {
 
 const CHARGE_PATIENCE_MS = 60_000;
 const BOOKING_PATIENCE_MS = 8000;
+/** Of these the function says why, before any money moves. Called a timeout, they would be tried again and again. */
+const REFUSALS: unknown[] = ['functions/permission-denied', 'functions/resource-exhausted'];
 const IN_PAYMENT: StorageKey<{ shopkey: string; key: string }> = { name: 'bookingInPayment' };
 
 /** The cart's card form. Nothing of the cart is fetched before a guest pays. */
@@ -170,9 +174,11 @@ export class DepositPayment implements OnDestroy {
       email,
       phone,
     };
-    const answer = await this.call<DepositAnswer>('directpay', request, order).catch(error =>
-      console.warn('The deposit got no answer.', error),
-    );
+    let refusal: string | undefined;
+    const answer = await this.call<DepositAnswer>('directpay', request, order).catch(error => {
+      console.warn('The deposit was not taken.', error);
+      if (REFUSALS.includes(errorCode(error))) refusal = errorText(error);
+    });
     if (answer?.result === 'success') await this.finish(order);
     loading.dismiss();
 
@@ -180,6 +186,7 @@ export class DepositPayment implements OnDestroy {
     if (answer?.result === 'changed') this.tellChanged(order);
     else if (answer?.result === 'failed')
       this.tell('Payment failed', 'Your card reject to pay. Please check your card balance or try later.');
+    else if (refusal) this.tell('Payment failed', `${refusal} Nothing was charged.`);
     else this.tell('Payment failed #5', 'Failed to complete the payment. Timeout.');
     return false;
   }

@@ -55,6 +55,17 @@ describe('a card', () => {
     expect([await pay('authorised'), page.mode, charged(project), storedBookings(project).length]).toEqual([true, 'submitted', [3090], 1]);
   });
 
+  it('is not charged by a shop that waits for its approval, and the guest learns why', async () => {
+    const { project, person, openCardForm } = await aboutToPay();
+    await project.db.update('list/bistro', { status: 0 });
+    const pay = await openCardForm();
+    expect([await pay('authorised'), charged(project), person.alerts]).toEqual([
+      false,
+      [],
+      [expect.stringContaining('once it is approved')],
+    ]);
+  });
+
   it('shows its booking after a reload in the middle', async () => {
     const { project, device, openCardForm } = await aboutToPay();
     await (

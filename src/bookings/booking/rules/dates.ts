@@ -1,5 +1,5 @@
-import type { BookingOptions, OpenHoursDay } from '#records';
-import { bookablePeriod, bookingDayText, bookingTime, bookingTimeText, dayAfter, rangesOn, timeAfter, weekdayOf } from '#records/bookings';
+import { type BookingOptions, dateAfter, type OpenHoursDay } from '#records';
+import { bookablePeriod, bookingDayText, bookingTime, bookingTimeText, rangesOn, timeAfter, weekdayOf } from '#records/bookings';
 
 export interface Offered {
   text: string;
@@ -11,7 +11,7 @@ export function offeredDates(options: BookingOptions, openhours: OpenHoursDay[] 
   const { first, end } = bookablePeriod(options);
   const isOpen = (weekday: number) =>
     !openhours?.[weekday]?.text?.includes('Closed') || (options.useBooktime && options.bookByDay && rangesOn(options, weekday).length > 0);
-  return Array.from({ length: Math.max(end - first, 0) }, (_, at) => dayAfter(today, first + at))
+  return Array.from({ length: Math.max(end - first, 0) }, (_, at) => dateAfter(today, first + at))
     .filter(day => isOpen(weekdayOf(day)))
     .map(day => ({ text: day === today ? 'Today' : bookingDayText(bookingTime(day)), value: day }));
 }

@@ -47,11 +47,6 @@ export function withinBounds(adults: number, { least, most, tooFew, tooMany }: B
   return adults < least ? { adults: least, why: tooFew } : { adults };
 }
 
-export const firstParty = ({ hasGuestLimit, minGuest }: BookingOptions): Party => ({
-  adults: (hasGuestLimit && minGuest) || 1,
-  children: 0,
-});
-
 /** Whether the shop's guest limit lets the party grow (1) or shrink (-1). */
 export function canAdjustGuestCount(options: BookingOptions, party: Party, who: keyof Party, step: 1 | -1): boolean {
   const { hasGuestLimit, countAdultsAndChildren, minGuest, maxGuest } = options;

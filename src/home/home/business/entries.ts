@@ -30,7 +30,7 @@ export async function openLoyalty(page: HomePage) {
   await page.dialogs.open(page.heldInView, loyaltyModal, {});
 }
 
-export async function openChatbot(page: HomePage) {
+export async function createChatbotModal(page: HomePage) {
   await page.dialogs.open(page.heldInView, chatbotModal, {});
 }
 

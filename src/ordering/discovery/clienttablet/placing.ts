@@ -1,7 +1,7 @@
 import { deepCopy, type OrderLine } from '#records';
 import { cartEntryOf, withQuantity } from '#records/lines';
 import { buildStaffOrder, type OrderDraft } from '#records/sale';
-import { tellFailure } from '#ui';
+import { failureNotice, whileShown } from '#ui';
 import { leaveEmptyCart, updateCart } from './cart';
 import type { ClienttabletPage } from './clienttablet.page';
 
@@ -18,6 +18,7 @@ export async function checkout(page: ClienttabletPage) {
   if (updateCart(page)) return;
 
   page.placeorderLoading = true;
+  page.held.release('failure');
   const sent = new Map(page.lines.map(line => [line, line.quantity]));
   try {
     const outcome = await place(page, deepCopy(page.lines));
@@ -33,7 +34,7 @@ export async function checkout(page: ClienttabletPage) {
     if (outcome === 'queued') page.switchPanel('history');
     else leaveEmptyCart(page);
   } catch (error) {
-    tellFailure(page.messages, 'Your order was not placed.', error);
+    whileShown(page.held, 'failure', failureNotice(page.messages, 'Your order was not placed.', error));
   } finally {
     page.placeorderLoading = false;
   }

@@ -1,5 +1,5 @@
 import type { Doc } from '#platform';
-import { type Coordinates, hoursText, openNow, type OrderType, type Shop, shopClock, ShopStatus } from '#records';
+import { type Coordinates, hoursText, openNow, type OrderType, type Shop, shopClock, ShopStatus, type WallClock } from '#records';
 import { distanceKm } from '#records/geo';
 
 const DELIVERY_KM = 7;
@@ -25,11 +25,15 @@ export const radiusKm = (range?: number | null) => (range === WIDEST.range ? WID
 
 /** The shops as seen from a point now. One that awaits approval is listed only to be voted for. */
 export function listedShops(found: readonly Doc<Shop>[], from: Coordinates | undefined, now: Date): ListedShop[] {
-  return found.filter(({ data }) => data.status !== ShopStatus.pending || data.orderVote).map(doc => listedShop(doc, from, now));
+  // Reading a clock is slow, and hundreds of shops share a zone.
+  const zones = new Map(found.map(({ data }) => [data.timeZoneId, data]));
+  const clocks = new Map([...zones].map(([zone, shop]) => [zone, shopClock(shop, now)]));
+  return found
+    .filter(({ data }) => data.status !== ShopStatus.pending || data.orderVote)
+    .map(doc => listedShop(doc, from, clocks.get(doc.data.timeZoneId)!));
 }
 
-function listedShop({ id, data: shop }: Doc<Shop>, from: Coordinates | undefined, now: Date): ListedShop {
-  const clock = shopClock(shop, now);
+function listedShop({ id, data: shop }: Doc<Shop>, from: Coordinates | undefined, clock: WallClock): ListedShop {
   const point = shop.position?.geopoint;
   const distance = from && point ? distanceKm(from, point) : undefined;
   const flag = (can: boolean | undefined): Flag => (can ? 'ok' : 'no');

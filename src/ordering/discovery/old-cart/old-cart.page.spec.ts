@@ -94,6 +94,7 @@ describe('the cart', () => {
     expect([person.toasts, cart.canCheckout]).toEqual([[expect.stringContaining('not placed')], true]);
     mend();
     await cart.order();
+    expect(person.sees('toast')).toBe(false);
 
     const [{ id }] = await orders();
     const till = await deviceOn(project, { uid: 'sam' });
@@ -110,6 +111,18 @@ describe('the cart', () => {
     mend();
     await Object.assign(cart, { payment: 'later' }).order();
     expect(await orders()).toMatchObject([{ data: { orderinfo: { paid: null } } }]);
+  });
+
+  it('says so when a try that seemed to fail has placed the order with the card, also in a cart that was opened anew', async () => {
+    const { device, person, openCart, enterCard, orders } = await atCafe();
+    const cart = await openCart();
+    const write = cart.writer.createOnce.bind(cart.writer);
+    vi.spyOn(cart.writer, 'createOnce').mockImplementationOnce(request => write(request).then(() => Promise.reject(new Error('lost'))));
+    await enterCard(cart);
+    const ordering = Object.assign(device.make(OldCartPage), { name: 'Ann', contact: '0400 111', payment: 'later' }).order();
+    await person.tap('OK');
+    await ordering;
+    expect([person.alerts, (await orders()).length]).toEqual([[expect.stringContaining('It is paid by your card.')], 1]);
   });
 
   it.each([

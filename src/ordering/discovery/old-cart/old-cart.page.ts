@@ -157,6 +157,7 @@ export class OldCartPage implements OnInit, OnDestroy, CardOpener {
   async order() {
     if (!this.canCheckout) return;
     this.onCheckout = true;
+    this.held.release('failure');
     try {
       if (!(await stillHolds(this))) return;
       if (this.payment === 'later') await checkout(this, null);

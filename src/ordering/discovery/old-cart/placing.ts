@@ -3,7 +3,7 @@ import { Held, unlessSilent, within } from '#platform';
 import { type CartEntry, orderPath, type Shop, shopClock, shopPath } from '#records';
 import { cartEntryOf } from '#records/lines';
 import { buildOrder, isClosedToCustomers, isOutsideStrictHours, type OrderDraft, orderNumber } from '#records/sale';
-import { tellFailure } from '#ui';
+import { failureNotice, whileShown } from '#ui';
 import { oldDoneModal } from '../old-dialogs';
 import type { OldCartPage } from './old-cart.page';
 
@@ -42,7 +42,7 @@ export async function stillHolds(cart: OldCartPage): Promise<boolean> {
     if (shop && (isMember(cart) || takesOrdersNow(shop, cart))) return await takeTerms(cart, entry, shop);
     void messages.alert({ message: 'Order is unavailable now.' });
   } catch (error) {
-    tellFailure(messages, 'The order was not placed.', error);
+    tellNotPlaced(cart, error);
   }
   return false;
 }
@@ -78,7 +78,7 @@ export async function checkout(cart: OldCartPage, paid: 'payrequested' | null) {
     else await within(PATIENCE_MS, writer.createOnce({ id, orderdata: asUnchecked(orderdata, paid) }));
   } catch (error) {
     failedTries.add(id);
-    return tellFailure(cart.messages, 'The order was not placed.', error);
+    return tellNotPlaced(cart, error);
   }
   if (failedTries.delete(id) && !offline) await tellOtherPayment(cart, id, paid);
   cart.orderIds.settle(id);
@@ -87,6 +87,10 @@ export async function checkout(cart: OldCartPage, paid: 'payrequested' | null) {
   await cart.close();
   // It outlives the cart, and only its own buttons lead away from it.
   if (!offline) void cart.dialogs.open(new Held(), oldDoneModal, {});
+}
+
+function tellNotPlaced({ held, messages }: OldCartPage, error: unknown) {
+  whileShown(held, 'failure', failureNotice(messages, 'The order was not placed.', error));
 }
 
 /** A try whose answer was lost may have placed the order, with the way to pay that was chosen then. */

@@ -5,7 +5,7 @@ import { arrowBack, arrowForward, home, logoApple, logoGooglePlaystore } from 'i
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, DeviceStorage, environment, Held, Shell, type StorageKey, Timestamp } from '#platform';
 import { type Shop, shopAddress, shopPath, userPath } from '#records';
-import { Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
+import { failureNotice, Messages, tellIfQueued, useIcons, whileShown } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type CheckinGuest, checkinsPath, guestOf, isComplete } from './checkin';
 
@@ -132,8 +132,10 @@ export class QraccessPage implements OnInit, OnDestroy {
   async submit() {
     if (this.submitting || this.mode === 'submitted') return;
     this.submitting = true;
+    this.held.release('failure');
     await this.held.wait('submit', SETTLING_MS);
-    if (this.person.every(isComplete)) await this.store().catch(error => tellFailure(this.messages, 'You are not checked in yet.', error));
+    const failed = (error: unknown) => whileShown(this.held, 'failure', failureNotice(this.messages, 'You are not checked in yet.', error));
+    if (this.person.every(isComplete)) await this.store().catch(failed);
     else this.presentToast('Please fill in all of the fields.');
     this.submitting = false;
   }

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { AMOUNT_ERROR, type BarcodeRefusal, GiftcardService } from '#rewards/giftcards';
 import { Database, type Doc } from '#platform';
-import { amountText, type Giftcard, type PaidEntry, roundToCent, type SubBill, sumOf, typedAmount } from '#records';
+import { amountText, type GiftCard, type PaidEntry, roundToCent, type SubBill, sumOf, typedAmount } from '#records';
 import { groupedNumber, validityTexts } from '#records/giftcards';
 import { BarcodeScanService, ScanChoiceComponent } from '#rewards/scanning';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
@@ -41,7 +41,7 @@ export class GiftcardPayComponent {
   cvv = '';
 
   /** The card that was accepted. */
-  card?: Doc<Giftcard>;
+  card?: Doc<GiftCard>;
   issuedDate = '';
   expiredDate = '';
   /** What the card can still pay of this bill. */
@@ -127,7 +127,7 @@ export class GiftcardPayComponent {
     }
   }
 
-  private accept(card: Doc<Giftcard>) {
+  private accept(card: Doc<GiftCard>) {
     if (!card.data.isActivated) return void this.messages.alert(notActive(card.data));
     const amount = this.availableOn(card);
     if (amount <= 0) return void this.messages.alert(NO_AMOUNT);
@@ -138,7 +138,7 @@ export class GiftcardPayComponent {
   }
 
   /** The stored balance, less what this bill is yet to take from it, plus what it is yet to give back. */
-  private availableOn({ id, data }: Doc<Giftcard>) {
+  private availableOn({ id, data }: Doc<GiftCard>) {
     const ofCard = (entries: PaidEntry[], status: string) =>
       sumOf(entries, entry =>
         entry.type === 'GiftCard' && entry.id === id && entry.status === status && !entry.refund ? entry.received : 0,

@@ -1,4 +1,4 @@
-import type { Giftcard } from '#records';
+import type { GiftCard } from '#records';
 import type { AlertOptions } from '#ui';
 
 const NOT_FOUND = 'That gift card does not exist.\nPlease check the barcode number or cvv once again.';
@@ -17,7 +17,7 @@ export const NO_AMOUNT: AlertOptions = {
   message: 'There is no balance. \nIf you would like to recharge, please contact the store.',
 };
 
-export function notActive({ activatedAt, deactivatedDetail }: Giftcard): AlertOptions {
+export function notActive({ activatedAt, deactivatedDetail }: GiftCard): AlertOptions {
   if (!activatedAt)
     return {
       header: 'GIFT CARD ALERT',

@@ -2,7 +2,7 @@
 import type { Database } from '#platform';
 import { billPath, orderPath, toDate, voidedShopkey } from '#records';
 import { releaseFields, voidFields } from '#records/bills';
-import { discardReports } from '#reports/store';
+import { discardReports } from '#reports/discard';
 import { askOnce, tellFailure } from '#ui';
 import type { HistoryPage } from './history.page';
 import type { HistoryRow } from './rows';

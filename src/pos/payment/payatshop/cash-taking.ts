@@ -116,7 +116,7 @@ export async function openDrawerByHand(page: PayatshopPage) {
     header: 'Cashdrawer is locked',
     placeholder: 'Password for management',
     wrong: 'Password for management is incorrect',
-    code: page.authdata.codes?.password_manage || null,
+    code: page.codes?.password_manage || null,
   };
   if (!page.shop.lockCashdrawer || (await askOnce(page.held, 'drawer', () => askPasscode(page.messages, question)))) page.opencashdrawer();
 }

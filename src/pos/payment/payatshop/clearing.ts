@@ -2,7 +2,7 @@
 import type { Writes } from '#platform';
 import { isPaid, orderPath, voidedShopkey } from '#records';
 import { releaseFields, voidFields } from '#records/bills';
-import { discardReports } from '#reports/store';
+import { discardReports } from '#reports/discard';
 import { askOnce, rich, tellFailure } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { leave } from './leaving';
@@ -23,9 +23,9 @@ export async function askToClear(page: PayatshopPage) {
   await (answer.button === 'Clear Table' ? page.clear(memo, false) : page.checkClearRemoveBillLocked(memo, true));
 }
 
-export async function mayVoid({ shop, authdata, held, messages }: PayatshopPage) {
+export async function mayVoid({ shop, codes, held, messages }: PayatshopPage) {
   if (!shop.lockClearRemoveBill) return true;
-  const { password_clearbill, password_manage } = authdata.codes ?? {};
+  const { password_clearbill, password_manage } = codes ?? {};
   const question = password_clearbill
     ? { header: 'Enter Password for Clear and Void', code: password_clearbill, wrong: 'Password for Clear & Void is incorrect' }
     : { header: 'Enter Password for Management', code: password_manage || null, wrong: 'Password for management is incorrect' };

@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import type { CustomerScreen, OrderLine, Shop } from '#records';
+import type { CustomerScreenFeed, OrderLine, Shop } from '#records';
 import { printer } from '#testing';
 import { adjust, dish, docketOf, payCash, redPlate, separate, tillOf } from './pay.fixture';
 import type { PayatshopPage } from './payatshop.page';
@@ -274,7 +274,7 @@ it('shows the bill to the customer until the page is left', async () => {
   gv.viewbillmode = true;
   const page = checkOut(docketOf(dishes(20)));
   page.makeeven(2);
-  const screen = () => project.db.get<CustomerScreen>('list/cafe1/screen/customer');
+  const screen = () => project.db.get<CustomerScreenFeed>('list/cafe1/screen/customer');
   await expect.poll(screen).toMatchObject({ mode: 'bill', showbill: true, splitbill: [{ total: 10 }, { total: 10 }] });
   page.ionViewWillLeave();
   await expect.poll(screen).toMatchObject({ showbill: false });

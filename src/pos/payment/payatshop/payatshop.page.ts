@@ -228,6 +228,11 @@ export class PayatshopPage implements OnInit, OnDestroy {
     return (this.billshop ?? this.gv.shoptemp)?.data ?? {};
   }
 
+  /** The passwords of the bill's own shop. */
+  get codes() {
+    return this.billshop?.codes ?? this.authdata.codes;
+  }
+
   get printer_setting() {
     return this.gv.printer_setting;
   }

@@ -35,6 +35,7 @@ const percent = sometimes(fc.integer({ min: 1, max: 40 }));
 const sales = fc.record({
   prices: fc.array(fc.double({ min: 5, max: 60, noNaN: true }).map(roundToCent), { minLength: 1, maxLength: 4 }),
   way: fc.constantFrom('counter', 'counter', 'counter', 'voided', 'online', 'direct'),
+  gstfree: fc.constantFrom(false, false, false, true),
   surcharge: fc.constantFrom(0, 10),
   lineDiscount: percent,
   billDiscount: percent,
@@ -74,7 +75,7 @@ function dayOf(day: Sale[]) {
   const kept = { sales: 0, tips: 0, gifts: 0, goods: 0 };
   for (const [turn, sale] of day.filter(({ way }) => way !== 'voided').entries()) {
     const id = `o${turn}`;
-    const item = sale.prices.map((price, at) => dish(`Dish, "${at}"`, price));
+    const item = sale.prices.map((price, at) => dish(`Dish, "${at}"`, price, { gstfree: sale.gstfree && !at }));
     const isDirect = sale.way === 'direct';
     const paid = sale.way === 'counter' ? 'paid' : 'app-paid';
     const placed = order({ state: 0, item, paid, orderinfo: { toMerchant: isDirect, addProcessingFee: isDirect } });
@@ -119,15 +120,16 @@ const onScreen: Record<string, string> = {
   'Gross sales': 'Gross Sales',
   'Surcharge app-paid*': 'Surcharge (App*)',
   '*GST collected': '* GST collected',
+  '*GST without GST-free sales': '* GST collected',
   '(Gift Card': 'Gift Card',
 };
 
-/** Cents by label. The screen puts a sign before adjustments, and each of the three leaves out some rows of nothing. */
+/** Cents by label; of two the last. The screen puts a sign before adjustments, and each of the three leaves out some rows of nothing. */
 const toldIn = (rows: (string | number | undefined)[][]) =>
   Object.fromEntries(
-    rows
-      .map(([label = '', value]) => [onScreen[label] ?? label, centsIn(String(value).replace(/^[+-] |\)$/g, ''))])
-      .filter(([, cents]) => cents),
+    [...new Map(rows.map(([label = '', value]) => [onScreen[label] ?? label, centsIn(String(value).replace(/^[+-] |\)$/g, ''))]))].filter(
+      ([, cents]) => cents,
+    ),
   );
 
 function expectAllToTellTheSame(figures: SalesFigures) {

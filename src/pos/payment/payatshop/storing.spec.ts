@@ -211,6 +211,23 @@ describe('a stored bill', () => {
     await expect.poll(() => [other.paid, other.docket.orderinfo.refundamount]).toEqual([40, 10]);
   });
 
+  it('is counted anew in the reports when it is refunded on a later day', async () => {
+    const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000);
+    const days = { 'report/cafe1/daily/own': { startdate: hoursAgo(60) }, 'report/cafe1/daily/next': { startdate: hoursAgo(36) } };
+    const { reopen, bills, project, all } = await paidCafe({}, days);
+    await project.db.update(`bill/${(await bills())[0].id}`, { createdDate: hoursAgo(48) });
+    await (await reopen()).refundFunc(0, 10);
+    await expect.poll(() => all('report/cafe1/daily')).toMatchObject([{ id: 'next' }]);
+  });
+
+  it("of another shop is behind that shop's password", async () => {
+    const { reopen, gv, bills, person } = await paidCafe();
+    gv.billshop = { id: 'cafe1', data: { lockClearRemoveBill: true }, codes: { password_clearbill: '2468' } };
+    const page = await reopen();
+    await Promise.all([page.checkClearRemoveBillLocked('', true), person.fill('1111').then(() => person.tap('Confirm'))]);
+    expect([person.toasts, (await bills())[0].data.shopkey]).toEqual([['Password for Clear & Void is incorrect'], 'cafe1']);
+  });
+
   it('is written over after a reset, and leaves the saved bill of the next guests alone', async () => {
     const { reopen, bills, checkOut, device } = await paidCafe({}, { 'order/c': atTable('303', 1, burger) });
     await payByCard(await checkOut(['c']), 5);

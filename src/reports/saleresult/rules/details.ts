@@ -10,9 +10,9 @@ export const detailsOf = (figures: SalesFigures, kind: DetailKind): DetailEntry[
 
 /** The names that at least two entries carry. */
 export function frequentNames(entries: DetailEntry[]): string[] {
-  const counts = new Map<string, number>();
-  for (const { name } of entries) if (name) counts.set(name, (counts.get(name) ?? 0) + 1);
-  return [...counts].flatMap(([name, count]) => (count > 1 ? [name] : []));
+  const categoryCount = new Map<string, number>();
+  for (const { name } of entries) if (name) categoryCount.set(name, (categoryCount.get(name) ?? 0) + 1);
+  return [...categoryCount].flatMap(([name, count]) => (count > 1 ? [name] : []));
 }
 
 /** Entries of one bill that stand next to each other. */

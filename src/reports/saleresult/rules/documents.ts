@@ -1,6 +1,7 @@
 // A report as a printout, a mail and the records of a file.
 import type { PrintJob } from '#printing';
 import { roundToCent, type SalesFigures, type Shop } from '#records';
+import { inertText } from '#records/csv';
 import { orderBy, rich } from '#ui';
 import type { SalesDisplay } from '../screen/item-sales.component';
 import type { DateTexts, Period, ViewType } from './dates';
@@ -67,8 +68,8 @@ export function reportMail(heading: Heading, figures: SalesFigures) {
 /** The items sold, in the order that they have on the screen. */
 export const generateExcelData = ({ moneyData }: SalesFigures, { listup, ordering }: Pick<SalesDisplay, 'listup' | 'ordering'>) =>
   orderBy(moneyData.data, listup, ordering).map(({ menuname, category, total, count, ratio }) => ({
-    menuname,
-    category,
+    menuname: inertText(menuname ?? ''),
+    category: inertText(category ?? ''),
     total: roundToCent(total),
     count,
     ratio: roundToCent(ratio || 0),

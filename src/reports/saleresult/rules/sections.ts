@@ -7,12 +7,13 @@ import {
   type ReportLayout,
   type ReportOptions,
   type ReportSection,
+  roundToCent,
   type SalesFigures,
   type Sold,
   type Stamp,
   toDate,
 } from '#records';
-import { cashSales, discountsOf, grossSales, netSales, refundsOf, surchargesOf } from '#records/figures';
+import { cashSales, discountsOf, grossSales, gstCollected, netSales, refundsOf, surchargesOf } from '#records/figures';
 import { orderBy } from '#ui';
 import type { CashState } from '../../cash/cash-day';
 import { captionOf, worthOf } from '../../cash/count';
@@ -51,8 +52,9 @@ function salesSummary(figures: SalesFigures, { refundFirst = false } = {}) {
     ...(refundFirst ? [refund, surcharge] : [surcharge, refund]),
     !!inCents(figures.docketsurcharge) && row('Surcharge app-paid*', figures.docketsurcharge),
     row('Net Sales', netSales(figures)),
-    // Unlike the screen's, it does not take off GST-free sales.
-    row('*GST collected', netSales(figures) / 11),
+    // An eleventh of all sales. Where some were free of GST, the screen's figure stands under it.
+    row('*GST collected', roundToCent(netSales(figures) / 11)),
+    !!inCents(figures.gstfreeAmount) && row('*GST without GST-free sales', Math.max(gstCollected(figures), 0)),
   ]);
 }
 

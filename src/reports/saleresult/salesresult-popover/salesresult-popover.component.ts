@@ -35,12 +35,16 @@ export class SalesresultPopoverComponent {
   readonly excludedCategories = signal<(string | null)[]>([]);
   readonly frequentCategories = computed(() => frequentNames(this.detailList));
   readonly groups = computed(() =>
-    groupsOf(this.detailList.filter(({ name }) => !this.excludedCategories().includes(name))).map(entries => ({
+    groupsOf(this.getFilteredDetails()).map(entries => ({
       entries,
       time: timeText(toDate(entries[0].createdDate)),
       tenders: (entries[0].paymethod ?? []).flatMap(type => (ICONS[type] ? [{ type, icon: ICONS[type] }] : [])),
     })),
   );
+
+  getFilteredDetails() {
+    return this.detailList.filter(({ name }) => !this.excludedCategories().includes(name));
+  }
 
   toggleCategory(name: string) {
     this.excludedCategories.update(names => (names.includes(name) ? names.filter(other => other !== name) : [...names, name]));

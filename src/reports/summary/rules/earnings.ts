@@ -1,6 +1,6 @@
 // What the platform owes shops and drivers for money that the card gateway has taken. Amounts are dollars.
 import type { Doc } from '#platform';
-import { type Booking, type DeliveryJob, type Order, OrderState, roundToCent, type Shop, sumOf, toDate } from '#records';
+import { type Booking, type DeliveryJob, type GcLogEntry, type Order, OrderState, roundToCent, type Shop, sumOf, toDate } from '#records';
 
 /** The platform's shares. */
 export const RATE = { delivery: 0.2, card: 0.023, deposit: 0.015 };
@@ -77,6 +77,19 @@ export function orderRecord({ id, data: order }: Doc<Order>): OrderRecord {
     transactionfee: roundToCent(feeOn(ordertotal, order) + REFUND_FEE * (Number(orderinfo.refundcount) || 0)),
     refundfee: isCancelled ? 0 : Number(orderinfo.refundamount) || 0,
     tipamount: chargedTip(orderinfo.shoptip),
+  };
+}
+
+/** A gift card that was sold online has no order, but is paid out as one. */
+export function giftcardOrder({ id, data: { createdDate, data } }: Doc<GcLogEntry>): Doc<Order> {
+  const { shopkey, shopname, amount, orderno = '' } = data;
+  const item = [{ menukey: '', menuname: 'Gift Card', category: 'Giftcard', menuprice: amount, quantity: 1, total: amount }];
+  return {
+    id,
+    data: {
+      orderinfo: { orderno, orderdate: createdDate, ordertotal: amount, pickup: 'pickup', paid: 'app-paid' },
+      detail: { shopkey, shopname, state: OrderState.done, tableName: 'Online', item },
+    },
   };
 }
 

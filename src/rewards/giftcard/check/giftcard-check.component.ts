@@ -1,6 +1,6 @@
 import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { Database, type Doc, Held } from '#platform';
-import { type Giftcard, sumOf, toDate } from '#records';
+import { type GiftCard, sumOf, toDate } from '#records';
 import { groupedNumber, stateOf } from '#records/giftcards';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -112,7 +112,7 @@ export class GiftcardCheckComponent implements OnInit, OnDestroy {
     void this.messages.alert(scanFailed(error));
   }
 
-  showDeactivateAlert(card: Giftcard) {
+  showDeactivateAlert(card: GiftCard) {
     void this.messages.alert(deactivated(card.deactivatedDetail));
   }
 
@@ -129,7 +129,7 @@ export class GiftcardCheckComponent implements OnInit, OnDestroy {
     }
   }
 
-  private accept({ id, data: card }: Doc<Giftcard>) {
+  private accept({ id, data: card }: Doc<GiftCard>) {
     const state = stateOf(card, new Date());
     if (state === 'deactivated') return this.showDeactivateAlert(card);
     this.docId = id;

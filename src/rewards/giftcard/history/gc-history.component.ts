@@ -1,6 +1,6 @@
 import { formatDate } from '@angular/common';
 import { Component, inject, type OnInit } from '@angular/core';
-import { type GiftcardLogEntry, toDate } from '#records';
+import { type GiftCardLogEntry, toDate } from '#records';
 import { Dialogs, type Inputs } from '#ui';
 import { UiModule } from '#ui/controls';
 import { GiftcardService } from '../../giftcards';
@@ -17,7 +17,7 @@ export class GcHistoryComponent implements OnInit {
   declare readonly opensWith: Inputs<GcHistoryComponent, 'giftcard'>;
 
   giftcard!: ListedCard;
-  paidLog: GiftcardLogEntry[] = [];
+  paidLog: GiftCardLogEntry[] = [];
   failed = false;
 
   private readonly giftcardService = inject(GiftcardService);
@@ -33,7 +33,7 @@ export class GcHistoryComponent implements OnInit {
     this.paidLog = log?.data ?? [];
   }
 
-  transformDateFormat({ createdDate }: GiftcardLogEntry) {
+  transformDateFormat({ createdDate }: GiftCardLogEntry) {
     const time = toDate(createdDate);
     return time && formatDate(time, 'HH:mm dd MMM yyyy', 'en-US');
   }

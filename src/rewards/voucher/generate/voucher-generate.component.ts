@@ -13,8 +13,8 @@ const advancedKey: StorageKey<boolean> = { name: 'advancedOptionToggle' };
 const CODE_LENGTH = 13;
 
 const TYPES = {
-  fixed: { limit: 1000, choices: ['$10', '$15', '$20'], placeholder: 'Enter Amount', tooMuch: 'The maximum amount is $1000' },
-  percent: { limit: 100, choices: ['5%', '10%', '15%'], placeholder: 'Enter Percentage', tooMuch: 'The maximum percentage is 100%' },
+  fixed: { choices: ['$10', '$15', '$20'], placeholder: 'Enter Amount', tooMuch: 'The maximum amount is $1000' },
+  percent: { choices: ['5%', '10%', '15%'], placeholder: 'Enter Percentage', tooMuch: 'The maximum percentage is 100%' },
 };
 
 interface Entry {
@@ -34,6 +34,8 @@ const positive = (typed: Entry['value']) => Math.max(roundToCent(Number(typed) |
 export class VoucherGenerateComponent implements OnInit, OnDestroy {
   declare readonly closesWith: ListedVoucher[];
   readonly MAX_REPEAT_COUNT = 10;
+  readonly limitAmount = 1000;
+  readonly limitPercentage = 100;
 
   type: Voucher['type'] = 'fixed';
   /** Dollars or per cent, as typed. */
@@ -100,8 +102,9 @@ export class VoucherGenerateComponent implements OnInit, OnDestroy {
   }
 
   valueChanged(field: Entry) {
-    this.wasTooMuch = Number(field.value) > this.kind.limit;
-    if (this.wasTooMuch) field.value = this.kind.limit;
+    const limit = this.type === 'fixed' ? this.limitAmount : this.limitPercentage;
+    this.wasTooMuch = Number(field.value) > limit;
+    if (this.wasTooMuch) field.value = limit;
     this.value = field.value;
     this.missing.value = false;
   }

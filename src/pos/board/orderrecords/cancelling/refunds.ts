@@ -1,7 +1,8 @@
 /** Giving back an online payment. The function notes each refund on the order. */
 import { cancelSummary, fullRefund, mostRefundable } from '#pos/entry/cancel';
 import type { Docket } from '#pos/orders';
-import { type Order, type OrderLine, randomKey, typedAmount } from '#records';
+import { type Order, type OrderLine, randomKey, toDate, typedAmount } from '#records';
+import { reviseReports } from '#reports/discard';
 import { askOnce } from '#ui';
 import type { Board } from '../../board';
 import { insist } from './insist';
@@ -42,7 +43,7 @@ export async function refundRest(board: Board, order: Order, lines: OrderLine[])
 
 function refund(
   board: Board,
-  { orderinfo: { piid, orderno, toMerchant } }: Order,
+  { orderinfo: { piid, orderno, orderdate, toMerchant }, detail }: Order,
   request: { amount: number; reason: string; refundkey?: string },
 ) {
   if (toMerchant) {
@@ -52,6 +53,7 @@ function refund(
   const ask = async () => {
     const reply = await board.affunction.call<{ status: string; amount: number }>('refundpay', { piid, ...request });
     if (reply.status !== 'succeeded') throw new Error(`The refund ended as "${reply.status}".`);
+    void reviseReports(board.db, detail.shopkey, toDate(orderdate), board.gv.shoptemp?.data.resettime);
     return reply;
   };
   return insist(board, ask, {

@@ -1,13 +1,13 @@
 /** The shop's link to the delivery marketplace. The home page completes a sign-in with the code that comes back. */
 import { deleteField, environment, pause } from '#platform';
-import { type MarketplaceLink, shopCodesPath, shopPath, toDate } from '#records';
+import { type UberStoreLink, shopCodesPath, shopPath, toDate } from '#records';
 import { askOnce, tellFailure } from '#ui';
 import type { Board } from '../../board';
 
 const VALID_MS = 25 * 86_400_000;
 const SIGN_OUT_MS = 200;
 
-export function isSignedIn(link: MarketplaceLink | null | undefined, now: Date) {
+export function isSignedIn(link: UberStoreLink | null | undefined, now: Date) {
   const signedIn = toDate(link?.loginDate);
   return !!link && (!signedIn || now.getTime() - signedIn.getTime() < VALID_MS);
 }

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { billsPath, giftcardLogPath, giftcardPath, type Giftcard, type Voucher, voucherPath } from '#records';
+import { billsPath, giftcardLogPath, giftcardPath, type GiftCard, type Voucher, voucherPath } from '#records';
 import { deviceOn, projectWith, type Prepared } from '#testing';
 import { BarcodeScanService } from '#rewards/scanning';
 import { VoucherService } from '../../voucher-pay/voucher.service';
@@ -11,7 +11,7 @@ const docket = docketOf([dish('Burger', 30)]);
 async function counter(documents: Prepared) {
   const till = await tillOf({}, { 'order/o1': docket, ...documents });
   const { db } = till.project;
-  const balance = async () => (await db.get<Giftcard>(giftcardPath('g')))?.amount;
+  const balance = async () => (await db.get<GiftCard>(giftcardPath('g')))?.amount;
   return { till, db, balance, page: till.checkOut(docket), person: till.person };
 }
 
@@ -68,7 +68,7 @@ describe('a gift card', () => {
     expect([other.paid, await balance()]).toEqual([0, '20.00']);
   });
 
-  it.each<[Partial<Giftcard>, string]>([
+  it.each<[Partial<GiftCard>, string]>([
     [{ amount: '0.00' }, 'NO AMOUNT'],
     [{ isActivated: false, deactivatedDetail: 'Lost' }, 'Deactivated reason: Lost'],
     [{ isActivated: false, activatedAt: null }, 'GIFT CARD ALERT'],

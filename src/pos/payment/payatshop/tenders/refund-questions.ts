@@ -19,7 +19,7 @@ async function ask<Answer>(page: PayatshopPage, question: () => Question<Answer>
 }
 
 async function passesLock(page: PayatshopPage, header: string, placeholder: string) {
-  const code = page.authdata.codes?.password_clearbill;
+  const code = page.codes?.password_clearbill;
   if (!page.shop.lockClearRemoveBill || !code) return true;
   return !!(await ask(page, () => askPasscode(page.messages, { header, placeholder, code, wrong: 'Password is incorrect' })));
 }

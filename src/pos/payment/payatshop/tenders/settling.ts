@@ -1,7 +1,7 @@
 // Gift cards and vouchers stand on the bill at once, but are charged only when it is stored.
 import { InsufficientBalance } from '#rewards/giftcards';
 import { serverTime, within } from '#platform';
-import { type GiftcardLogEntry, moneyText, type PaidEntry, type SubBill } from '#records';
+import { type GiftCardLogEntry, moneyText, type PaidEntry, type SubBill } from '#records';
 import { billsOfOrders } from '#records/bills';
 import { type AlertOptions, tellFailure } from '#ui';
 import { NO_AMOUNT } from '../../giftcard-pay/refusals';
@@ -10,7 +10,7 @@ import { VoucherRefused } from '../../voucher-pay/voucher.service';
 import type { PayatshopPage } from '../payatshop.page';
 
 /** What a gift card's log says of the sale. */
-export type Sale = Pick<GiftcardLogEntry, 'orderkeyArr' | 'ordernoArr' | 'shopName' | 'shopkey'>;
+export type Sale = Pick<GiftCardLogEntry, 'orderkeyArr' | 'ordernoArr' | 'shopName' | 'shopkey'>;
 
 const SERVER_PATIENCE_MS = 15_000;
 

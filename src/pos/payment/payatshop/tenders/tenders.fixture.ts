@@ -1,6 +1,6 @@
 import type { Type } from '@angular/core';
 import { vi } from 'vitest';
-import { type Bill, billPath, type Giftcard, type Shop, type Voucher } from '#records';
+import { type Bill, billPath, type GiftCard, type Shop, type Voucher } from '#records';
 import type { TerminalKey } from '../../../../../cloud/runner/terminals';
 import { GiftcardPayComponent } from '../../giftcard-pay/giftcard-pay.component';
 import { PaycardPage } from '../../paycard/paycard.page';
@@ -10,7 +10,7 @@ import { PayatshopPage } from '../payatshop.page';
 
 export const withTerminal: Shop = { EFTPOS: { mode: 'servora', detail: { storeName: 'store', defaultDeviceID: 'T1', balanceAccID: 'B' } } };
 
-export const giftcard = (fields: Partial<Giftcard> = {}): Giftcard => ({
+export const giftcard = (fields: Partial<GiftCard> = {}): GiftCard => ({
   ...{ barcodeNumber: '1234 5678 9012 3456', cvv: '123', shopkeys: ['cafe1'], amount: '50.00' },
   ...{ isActivated: true, activatedAt: new Date(), ...fields },
 });

@@ -1,5 +1,7 @@
+// A door of its own, so that the board and the pay page need not load what computes the reports.
 import { type Database, deleteField, type Doc } from '#platform';
 import {
+  addDays,
   businessDay,
   cashupFields,
   type DailyReport,
@@ -10,27 +12,31 @@ import {
   plainShopkey,
 } from '#records';
 
-/** A business day starts at six at the latest, and the shop may have had another hour when the report was made. */
-const LATEST_START = 6;
-
-/** After a void, the reports of the bill's business day and month are computed anew. The day's cash-up stays. Never fails. */
+/**
+ * After a void or a refund, the reports of the sale's business day and month are computed anew. The day's cash-up stays.
+ * They are found by the moment itself, so neither the device's time zone nor a change of the shop's hour hides them. Never fails.
+ */
 export async function discardReports(db: Database, billShopkey: string, paidAt: Date, resettime = 0) {
   const shopkey = plainShopkey(billShopkey);
   const { start } = businessDay(paidAt, resettime);
-  const at = (hour: number) => new Date(start.getFullYear(), start.getMonth(), start.getDate(), hour);
   try {
     await db.delivered();
     const days = await db.list({
       collection: dailyReportsPath(shopkey),
       where: [
-        ['startdate', '>=', at(0)],
-        ['startdate', '<=', at(Math.max(LATEST_START, resettime))],
+        ['startdate', '>', addDays(paidAt, -1)],
+        ['startdate', '<=', paidAt],
       ],
     });
     await forgetFigures(db, shopkey, days, [start]);
   } catch (error) {
-    console.warn('The stored reports still count the voided bill.', error);
+    console.warn('The stored reports still count the sale as it was.', error);
   }
+}
+
+/** The same for a sale that was changed. The running day's report is computed at every look, so it needs nothing. */
+export async function reviseReports(db: Database, shopkey: string, soldAt: Date | undefined, resettime = 0) {
+  if (soldAt && soldAt < businessDay(new Date(), resettime).start) await discardReports(db, shopkey, soldAt, resettime);
 }
 
 /** Takes the figures out of daily reports, and drops the reports of the months of `dates`. A report without a cash-up goes whole. */

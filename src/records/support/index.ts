@@ -1,5 +1,5 @@
-// What the chat writes into the support project.
-import { collectionPath, docPath } from '#records';
+// What is kept of the support chat, in the support project.
+import { collectionPath, docPath } from '../paths';
 
 /** `log/{id}`: a question that found no answer. */
 export interface AskedQuestion extends Record<'name' | 'shopkey' | 'email' | 'uid', string | null> {
