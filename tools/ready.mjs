@@ -9,7 +9,11 @@ import { addHeadStart } from './head-start.mjs';
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 
 export function run(command, ...args) {
-  const done = spawnSync(command, args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' && command !== process.execPath });
+  const done = spawnSync(command, args, {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32' && command !== process.execPath,
+  });
   if (done.status === 0) return;
   console.error(`"${command} ${args.join(' ')}" failed${done.error ? `: ${done.error.message}` : ''}`);
   process.exit(done.status || 1);

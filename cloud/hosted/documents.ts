@@ -1,4 +1,12 @@
-import type { DocumentData, DocumentReference, DocumentSnapshot, Firestore, Query, QuerySnapshot, SetOptions } from 'firebase-admin/firestore';
+import type {
+  DocumentData,
+  DocumentReference,
+  DocumentSnapshot,
+  Firestore,
+  Query,
+  QuerySnapshot,
+  SetOptions,
+} from 'firebase-admin/firestore';
 import type { DocPath } from '#records';
 import { CloudError } from '../errors';
 import type { ListQuery } from '../firestore/documents';
@@ -75,6 +83,22 @@ export function hostedDocuments(db: Firestore): Documents {
     await pending.commit().catch(rethrow);
   }
 
+  function attempt<Result>(work: (transaction: Transaction) => Promise<Result>, maxAttempts: number) {
+    return db
+      .runTransaction(
+        held =>
+          work({
+            ...readerOf(db, { document: reference => held.get(reference), search: query => held.get(query) }),
+            ...writerOf(db, held),
+          }),
+        { maxAttempts },
+      )
+      .catch(rethrow);
+  }
+
+  /** Transactions that have met others go again one by one: a rush of orders would else use up its attempts on the shop's counter. */
+  let queue: Promise<unknown> = Promise.resolve();
+
   return {
     ...readerOf(db, { document: reference => reference.get(), search: query => query.get() }),
     async listGroup<T>(search: Search<T>) {
@@ -88,12 +112,12 @@ export function hostedDocuments(db: Firestore): Documents {
     delete: path => batch(writes => writes.delete(path)),
     batch,
     transaction: <Result>(work: (transaction: Transaction) => Promise<Result>) =>
-      db
-        .runTransaction(
-          held => work({ ...readerOf(db, { document: reference => held.get(reference), search: query => held.get(query) }), ...writerOf(db, held) }),
-          { maxAttempts: MOST_ATTEMPTS },
-        )
-        .catch(rethrow),
+      attempt(work, 1).catch((error: unknown) => {
+        if (!(error instanceof CloudError && error.status === 'ABORTED')) throw error;
+        const inTurn = queue.then(() => attempt(work, MOST_ATTEMPTS));
+        queue = inTurn.catch(() => undefined);
+        return inTurn;
+      }),
     newId: () => db.collection('any').doc().id,
   };
 }

@@ -4,7 +4,6 @@ import { onDocumentWritten } from 'firebase-functions/firestore';
 import { onRequest, type Request } from 'firebase-functions/https';
 import { onSchedule } from 'firebase-functions/scheduler';
 import type { Caller } from '../caller';
-import { lastSegment } from '../firestore/names';
 import type { CloudFunction, Job, Resources, Schedule, Trigger } from '../functions/function';
 import { parseObject } from '../http';
 import { prepare, sendAnswer } from '../invocation';
@@ -41,8 +40,9 @@ export const hostFunction = (name: string, found: CloudFunction, host: Host) =>
   });
 
 export const hostTrigger = (trigger: Trigger<object>, host: Pick<Host, 'resources'>) =>
-  onDocumentWritten(`${trigger.collection}/{document}`, ({ data, document: path, params: { document: _, ...params } }) => {
-    const place = { path, id: lastSegment(path), params };
+  onDocumentWritten(`${trigger.collection}/{document}`, ({ data, document: path, params: all }) => {
+    const { document: id, ...params } = all;
+    const place = { path, id, params };
     const read = (snapshot?: DocumentSnapshot) => snapshot && dataOf<object | undefined>(snapshot);
     const [before, after] = [read(data?.before), read(data?.after)];
     if (before && after) return trigger.changed?.({ ...place, before, after }, host.resources());
@@ -56,4 +56,6 @@ function timesOf(schedule: Schedule) {
 }
 
 export const hostJob = (job: Job, host: Pick<Host, 'resources'>) =>
-  onSchedule(timesOf(job.schedule), async () => void (await job.run(host.resources())));
+  onSchedule(timesOf(job.schedule), async () => {
+    await job.run(host.resources());
+  });

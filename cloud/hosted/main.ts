@@ -19,7 +19,15 @@ setGlobalOptions({ region: settings.region, secrets: secretsInUse(), timeoutSeco
 
 initializeApp();
 const documents = hostedDocuments(getFirestore());
-const lasting = { ...absentServices, ...realServices(), accounts: hostedSignIns(getAuth()), documents, limits: new StoredLimits(documents) };
+const support = hostedDocuments(getFirestore(initializeApp({ projectId: process.env['SUPPORT_PROJECT_ID'] }, 'support')));
+const lasting = {
+  ...absentServices,
+  ...realServices(),
+  accounts: hostedSignIns(getAuth()),
+  documents,
+  supportDocuments: () => support,
+  limits: new StoredLimits(documents),
+};
 const accessToken = async () => (await applicationDefault().getAccessToken()).access_token;
 
 const host: Host = {

@@ -135,6 +135,9 @@ export class Runner {
   }
 
   private start(what: string, project: string, work: (resources: Resources) => unknown) {
-    this.track(what, Promise.resolve().then(() => work(this.resources(project))));
+    this.track(
+      what,
+      Promise.resolve().then(() => work(this.resources(project))),
+    );
   }
 }

@@ -78,9 +78,13 @@ export function checkedSettings(given: Record<string, string | undefined>): Host
   return settings as HostedSettings;
 }
 
-/** What `cloud/settings.ts` reads from its environment. */
+/** What the functions read from their environment. */
 export const functionSettings = (settings: HostedSettings) =>
-  Object.fromEntries(Object.entries(settings).filter(([name]) => name in ofTheFunctions || ['WEB_ORIGIN', 'MAIL_DOMAIN'].includes(name)));
+  Object.fromEntries(
+    Object.entries(settings).filter(
+      ([name]) => name in ofTheFunctions || ['WEB_ORIGIN', 'MAIL_DOMAIN', 'SUPPORT_PROJECT_ID'].includes(name),
+    ),
+  );
 
 /** Leads to none of the app's stand-ins: a vendor without a key refuses by itself. */
 export function appSettings(settings: HostedSettings): Environment {

@@ -6,7 +6,9 @@ const inProject = (path: string) => fileURLToPath(new URL(`../../${path}`, impor
 
 /** The same test files, with the emulator's cloud in place of `cloud/testing.ts`. */
 export default defineConfig({
-  ...mergeConfig(usual, { resolve: { alias: [{ find: /^[./]+\/testing$/, replacement: inProject('cloud/hosted/emulator/cloud.fixture.ts') }] } }),
+  ...mergeConfig(usual, {
+    resolve: { alias: [{ find: /^[./]+\/testing$/, replacement: inProject('cloud/hosted/emulator/cloud.fixture.ts') }] },
+  }),
   root: inProject(''),
   test: {
     ...usual.test,

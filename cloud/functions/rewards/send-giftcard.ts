@@ -15,7 +15,6 @@ const CODES_TO_AN_ADDRESS: Allowance = { times: 5, minutes: 60 };
 const CODES_FROM_A_SENDER: Allowance = { times: 15, minutes: 60 };
 const MAILS_OF_A_CARD: Allowance = { times: 10, minutes: 60 };
 
-
 /** Shows the buyer that their address is right. Nothing in the cloud relies on the code. */
 export const sendVerificationEmail: CloudFunction = {
   async call(input, context) {

@@ -1,6 +1,6 @@
 // The tests' cloud while `npm run test:hosted` runs: documents, limits and triggers are the hosted side's, on the vendor's emulator.
 // Sign-in and the services outside stay the local stand-ins, which the tests look into.
-import { type DocumentSnapshot, Firestore } from 'firebase-admin/firestore';
+import { type DocumentSnapshot, Firestore, Timestamp } from 'firebase-admin/firestore';
 import type { Documents } from '../../functions/documents';
 import type { Resources, Trigger } from '../../functions/function';
 import { type LocalCloud, startCloud } from '../../server';
@@ -14,8 +14,10 @@ const WRITES = ['set', 'create', 'merge', 'update', 'delete', 'batch', 'transact
 
 /** Calls `written` after each write. */
 function watched(documents: Documents, written: () => void): Documents {
-  const watching = (write: (...given: never[]) => Promise<unknown>) =>
-    (...given: never[]) => write(...given).finally(written);
+  const watching =
+    (write: (...given: never[]) => Promise<unknown>) =>
+    (...given: never[]) =>
+      write(...given).finally(written);
   return { ...documents, ...Object.fromEntries(WRITES.map(name => [name, watching(documents[name])])) };
 }
 
@@ -25,6 +27,7 @@ class EmulatedProject {
   private readonly known = new Map<string, DocumentSnapshot>();
   private looking: Promise<unknown> = Promise.resolve();
   private isLookDue = false;
+  private seenUntil?: Timestamp;
   readonly hosted: Pick<Resources, 'documents' | 'limits'>;
 
   constructor(
@@ -41,14 +44,28 @@ class EmulatedProject {
   written = () => {
     if (this.isLookDue) return;
     this.isLookDue = true;
-    this.track((this.looking = this.looking.then(() => this.look())));
+    this.inTurn(() => {
+      this.isLookDue = false;
+      return this.look();
+    });
   };
 
-  private async look() {
-    this.isLookDue = false;
+  /** A test's writes follow each other without a pause, so each is looked at as of its own time. */
+  writtenAt = (time: string) => {
+    const nanoseconds = Number(/\.\d+/.exec(time)?.[0] ?? 0) * 1e9;
+    this.inTurn(() => this.look(new Timestamp(Math.floor(Date.parse(time) / 1000), Math.round(nanoseconds))));
+  };
+
+  private inTurn(look: () => Promise<void>) {
+    this.track((this.looking = this.looking.then(look)));
+  }
+
+  private async look(readTime?: Timestamp) {
+    if (readTime && this.seenUntil && readTime.valueOf() <= this.seenUntil.valueOf()) return;
     const triggers = Object.values(this.cloud.runner.backend.triggers);
-    const groups = new Set(triggers.map(({ collection }) => collection.split('/').at(-1)!));
-    const found = await Promise.all([...groups].map(name => this.db.collectionGroup(name).get()));
+    const groups = [...new Set(triggers.map(({ collection }) => collection.split('/').at(-1)!))].map(name => this.db.collectionGroup(name));
+    const found = await this.db.runTransaction(past => Promise.all(groups.map(group => past.get(group))), { readOnly: true, readTime });
+    this.seenUntil = readTime ?? found[0].readTime;
     const present = new Map(found.flatMap(({ docs }) => docs.map(snapshot => [snapshot.ref.path, snapshot])));
     for (const path of new Set([...this.known.keys(), ...present.keys()])) {
       const [before, after] = [this.known.get(path), present.get(path)];
@@ -74,8 +91,12 @@ async function startEmulatedCloud(): Promise<LocalCloud> {
   const projectOf = (id: string) =>
     projects.get(id) ?? projects.set(id, new EmulatedProject(id, cloud, work => runner.track('A trigger', work))).get(id)!;
   const localResources = runner.resources.bind(runner);
-  runner.resources = id => ({ ...localResources(id), ...projectOf(id).hosted });
-  firestore.project = id => emulatedDocuments(id, projectOf(id).written);
+  runner.resources = id => ({
+    ...localResources(id),
+    ...projectOf(id).hosted,
+    supportDocuments: () => projectOf(`${id}-support`).hosted.documents,
+  });
+  firestore.project = id => emulatedDocuments(id, projectOf(id).writtenAt);
   return cloud;
 }
 

@@ -52,21 +52,21 @@ interface Found {
 }
 
 /** A project's documents in the emulator, as tests know those of the local cloud. */
-export function emulatedDocuments(project: string, onCommit?: () => void): Documents {
+export function emulatedDocuments(project: string, onCommit?: (time: string) => void): Documents {
   const root = rootOf(project);
   const stored = (found?: Found) => (found ? [{ path: found.name.slice(root.length + 1), fields: found.fields ?? {} }] : []);
   const store = {
     root,
     get: (path: string) => stored(ask<{ found?: Found }[]>(`/v1/${root}:batchGet`, { documents: [`${root}/${path}`] })[0].found)[0],
     run: ({ parent, structured }: Query) =>
-      ask<{ document?: Found }[]>(`/v1/${root}${parent && `/${parent}`}:runQuery`, { structuredQuery: structured }).flatMap(({ document }) =>
-        stored(document),
+      ask<{ document?: Found }[]>(`/v1/${root}${parent && `/${parent}`}:runQuery`, { structuredQuery: structured }).flatMap(
+        ({ document }) => stored(document),
       ),
   };
   return new (class extends Documents {
     protected override commit(writes: object[]) {
-      ask(`/v1/${root}:commit`, { writes });
-      onCommit?.();
+      const { commitTime } = ask<{ commitTime: string }>(`/v1/${root}:commit`, { writes });
+      onCommit?.(commitTime);
     }
   })(store as Store);
 }

@@ -54,7 +54,11 @@ async function clientOf(person: Person, project: string, { tokenFor = genuineTok
   const { accounts, origin } = await plainCloud();
   if (person === 'customer') await accounts.create(project, { uid: person, phone: CUSTOMERS_PHONE });
   const token = tokenFor(accounts, project, person);
-  return connect(emulatorAddress ?? origin, project, { guest: person === 'guest', lasting, token: emulatorAddress ? unsigned(token) : token });
+  return connect(emulatorAddress ?? origin, project, {
+    guest: person === 'guest',
+    lasting,
+    token: emulatorAddress ? unsigned(token) : token,
+  });
 }
 
 async function buildTown(project: string, documents: Documents = {}) {
@@ -82,9 +86,9 @@ async function triedInTurn(attempt: Attempt, documents: Documents) {
   let isFresh = false;
   for (const [at, person] of everybody.entries()) {
     if (!isFresh) {
- emptyEmulated(sharedProject);
- await buildTown(sharedProject, documents);
-}
+      emptyEmulated(sharedProject);
+      await buildTown(sharedProject, documents);
+    }
     const outcome = await attempt(clients[at], person);
     isFresh = !outcome || outcome.result instanceof DocumentSnapshot || outcome.result instanceof QuerySnapshot;
     outcomes.push(outcome);
