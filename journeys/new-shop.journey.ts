@@ -55,12 +55,21 @@ it('takes an owner from the sign-up to a running shop with staff', async () => {
   await admin.locator('ion-menu-button').click();
   await admin.locator('ion-menu').getByText('Business', { exact: true }).click();
   await admin.locator('ion-segment-button', { hasText: /^\s*Pending\s*$/ }).click();
-  await tap(admin.locator('app-shop-row', { hasText: 'Blue Door Cafe' }), /Pending \(0\)/);
+  const listed = admin.locator('app-shop-row', { hasText: 'Blue Door Cafe' });
+  await tap(listed, /Blue Door Cafe/);
+  await tap(listed, 'Shoplist');
+  await admin.getByRole('radio', { name: 'Manager' }).click();
+  await tap(admin, 'Confirm');
+  await admin.getByText('Added', { exact: true }).waitFor();
+  await tap(listed, /^status 0/);
   await tap(admin, '6) Open');
   await pending.waitFor({ state: 'detached' });
 
-  documents.update('user/developer', { shopkey });
-  await admin.goto('/register');
+  await admin.goBack();
+  await tap(admin, 'Select user type');
+  await tap(admin, 'Business Select');
+  await tap(admin.locator('app-usertype'), /Blue Door Cafe/);
+  await tap(admin, 'Settings');
   await tap(admin, /^Table POS/);
   for (const name of ['POS Option', 'Add Order', 'Customer Order', 'Customer Tablet'])
     await owner.getByRole('region', { name, exact: true }).waitFor();
@@ -73,6 +82,9 @@ it('takes an owner from the sign-up to a running shop with staff', async () => {
   await tap(owner, 'Enter');
   await expect.poll(() => documents.get(`list/${shopkey}/private/codes`)).toMatchObject({ password_manage: '1234' });
 
+  // The administrator's work is done, and the new colleague has the app open as a customer.
+  await admin.close();
+  const colleague = await world.open('/home', { as: 'customer' });
   await tap(owner, 'Home');
   await tap(owner, 'Select user type');
   await tap(owner, 'Business');
@@ -85,4 +97,7 @@ it('takes an owner from the sign-up to a running shop with staff', async () => {
   expect(documents.get(`list/${shopkey}/private/roles`)).toEqual({ [uid]: 'owner', customer: 'staff' });
   expect(shop().members).toEqual([uid, 'customer']);
   expect(documents.get('user/customer')).toMatchObject({ shopkey, shopowner: 'staff', shoplist: [{ shopname: 'Blue Door Cafe' }] });
+  await tap(colleague, 'Select user type');
+  await tap(colleague, 'Business');
+  await sees(colleague.locator('app-business-panel'), 'Blue Door Cafe');
 });

@@ -5,7 +5,6 @@ export { fetchedAhead } from './fetch-ahead';
 export type { QnaEntry } from './global-state';
 export { GlobalVarService } from './global-var.service';
 export { loadOrderPrinter, OrderPrinter, type OwedDocket } from './order-printer';
-export { placeholder } from './placeholder/placeholder';
 export { FontSize } from './root/font-size';
 export { restoreCart } from './root/restore-cart';
 export { ServerTimeService, type ZonedTime } from './server-time.service';

@@ -59,7 +59,7 @@ async function sizesAfterHome(world: World, addresses: string[]) {
 function reportStaffScreens() {
   const firstPage = ['app-root', 'app-home'];
   // The home page fetches the shared controls while it stands open. This is one of them.
-  const home = [...firstPage, 'ion-radio-group'];
+  const home = [...firstPage, 'ion-segment-button'];
   const board = [...home, 'app-orderrecords'];
   report('Script of the order board, after the home page', scriptAddedBy('app-orderrecords', home), 'kB', 120);
   report('  opened by its address, with the shared controls', scriptAddedBy('app-orderrecords', firstPage), 'kB');

@@ -37,7 +37,7 @@ const bench: Bench = async browser => {
 
   await tap(page, 'Close search');
   report('The open hub is checked in 10 idle seconds', (await checksWhileIdle(page)).inTenSeconds, 'times', 1);
-  report('Its script, after the home page', scriptAddedBy('app-register', ['app-root', 'app-home', 'ion-radio-group']), 'kB', 120);
+  report('Its script, after the home page', scriptAddedBy('app-register', ['app-root', 'app-home', 'ion-segment-button']), 'kB', 120);
   await world.close();
 };
 export default bench;

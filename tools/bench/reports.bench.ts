@@ -5,6 +5,7 @@ import { openBoard, staffAtCafe, storeOrder } from '../../journeys/board-steps';
 import { button } from '../../journeys/steps';
 import { World } from '../../journeys/world';
 import { type Bench, percentile, report } from './figure';
+import { scriptAddedBy } from './scripts';
 
 const midnight = (date: string) => new Date(`2024-${date}T00:00+10:00`);
 
@@ -57,6 +58,7 @@ const bench: Bench = async browser => {
   const began = performance.now();
   seedPastTrade(documents);
   report('storing the 60 example days', performance.now() - began, 'ms', 3000);
+  report('Script of the sales report', scriptAddedBy('app-saleresult', ['app-root', 'app-home', 'ion-chip']), 'kB', 40);
   await world.close();
 };
 export default bench;

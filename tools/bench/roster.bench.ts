@@ -32,7 +32,7 @@ const bench: Bench = async browser => {
   };
   await timed(`A week of ${MEMBERS} members opens on a phone`, () => travel(page, '/roster'));
   await timed('The week after', () => button(page, 'Next week').click());
-  report('Script of the roster', scriptAddedBy('app-roster', ['app-root', 'app-home', 'ion-radio-group']), 'kB', 40);
+  report('Script of the roster', scriptAddedBy('app-roster', ['app-root', 'app-home', 'ion-segment-button']), 'kB', 40);
   await world.close();
 };
 export default bench;

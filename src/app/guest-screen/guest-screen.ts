@@ -25,12 +25,13 @@ export class GuestScreen {
    */
   open(start: (shopkey: string) => void): Release {
     const held = new Held();
-    let current: string | undefined;
+    let current: string | null | undefined;
     held.open('screen', () => this.stayOn());
     held.open('user', () =>
       this.authdata.user$.subscribe(user => {
-        if (user === undefined || (current && user?.shopkey === current)) return;
-        current = user?.shopkey ?? undefined;
+        const shopkey = user?.shopkey || null;
+        if (user === undefined || shopkey === current) return;
+        current = shopkey;
         if (current) start(current);
         // Not at once: the navigation that brought the screen here may not have ended yet.
         else held.after('no member', 0, () => this.giveUp());

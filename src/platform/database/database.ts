@@ -164,6 +164,7 @@ export class Database {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const queued = new Promise<'queued'>(resolve => (timer = setTimeout(resolve, this.offline ? 0 : PATIENCE_MS, 'queued')));
     const outcome = await Promise.race([stored, queued]).finally(() => clearTimeout(timer));
+    if (this.closed) return silence();
     if (outcome === 'queued') {
       stored.catch(error => this.refusedLater.next({ paths: writes.paths, subject, error }));
       this.lookForServer();

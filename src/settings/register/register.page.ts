@@ -15,6 +15,7 @@ import type { Dragged, FilePicker } from '#ui/editing';
 import { HubView } from './frame/hub-view';
 import { Masonry } from './frame/masonry';
 import { HubParts } from './frame/parts';
+import { wordsIn } from './frame/searched.directive';
 import './icons';
 import * as lifecycle from './lifecycle';
 import { inMap, type Options, type ShopChanges } from './saving/changes';
@@ -233,7 +234,7 @@ export class RegisterPage implements OnInit, OnDestroy {
 
   getMatchedKeywordsCount() {
     const sections = this.grid?.nativeElement.querySelectorAll<HTMLElement>('app-section') ?? [];
-    this.view.showMatches(Array.from(sections, section => ({ id: section.dataset['key'], text: section.innerText })));
+    this.view.showMatches(Array.from(sections, section => ({ id: section.dataset['key'], text: wordsIn(section) })));
   }
 
   presentToast(message: string, duration?: number) {

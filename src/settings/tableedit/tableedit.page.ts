@@ -36,6 +36,8 @@ export class TableeditPage implements OnInit, OnDestroy {
   uberEatsToggle = false;
   /** Another table is the marketplace's. */
   uberEatsToggleDisabled = false;
+  /** The name is yet to be tested. `save` does not wait for that: it tests the name itself. */
+  namechecking = false;
   nameerror = '';
 
   readonly gv = inject(GlobalVarService);
@@ -75,6 +77,7 @@ export class TableeditPage implements OnInit, OnDestroy {
   /** After a pause, or whoever types 12 would be told that table 1 exists. */
   namecheck() {
     this.nameerror = '';
+    this.namechecking = true;
     this.held.after('name', 500, () => this.judgeName());
   }
 
@@ -119,16 +122,22 @@ export class TableeditPage implements OnInit, OnDestroy {
 
   async uberToggleClick(event: Switched) {
     const isUberTable = isOn(event);
-    const question = isUberTable
-      ? { header: 'UberEats Table', message: 'This table will be set as an UberEats table.' }
-      : { header: 'Basic table Setting', message: 'This table will be set as a basic table.' };
-    if (!(await this.confirms(question))) return switchBack(event);
+    if (!(await this.uberToggleAlert(isUberTable))) return switchBack(event);
     this.uberEatsToggle = isUberTable;
     this.item = isUberTable ? { ...this.item, name: UBER, ordertype: 'takeaway' } : { ...this.item, name: '', ordertype: '' };
     this.judgeName();
   }
 
+  private uberToggleAlert(isUberTable: boolean) {
+    return this.confirms(
+      isUberTable
+        ? { header: 'UberEats Table', message: 'This table will be set as an UberEats table.' }
+        : { header: 'Basic table Setting', message: 'This table will be set as a basic table.' },
+    );
+  }
+
   private judgeName(): boolean {
+    this.namechecking = false;
     this.nameerror = nameError(this.name, this.others, this.uberEatsToggle);
     return !this.nameerror;
   }

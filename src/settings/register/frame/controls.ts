@@ -1,7 +1,6 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { HighlightPipe } from './highlight.pipe';
-import { HubView } from './hub-view';
+import { SearchedDirective } from './searched.directive';
 
 /** A row's button that is only an icon: `<button appTool="settings-outline" aria-label="Set printer">`. */
 @Component({
@@ -30,13 +29,12 @@ export class ChipComponent {
 /** The heading of the rows that follow it within a section: "Table POS", "Dev below". */
 @Component({
   selector: 'app-subheading',
-  imports: [HighlightPipe],
+  imports: [SearchedDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `<h3 [innerHTML]="text() | highlight: keyword()"></h3>
+  template: `<h3 [appSearched]="text()"></h3>
     <ng-content />`,
   styleUrl: './subheading.scss',
 })
 export class SubheadingComponent {
   readonly text = input.required<string>();
-  protected readonly keyword = inject(HubView).searchKeyword;
 }

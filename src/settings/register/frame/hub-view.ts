@@ -54,11 +54,12 @@ export class HubView {
     this.storage.save(STORED_STATES, this.sectionToggler());
   }
 
-  /** Opens every section, so that all texts can be read once they are drawn. */
+  /** The end of a search opens every section. */
   beginSearch(keyword: string) {
     this.searchKeyword.set(keyword);
+    if (searchPattern(keyword)) return;
+    this.matchedKeywords.set(0);
     this.show(() => true);
-    if (!searchPattern(keyword)) this.matchedKeywords.set(0);
   }
 
   /** Counts the matches in the sections' texts, and leaves open those that have one. */

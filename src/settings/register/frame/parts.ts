@@ -1,7 +1,7 @@
 import { NgModule } from '@angular/core';
 import { UiModule } from '#ui/controls';
 import { ChipComponent, SubheadingComponent, ToolComponent } from './controls';
-import { HighlightPipe } from './highlight.pipe';
+import { SearchedDirective } from './searched.directive';
 import { SectionComponent } from './section.component';
 import { SettingComponent } from './setting.component';
 import { TextEntryComponent } from './text-entry.component';
@@ -14,7 +14,7 @@ const parts = [
   ChipComponent,
   SubheadingComponent,
   TextEntryComponent,
-  HighlightPipe,
+  SearchedDirective,
 ];
 
 /** What the hub's sections are made of. */

@@ -1,13 +1,13 @@
 import { ChangeDetectionStrategy, Component, computed, ElementRef, inject, input, type OnDestroy } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { HighlightPipe } from './highlight.pipe';
 import { HubView, type SectionId } from './hub-view';
 import { Masonry } from './masonry';
+import { SearchedDirective } from './searched.directive';
 
 /** One card of the hub. Without a `key` it is always open. */
 @Component({
   selector: 'app-section',
-  imports: [IonIcon, HighlightPipe],
+  imports: [IonIcon, SearchedDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { role: 'region', '[attr.aria-label]': 'heading()', '[attr.data-key]': 'key()' },
   styleUrl: './section.component.scss',
@@ -15,12 +15,12 @@ import { Masonry } from './masonry';
     <h2>
       <button [class.on]="isOpen()" [disabled]="!key()" [attr.aria-expanded]="isOpen()" (click)="view.toggleSection(key()!)">
         <span>
-          <span [innerHTML]="heading() | highlight: view.searchKeyword()"></span>
+          <span [appSearched]="heading()"></span>
           @if (mark()) {
-            &ngsp;<small [innerHTML]="mark() | highlight: view.searchKeyword()"></small>
+            &ngsp;<small [appSearched]="mark()"></small>
           }
-          @if (subtitle() && isOpen()) {
-            <span class="sv-help" [innerHTML]="subtitle() | highlight: view.searchKeyword()"></span>
+          @if (subtitle()) {
+            <span class="sv-help" [appSearched]="subtitle()"></span>
           }
         </span>
         @if (key()) {

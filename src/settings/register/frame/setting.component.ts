@@ -2,8 +2,7 @@ import { afterNextRender, ChangeDetectionStrategy, Component, inject, Injector, 
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import type { Wording } from '#ui';
 import { isOn, type Switched } from '#ui/editing';
-import { HighlightPipe } from './highlight.pipe';
-import { HubView } from './hub-view';
+import { SearchedDirective } from './searched.directive';
 
 /**
  * One row of the hub: a label and a help text, which the search marks, and its controls. With `[on]` it ends in a switch.
@@ -12,7 +11,7 @@ import { HubView } from './hub-view';
  */
 @Component({
   selector: 'app-setting',
-  imports: [IonToggle, HighlightPipe],
+  imports: [IonToggle, SearchedDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { role: 'group', '[attr.aria-label]': 'label()', '[class.unavailable]': 'disabled()', '[attr.inert]': 'disabled() ? "" : null' },
   styleUrl: './setting.component.scss',
@@ -21,17 +20,17 @@ import { HubView } from './hub-view';
       <ng-content select="[slot=start]" />
       <div class="words sv-wrap" (click)="tapWords($event)">
         @if (above()) {
-          <div class="sv-help" [innerHTML]="above() | highlight: keyword()"></div>
+          <div class="sv-help" [appSearched]="above()"></div>
         }
-        <span [innerHTML]="label() | highlight: keyword()"></span>
+        <span [appSearched]="label()"></span>
         @if (mark()) {
-          &ngsp;<small [innerHTML]="mark() | highlight: keyword()"></small>
+          &ngsp;<small [appSearched]="mark()"></small>
         }
         @if (help()) {
-          <div class="sv-help" [innerHTML]="help() | highlight: keyword()"></div>
+          <div class="sv-help" [appSearched]="help()"></div>
         }
         @if (warning()) {
-          <div class="sv-help warning" [innerHTML]="warning() | highlight: keyword()"></div>
+          <div class="sv-help warning" [appSearched]="warning()"></div>
         }
         <ng-content select="[slot=help]" />
       </div>
@@ -61,7 +60,6 @@ export class SettingComponent {
   /** What the person wants. The switch goes on showing `on`, so a change that is not made needs no undoing. */
   readonly switched = output<boolean>();
 
-  protected readonly keyword = inject(HubView).searchKeyword;
   private readonly injector = inject(Injector);
 
   /** The label of a switch works it too. */

@@ -44,7 +44,7 @@ describe('the counter', () => {
     const { page, person, project, stored } = await openHub({ customer_options: { ordernotice_dinein: 'Enjoy', appFeeRate: 2 } });
     const asking = page.setOrderdoneMessage();
     await project.db.update('list/cafe1', { 'customer_options.ordernotice_dinein': 'Sit down' });
-    await answer(person, asking, { ordernotice_general: 'Thanks' }, 'Confirm');
+    await answer(person, asking, { generalmsg: 'Thanks' }, 'Confirm');
     expect((await stored()).customer_options).toMatchObject({
       ordernotice_general: 'Thanks',
       ordernotice_dinein: 'Sit down',

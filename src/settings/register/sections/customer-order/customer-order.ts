@@ -16,14 +16,21 @@ export async function setOrderNotices(page: RegisterPage) {
     header: 'Message to customer',
     message: 'Display the message on the screen of finished ordering',
     fields: {
-      ordernotice_general: longText('General Message (all order types)', shown.ordernotice_general),
-      ordernotice_dinein: longText("If it's dine-in order", shown.ordernotice_dinein),
-      ordernotice_takeaway: longText("If it's takeaway order", shown.ordernotice_takeaway),
-      ordernotice_delivery: longText("If it's delivery order", shown.ordernotice_delivery),
+      generalmsg: longText('General Message (all order types)', shown.ordernotice_general),
+      dineinmsg: longText("If it's dine-in order", shown.ordernotice_dinein),
+      takeawaymsg: longText("If it's takeaway order", shown.ordernotice_takeaway),
+      deliverymsg: longText("If it's delivery order", shown.ordernotice_delivery),
     },
     ok: 'Confirm',
   });
-  if (entered) await page.save(inMap('customer_options', changedIn(entered, shown)));
+  if (!entered) return;
+  const notices = {
+    ordernotice_general: entered.generalmsg,
+    ordernotice_dinein: entered.dineinmsg,
+    ordernotice_takeaway: entered.takeawaymsg,
+    ordernotice_delivery: entered.deliverymsg,
+  };
+  await page.save(inMap('customer_options', changedIn(notices, shown)));
 }
 
 export async function setMinimumOrder(page: RegisterPage) {

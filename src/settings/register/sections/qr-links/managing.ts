@@ -83,17 +83,21 @@ async function transferQR(page: RegisterPage, chosen: Link[], links: Link[]) {
 const BETWEEN_FILES_MS = 150;
 
 async function saveQRimage(page: RegisterPage, chosen: Link[]) {
-  const { shell, shopoptions: shop } = page;
   page.qrlist = chosen.map(({ id, data }) => ({ key: id, tblno: String(data.do), url: addressOf(id) }));
   try {
-    const { qrJpeg } = await import('#ui/qr-code');
-    for (const { tblno, url } of page.qrlist) {
-      const name = `${shop.namelower || slugOf(shop.name)}_table_${tblno}_${makeDate(new Date())}`;
-      if (!(await shell.outside.saveFile(await qrJpeg(url, name, tblno), 'Select a save method'))) break;
+    for (const link of page.qrlist) {
+      if (!(await saveimgfunc(page, link))) break;
       await page.held.wait('next file', BETWEEN_FILES_MS);
     }
-    if (shell.native) page.presentToast('Please save images on servora web version');
+    if (page.shell.native) page.presentToast('Please save images on servora web version');
   } catch (error) {
     tellFailure(page.messages, 'The images were not saved.', error);
   }
+}
+
+/** False when the person has closed the share sheet. */
+async function saveimgfunc({ shell, shopoptions: shop }: RegisterPage, { tblno, url }: ExportedLink) {
+  const { qrJpeg } = await import('#ui/qr-code');
+  const name = `${shop.namelower || slugOf(shop.name)}_table_${tblno}_${makeDate(new Date())}`;
+  return shell.outside.saveFile(await qrJpeg(url, name, tblno), 'Select a save method');
 }
