@@ -4,7 +4,7 @@ import { CloudFunctions } from '#platform';
 import { dateAfter } from '#records';
 import type { RecentVisits } from '#records/campaign';
 import { deviceOn, line, order, type TestProject } from '#testing';
-import { ANN, BEN, cafeWith, campaign, CAT, ownerOn } from './cafe.fixture';
+import { ANN, BEN, cafeWith, campaign, CAT, ownerOn, textsOf } from './cafe.fixture';
 import { CreditHistoryPage } from './credit-history/credit-history.page';
 import { ExtractDataPage } from './extract-data/extract-data.page';
 import { monthsBefore } from './extract-data/extraction';
@@ -125,6 +125,13 @@ describe('opting out', () => {
     mend();
     await page.confirm();
     expect(await project.db.get('list/cafe/subscriber/ben')).toMatchObject({ subscribeStatus: false, optReason: page.reasons[0] });
+  });
+
+  it('holds back a message that was already waiting in the outbox', async () => {
+    const project = await cafeWith();
+    const waiting = { body: 'Tea', from: 'Test Cafe', shopkey: 'cafe', type: 'marketing', sentDate: null };
+    for (const to of [ANN, CAT]) await project.db.set(`sms/${to}`, { ...waiting, to });
+    expect(await textsOf(project)).toMatchObject([{ to: ANN }]);
   });
 
   it('stops somebody who counts the links up, even where they are right and under several accounts', async () => {
