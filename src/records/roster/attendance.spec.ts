@@ -29,6 +29,10 @@ it.each([
   ['06:30', ['today planned', 'yesterday planned'], 'start today planned'],
   ['00:10', ['today planned', 'yesterday planned night'], 'start yesterday planned night'],
   ['06:30', ['yesterday planned night'], 'add'],
+  ['07:05', ['yesterday open night'], 'unfinished yesterday open night'],
+  ['07:05', ['today planned night', 'yesterday open night'], 'unfinished yesterday open night'],
+  ['07:05', ['today open', 'yesterday open night'], 'finish today open'],
+  ['09:00', ['yesterday open night'], 'add'],
 ])('takes a scan at %s with %j, where the day turns at 4, as: %s', (time, records, expected) => {
   const next = scanStep(records.map(workDay), at(4, time), 4);
   expect('record' in next ? `${next.step} ${next.record.id}` : next.step).toBe(expected);

@@ -1,8 +1,9 @@
 import type { RosterRecord } from './record';
 import { isSameDay, spansOf } from './shifts';
 
-/** For this many hours after the shop's day has turned, a scan may still finish yesterday's work. */
+/** For this many hours after the shop's day has turned, or a planned night has ended, a scan may still finish yesterday's work. */
 const EARLY_HOURS = 3;
+const HOUR_MS = 3_600_000;
 
 /** One of the scanning member's records. `day` shows its `rosterStart` on the same clock as the scan's time. */
 export interface WorkDay extends Pick<RosterRecord, 'rosterArr' | 'attendedDate' | 'finishedDate'> {
@@ -22,9 +23,13 @@ export type ScanAnswer =
 /** What a scan means, given the member's records of today and yesterday, newest first. */
 export function scanStep(records: WorkDay[], now: Date, resettime = 0): ScanStep {
   const isToday = ({ day }: WorkDay) => isSameDay(day, now);
-  const isRunning = (record: WorkDay) => spansOf(record, record.day).some(({ end }) => now < end);
-  const nightShift = records.find(record => !isToday(record) && !record.attendedDate && isRunning(record));
-  if (nightShift && !records.some(record => isToday(record) && record.attendedDate)) return { step: 'start', record: nightShift };
+  const hasBegunToday = records.some(record => isToday(record) && record.attendedDate);
+  for (const record of hasBegunToday ? [] : records.filter(record => !isToday(record))) {
+    const lastsInto = (hoursAfter: number) =>
+      spansOf(record, record.day).some(({ end }) => isSameDay(end, now) && +now < +end + hoursAfter * HOUR_MS);
+    if (!record.attendedDate && lastsInto(0)) return { step: 'start', record };
+    if (isOpen(record) && lastsInto(EARLY_HOURS)) return { step: 'unfinished', record };
+  }
 
   // Who did not come yesterday has nothing to finish.
   const [newest, second] = records.filter(record => isToday(record) || record.attendedDate);
