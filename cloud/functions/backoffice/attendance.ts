@@ -89,7 +89,7 @@ async function writeAttend(transaction: Transaction, scan: Scan): Promise<Pick<L
     where: [
       ['uid', '==', member.uid],
       ['rosterStart', '>=', midnight(-1)],
-      ['rosterStart', '<', midnight(1)],
+      ['rosterStart', '<', midnight(2)],
     ],
     orderBy: [['rosterStart', 'desc']],
   });
