@@ -37,7 +37,7 @@ export interface Context extends Resources {
   sender: string;
   /** The network address also of who is signed in: accounts are free, so it counts what needs none. */
   address: string;
-  /** The address under which the caller reached the functions. */
+  /** The address under which the caller reached the functions: always one of the cloud's own. */
   functionsBase: string;
   /** What follows the function's name in the address: "/a/b". */
   path?: string;

@@ -207,7 +207,7 @@ export class SmsPage implements OnInit, OnDestroy {
   }
 
   private initializeVariables(from: string | undefined, fill: (draft: Draft) => void) {
-    const draft = new Draft(this.db.newId(), from ?? this.shopname, this.extractSubscriberData?.webOrigin ?? environment.webOrigin);
+    const draft = new Draft(this.db.newId(), from ?? this.shopname, this.extractSubscriberData?.webOrigin ?? environment.appWebOrigin);
     fill(draft);
     if (this.extractSubscriberData) draft.takeSubscribers(this.extractSubscriberData);
     this.draft = draft;
