@@ -1,6 +1,7 @@
 import { DeliveryStatus, type OrderLine, OrderState, type OrderType, roundToCent } from '#records';
 import { nightOwl } from './home-chain';
 import type { Seeding } from './seeding';
+import { storeCharge } from './till-days';
 
 const HOUR_MS = 3_600_000;
 
@@ -47,15 +48,17 @@ export function seedHistory({ documents }: Seeding) {
       const orderno = String(482871 - index * 31_417);
       const ordertotal = roundToCent(item.reduce((sum, { total }) => sum + total, 0));
       const shop = { shopkey: nightOwl.key, shopname: nightOwl.name };
+      const orderinfo = {
+        ...regular,
+        ...{ orderno, orderdate, pickup, ordertotal, customerorder: true },
+        ...(state === OrderState.cancelled ? { paid: null, calcedtotal: 0 } : { paid: pickup === 'dinein' ? 'paid' : 'app-paid' }),
+        shortno: pickup === 'pickup' ? 21 - index : null,
+        deliveryfee: pickup === 'delivery' ? 5 : undefined,
+        shopreviewkey: rating && id,
+      };
+      if (orderinfo.paid === 'app-paid') storeCharge(batch, nightOwl.key, id, orderinfo);
       batch.set(`order/${id}`, {
-        orderinfo: {
-          ...regular,
-          ...{ orderno, orderdate, pickup, ordertotal, customerorder: true },
-          ...(state === OrderState.cancelled ? { paid: null, calcedtotal: 0 } : { paid: 'paid' }),
-          shortno: pickup === 'pickup' ? 21 - index : null,
-          deliveryfee: pickup === 'delivery' ? 5 : undefined,
-          shopreviewkey: rating && id,
-        },
+        orderinfo,
         detail: {
           ...shop,
           ...{ state, item, cooktime: 20, takeorderdate: orderdate },

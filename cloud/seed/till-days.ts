@@ -178,8 +178,13 @@ function storeBill(batch: Batch, shopkey: string, placed: Placed[]) {
   });
 }
 
-/** So that the order can be refunded. Without a date the charge stays off the control page, which lists what has happened since. */
-function storeCharge(batch: Batch, shopkey: string, { id, order: { orderinfo } }: Placed) {
+/** So that the order can be refunded, or tipped. Without a date the charge stays off the control page, which lists what has happened since. */
+export function storeCharge(
+  batch: Batch,
+  shopkey: string,
+  id: string,
+  orderinfo: Pick<OrderInfo, 'orderno' | 'ordertotal' | 'deliveryfee' | 'piid'>,
+) {
   const pspReference = id.toUpperCase();
   const cents = inCents(orderinfo.ordertotal + (orderinfo.deliveryfee ?? 0));
   const purchase = { shopkey, orderno: orderinfo.orderno, cents, card: goodCard };
@@ -213,7 +218,7 @@ export function seedDay(batch: Batch, shop: ShopName, day: Sketch[], menu: Menu)
       paid.filter(one => billOf(one) === bill),
     );
   for (const one of placed) {
-    if (one.sketch.paid === 'app-paid') storeCharge(batch, shop.shopkey, one);
+    if (one.sketch.paid === 'app-paid') storeCharge(batch, shop.shopkey, one.id, one.order.orderinfo);
     batch.set(`order/${one.id}`, one.order);
     if (one.sketch.at === 'delivery') storeDelivery(batch, shop, one);
     if (one.sketch.paid === 'payrequested') batch.set(paymentIntentPath(one.id), { card: day === tableDay ? goodCard : refusedCard });
