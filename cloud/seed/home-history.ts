@@ -7,6 +7,7 @@ const HOUR_MS = 3_600_000;
 
 const regular = { uid: 'regular', name: 'Riley Brooks', contact: '+61400000008' };
 const driver = { uid: 'driver', name: 'Dev Patel', contact: '+61400000005' };
+const customers = ['Amelia Wright', 'Oliver Chen', 'Priya Nair'];
 const addresses = ['7 Arthur St, New Farm', '112 Boundary St, West End', '3/40 Leopard St, Kangaroo Point'];
 
 function line(menuname: string, menuprice: number, quantity = 1, fields: Partial<OrderLine> = {}): OrderLine {
@@ -30,7 +31,7 @@ const orders: { hoursAgo: number; pickup: OrderType; state: OrderState; item: Or
 function deliveredJob(orderkey: string, orderno: string, createdDate: Date, turn: number) {
   return {
     shop: { shopkey: nightOwl.key, name: nightOwl.name, address: nightOwl.address, contact: nightOwl.contact },
-    customer: { address: addresses[turn % addresses.length] },
+    customer: { name: customers[turn % customers.length], contact: `+6141255510${turn}`, address: addresses[turn % addresses.length] },
     order: { orderkey, orderno, menus: [noodles, tea], deliveryfee: 5 },
     status: DeliveryStatus.delivered,
     createdDate,
