@@ -1,14 +1,7 @@
-import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { Order } from '#records';
 import { openWorld, PROJECT } from './open-world';
-import { onDevice, ordersAt, sees, tap } from './steps';
-
-async function payByCard(page: Page, amount: string) {
-  await page.getByText('Choose a test card').click();
-  await tap(page, /Is approved/);
-  await tap(page, `Pay ${amount}`);
-}
+import { onDevice, ordersAt, payByCard, sees, tap } from './steps';
 
 it('a guest orders at the table, pays at the counter and is thanked', async () => {
   const world = await openWorld();

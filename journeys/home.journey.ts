@@ -2,15 +2,15 @@ import { expect, it } from 'vitest';
 import type { UserProfile } from '#records';
 import { staffAtCafe } from './board-steps';
 import { openWorld } from './open-world';
-import { button } from './steps';
+import { button, cartWith, ordersAt, payByCard, sees } from './steps';
 
 const business = { savedcont: 'business' };
 
 it('lets a customer watch an order, at home and on the pickup board, until it is collected', async () => {
   const world = await openWorld();
-  staffAtCafe(world);
+  staffAtCafe(world, { 'addorder_option.useshortno': true });
   const [page, board] = await Promise.all([
-    world.open('/home', { as: 'customer' }),
+    world.open('/q/tw', { as: 'customer' }),
     world.open('/oview', { as: 'staff', screen: 'tablet' }),
   ]);
   await board.getByRole('heading', { name: 'Test Cafe' }).waitFor();
@@ -19,50 +19,36 @@ it('lets a customer watch an order, at home and on the pickup board, until it is
     expect
       .poll(() => Promise.all(['Ready to Collect', 'Preparing Order'].map(name => board.getByLabel(name).locator('li').allInnerTexts())))
       .toEqual([ready, preparing]);
-  const emptyBox = page.getByText('Your order records will be');
-  await emptyBox.waitFor();
 
-  world.documents.set('order/a', {
-    orderinfo: {
-      uid: 'customer',
-      customerorder: true,
-      orderdate: new Date(),
-      orderno: '204518',
-      shortno: 7,
-      pickup: 'pickup',
-      paid: 'app-paid',
-      ordertotal: 5.5,
-    },
-    detail: {
-      shopkey: 'cafe1',
-      shopname: 'Test Cafe',
-      state: 1,
-      processdone: null,
-      item: [{ menuname: 'Latte', menuprice: 5.5, quantity: 1, total: 5.5 }],
-    },
-  });
-  await page.locator('app-order-card', { hasText: '#204518' }).getByText('Total : $5.50').waitFor();
+  const cart = await cartWith(page, 'Latte');
+  await payByCard(page, '$4.50');
+  await sees(cart, 'Order has done!');
+  const [{ id, data }] = ordersAt(world, 'cafe1');
+  const [order, shortno] = [`order/${id}`, String(data.orderinfo.shortno)];
+  await page.goto('/home');
+  await sees(page.locator('app-order-card'), 'Takeaway', `#${data.orderinfo.orderno}`, 'Total : $4.50');
   await shows([], []);
   await page.getByRole('img', { name: '1 of 4' }).click();
 
   const current = page.locator('app-orderstate [aria-current]');
-  world.documents.update('order/a', { 'detail.state': 2, 'detail.cooktime': 15, 'detail.takeorderdate': new Date() });
+  world.documents.update(order, { 'detail.state': 2, 'detail.cooktime': 15, 'detail.takeorderdate': new Date() });
   await current.getByText(/14min \d\dsec/).waitFor();
-  await shows([], ['7']);
-  world.documents.update('order/a', { 'detail.state': 3 });
-  await shows(['7'], []);
+  await shows([], [shortno]);
+  world.documents.update(order, { 'detail.state': 3 });
+  await shows([shortno], []);
   await current.getByText('Ready to pick-up').waitFor();
   await button(page, 'Close').click();
 
-  world.documents.update('order/a', { 'detail.state': 0, 'detail.processdone': true });
+  world.documents.update(order, { 'detail.state': 0, 'detail.processdone': true });
   await shows([], []);
   expect(await board.evaluate('chimes')).toBe(1);
   await button(page, /How was your order\?/).waitFor();
   await button(page, 'Remove').click();
   await button(page, 'Yes, remove this.').click();
-  await expect.poll(() => world.documents.get('order/a')).toMatchObject({ hidemain: true });
+  await expect.poll(() => world.documents.get(order)).toMatchObject({ hidemain: true });
   await page.reload();
   await button(page, 'Refresh').waitFor();
+  await page.getByText('Your order records will be').waitFor();
 });
 
 it('lets staff become business, unlock the tools, and find them locked in the next shop', async () => {

@@ -34,6 +34,13 @@ export async function cartWith(page: Page, ...names: string[]) {
   return page.locator('app-cart');
 }
 
+/** In the cart. */
+export async function payByCard(page: Page, amount: string) {
+  await page.getByText('Choose a test card').click();
+  await tap(page, /Is approved/);
+  await tap(page, `Pay ${amount}`);
+}
+
 /** Waits until the page has asked for no further script for a while. */
 export async function scriptsFetched(page: Page) {
   const isScript = (request: Request) => request.resourceType() === 'script';

@@ -46,6 +46,11 @@ export class BookingdetailPage implements OnDestroy {
     return this.data.state === BookingState.pending || this.data.state === BookingState.amendRequested;
   }
 
+  get headerColor() {
+    if (this.isRequest) return 'danger';
+    return this.data.state === BookingState.cancelRequested ? 'medium' : undefined;
+  }
+
   get showsShop() {
     return !!this.gv.user?.admin || !!this.gv.user?.shoplist?.length;
   }

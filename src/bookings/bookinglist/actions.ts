@@ -2,7 +2,7 @@
 import { HttpError, type WriteOutcome } from '#platform';
 import { type Booking, bookingPath, BookingState, type Changes, isEqual, type KeyedBooking, ShopStatus } from '#records';
 import { bookingDate, bookingText } from '#records/bookings';
-import { askOnce, type Notice, tellFailure, tellIfQueued } from '#ui';
+import { askOnce, tellFailure, tellIfQueued } from '#ui';
 import { detailModal } from '../dialogs';
 import { partyText, tablesText } from '../wording';
 import type { BookinglistPage } from './bookinglist.page';
@@ -70,7 +70,8 @@ async function confirmbooking(page: BookinglistPage, seen: KeyedBooking) {
     return openbookingdetail(page, booking);
   }
   if ((await write(page, booking, { state: BookingState.confirmed })) !== 'stored') return;
-  await sendconfirmemail(page, booking, 'confirm', page.messages.toast('Confirmed !'));
+  page.messages.toast('Confirmed !');
+  await sendconfirmemail(page, booking, 'confirm');
 }
 
 async function cancelbooking(page: BookinglistPage, booking: KeyedBooking) {
@@ -87,8 +88,8 @@ async function cancelbooking(page: BookinglistPage, booking: KeyedBooking) {
     }),
   );
   if (!how || (await write(page, booking, { state: BookingState.cancelled })) !== 'stored') return;
-  const told = page.messages.toast('Cancelled !', { duration: 3000 });
-  if (how === 'with mail') await sendconfirmemail(page, await latest(page, booking), 'cancel', told);
+  page.messages.toast('Cancelled !', { duration: 3000 });
+  if (how === 'with mail') await sendconfirmemail(page, await latest(page, booking), 'cancel');
 }
 
 export async function askEmailsend(page: BookinglistPage, booking: KeyedBooking) {
@@ -103,15 +104,14 @@ export async function askEmailsend(page: BookinglistPage, booking: KeyedBooking)
   if (await askOnce(page.held, 'mail', () => page.messages.confirm(question))) await sendconfirmemail(page, booking, kind);
 }
 
-/** That the mail has gone is told once `before` has been read; that it has not, at once. */
-async function sendconfirmemail(page: BookinglistPage, booking: KeyedBooking, kind: MailKind, before?: Notice) {
+async function sendconfirmemail(page: BookinglistPage, booking: KeyedBooking, kind: MailKind) {
   if (!booking.email) return;
   const mail = bookingMail(kind, booking, page.shopdata ?? {}, page.settings);
   const tell = (message: string) => void page.messages.toast(message, { duration: 4000 });
   try {
     const reply = await page.functions.post('/emailsend', mail, { relay: true });
     if (reply !== 'Sended') return tell('Email not delivered to customer (wrong email).');
-    void Promise.resolve(before?.closed).then(() => tell('Delivered auto generated email to the customer.'));
+    void page.messages.toastInTurn('Delivered auto generated email to the customer.', { duration: 4000 });
   } catch (error) {
     if (error instanceof HttpError && error.status === 400) tell('Email not delivered to customer (wrong email).');
     else if (page.shopdata?.status === ShopStatus.pending) tell('Mails can be sent once the shop is approved.');

@@ -22,6 +22,17 @@ describe('Messages', () => {
     expect(await second.closed).toBe(true);
   });
 
+  it('keeps late news back until the toast that pushed the first away has gone too', async () => {
+    person.messages.toast('Confirmed');
+    const told = person.messages.toastInTurn('Mail sent');
+    const failure = person.messages.toast('Not saved');
+    await new Promise(resolve => setTimeout(resolve));
+    expect(person.toasts).toEqual(['Confirmed', 'Not saved']);
+    failure.dismiss();
+    await told;
+    expect(person.toasts.at(-1)).toBe('Mail sent');
+  });
+
   it.each([
     ['USB', 'USB'],
     ['OFF', false],

@@ -97,6 +97,13 @@ export class Messages {
     if ((await offer.closed) && !(await reloadApp(address))) return this.offerReload(address);
   }
 
+  /** For good news that arrives late, and must not push away a failure that is being read. */
+  async toastInTurn(message: Wording, options?: ToastOptions) {
+    let shown: Showing | undefined;
+    while (shown !== this.shared.toast) await (shown = this.shared.toast)?.closed;
+    this.toast(message, options);
+  }
+
   dismissToast() {
     this.shared.toast?.dismiss();
   }

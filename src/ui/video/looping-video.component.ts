@@ -17,6 +17,8 @@ const SILENT_LOOP = { autoplay: 1, controls: 0, loop: 1, mute: 1, showinfo: 0, m
   styles: `
     :host {
       display: grid;
+      /* A touch would stop the video, or lead a guest off a locked screen to the service's pages. */
+      pointer-events: none;
       background: var(--ion-color-black);
     }
   `,
