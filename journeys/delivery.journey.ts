@@ -77,6 +77,7 @@ it('a paid order finds a driver, reaches the door, and is rated and tipped', asy
   await sees(screen, '$7.68', 'Latest', '9 mins', '3.4 km');
   await expect.poll(() => documents.get('user/driver')).toMatchObject({ deliverydata: { deliverycount: 1 } });
 
+  await customer.goto('/home');
   await customer.getByRole('button', { name: 'How was your order' }).click();
   await customer.getByRole('radio', { name: 'Very Good' }).click();
   await tap(customer, '10% $2.39');

@@ -12,6 +12,9 @@ import {
 } from '#records';
 import { chargePath } from '../functions/ordering/cards/ledger';
 import { paymentIntentPath } from '../functions/pos/payconfirm';
+import { positionAtAddress } from './places';
+
+export const tillAddress = '5 Wharf Lane, Teneriffe QLD 4005';
 
 const { awaitingDriver, new: fresh, preparing, ready, done, cancelled } = OrderState;
 
@@ -195,8 +198,11 @@ export function storeCharge(
 function storeDelivery(batch: Batch, { shopkey, shopname }: ShopName, { id, order: { orderinfo, detail } }: Placed) {
   const driver = { uid: 'courier', name: 'Jo Fraser', contact: '+61412555099', duration: '9 mins', distance: '2.8 km', earning: 7 };
   batch.set(`delivery/${id}`, {
-    shop: { shopkey, name: shopname },
+    shop: { shopkey, name: shopname, address: tillAddress },
     customer: { name: orderinfo.name, contact: orderinfo.contact, address: '7 Arthur St, New Farm' },
+    shop_position: positionAtAddress(tillAddress),
+    customer_position: positionAtAddress('7 Arthur Street, New Farm'),
+    paid: orderinfo.paid,
     order: { orderkey: id, orderno: orderinfo.orderno, menus: detail.item, deliveryfee: orderinfo.deliveryfee },
     createdDate: orderinfo.orderdate,
     ...(detail.state === awaitingDriver ? { status: DeliveryStatus.open } : { status: DeliveryStatus.accepted, delivery: driver }),
