@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Identify } from '../caller';
 import type { Switches } from '../control/switches';
+import { ownOrigin } from '../cors';
 import { CloudError, denied, notFound } from '../errors';
 import { checkProjectId } from '../firestore/names';
 import { type Context, LOST_ANSWER } from '../functions/function';
@@ -15,6 +16,7 @@ const RELAY = '/relay/';
 interface Parts {
   identify: Identify;
   switches: Switches;
+  origins: readonly string[];
 }
 
 /** Runs the functions at `/PROJECT/REGION/NAME`, called directly or through the relay. */
@@ -51,7 +53,7 @@ export class FunctionService implements Service {
       ...this.runner.resources(project),
       caller,
       sender: caller.kind === 'user' ? caller.uid : addressOf(request),
-      functionsBase: `http://${request.headers.host}/${project}/${settings.region}`,
+      functionsBase: `${ownOrigin(request, this.parts.origins)}/${project}/${settings.region}`,
     };
   }
 }

@@ -98,7 +98,7 @@ export function localSettings(origin: string, projectId = 'servora') {
     /** How the volume is set on older Android versions. */
     androidVolumeHelp: 'https://support.google.com/android/answer/9082609',
     /** The app's own address, as it stands in links and printed codes. */
-    webOrigin: origin,
+    appWebOrigin: origin,
     /** The shop under which the paid-order check files a cart order that it copies. */
     copiedOrdersShopkey: 'cafe1',
     /** The shop that `/site` shows. */
