@@ -1,6 +1,7 @@
 // Runs the local cloud. Its settings come from the environment: PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT, SEED_PASSWORD.
 import { resolve } from 'node:path';
 import { beginIfNew, markFinished } from './data-folder';
+import { realServices } from './real-services';
 import { seed, signIns } from './seed';
 import { seedCampaigns } from './seed/campaigns';
 import { seedPastPayouts } from './seed/past-payouts';
@@ -12,6 +13,8 @@ import { projects, settings } from './settings';
 const { PORT, HOST, DATA, RULES, ORIGINS, PAPER_PORT, CONTROL_PORT } = process.env;
 
 async function start(): Promise<LocalCloud> {
+  // A malformed address stops the start, and not the first order.
+  realServices();
   const dataDir = resolve(DATA || projectFile('data'));
   const isNew = beginIfNew(dataDir);
   const port = Number(PORT || 8100);

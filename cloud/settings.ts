@@ -1,9 +1,12 @@
+/** The app that the local cloud serves writes this one into its mails, whatever `MAIL_DOMAIN` says. */
+export const BUILT_IN_MAIL_DOMAIN = 'servora.example';
+
 /** What belongs to a deployment. The app's `environment` has to agree with it. */
 export const settings = {
   project: 'servora',
   region: 'australia-southeast1',
   /** Mails go out only from addresses of this domain. */
-  mailDomain: process.env['MAIL_DOMAIN'] ?? 'servora.example',
+  mailDomain: process.env['MAIL_DOMAIN'] || BUILT_IN_MAIL_DOMAIN,
   /** Begins the links in text messages and mails. Without it they lead to the address under which the request came in. */
   webOrigin: process.env['WEB_ORIGIN'] ?? '',
   /** Without an address, mails show on the control page. */

@@ -45,6 +45,20 @@ it("hands the local cloud's mails to the mail server once its address is set, an
   expect(received).toEqual([{ to: [mail.dest], source: expect.stringMatching(/Subject: Invoice[^]*<b>\$4\.50<\/b>/) }]);
 });
 
+it("sends the app's mails from the operator's domain, whatever the shop is called", async () => {
+  const { received, address } = await mailServer();
+  const { post } = await projectWith(twoShops);
+  const { smtp, mailDomain } = settings;
+  Object.assign(settings, { smtp: { ...smtp, address }, mailDomain: 'tills.example' });
+  onTestFinished(() => void Object.assign(settings, { smtp, mailDomain }));
+
+  await post('sam', 'emailsendcall', { data: { ...mail, from: 'boss@bank.example, Cafe <noreply@servora.example>' } });
+  expect(received[0].source).toContain('From: "boss@bank.example, Cafe" <noreply@tills.example>');
+});
+
+it('takes no address that would lead to another server than was meant', () =>
+  expect(() => mailerAt({ address: 'mail.example.com:587', user: '', key: '' })).toThrow('SMTP_SERVER must be'));
+
 it('sends the pictures that a mail shows', async () => {
   const { received, address } = await mailServer();
   await mailerAt({ address, user: '', key: '' }).send({ ...mail, content: '<img src="cid:code">', pictures: { code: 'iVBORw0KGgo=' } });

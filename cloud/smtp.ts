@@ -3,8 +3,17 @@ import type { Mailer } from './functions/outside';
 
 const PATIENCE_MS = 20_000;
 
+export const SMTP_ADDRESS = /^smtps?:\/\/[\w.-]+(:\d+)?$/;
+
+/** As one text, a shop's name that holds a comma and an address would be read as the first of two senders. */
+function senderOf(from: string) {
+  const [, name = '', address = from] = /^"?(.*?)"? *<([^<>]+)>$/.exec(from) ?? [];
+  return { name, address };
+}
+
 /** `address` is smtps://host, or smtp://host:port, which has to offer STARTTLS before it is given a password. */
 export function mailerAt({ address, user, key }: { address: string; user: string; key: string }): Mailer {
+  if (!SMTP_ADDRESS.test(address)) throw new Error('SMTP_SERVER must be smtps://host or smtp://host:port.');
   return {
     async send({ from, dest, subject, content, pictures = {} }) {
       const { createTransport } = await import('nodemailer');
@@ -20,7 +29,8 @@ export function mailerAt({ address, user, key }: { address: string; user: string
         disableUrlAccess: true,
       });
       const attachments = Object.entries(pictures).map(([cid, png]) => ({ cid, filename: `${cid}.png`, content: png, encoding: 'base64' }));
-      await transport.sendMail({ from, to: dest, subject, html: content, attachments }).catch((error: unknown) => {
+      const mail = { from: senderOf(from), to: { name: '', address: dest }, subject, html: content, attachments };
+      await transport.sendMail(mail).catch((error: unknown) => {
         console.error('The mail server did not take a mail.', String(error));
         throw new CloudError('UNAVAILABLE', 'The mail was not accepted.');
       });

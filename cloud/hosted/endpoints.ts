@@ -1,13 +1,14 @@
 // Functions, triggers and jobs in the forms that the hosted service runs.
 import type { DocumentSnapshot } from 'firebase-admin/firestore';
 import { onDocumentWritten } from 'firebase-functions/firestore';
-import { onRequest, type Request } from 'firebase-functions/https';
+import { onRequest } from 'firebase-functions/https';
 import { onSchedule } from 'firebase-functions/scheduler';
 import type { Caller } from '../caller';
 import type { CloudFunction, Job, Resources, Schedule, Trigger } from '../functions/function';
 import { parseObject } from '../http';
 import { prepare, sendAnswer } from '../invocation';
 import { answerFailure, urlOf } from '../router';
+import { addressOf } from './address';
 import { dataOf } from './documents';
 
 export interface Host {
@@ -15,13 +16,6 @@ export interface Host {
   identify(authorization: string | undefined): Promise<Caller>;
   resources(uid?: string): Resources;
 }
-
-/** The hosted front end adds it last. What stands before it, anybody can write. */
-const addressOf = ({ headers, socket }: Request) =>
-  String(headers['x-forwarded-for'] ?? socket.remoteAddress)
-    .split(',')
-    .at(-1)!
-    .trim();
 
 /** Callables too, since some of them are also asked by GET. Callers prove themselves by token, never by cookie, so any origin may ask. */
 export const hostFunction = (name: string, found: CloudFunction, host: Host) =>
@@ -33,7 +27,7 @@ export const hostFunction = (name: string, found: CloudFunction, host: Host) =>
       const uid = caller.kind === 'user' ? caller.uid : undefined;
       const path = url.pathname.replace(new RegExp(`^/(${name}(?=/|$)|$)`), '') || undefined;
       const { functionsBase } = host;
-      const address = addressOf(request);
+      const address = addressOf(request.headers['x-forwarded-for'] ?? request.socket.remoteAddress);
       sendAnswer(response, await run({ ...host.resources(uid), caller, sender: uid ?? address, address, functionsBase, path }));
     } catch (error) {
       answerFailure(request, response, error);
@@ -51,9 +45,11 @@ export const hostTrigger = (trigger: Trigger<object>, host: Pick<Host, 'resource
     return before && trigger.deleted?.({ ...place, before }, host.resources());
   });
 
+/** By the clock, as in the local cloud: "every 60 minutes" would count from the deployment, and a shop's midnight be noticed late. */
 function timesOf(schedule: Schedule) {
-  if ('everyMinutes' in schedule) return { schedule: `every ${schedule.everyMinutes} minutes` };
-  return { schedule: `every day ${schedule.dailyAt}`, timeZone: schedule.timeZone };
+  if ('dailyAt' in schedule) return { schedule: `every day ${schedule.dailyAt}`, timeZone: schedule.timeZone };
+  const minutes = schedule.everyMinutes;
+  return { schedule: minutes < 60 ? `*/${minutes} * * * *` : `0 */${minutes / 60} * * *` };
 }
 
 export const hostJob = (job: Job, host: Pick<Host, 'resources'>) =>

@@ -42,7 +42,8 @@ it('offers all but the simulated pages, and asks for the keys of connected servi
   expect(loaded.endpoints).toMatchObject({
     newOrder: { httpsTrigger: {}, region: ['australia-southeast1'], secretEnvironmentVariables: [{ key: 'SPEECH_KEY' }] },
     queueSentCampaign: { eventTrigger: { eventFilterPathPatterns: { document: 'list/{shopkey}/smslist/{document}' } } },
-    finishCharges: { scheduleTrigger: { schedule: 'every 5 minutes' } },
+    finishCharges: { scheduleTrigger: { schedule: '*/5 * * * *' } },
+    applyWeekdaySurcharges: { scheduleTrigger: { schedule: '0 */1 * * *' } },
   });
 });
 

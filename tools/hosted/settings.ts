@@ -1,4 +1,5 @@
 // Reads and checks the settings of a hosted project. hosted.example.env says what each is for.
+import { SMTP_ADDRESS } from '../../cloud/smtp';
 import { type Environment, localSettings } from '../../src/platform/environment';
 
 type Form = [pattern: RegExp, words: string];
@@ -46,7 +47,7 @@ const ofTheApp = {
 } satisfies Record<string, Form>;
 
 const ofTheFunctions = {
-  SMTP_SERVER: [/^smtps?:\/\/[\w.-]+(:\d+)?$/, 'smtps://host or smtp://host:port'],
+  SMTP_SERVER: [SMTP_ADDRESS, 'smtps://host or smtp://host:port'],
   SMTP_USER: text,
   MAPS_SERVER: address,
   PAYMENT_SERVER: address,

@@ -1,7 +1,7 @@
 import { isEmailAddress } from '#records';
 import { denied, invalid } from '../../errors';
 import type { Input } from '../../input';
-import { settings } from '../../settings';
+import { BUILT_IN_MAIL_DOMAIN, settings } from '../../settings';
 import { requireSignIn, worksForApprovedShop } from '../access';
 import type { Allowance, CloudFunction, Context } from '../function';
 
@@ -19,7 +19,7 @@ export async function sendStaffMail(input: Input, context: Context) {
   requireSignIn(context);
   if (!(await worksForApprovedShop(context))) throw denied('Mails can be sent once the shop is approved.');
 
-  const from = oneLine(input.text('from', 300));
+  const from = oneLine(input.text('from', 300)).replace(`@${BUILT_IN_MAIL_DOMAIN}>`, `@${settings.mailDomain}>`);
   const address = /<([^<>]+)>$/.exec(from)?.[1] ?? '';
   if (!isEmailAddress(address) || !address.endsWith(`@${settings.mailDomain}`)) throw denied("That is not one of the system's senders.");
   const dest = input.text('dest', 300).trim();

@@ -1,0 +1,10 @@
+import { expect, it } from 'vitest';
+import { addressOf } from './address';
+
+it.each([
+  ['10.0.0.1, 203.0.113.7', '203.0.113.7'],
+  ['::ffff:203.0.113.7', '::ffff:203.0.113.7'],
+  ['10.0.0.1,2001:db8:0:5:a:b:c:d', '2001:db8:0:5::'],
+  ['2001:db8::5:a:b:c:d', '2001:db8:0:5::'],
+  ['2001:db8::1', '2001:db8:0:0::'],
+])('counts %s as %s', (forwarded, counted) => expect(addressOf(forwarded)).toBe(counted));
