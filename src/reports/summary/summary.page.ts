@@ -25,8 +25,8 @@ import {
   recentDayLabel,
   type Statement,
 } from './rules/payments';
-import { dayText, type Mode, periodOf, stepped } from './rules/periods';
-import { dayMark } from './rules/rows';
+import { formatDate, type Mode, periodOf, stepped } from './rules/periods';
+import { formatDateWithSuffix } from './rules/rows';
 import { BalancesComponent, RECENT_SALES } from './screen/balances.component';
 import { DriverCardComponent } from './screen/driver-card.component';
 import './screen/icons';
@@ -122,11 +122,15 @@ export class SummaryPage implements OnInit, OnDestroy {
   }
 
   get FDW() {
-    return dayText(this.period.firstDate);
+    return formatDate(this.period.firstDate);
+  }
+
+  get LDW() {
+    return formatDate(this.period.lastDate);
   }
 
   get periodText() {
-    return `${this.FDW} ~ ${dayText(this.period.lastDate)}`;
+    return `${this.FDW} ~ ${this.LDW}`;
   }
 
   get isAdmin() {
@@ -246,7 +250,7 @@ export class SummaryPage implements OnInit, OnDestroy {
     return askOnce(this.held, 'deposit', () =>
       this.messages.alert({
         header: 'Deposit Detail',
-        subHeader: `${dayMark(toDate(createdDate))} $${depositamount}`,
+        subHeader: `${formatDateWithSuffix(toDate(createdDate))} $${depositamount}`,
         message: rich`${time}<br><b>${name}</b>${further}`,
         buttons: ['Done'],
       }),
