@@ -61,7 +61,10 @@ async function showPeriod(page: SummaryPage) {
   page.results = calculateOrderEarning(records, page.shoplist, page.driverlist);
   page.servoraPayoutStatementData = statements;
   page.servoraPayoutData = day?.settled ?? [];
-  page.seenPayTypes = new Set([...page.seenPayTypes, ...(day?.payTypes ?? [])]);
+  const payTypes = new Set(day?.payTypes);
+  page.hasEftposPayment ||= payTypes.has('eftpos');
+  page.hasManualPayment ||= payTypes.has('manual');
+  page.hasAppPayment ||= payTypes.has('appPay');
   page.filterPayouts();
   if (!isStripe && (page.servoraPayoutData.length || page.showsBalances)) page.listOwnShop();
 }
@@ -80,13 +83,14 @@ const getbalanceAccID = ({ EFTPOS }: Shop = {}) => (EFTPOS?.mode === 'servora' ?
 /** Once for a page; after a failure, again with the next load. */
 export async function getBalanceAccount(page: SummaryPage) {
   const balanceAccountID = getbalanceAccID(page.currentShopData);
-  if (!balanceAccountID || page.isStripe || page.balanceState === 'asking' || page.balanceState === 'read') return;
+  if (!balanceAccountID || page.isStripe || page.balanceState === 'asking' || page.isBalanceChecked) return;
   page.balanceState = 'asking';
   try {
     const answer = await page.functions.get<{ balances?: AccountBalance[] }>('/getBalanceAmount', { balanceAccountID });
     const { balance = 0, pending = 0, reserved = 0 } = answer?.balances?.[0] ?? {};
     page.servoraPayStatementSummary = { inTransit: reserved, estimatedFuturePayout: balance + pending };
-    page.balanceState = 'read';
+    page.isBalanceChecked = true;
+    page.balanceState = undefined;
   } catch (error) {
     console.warn('The balance did not load.', error);
     page.balanceState = 'failed';
