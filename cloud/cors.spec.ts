@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import { afterAll, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
@@ -23,6 +24,22 @@ it.each([
   const socket = new WebSocket(`ws://127.0.0.1:${cloud.port}/printers/relay`, { headers: { host } });
   const opens = await new Promise(tell => socket.on('open', () => tell(true)).on('error', () => tell(false)));
   expect([status, opens]).toEqual([answers ? 200 : 403, answers]);
+});
+
+it.each([
+  ['till.example', 'https://till.example'],
+  ['win-a-prize.example.localhost', `http://localhost:${cloud.port}`],
+  ['203.0.113.9', cloud.origin],
+  ['till.example:8443', cloud.origin],
+])('links a text message that was asked for under the name %s to %s', async (host, origin) => {
+  const documents = cloud.firestore.project(settings.project);
+  documents.set('list/diner', { status: 1, waitconfig: { waitable: true } });
+  documents.set('qrlink/door', { shopkey: 'diner' });
+  const id = randomBytes(10).toString('hex');
+  const party = { contact: '+61412345678', adults: 1, childs: 0, infants: 0, infantchair: false, smsreceive: false };
+  const data = { id, qrkey: 'door', party };
+  await send(cloud.port, `/${settings.project}/${settings.region}/joinWaitlist`, { headers: { host }, body: { data } });
+  expect(documents.get(`sms/${id}`)).toMatchObject({ body: expect.stringContaining(` ${origin}/waitingguest/${id}`) });
 });
 
 it('counts guests behind a proxy apart, by the address that the proxy has added', async () => {

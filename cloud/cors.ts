@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http';
-import { isIP } from 'node:net';
+import { isIP, isIPv6 } from 'node:net';
 import { denied } from './errors';
 import type { Exchange } from './http';
 
@@ -10,6 +10,17 @@ export function admitHost({ headers }: IncomingMessage, listed: readonly string[
   const name = hostnameOf(`http://${headers.host ?? ''}`);
   const isKnown = isIP(name.replace(/^\[|\]$/g, '')) || /(^|\.)localhost$/.test(name) || (name && listed.map(hostnameOf).includes(name));
   if (!isKnown) throw denied('The cloud does not answer to this name. Its operator can list the address in ORIGINS.');
+}
+
+/**
+ * The address under which a request reached the cloud, fit to be sent to others as a link. `Host` only chooses among the cloud's
+ * true addresses: it is the caller's word, and may name a machine of theirs.
+ */
+export function ownOrigin({ headers: { host = '' }, socket }: IncomingMessage, listed: readonly string[]): string {
+  const known = listed.find(origin => /^https?:/.test(origin) && URL.parse(origin)?.host === host.toLowerCase());
+  const address = (socket.localAddress ?? '').replace(/^::ffff:/, '');
+  const name = /(^|\.)localhost$/.test(hostnameOf(`http://${host}`)) ? 'localhost' : isIPv6(address) ? `[${address}]` : address;
+  return known ?? `http://${name}:${socket.localPort}`;
 }
 
 /** The page is the cloud's own, comes from this machine under another `localhost` name, or is on the list. */

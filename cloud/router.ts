@@ -3,7 +3,7 @@ import { admitHost, admitOrigin, answerPreflight } from './cors';
 import { CloudError, invalid } from './errors';
 import { sendJson, type Service } from './http';
 
-function answerFailure(request: IncomingMessage, response: ServerResponse, error: unknown) {
+export function answerFailure(request: IncomingMessage, response: ServerResponse, error: unknown) {
   if (request.socket.destroyed) return;
   if (!(error instanceof CloudError)) console.error(`${request.method} ${request.url?.split('?')[0]} failed.`, error);
   if (response.headersSent) return void response.destroy();

@@ -139,7 +139,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     new StorageService(files, fileAccess, switches),
     topicService(push, identify, project => runner.resources(project).documents),
     controlSignpost(() => cloud),
-    new FunctionService(runner, { identify, switches }),
+    new FunctionService(runner, { identify, switches, origins }),
     ...(web ? [web] : []),
   ];
   const mayPrint: MayPrint = (authorization, project, request) =>

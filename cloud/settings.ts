@@ -4,8 +4,10 @@ export const settings = {
   region: 'australia-southeast1',
   /** Mails go out only from addresses of this domain. */
   mailDomain: process.env['MAIL_DOMAIN'] ?? 'servora.example',
-  /** Begins the links in text messages. Without it they lead to the address under which the request came in. */
+  /** Begins the links in text messages and mails. Without it they lead to the address under which the request came in. */
   webOrigin: process.env['WEB_ORIGIN'] ?? '',
+  /** Without an address, mails show on the control page. */
+  smtp: { address: process.env['SMTP_SERVER'] ?? '', user: process.env['SMTP_USER'] ?? '', key: process.env['SMTP_KEY'] ?? '' },
   /** Without an address, a small list of places answers. */
   maps: { address: process.env['MAPS_SERVER'] ?? '', key: process.env['MAPS_KEY'] ?? '' },
   /** Without an address, the control page's terminals answer. */
@@ -24,6 +26,17 @@ export const settings = {
   /** Of every seeded person, the administrator too. Counts only while a new data folder is filled. */
   seedPassword: process.env['SEED_PASSWORD'] || 'servora',
 };
+
+/** The names of the keys that the connected services need. A hosted project keeps them in its store of secrets. */
+export const secretsInUse = () =>
+  Object.entries({
+    SMTP_KEY: settings.smtp.user,
+    MAPS_KEY: settings.maps.address,
+    PAYMENT_SERVER_KEY: settings.paymentServer.address,
+    TEXT_AI_KEY: settings.textAi.address,
+    SPEECH_KEY: settings.speech.address,
+    MARKETPLACE_KEY: settings.marketplace.tokenAddress,
+  }).flatMap(([name, isConnected]) => (isConnected ? [name] : []));
 
 /** The main project, and the help chat's. */
 export const projects = [settings.project, `${settings.project}-support`];

@@ -21,10 +21,9 @@ it('two parties queue, one at the kiosk and one by phone; the first is called an
   const ofDiner = <T>(collection: string) => world.documents.list<T>({ collection, where: [['shopkey', '==', 'wait1']] });
   const entry = (number: number) => ofDiner<WaitingEntry>('waitinglist').find(({ data }) => data.number === number);
   const texts = () => world.cloud.outbox.sms.list(PROJECT);
-  const [kiosk, phone, staff] = await Promise.all([
+  const [kiosk, phone] = await Promise.all([
     world.open('/', { as: 'host', screen: 'tablet', stored: { savedcont: 'business' } }),
     world.open('/queuesystem-qr/qw', { zone: 'Australia/Perth' }),
-    world.open('/queuesetting', { as: 'host', screen: 'tablet' }),
   ]);
 
   await tap(kiosk, 'Waitlist');
@@ -52,8 +51,18 @@ it('two parties queue, one at the kiosk and one by phone; the first is called an
   await sees(second, 'You are 2nd in line', 'Now Service # 00');
   expect(phone.url()).toContain(`/waitingguest/${entry(2)?.id}`);
 
-  const first = (await world.open(/http\S+/.exec(texts()[0].body)?.[0] ?? '')).locator('app-queueguest');
-  await sees(staff.locator('ion-segment'), 'Waiting In 2');
+  const linkOpened = world.open(/http\S+/.exec(texts()[0].body)?.[0] ?? '');
+  await kiosk.keyboard.press('Escape');
+  await leaveKiosk(kiosk, '0000');
+  expect([await door.isVisible(), await onDevice(kiosk, 'lock_waitlist')]).toEqual([true, true]);
+  await leaveKiosk(kiosk, '1234');
+  await kiosk.locator('app-home').waitFor();
+  expect(await onDevice(kiosk, 'lock_waitlist')).toBeNull();
+
+  const [staff, first] = [kiosk, (await linkOpened).locator('app-queueguest')];
+  await tap(staff, 'Waitlist');
+  await tap(staff, 'Staff Waitlist Screen');
+  await sees(staff.locator('app-setting ion-segment'), 'Waiting In 2');
   const row = staff.locator('app-party-row').first();
   await tap(row, 'Call');
   await tap(staff, 'Call Number 1');
@@ -79,11 +88,4 @@ it('two parties queue, one at the kiosk and one by phone; the first is called an
   expect(entry(2)?.data).not.toHaveProperty('canceldate');
   await staff.locator('ion-segment-button', { hasText: 'Cancelled' }).click();
   await sees(staff.locator('app-setting'), 'Cancelled 1', 'Cancelled by Custormer');
-
-  await kiosk.keyboard.press('Escape');
-  await leaveKiosk(kiosk, '0000');
-  expect([await door.isVisible(), await onDevice(kiosk, 'lock_waitlist')]).toEqual([true, true]);
-  await leaveKiosk(kiosk, '1234');
-  await kiosk.locator('app-home').waitFor();
-  expect(await onDevice(kiosk, 'lock_waitlist')).toBeNull();
 });

@@ -8,6 +8,7 @@ const entrances = {
   '/': ['PreferencesWeb'],
   '/home': ['HomePageModule'],
   '/q/': ['ShopPageModule'],
+  '/bk/': ['BookingPageModule'],
   '/home/list/shop/': ['ListPageModule', 'ShopPageModule'],
 };
 

@@ -8,8 +8,12 @@ import { addHeadStart } from './head-start.mjs';
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 
-function run(command, ...args) {
-  const done = spawnSync(command, args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' });
+export function run(command, ...args) {
+  const done = spawnSync(command, args, {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32' && command !== process.execPath,
+  });
   if (done.status === 0) return;
   console.error(`"${command} ${args.join(' ')}" failed${done.error ? `: ${done.error.message}` : ''}`);
   process.exit(done.status || 1);
@@ -44,6 +48,14 @@ const install = () =>
     run('npm', 'ci', '--include=dev', '--ignore-scripts', '--no-audit', '--no-fund'),
   );
 
+/** Empties `dist/` first. `options` are those of `ng build`. */
+export function buildApp(...options) {
+  // Makes the first page one script. Otherwise it is dozens, which a browser fetches six at a time.
+  process.env.NG_BUILD_OPTIMIZE_CHUNKS ??= '1';
+  run(process.execPath, 'node_modules/@angular/cli/bin/ng.js', 'build', ...options);
+  addHeadStart(join(root, 'dist/browser'));
+}
+
 const build = () =>
   unlessDone(
     'dist/.ready',
@@ -55,12 +67,7 @@ const build = () =>
       'tools/head-start.mjs',
       ...filesIn('src').filter(file => !isTestCode(file)),
     ],
-    () => {
-      // Makes the first page one script. Otherwise it is dozens, which a browser fetches six at a time.
-      process.env.NG_BUILD_OPTIMIZE_CHUNKS ??= '1';
-      run(process.execPath, 'node_modules/@angular/cli/bin/ng.js', 'build');
-      addHeadStart(join(root, 'dist/browser'));
-    },
+    buildApp,
   );
 
 /** The first of these programs that PATH has. */

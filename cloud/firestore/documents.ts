@@ -121,7 +121,7 @@ export class Documents extends Writer {
   batch(fill: (batch: Writer) => void) {
     const batch = new Batch(this.store.root);
     fill(batch);
-    this.store.commit(parseWrites(this.store.root, batch.writes));
+    this.commit(batch.writes);
   }
 
   newId() {
@@ -138,6 +138,10 @@ export class Documents extends Writer {
   }
 
   protected write(kind: WriteKind, path: string, data: object) {
-    this.store.commit(parseWrites(this.store.root, [toWrite(kind, `${this.store.root}/${path}`, data)]));
+    this.commit([toWrite(kind, `${this.store.root}/${path}`, data)]);
+  }
+
+  protected commit(writes: object[]) {
+    this.store.commit(parseWrites(this.store.root, writes));
   }
 }

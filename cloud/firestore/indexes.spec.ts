@@ -17,6 +17,7 @@ const file: IndexFile = {
     queryScope: 'COLLECTION',
     fields: [first, 'date'].map(fieldPath => ({ fieldPath, order: 'ASCENDING' })),
   })),
+  fieldOverrides: [{ collectionGroup: 'order', fieldPath: 'paid', indexes: [{ order: 'DESCENDING', queryScope: 'COLLECTION' }] }],
 };
 
 it.each([
@@ -32,6 +33,7 @@ it.each([
   { why: 'ranges of two fields', query: { where: all(is('total', 'LESS_THAN'), since) }, lacks: true },
   { why: 'one alternative of two', query: { where: all(any(is('shop'), is('uid')), since) }, lacks: true },
   { why: 'another collection', query: { from: [{ collectionId: 'bill' }], where: all(is('shop'), since) }, lacks: true },
+  { why: 'a direction that an override has taken away', query: { where: is('paid', 'GREATER_THAN') }, lacks: true },
   { why: 'one field of a group', query: { from: everywhere, where: is('shop') }, lacks: true },
 ])('$why: lacks an index: $lacks', ({ query, lacks }) => {
   const parsed = parseQuery(root, root, { from: [{ collectionId: 'order' }], ...query });

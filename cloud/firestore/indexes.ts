@@ -98,12 +98,14 @@ export function lackingEntry(query: Query, file: IndexFile): Lacking | undefined
   const declared = declaredIndexes(file)
     .filter(index => index.collectionGroup === collectionGroup && index.queryScope === queryScope)
     .map(({ fields }) => fields);
+  const isOverridden = ({ fieldPath }: IndexField) =>
+    file.fieldOverrides?.some(override => override.collectionGroup === collectionGroup && override.fieldPath === fieldPath);
 
   for (const conditions of alternativesOf(query.structured.where)) {
     const { fixed, sorted } = shapeOf(query, conditions);
     const fields = [...fixed, ...sorted];
-    // Within one collection every single field has its indexes by itself.
-    const automatic = query.isGroup ? [] : fields.map(field => [field]);
+    // Within one collection every single field has its indexes by itself, unless an override names others.
+    const automatic = query.isGroup ? [] : fields.filter(field => !isOverridden(field)).map(field => [field]);
     if (!fields.length || isServed(fixed, sorted, [...declared, ...automatic])) continue;
     if (fields.length > 1) return ['indexes', { collectionGroup, queryScope, fields }];
     return overrideFor(collectionGroup, queryScope, fields[0]);

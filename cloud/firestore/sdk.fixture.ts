@@ -10,17 +10,17 @@ setLogLevel('silent');
 
 export const newProject = () => `test-${randomUUID().slice(0, 13)}`;
 
-/** A client of the real SDK that lasts as long as the test. */
+/** A client of the real SDK that lasts as long as the test, unless it is `lasting`. */
 export function connect(
   origin: string,
   projectId: string,
-  { guest = false, token = 'owner', settings = {} as FirestoreSettings } = {},
+  { guest = false, lasting = false, token = 'owner', settings = {} as FirestoreSettings } = {},
 ): Firestore {
   const app = initializeApp({ projectId, apiKey: projectId, appId: 'till' }, randomUUID());
   const db = initializeFirestore(app, settings);
   const { hostname, port } = new URL(origin);
   connectFirestoreEmulator(db, hostname, Number(port), guest ? {} : { mockUserToken: token });
-  onTestFinished(() => terminate(db).then(() => deleteApp(app)));
+  if (!lasting) onTestFinished(() => terminate(db).then(() => deleteApp(app)));
   return db;
 }
 

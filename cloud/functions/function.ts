@@ -35,7 +35,7 @@ export interface Context extends Resources {
   caller: Caller;
   /** Tells callers apart where they are counted: the uid, or a guest's network address. */
   sender: string;
-  /** The address under which the caller reached the functions. */
+  /** The address under which the caller reached the functions: always one of the cloud's own. */
   functionsBase: string;
   /** What follows the function's name in the address: "/a/b". */
   path?: string;

@@ -1,16 +1,11 @@
 import type { Accounts } from '../auth/accounts';
 import type { Switches } from '../control/switches';
 import { CloudError } from '../errors';
-import { textAiAt } from '../functions/admin/text-ai';
 import type { Documents } from '../functions/documents';
-import { marketplaceAccountsAt } from '../functions/home/marketplace-link';
-import { mapsServiceAt } from '../functions/maps/remote';
 import type { Outside } from '../functions/outside';
-import { paymentServerAt } from '../functions/pos/payment-server/remote';
-import { speechAt } from '../functions/screens/speech';
 import type { Outbox } from '../outbox';
 import type { Push } from '../push/push';
-import { settings } from '../settings';
+import { realServices } from '../real-services';
 import { localBalances } from './balances';
 import { testBank } from './bank';
 import type { Carrier } from './carrier';
@@ -22,7 +17,7 @@ import { chimingSpeech } from './speech';
 import type { Terminals } from './terminals';
 import { phraseBook } from './text-ai';
 
-/** The stand-ins for the services outside. What they are handed shows on the control page. */
+/** The stand-ins for the services outside that have no address. What they are handed shows on the control page. */
 export const localOutside = (
   project: string,
   {
@@ -49,7 +44,7 @@ export const localOutside = (
       outbox.mails.add(project, mail);
     },
   },
-  maps: settings.maps.address ? mapsServiceAt(settings.maps) : gazetteer,
+  maps: gazetteer,
   sms: carrier.of(project),
   push: {
     send: async (topic, message, options) => push.send(project, topic, message, options),
@@ -58,12 +53,13 @@ export const localOutside = (
     sendToOwnDevice: async (uid, token, message) => push.sendToOwnDevice(project, uid, token, message),
   },
   accounts: localSignIns(accounts, project),
-  textAi: settings.textAi.address ? textAiAt(settings.textAi) : phraseBook,
+  textAi: phraseBook,
   marketplace: { tell: async call => outbox.marketplace.add(project, call) },
-  marketplaceAccounts: settings.marketplace.tokenAddress ? marketplaceAccountsAt(settings.marketplace) : simulatedAccounts,
-  speech: settings.speech.address ? speechAt(settings.speech) : chimingSpeech,
+  marketplaceAccounts: simulatedAccounts,
+  speech: chimingSpeech,
   cards: testBank,
   balanceAccounts: localBalances(documents),
   deposits: testGateway,
-  paymentServer: settings.paymentServer.address ? paymentServerAt(settings.paymentServer) : terminals.serverOf(project),
+  paymentServer: terminals.serverOf(project),
+  ...realServices(),
 });

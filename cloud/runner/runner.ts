@@ -19,7 +19,7 @@ interface Parts {
 }
 
 /** What stands in the pattern's braces, if the collection is one of the pattern's. */
-function paramsOf(pattern: string, collection: string) {
+export function paramsOf(pattern: string, collection: string) {
   const [wanted, found] = [pattern.split('/'), collection.split('/')];
   if (wanted.length !== found.length || wanted.some((segment, at) => !segment.startsWith('{') && segment !== found[at])) return undefined;
   return Object.fromEntries(wanted.flatMap((segment, at) => (segment.startsWith('{') ? [[segment.slice(1, -1), found[at]]] : [])));
@@ -100,6 +100,14 @@ export class Runner {
     }
   }
 
+  /** Makes `idle` wait for the work, and logs its failure. */
+  track(what: string, work: Promise<unknown>) {
+    const run: Promise<unknown> = work
+      .catch((error: unknown) => console.error(`${what} failed.`, error))
+      .finally(() => this.running.delete(run));
+    this.running.add(run);
+  }
+
   /** Waits until no trigger or job runs, nor any that these have set off. */
   async idle() {
     while (this.running.size) await Promise.all(this.running);
@@ -127,10 +135,9 @@ export class Runner {
   }
 
   private start(what: string, project: string, work: (resources: Resources) => unknown) {
-    const run: Promise<unknown> = Promise.resolve()
-      .then(() => work(this.resources(project)))
-      .catch((error: unknown) => console.error(`${what} failed.`, error))
-      .finally(() => this.running.delete(run));
-    this.running.add(run);
+    this.track(
+      what,
+      Promise.resolve().then(() => work(this.resources(project))),
+    );
   }
 }

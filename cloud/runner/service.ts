@@ -1,11 +1,12 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Identify } from '../caller';
 import type { Switches } from '../control/switches';
-import { CloudError, denied, invalid, notFound } from '../errors';
+import { ownOrigin } from '../cors';
+import { CloudError, denied, notFound } from '../errors';
 import { checkProjectId } from '../firestore/names';
-import { type CloudFunction, type Context, LOST_ANSWER, Page } from '../functions/function';
+import { type Context, LOST_ANSWER } from '../functions/function';
 import { addressOf, type Exchange, readJson, sendJson, type Service } from '../http';
-import { Input, queryOf } from '../input';
+import { prepare, sendAnswer } from '../invocation';
 import { settings } from '../settings';
 import type { Runner } from './runner';
 
@@ -15,6 +16,7 @@ const RELAY = '/relay/';
 interface Parts {
   identify: Identify;
   switches: Switches;
+  origins: readonly string[];
 }
 
 /** Runs the functions at `/PROJECT/REGION/NAME`, called directly or through the relay. */
@@ -33,7 +35,7 @@ export class FunctionService implements Service {
     const { functions } = this.runner.backend;
     const found = Object.hasOwn(functions, name) && functions[name];
     if (!found) throw notFound('There is no such function.');
-    const run = await prepare(found, request, url);
+    const run = await prepare(found, { request, url }, () => readJson(request));
 
     const outcome = await this.parts.switches.pass(checkProjectId(project), 'function', name + (path ?? ''));
     if (outcome === 'refuse') throw new CloudError('UNAVAILABLE', 'A switch on the control page refuses this function.');
@@ -42,8 +44,7 @@ export class FunctionService implements Service {
     const cards = outcome === 'decline' ? { ...context.cards, refund: async () => undefined } : context.cards;
     const answer = await run({ ...context, cards, path });
     if (outcome === 'cut' || answer === LOST_ANSWER) cut(response);
-    else if (answer instanceof Page) response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(answer.html);
-    else sendJson(response, answer ?? null);
+    else sendAnswer(response, answer);
   }
 
   private context(project: string, request: IncomingMessage): Context {
@@ -52,7 +53,7 @@ export class FunctionService implements Service {
       ...this.runner.resources(project),
       caller,
       sender: caller.kind === 'user' ? caller.uid : addressOf(request),
-      functionsBase: `http://${request.headers.host}/${project}/${settings.region}`,
+      functionsBase: `${ownOrigin(request, this.parts.origins)}/${project}/${settings.region}`,
     };
   }
 }
@@ -67,16 +68,4 @@ function relayedPath(request: IncomingMessage, url: URL) {
   const target = URL.parse(url.pathname.slice(RELAY.length));
   if (!target || target.host !== request.headers.host) throw denied("The relay reaches only this cloud's own functions.");
   return target.pathname;
-}
-
-/** Reads the input in the way the function is called. */
-async function prepare({ call, get, post }: CloudFunction, request: IncomingMessage, url: URL): Promise<(context: Context) => unknown> {
-  if (request.method === 'GET' && get) return context => get(queryOf(url), context);
-  if (request.method === 'POST') {
-    const body = new Input(await readJson(request));
-    if (post) return context => post(body, context);
-    const data = body.has('data') && call ? body.object('data') : new Input({});
-    if (call) return async context => ({ result: (await call(data, context)) ?? null });
-  }
-  throw invalid(`This function does not take ${request.method} requests.`);
 }

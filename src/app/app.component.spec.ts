@@ -62,7 +62,7 @@ it('checks the version at each resume, and follows links of its own domains', as
   expect(gv.isAppPaused()).toBe(true);
   shell.openLink('https://elsewhere.example/news');
   shell.openLink(`https://${environment.shortLinkDomain}/q/abc`);
-  shell.openLink(`${environment.webOrigin}/news`);
+  shell.openLink(`${environment.appWebOrigin}/news`);
   expect(authdata.chkversion).toHaveBeenCalledOnce();
   expect(navigation.visited).toEqual(['/q/abc', '/news']);
   expect(gv).toMatchObject({ prevScreenUrl: '/q/abc', currentScreenUrl: '/news', isAppPause: false });

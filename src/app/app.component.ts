@@ -237,7 +237,7 @@ export class AppComponent implements OnInit, OnDestroy {
 
   /** The path goes as one command, so the "?" part of a printed table link stays inside the shop page's last segment. */
   private followLink(link: string) {
-    const path = linkedPath(link, [new URL(environment.webOrigin).host, environment.shortLinkDomain]);
+    const path = linkedPath(link, [new URL(environment.appWebOrigin).host, environment.shortLinkDomain]);
     if (path) this.router.navigate([path]).catch(error => console.warn(`The link "${link}" leads nowhere.`, error));
   }
 }

@@ -57,11 +57,11 @@ export class ExpenseService {
     const fits = (wanted: string, value: string) => !wanted || wanted === value;
     const passes = ({ group, supplier, paidBy }: ListedExpense) =>
       fits(this.filterGroup, group) && fits(this.filterSupplier, supplier) && fits(this.filterPaid, paidBy);
-    return this.expensesIn(this.setStartEnd(day)).pipe(map(expenses => dailyExpenses(expenses.filter(passes))));
+    return this.initShopExpenseRef(day).pipe(map(expenses => dailyExpenses(expenses.filter(passes))));
   }
 
   getWeekly(start: Date, end: Date): Observable<WeeklyExpenseSums> {
-    return this.expensesIn({ start, end }).pipe(map(weeklySums));
+    return this.initShopExpenseRef(start, end).pipe(map(weeklySums));
   }
 
   getExpenseGroup(): Observable<Listed<ExpenseGroup>[]> {
@@ -119,7 +119,8 @@ export class ExpenseService {
     ]).catch(error => console.warn('A group or supplier was not added to the choices.', error));
   }
 
-  private expensesIn({ start, end }: { start: Date; end: Date }): Observable<ListedExpense[]> {
+  private initShopExpenseRef(from?: Date, until?: Date): Observable<ListedExpense[]> {
+    const { start, end } = this.setStartEnd(from, until);
     return this.follow<Expense>(shopkey => ({
       collection: expensesPath(shopkey),
       where: [

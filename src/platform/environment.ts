@@ -12,7 +12,7 @@ export interface ProjectSettings {
   measurementId?: string;
 }
 
-/** The settings of an app that is served by the local cloud at `origin`. A hosted deployment replaces the values. */
+/** The settings of an app that is served by the local cloud at `origin`. Those of a hosted project are made of them in `tools/hosted/`. */
 export function localSettings(origin: string, projectId = 'servora') {
   const project = (id: string): ProjectSettings => ({ apiKey: id, projectId: id, appId: 'local', storageBucket: id });
   const region = 'australia-southeast1';
@@ -28,9 +28,9 @@ export function localSettings(origin: string, projectId = 'servora') {
     functionsRegion: region,
     /** The HTTPS functions are paths under this address. */
     functionsBase: `${origin}/${projectId}/${region}`,
-    /** A relayed request goes to this address, "/", then the full address of its target. */
+    /** A relayed request goes to this address, "/", then the full address of its target. Without it, straight there. */
     relayOrigin: `${origin}/relay`,
-    /** The WebSocket through which a browser reaches network printers. The shell needs none. */
+    /** The WebSocket through which a browser reaches network printers. The shell needs none, and a hosted project has none. */
     printerRelay: `${origin.replace(/^http/, 'ws')}/printers/relay`,
     /** `iosStore`, `androidStore` and `webHome`. They stand in a file that the store redirect page reads too. */
     ...storeAddresses,
@@ -98,7 +98,7 @@ export function localSettings(origin: string, projectId = 'servora') {
     /** How the volume is set on older Android versions. */
     androidVolumeHelp: 'https://support.google.com/android/answer/9082609',
     /** The app's own address, as it stands in links and printed codes. */
-    webOrigin: origin,
+    appWebOrigin: origin,
     /** The shop under which the paid-order check files a cart order that it copies. */
     copiedOrdersShopkey: 'cafe1',
     /** The shop that `/site` shows. */
@@ -110,5 +110,9 @@ export function localSettings(origin: string, projectId = 'servora') {
 
 export type Environment = ReturnType<typeof localSettings>;
 
+/** Put in by `npm run build:hosted`. */
+declare const HOSTED_SETTINGS: Environment | undefined;
+
 /** Every setting that belongs to a deployment. */
-export const environment: Environment = localSettings(globalThis.location?.origin ?? 'http://localhost');
+export const environment: Environment =
+  typeof HOSTED_SETTINGS === 'undefined' ? localSettings(globalThis.location?.origin ?? 'http://localhost') : HOSTED_SETTINGS;

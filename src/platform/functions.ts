@@ -64,7 +64,7 @@ export class CloudFunctions {
     const { functionsBase, relayOrigin } = this.cloud.settings;
     await this.cloud.auth.authStateReady();
     const token = await this.cloud.auth.currentUser?.getIdToken();
-    const response = await fetch(`${relay ? `${relayOrigin}/` : ''}${functionsBase}${path}`, {
+    const response = await fetch(`${relay && relayOrigin ? `${relayOrigin}/` : ''}${functionsBase}${path}`, {
       ...init,
       // The browser's cache would have a second try wait for a first that hangs.
       cache: 'no-store',

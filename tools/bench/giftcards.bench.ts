@@ -25,7 +25,8 @@ const bench: Bench = async browser => {
       });
     }
   });
-  const page = await world.open('/home', { as: 'till', screen: 'tablet', stored: { savedcont: 'business' } });
+  // In the shell, because only a till's client keeps what it reads on disk.
+  const page = await world.open('/home', { as: 'till', screen: 'tablet', shell: 'android', stored: { savedcont: 'business' } });
   const timeUntil = async (text: string, action: () => Promise<unknown>) => {
     const start = performance.now();
     await action();

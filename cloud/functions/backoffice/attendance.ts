@@ -9,6 +9,7 @@ import {
   rosterRecordPath,
   type ScanAnswer,
   scanStep,
+  type WorkDay,
 } from '#records/roster';
 import { denied, notFound } from '../../errors';
 import { requireSignIn, uidOf } from '../access';
@@ -60,8 +61,8 @@ export const scanAttendance: CloudFunction = {
       }
 
       const member = { uid, name: user?.name ?? '', role: team.roleOf(uid) ?? null };
-      // The roster's days are the device's.
-      const clock = { ...withZone({}, input.optionalText('zone', 100)), resettime: team.shop.resettime };
+      // A zone of the member's choosing would make yesterday today, and let this scan stretch yesterday's hours.
+      const clock = withZone(team.shop, input.optionalText('zone', 100));
       const written = await writeAttend(transaction, { shopkey, member, clock, now, spareId: documents.newId() });
       transaction.update(codePath, { expired: true, expiredDate: now, scannedBy: [member] });
       transaction.set(lastScanPath(shopkey, uid), { scanId, at: now, ...written });
@@ -88,7 +89,7 @@ async function writeAttend(transaction: Transaction, scan: Scan): Promise<Pick<L
     where: [
       ['uid', '==', member.uid],
       ['rosterStart', '>=', midnight(-1)],
-      ['rosterStart', '<', midnight(1)],
+      ['rosterStart', '<', midnight(2)],
     ],
     orderBy: [['rosterStart', 'desc']],
   });
@@ -96,18 +97,11 @@ async function writeAttend(transaction: Transaction, scan: Scan): Promise<Pick<L
   const next = scanStep(days, onClock(now), Number(clock.resettime) || 0);
 
   switch (next.step) {
-    case 'add': {
-      const usual = rosterRecordPath(shopkey, dayRecordId(member.uid, today));
-      const path = (await transaction.get(usual)) ? rosterRecordPath(shopkey, scan.spareId) : usual;
-      transaction.set(path, { qrScanned: true, rosterStart: now, attendedDate: now, ...member });
-      return { answer: { outcome: 'started' } };
-    }
+    case 'add':
+      return { answer: await addRoster(transaction, scan, today) };
     case 'start':
-      transaction.update(rosterRecordPath(shopkey, next.record.id), { qrScanned: true, attendedDate: now });
-      return { answer: { outcome: 'started' } };
     case 'finish':
-      transaction.update(rosterRecordPath(shopkey, next.record.id), { finishedDate: now });
-      return { answer: { outcome: 'finished' } };
+      return { answer: updateRoster(transaction, scan, next.record) };
     case 'overwrite':
       return { answer: { outcome: 'overwrite', finishedAt: Number(toDate(next.record.finishedDate)) }, asked: next.record.id };
     case 'unfinished':
@@ -115,6 +109,18 @@ async function writeAttend(transaction: Transaction, scan: Scan): Promise<Pick<L
     case 'nothing':
       return { answer: { outcome: 'nothing' } };
   }
+}
+
+async function addRoster(transaction: Transaction, { shopkey, member, now, spareId }: Scan, today: string): Promise<ScanAnswer> {
+  const usual = rosterRecordPath(shopkey, dayRecordId(member.uid, today));
+  const path = (await transaction.get(usual)) ? rosterRecordPath(shopkey, spareId) : usual;
+  transaction.set(path, { qrScanned: true, rosterStart: now, attendedDate: now, ...member });
+  return { outcome: 'started' };
+}
+
+function updateRoster(transaction: Transaction, { shopkey, now }: Scan, { id, attendedDate }: WorkDay): ScanAnswer {
+  transaction.update(rosterRecordPath(shopkey, id), attendedDate ? { finishedDate: now } : { qrScanned: true, attendedDate: now });
+  return { outcome: attendedDate ? 'finished' : 'started' };
 }
 
 /** The member agrees to the finish that a scan has asked about. It is the time of that scan, however late the answer comes. */

@@ -6,6 +6,7 @@ import type { Transaction } from '../documents';
 import type { CloudFunction, Context } from '../function';
 import { book, chargeOf } from '../ordering/cards/ledger';
 import type { BankAnswer, Card } from '../outside';
+import { webOriginOf } from '../web-origin';
 
 /** The card that a customer has given with an order, to be charged when the shop takes it. */
 export interface PaymentIntent {
@@ -67,7 +68,7 @@ async function charge(orderkey: string, { card, cents, amounts }: Due, context: 
     // Meanwhile it may have been paid at the counter, or cancelled.
     const isOwed = order.orderinfo.paid === 'payrequested' && order.detail.state !== OrderState.cancelled;
     const pspReference = isOwed && answer.status === 'authorised' ? answer.pspReference : undefined;
-    const origin = new URL(context.functionsBase).origin;
+    const origin = webOriginOf(context);
     const purchase = { shopkey: order.detail.shopkey, orderno: order.orderinfo.orderno, cents, card, origin };
     book(transaction, { attempt, reference: orderkey, createdDate: context.now, purchase, pspReference, ...outcomeOf(answer, isOwed) });
     transaction.delete(paymentIntentPath(orderkey));

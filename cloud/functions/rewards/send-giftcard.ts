@@ -4,6 +4,7 @@ import { denied, invalid } from '../../errors';
 import type { Input } from '../../input';
 import { actsForPlatform, belongsToShop, isDeveloper } from '../access';
 import type { Allowance, CloudFunction, Context } from '../function';
+import { webOriginOf } from '../web-origin';
 import { giftMail, verificationMail } from './giftcard-mails';
 import { addressIn, dedicationIn } from './giftcard-order';
 import { datesAtShop, deliverGiftcard, issueGiftcard } from './giftcard-sales';
@@ -14,8 +15,6 @@ const CODES_TO_AN_ADDRESS: Allowance = { times: 5, minutes: 60 };
 const CODES_FROM_A_SENDER: Allowance = { times: 15, minutes: 60 };
 const MAILS_OF_A_CARD: Allowance = { times: 10, minutes: 60 };
 
-const originOf = ({ functionsBase }: Context) => new URL(functionsBase).origin;
-
 /** Shows the buyer that their address is right. Nothing in the cloud relies on the code. */
 export const sendVerificationEmail: CloudFunction = {
   async call(input, context) {
@@ -23,7 +22,7 @@ export const sendVerificationEmail: CloudFunction = {
     if (!/^\d{4}$/.test(code)) throw invalid('"code" must be four digits.');
     await context.limits.spend(`verification/sender/${context.sender}`, CODES_FROM_A_SENDER);
     await context.limits.spend(`verification/address/${address.toLowerCase()}`, CODES_TO_AN_ADDRESS);
-    await context.mail.send(verificationMail(address, code, originOf(context)));
+    await context.mail.send(verificationMail(address, code, webOriginOf(context)));
     return { code: 'send_mail_success' };
   },
 };
@@ -51,7 +50,7 @@ export const resendEGiftcard: CloudFunction = {
     const gift = ofOwnShop
       ? giftMailOf(card, card.initAmount, await datesAtShop(context.documents, card, card.createdAt, 'short'), address)
       : giftMailOf(card, card.amount, await datesAtShop(context.documents, card, card.activatedAt, 'long'), address);
-    await context.mail.send(await giftMail(gift, originOf(context)));
+    await context.mail.send(await giftMail(gift, webOriginOf(context)));
     return { code: 'send_mail_success' };
   },
 };
@@ -84,7 +83,7 @@ async function issueTrial(input: Input, context: Context): Promise<string> {
   const dollars = input.number('amount', 0, 1e9);
   const card = { ...soldCard(shopkey, shop, dollars, dedicationIn(input.with({ purchaserEmail }))), uuid: uuid() };
   await context.documents.batch(batch =>
-    issueGiftcard(batch, { shopkey, cents: dollars * 100, card }, { origin: originOf(context) }, context),
+    issueGiftcard(batch, { shopkey, cents: dollars * 100, card }, { origin: webOriginOf(context) }, context),
   );
   return card.uuid;
 }

@@ -1,5 +1,5 @@
 import type { Backend } from '../function';
 import { joinWaitlist } from './join-waitlist';
-import { keepLine } from './keep-line';
+import { fillLines, keepLine } from './keep-line';
 
-export const waitlist: Backend = { functions: { joinWaitlist }, triggers: { keepLine } };
+export const waitlist: Backend = { functions: { joinWaitlist }, triggers: { keepLine }, jobs: { fillLines } };

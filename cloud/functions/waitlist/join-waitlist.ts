@@ -145,7 +145,7 @@ async function register(transaction: Transaction, registration: Registration, { 
   if (registration.withText) {
     const webOrigin = webOriginOf({ functionsBase });
     const notice = (atKiosk ? kioskNotice : phoneNotice)(entry, { id, estimate, webOrigin });
-    transaction.set(docIn(smsOutboxPath, id), { ...notice, createdDate: serverTime() });
+    transaction.create(docIn(smsOutboxPath, id), { ...notice, createdDate: serverTime() });
   }
   return { isNew: true, number, estimate };
 }

@@ -1,11 +1,14 @@
-import { linePath, type WaitingEntry, waitingListPath } from '#records';
+import { docPath, linePath, type WaitingEntry, waitingListPath } from '#records';
 import { entriesOf } from '#records/waitlist';
 import { isId } from '../../input';
-import type { Resources, Trigger } from '../function';
+import type { Job, Resources, Trigger } from '../function';
 
 const DAY_MS = 86_400_000;
 /** Far more than a door sees in two days, and far less than a document holds. */
 const MOST_PARTIES = 2500;
+
+const filledPath = docPath<{ filledDate: Date }>('server/lines');
+const lately = (now: Date) => ({ start: new Date(now.getTime() - 2 * DAY_MS), end: new Date(now.getTime() + DAY_MS) });
 
 /** Keeps the list by which guests see the line without learning who stands in it. */
 export const keepLine: Trigger<WaitingEntry> = {
@@ -15,12 +18,23 @@ export const keepLine: Trigger<WaitingEntry> = {
   deleted: ({ before }, resources) => rewrite(before.shopkey, resources),
 };
 
+/** Once, for the entries that were stored before there were lists. */
+export const fillLines: Job = {
+  schedule: { everyMinutes: 5 },
+  async run(resources) {
+    const { documents, now } = resources;
+    if (await documents.get(filledPath)) return;
+    const entries = await documents.list({ collection: waitingListPath, where: [['createdate', '>=', lately(now).start]] });
+    for (const shopkey of new Set(entries.map(({ data }) => data.shopkey))) await rewrite(shopkey, resources);
+    if (entries.length) await documents.set(filledPath, { filledDate: now });
+  },
+};
+
 /** Always from the entries themselves, so a run that was missed or comes late does no harm. */
 async function rewrite(shopkey: string, { documents, now }: Resources) {
   if (!isId(shopkey)) return;
-  const lately = { start: new Date(now.getTime() - 2 * DAY_MS), end: new Date(now.getTime() + DAY_MS) };
   await documents.transaction(async transaction => {
-    const entries = await transaction.list({ ...entriesOf(shopkey, lately), limit: MOST_PARTIES });
+    const entries = await transaction.list({ ...entriesOf(shopkey, lately(now)), limit: MOST_PARTIES });
     const parties = entries.map(({ data: { number, status, createdate, confirmdate } }) => ({ number, status, createdate, confirmdate }));
     transaction.set(linePath(shopkey), { parties });
   });

@@ -16,7 +16,7 @@ import {
   writeBatch,
 } from 'firebase/firestore';
 import { describe, expect, it } from 'vitest';
-import { type Documents, everybody, type Person, townSeenBy } from './town.fixture';
+import { type Documents, everybody, type Person, triedByEverybody } from './town.fixture';
 
 export type Action = (db: Firestore, me: Person) => Promise<unknown>;
 type Data = object | ((me: Person) => object);
@@ -60,22 +60,20 @@ export const platform: Person[] = ['developer', 'admin'];
 export const leaders: Person[] = ['manager', 'owner', ...platform];
 export const team: Person[] = ['staff', ...leaders];
 
-async function isAllowed(person: Person, action: Action, documents: Documents) {
-  const { db } = await townSeenBy(person, { documents });
+const unlessRefused = (action: Action) => async (db: Firestore, me: Person) => {
   try {
-    await action(db, person);
-    return true;
+    return { result: await action(db, me) };
   } catch (error) {
-    if ((error as FirestoreError).code === 'permission-denied') return false;
+    if ((error as FirestoreError).code === 'permission-denied') return undefined;
     throw error;
   }
-}
+};
 
 /** Each row is tried by everybody, each time in a fresh town that also holds `documents`. In a path, `ME` is whoever tries. */
 export function whoMay(subject: string, documents: Documents, cases: [what: string, action: Action, allowed: readonly Person[]][]) {
   describe(`${subject}: who may`, () =>
     it.each(cases)('%s', async (_what, action, allowed) => {
-      const outcomes = await Promise.all(everybody.map(person => isAllowed(person, action, documents)));
+      const outcomes = await triedByEverybody(unlessRefused(action), documents);
       expect(new Set(everybody.filter((_, at) => outcomes[at]))).toEqual(new Set(allowed));
     }));
 }

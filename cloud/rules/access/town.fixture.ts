@@ -1,4 +1,6 @@
+import { DocumentSnapshot, type Firestore, QuerySnapshot } from 'firebase/firestore';
 import type { Accounts } from '../../auth/accounts';
+import { emptyEmulated, emulatedDocuments, emulatorAddress, unsigned } from '../../hosted/emulator/documents.fixture';
 import { connect, newProject, plainCloud } from '../../firestore/sdk.fixture';
 
 /** A person's name is also their uid. The rival owns another shop, the customer none; the guest is not signed in. */
@@ -48,13 +50,54 @@ interface Visit {
 /** The customer signs in with this number. */
 export const CUSTOMERS_PHONE = '+61400000001';
 
-/** A project of its own with two shops and their people, and a client through which one of them uses it. */
-export async function townSeenBy(person: Person, { documents = {}, tokenFor = genuineToken }: Visit = {}) {
-  const cloud = await plainCloud();
-  const project = newProject();
-  const stored = cloud.firestore.project(project);
-  stored.batch(batch => Object.entries({ ...town(), ...documents }).forEach(([path, data]) => batch.set(path, data)));
-  if (person === 'customer') await cloud.accounts.create(project, { uid: person, phone: CUSTOMERS_PHONE });
-  const db = connect(cloud.origin, project, { guest: person === 'guest', token: tokenFor(cloud.accounts, project, person) });
-  return { db, stored };
+async function clientOf(person: Person, project: string, { tokenFor = genuineToken, lasting = false }) {
+  const { accounts, origin } = await plainCloud();
+  if (person === 'customer') await accounts.create(project, { uid: person, phone: CUSTOMERS_PHONE });
+  const token = tokenFor(accounts, project, person);
+  return connect(emulatorAddress ?? origin, project, {
+    guest: person === 'guest',
+    lasting,
+    token: emulatorAddress ? unsigned(token) : token,
+  });
 }
+
+async function buildTown(project: string, documents: Documents = {}) {
+  const stored = emulatorAddress ? emulatedDocuments(project) : (await plainCloud()).firestore.project(project);
+  stored.batch(batch => Object.entries({ ...town(), ...documents }).forEach(([path, data]) => batch.set(path, data)));
+  return stored;
+}
+
+/** A project of its own with two shops and their people, and a client through which one of them uses it. */
+export async function townSeenBy(person: Person, { documents, tokenFor }: Visit = {}) {
+  const project = newProject();
+  return { stored: await buildTown(project, documents), db: await clientOf(person, project, { tokenFor }) };
+}
+
+/** Gives the result, or nothing when it was refused. */
+type Attempt = (db: Firestore, me: Person) => Promise<{ result: unknown } | undefined>;
+
+const sharedProject = newProject();
+let sharedClients: Promise<Firestore[]> | undefined;
+
+/** The emulator takes a second over each new project and client. So there everybody stays, and the town is rebuilt after a write. */
+async function triedInTurn(attempt: Attempt, documents: Documents) {
+  const clients = await (sharedClients ??= Promise.all(everybody.map(person => clientOf(person, sharedProject, { lasting: true }))));
+  const outcomes = [];
+  let isFresh = false;
+  for (const [at, person] of everybody.entries()) {
+    if (!isFresh) {
+      emptyEmulated(sharedProject);
+      await buildTown(sharedProject, documents);
+    }
+    const outcome = await attempt(clients[at], person);
+    isFresh = !outcome || outcome.result instanceof DocumentSnapshot || outcome.result instanceof QuerySnapshot;
+    outcomes.push(outcome);
+  }
+  return outcomes;
+}
+
+/** Everybody's outcome, each in a fresh town. */
+export const triedByEverybody = (attempt: Attempt, documents: Documents) =>
+  emulatorAddress
+    ? triedInTurn(attempt, documents)
+    : Promise.all(everybody.map(async person => attempt((await townSeenBy(person, { documents })).db, person)));

@@ -7,6 +7,7 @@ import { GlobalVarService } from '../global-var.service';
 
 const BOARD = '/orderrecords';
 const CUSTOMER_TABLET = '/orderrecords/clienttablet';
+const REWARD_SCREEN = '/loyalty-screen';
 const SOUND_DELAY_MS = 500;
 const LOCAL_NOTICE_DELAY_MS = 800;
 
@@ -45,8 +46,9 @@ export class PushReactions {
   received(message: PushMessage) {
     const { type, orderkey } = message.data;
     if (type === 'neworder' && orderkey && this.gv.keyedIn.has(orderkey)) return;
-    // What staff are told is not for the guests in front of a locked device.
+    // What staff are told is not for the guests in front of a locked device or of the reward screen.
     if (this.lock.screen() && type !== 'customercall') return;
+    if (this.gv.currentScreenUrl === REWARD_SCREEN) return;
     const news = this.administratorsNews(type);
     if (type === 'neworder' || type === 'important') void this.foregroundNoti_urgent(message);
     else if (type === 'customercall') this.foregroundNoti_customercall();

@@ -1,12 +1,12 @@
 import { Injectable } from '@angular/core';
 import { CloudFunctions, Held, type PushChannel, Shell } from '#platform';
+import { CHANNEL_SOUNDS } from '#records/push-channels';
 import { Messages } from '#ui';
 import { GlobalVarService } from '../global-var.service';
 import { personalTopics } from '../session/topics';
 import { PushReactions } from './push-reactions';
 import { PushSender } from './push-sender';
 
-const CHANNEL_SOUNDS = { default: 'default', nosound: '', basicch: 'rush', subch: 'sub', client_call: 'client_call' };
 const CHANNELS = Object.entries(CHANNEL_SOUNDS).map(([id, sound]): PushChannel => ({ id, name: id, sound, importance: 5 }));
 
 /** Every device holds these. */

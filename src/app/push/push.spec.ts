@@ -114,6 +114,7 @@ describe('an urgent push', () => {
 
 it.each([
   { type: 'neworder', screen: TABLET, admin: true, does: [] },
+  { type: 'neworder', screen: '/loyalty-screen', does: [] },
   { type: 'neworder', screen: BOARD, does: ['alert', 'rush.mp3'] },
   { type: 'neworder', screen: BOARD, options: { big_customerorder_noti: true }, does: [] },
   {

@@ -37,12 +37,15 @@ export async function downloadAsImage(page: RosterPage, area: HTMLElement) {
 async function saveimgfunc(page: RosterPage, area: HTMLElement, name: string) {
   const [{ domToBlob }] = await Promise.all([import('modern-screenshot'), pause(REDRAW_MS)]);
   const picture = await domToBlob(area, { type: 'image/jpeg', quality: 0.9, backgroundColor: 'white' });
-  await page.shell.outside.saveFile(new File([picture], name, { type: picture.type }));
+  await downloadRoster_web(page, name, picture);
 }
+
+const downloadRoster_web = (page: RosterPage, name: string, content: Blob) =>
+  page.shell.outside.saveFile(new File([content], name, { type: content.type }));
 
 export async function convertToCSV_roster(page: RosterPage) {
   const text = rosterCsv(page.week, page.memberList, page.attenderList);
-  await page.shell.outside.saveFile(new File([text], `${getRosterFilename(page)}.csv`, { type: 'text/csv;charset=utf-8;' }));
+  await downloadRoster_web(page, `${getRosterFilename(page)}.csv`, new Blob([text], { type: 'text/csv;charset=utf-8;' }));
 }
 
 function getRosterFilename(page: RosterPage) {

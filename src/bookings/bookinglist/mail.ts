@@ -12,7 +12,7 @@ export function bookingMail(
   kind: MailKind,
   booking: KeyedBooking,
   shop: Shop,
-  { webOrigin, invoice }: Pick<Environment, 'webOrigin' | 'invoice'>,
+  { appWebOrigin, invoice }: Pick<Environment, 'appWebOrigin' | 'invoice'>,
 ) {
   const { key, name, email, bookingdate, note, noteConfirmText, depositamount } = booking;
   const shopname = shop.name ?? booking.shopname ?? '';
@@ -29,8 +29,8 @@ export function bookingMail(
       ? rich`<tr><td style="padding:6px 16px 6px 0;color:#5a5d63;vertical-align:top">${label}</td><td style="padding:6px 0;font-weight:600">${value}</td></tr>`
       : [],
   );
-  const links = rich`<a href="${webOrigin}/bk/ed/${encodeURIComponent(key)}" style="${LINK};color:#fff;background:#222428">Change booking</a>
-    <a href="${webOrigin}/bk/cc/${encodeURIComponent(key)}" style="${LINK};color:#222428;background:#e9e9e6">Cancel booking</a>`;
+  const links = rich`<a href="${appWebOrigin}/bk/ed/${encodeURIComponent(key)}" style="${LINK};color:#fff;background:#222428">Change booking</a>
+    <a href="${appWebOrigin}/bk/cc/${encodeURIComponent(key)}" style="${LINK};color:#222428;background:#e9e9e6">Cancel booking</a>`;
 
   const content = rich`<div style="max-width:520px;margin:0 auto;padding:24px;font:16px/1.5 system-ui,sans-serif;color:#222428">
   <p style="margin:0;font-weight:700;color:#cf2a1a">${shopname}</p>

@@ -100,7 +100,7 @@ export class StoreLink {
   }
 
   private async token(path: string, code: string) {
-    const redirectUri = `${globalThis.location?.origin ?? environment.webOrigin}/home`;
+    const redirectUri = `${globalThis.location?.origin ?? environment.appWebOrigin}/home`;
     const answer = await within(REQUEST_PATIENCE_MS, this.functions.get<{ access_token: string }>(path, { code, redirectUri }));
     if (!answer?.access_token) throw new Error('The marketplace gave no token.');
     return answer.access_token;

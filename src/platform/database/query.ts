@@ -13,17 +13,28 @@ export interface UntypedQuery {
 
 const lacksValue = (value: unknown): boolean => value === undefined || (Array.isArray(value) && value.some(lacksValue));
 
-export function toSdkQuery<T>(client: sdk.Firestore, typed: Query<T>): sdk.Query {
+const usualWords = {
+  collection: sdk.collection,
+  collectionGroup: sdk.collectionGroup,
+  limit: sdk.limit,
+  orderBy: sdk.orderBy,
+  query: sdk.query,
+  startAfter: sdk.startAfter,
+  where: sdk.where,
+};
+export type QueryWords = typeof usualWords;
+
+export function toSdkQuery<T>(client: sdk.Firestore, typed: Query<T>, words = usualWords): sdk.Query {
   const query = typed as unknown as UntypedQuery;
   // Inside the SDK such a query would break every later read until the page is loaded again.
   const open = query.where?.find(([, , value]) => lacksValue(value))?.[0] ?? (query.startAfter?.some(lacksValue) && 'startAfter');
   if (open) throw new Error(`The query of "${query.collection}" has no value for "${open}".`);
 
-  return sdk.query(
-    query.group ? sdk.collectionGroup(client, query.collection) : sdk.collection(client, query.collection),
-    ...(query.where ?? []).map(([field, operator, value]) => sdk.where(field, operator, value)),
-    ...(query.orderBy ?? []).map(order => (typeof order === 'string' ? sdk.orderBy(order) : sdk.orderBy(...order))),
-    ...(query.startAfter ? [sdk.startAfter(...query.startAfter)] : []),
-    ...(query.limit === undefined ? [] : [sdk.limit(query.limit)]),
+  return words.query(
+    query.group ? words.collectionGroup(client, query.collection) : words.collection(client, query.collection),
+    ...(query.where ?? []).map(([field, operator, value]) => words.where(field, operator, value)),
+    ...(query.orderBy ?? []).map(order => (typeof order === 'string' ? words.orderBy(order) : words.orderBy(...order))),
+    ...(query.startAfter ? [words.startAfter(...query.startAfter)] : []),
+    ...(query.limit === undefined ? [] : [words.limit(query.limit)]),
   );
 }

@@ -14,6 +14,7 @@ const AWAY = 'The printer relay cannot be reached.';
  * the word "end" with one message; a failure closes the WebSocket with the reason.
  */
 export async function dialByRelay({ settings, auth }: Cloud, target: RelayTarget): Promise<TcpConnection> {
+  if (!settings.printerRelay) throw new Error('Here only the phone or tablet app can reach a network printer.');
   await auth.authStateReady();
   // The same cloud renews the token.
   const token = await auth.currentUser?.getIdToken().catch(cause => Promise.reject(new RelayAway(AWAY, { cause })));

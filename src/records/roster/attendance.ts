@@ -1,8 +1,10 @@
+import { addDays } from '../time-text';
 import type { RosterRecord } from './record';
 import { isSameDay, spansOf } from './shifts';
 
-/** For this many hours after the shop's day has turned, a scan may still finish yesterday's work. */
+/** For this many hours after the shop's day has turned, or a planned night has ended, a scan may still finish yesterday's work. */
 const EARLY_HOURS = 3;
+const HOUR_MS = 3_600_000;
 
 /** One of the scanning member's records. `day` shows its `rosterStart` on the same clock as the scan's time. */
 export interface WorkDay extends Pick<RosterRecord, 'rosterArr' | 'attendedDate' | 'finishedDate'> {
@@ -19,22 +21,32 @@ export type ScanAnswer =
   | { outcome: 'used'; by?: string }
   | { outcome: 'overwrite'; finishedAt: number };
 
-/** What a scan means, given the member's records of today and yesterday, newest first. */
+/** What a scan means, given the member's records from yesterday to tomorrow, newest first. */
 export function scanStep(records: WorkDay[], now: Date, resettime = 0): ScanStep {
-  const isToday = ({ day }: WorkDay) => isSameDay(day, now);
-  const isRunning = (record: WorkDay) => spansOf(record, record.day).some(({ end }) => now < end);
-  const nightShift = records.find(record => !isToday(record) && !record.attendedDate && isRunning(record));
-  if (nightShift && !records.some(record => isToday(record) && record.attendedDate)) return { step: 'start', record: nightShift };
+  const on = (days: number) => records.filter(({ day }) => isSameDay(day, addDays(now, days)));
+  const [yesterday, today, tomorrow] = [on(-1), on(0), on(1)];
+  const shifts = (record: WorkDay) => spansOf(record, record.day);
+
+  // Who comes a little early for a shift at midnight starts tomorrow's work.
+  const coming = tomorrow.find(record => shifts(record).some(({ start }) => +start - +now < HOUR_MS));
+  if (coming && !today.some(isOpen)) return nextOn(coming);
+
+  // A planned night belongs to the day on which it began, whenever the shop's day turns.
+  for (const record of today.some(({ attendedDate }) => attendedDate) ? [] : yesterday) {
+    const lasts = (hoursMore: number) => shifts(record).some(({ end }) => isSameDay(end, now) && +now < +end + hoursMore * HOUR_MS);
+    if (!record.attendedDate && lasts(0)) return { step: 'start', record };
+    if (isOpen(record) && lasts(EARLY_HOURS)) return { step: 'unfinished', record };
+  }
 
   // Who did not come yesterday has nothing to finish.
-  const [newest, second] = records.filter(record => isToday(record) || record.attendedDate);
+  const [newest, second] = [...today, ...yesterday.filter(({ attendedDate }) => attendedDate)];
   const isEarly = now.getHours() - resettime < EARLY_HOURS;
   if (!newest) return { step: 'add' };
   if (second && isOpen(second)) {
     if (!isEarly) return nextOn(newest);
     return newest.finishedDate ? { step: 'nothing' } : { step: 'unfinished', record: second };
   }
-  if (isToday(newest)) return nextOn(newest);
+  if (today.length) return nextOn(newest);
   if (second) return { step: 'nothing' };
   if (!isEarly) return { step: 'add' };
   return isOpen(newest) ? { step: 'unfinished', record: newest } : { step: 'nothing' };

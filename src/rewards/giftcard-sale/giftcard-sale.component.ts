@@ -114,7 +114,7 @@ export class GiftcardSaleComponent implements OnInit, OnDestroy {
   }
 
   openTerms() {
-    this.gv.openWindow(`${environment.webOrigin}/gc-term-and-conditions`);
+    this.gv.openWindow(`${environment.appWebOrigin}/gc-term-and-conditions`);
   }
 
   startTest() {

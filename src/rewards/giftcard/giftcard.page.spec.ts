@@ -48,6 +48,11 @@ describe('the list', () => {
     await expect.poll(ids).toEqual(['recent', 'expired', 'new']);
   });
 
+  it('holds more cards than the cloud gives for one request', async () => {
+    const { page } = await listOf(Object.fromEntries(Array.from({ length: 3100 }, (_, at) => [`giftcard/g${at}`, active])));
+    expect(page.summary).toMatchObject({ numOfGiftCard: 3100, balance: 155_000 });
+  }, 120_000);
+
   it('shows a card as deactivated only once that is stored', async () => {
     const { project, person, page, stored } = await listOf({ 'giftcard/g': active });
     const deactivate = () =>

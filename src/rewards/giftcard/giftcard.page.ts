@@ -6,7 +6,8 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { settings } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
-import { Database, Held } from '#platform';
+import { Held } from '#platform';
+import { LongLists } from '#platform/long-lists';
 import { type GiftCard, giftcardsPath, isPlatformStaff } from '#records';
 import { stateOf } from '#records/giftcards';
 import { askOnce, Dialogs, Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
@@ -73,7 +74,7 @@ export class GiftcardPage implements OnInit, OnDestroy {
   @ViewChild(IonContent) private content?: IonContent;
   private readonly held = new Held();
   private readonly gv = inject(GlobalVarService);
-  private readonly db = inject(Database);
+  private readonly longLists = inject(LongLists);
   private readonly giftcardService = inject(GiftcardService);
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
@@ -116,7 +117,10 @@ export class GiftcardPage implements OnInit, OnDestroy {
   // The list
 
   async getGiftcardList() {
-    const reading = this.db.list({ collection: giftcardsPath, where: [['shopkeys', 'array-contains', this.gv.user?.shopkey ?? '']] });
+    const reading = this.longLists.list({
+      collection: giftcardsPath,
+      where: [['shopkeys', 'array-contains', this.gv.user?.shopkey ?? '']],
+    });
     try {
       const cards = customSort((await this.held.latest('cards', reading)).map(({ id, data }) => ({ ...data, id })));
       const now = new Date();

@@ -207,7 +207,7 @@ export class SmsPage implements OnInit, OnDestroy {
   }
 
   private compose(from: string | undefined, fill: (draft: Draft) => void) {
-    const draft = new Draft(this.db.newId(), from ?? this.shopname, this.subscribers?.webOrigin ?? environment.webOrigin);
+    const draft = new Draft(this.db.newId(), from ?? this.shopname, this.subscribers?.webOrigin ?? environment.appWebOrigin);
     fill(draft);
     if (this.subscribers) draft.takeSubscribers(this.subscribers);
     this.draft = draft;

@@ -55,8 +55,8 @@ describe('the status page', () => {
     expect(await project.db.get('waitinglist/p1')).toMatchObject({ status: 'confirm' });
   });
 
-  it('leads home from an unknown id', async () => {
-    const { device, person } = await openStatus(await dinerWith(), 'guessed');
+  it.each(['guessed', 'a/b'])('leads home from the unknown id %s', async id => {
+    const { device, person } = await openStatus(await dinerWith(), id);
     await expect.poll(() => [person.toasts, device.navigation.visited]).toEqual([['No matched waiting found'], ['/home']]);
   });
 });

@@ -11,6 +11,8 @@ import '../icons';
 import { TwoDigitsPipe } from '../words';
 import { getSuffix, placeInLine } from './place';
 
+const NOT_FOUND = 'No matched waiting found';
+
 /** A guest follows their own entry: their place in line, the call, the end. Knowing the entry's id is all it takes. */
 @Component({
   selector: 'app-queueguest',
@@ -44,9 +46,10 @@ export class QueueguestPage implements OnDestroy {
 
   ionViewWillEnter() {
     if (!this.id) return this.sendHome('No waiting key found');
+    if (this.id.includes('/')) return this.sendHome(NOT_FOUND);
     this.held.open('entry', () =>
       keepWatchingDoc(this.db, waitingEntryPath(this.id), {
-        next: entry => (entry ? this.takeEntry(entry) : this.sendHome('No matched waiting found')),
+        next: entry => (entry ? this.takeEntry(entry) : this.sendHome(NOT_FOUND)),
         live: isLive => this.held.after('connection', isLive ? 0 : 2000, () => (this.unreachable = !isLive)),
       }),
     );

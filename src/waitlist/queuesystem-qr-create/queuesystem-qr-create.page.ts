@@ -62,7 +62,7 @@ export class QueuesystemQrCreatePage implements OnInit, OnDestroy {
       return void this.nav.navigateRoot('/home');
     }
     try {
-      this.address = `${environment.webOrigin}/queuesystem-qr/${await this.linkOf(shopkey, shopname)}`;
+      this.address = `${environment.appWebOrigin}/queuesystem-qr/${await this.linkOf(shopkey, shopname)}`;
     } catch (error) {
       console.warn("The waitlist's link could not be had.", error);
       this.failed = true;

@@ -77,7 +77,7 @@ export class QueuesystemQrPage implements Desk, OnDestroy {
   }
 
   ionViewWillEnter() {
-    this.reception.watchIdle(this);
+    this.reception.timeoutCounterFunc(this);
     this.held.open('link', () => keepWatchingDoc(this.db, qrLinkPath(this.qrkey), { next: link => this.takeLink(link) }));
   }
 
@@ -116,7 +116,7 @@ export class QueuesystemQrPage implements Desk, OnDestroy {
   }
 
   allInfoClear() {
-    this.form = new Registration(this.form.region);
+    this.form = new Registration(this.form.ITU_T);
   }
 
   private takeLink(link: QrLink | undefined) {

@@ -25,11 +25,11 @@ function setClock(hour: number, minute: number) {
 }
 
 it.each<[Region, string, string, boolean]>([
-  ['+61', '04123456789', '+61412345678', true],
-  ['+61', '4123456789', '+61412345678', true],
-  ['+61', '041234567', '+6141234567', false],
-  ['+82', '010123456789', '+821012345678', true],
-  ['+82', '0412345678', '+82412345678', false],
+  ['aus', '04123456789', '+61412345678', true],
+  ['aus', '4123456789', '+61412345678', true],
+  ['aus', '041234567', '+6141234567', false],
+  ['kor', '010123456789', '+821012345678', true],
+  ['kor', '0412345678', '+82412345678', false],
 ])('the keypad makes of %s %s the contact %s, valid: %s', (region, keys, contact, valid) => {
   const form = new Registration(region);
   for (const key of keys) form.onSelectedNumber(key);

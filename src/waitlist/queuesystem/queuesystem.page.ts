@@ -93,7 +93,7 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
 
   ngOnInit() {
     this.gv.disabledSwipeMenu = true;
-    this.reception.watchIdle(this);
+    this.reception.timeoutCounterFunc(this);
     this.held.open('screen', () => this.screen.open(shopkey => this.open(shopkey)));
   }
 
@@ -125,7 +125,7 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
   }
 
   allInfoClear() {
-    this.form = new Registration(this.form.region);
+    this.form = new Registration(this.form.ITU_T);
     for (const preference of this.preferences) preference.on = false;
   }
 

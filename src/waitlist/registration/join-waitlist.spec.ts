@@ -85,6 +85,14 @@ it.each<[string, Shop, object, Partial<WaitingParty>, string]>([
   expect(await entriesIn(project)).toEqual([]);
 });
 
+it('shows guests the parties that were stored before there was a line', async () => {
+  const { cloud, db, id } = await dinerWith({}, {}, waiting(2));
+  await cloud.runner.idle();
+  cloud.firestore.project(id).delete('list/diner/line/parties');
+  await cloud.runner.advance(id, 5 * 60_000);
+  expect(await db.get('list/diner/line/parties')).toMatchObject({ parties: [{ number: 2 }, { number: 1 }] });
+});
+
 it('stops a visitor who floods the list', async () => {
   const guest = await deviceOn(await dinerWith());
   const outcomes = await Promise.allSettled(Array.from({ length: 32 }, () => join(guest, phone)));

@@ -34,7 +34,7 @@ export const KINDS: { counted: Counted; icon: string; one: string; many: string 
         </div>
       </div>
     }
-    @if (offersChair && customertype === 'family') {
+    @if (offersChair && customerType === 'family') {
       <ion-checkbox labelPlacement="end" justify="start" [(ngModel)]="form.infantChair">
         {{ plurals && form.infants > 1 ? 'I need infant chairs' : 'I need an infant chair' }}
       </ion-checkbox>
@@ -64,14 +64,14 @@ export const KINDS: { counted: Counted; icon: string; one: string; many: string 
 })
 export class PartyCountersComponent {
   @Input({ required: true }) form!: Registration;
-  @Input({ required: true }) customertype = '';
+  @Input({ required: true }) customerType = '';
   @Input() offersChair = true;
   @Input() ages: Partial<Record<Counted, AgeRange | null>> = {};
   /** The words follow the counts. */
   @Input() plurals = false;
 
   protected get kinds() {
-    if (this.customertype === 'family') return KINDS;
-    return this.customertype === 'adultonly' ? KINDS.slice(0, 1) : [];
+    if (this.customerType === 'family') return KINDS;
+    return this.customerType === 'adultonly' ? KINDS.slice(0, 1) : [];
   }
 }

@@ -30,17 +30,17 @@ export class PhonePadComponent implements OnDestroy {
   }
 
   protected labelOf(region: Region) {
-    return this.atKiosk ? region : REGIONS[region].label;
+    return REGIONS[region][this.atKiosk ? 'code' : 'label'];
   }
 
   protected async chooseRegion() {
     const options = (Object.keys(REGIONS) as Region[]).map(value => ({
       value,
       label: this.labelOf(value),
-      checked: value === this.form.region,
+      checked: value === this.form.ITU_T,
     }));
     const chosen = await askOnce(this.held, 'region', () => this.messages.choose({ header: 'Region', options }));
-    if (chosen) this.form.region = chosen;
+    if (chosen) this.form.ITU_T = chosen;
   }
 
   protected openPolicy(query = '') {

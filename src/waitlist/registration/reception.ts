@@ -7,7 +7,8 @@ import { IdleGuard } from '#ui/idle';
 import { TimeoutPage } from '../timeout/timeout.page';
 import type { Registration } from './registration';
 
-const IDLE_MS = 30_000;
+/** Milliseconds without a touch. */
+const timeoutCounter = 30_000;
 const ANSWER_PATIENCE_MS = 10_000;
 
 // Part of the page's own script: a kiosk shows it also while there is no network.
@@ -68,13 +69,13 @@ export class Reception {
   }
 
   /** Asks whoever has stopped past the first step whether they are still there, and clears the form if not. */
-  watchIdle(desk: Desk) {
-    const ask = async () => {
+  timeoutCounterFunc(desk: Desk) {
+    const timeoutModalFunc = async () => {
       if (desk.form.step === 1 || desk.form.loading) return;
       const { role } = await this.dialogs.open(desk.held, timeoutModal, { target: 'timeout' } as const, { backdropDismiss: false });
       if (role === 'restart') desk.allInfoClear();
     };
-    desk.held.open('idle', () => this.idle.watch(IDLE_MS, () => void ask()));
+    desk.held.open('idle', () => this.idle.watch(timeoutCounter, () => void timeoutModalFunc()));
   }
 
   async offerRestart(desk: Desk) {

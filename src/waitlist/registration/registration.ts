@@ -1,8 +1,8 @@
 import type { WaitingParty } from '#records';
 
 export const REGIONS = {
-  '+61': { label: '+61(AUD)', digits: 9, mobile: /^0?4\d{8}$/ },
-  '+82': { label: '+82(KOR)', digits: 10, mobile: /^0?10\d{8}$/ },
+  aus: { code: '+61', label: '+61(AUD)', digits: 9, mobile: /^0?4\d{8}$/ },
+  kor: { code: '+82', label: '+82(KOR)', digits: 10, mobile: /^0?10\d{8}$/ },
 };
 export type Region = keyof typeof REGIONS;
 export type Counted = 'adults' | 'childs' | 'infants';
@@ -27,20 +27,24 @@ export class Registration {
   /** The ids of the entries that were asked for, by contact. An answer that never came may have been a yes. */
   readonly entryIds = new Map<string, string>();
 
-  constructor(public region: Region = '+61') {}
+  constructor(public ITU_T: Region = 'aus') {}
 
   get party(): WaitingParty {
     const { adults, childs, infants, preferenceList } = this;
-    const contact = this.region + this.digits.replace(/^0/, '');
+    const contact = this.getITUNumber() + this.digits.replace(/^0/, '');
     return { contact, adults, childs, infants, preferenceList, infantchair: this.infantChair, smsreceive: this.isUseReceive };
   }
 
+  getITUNumber() {
+    return REGIONS[this.ITU_T].code;
+  }
+
   validePhoneNumber() {
-    return REGIONS[this.region].mobile.test(this.digits);
+    return REGIONS[this.ITU_T].mobile.test(this.digits);
   }
 
   onSelectedNumber(digit: string) {
-    if (this.digits.length < REGIONS[this.region].digits + Number(this.digits.startsWith('0'))) this.digits += digit;
+    if (this.digits.length < REGIONS[this.ITU_T].digits + Number(this.digits.startsWith('0'))) this.digits += digit;
     if (this.validePhoneNumber()) this.phoneWarning = false;
   }
 

@@ -4,6 +4,7 @@ import type { Shop } from '#records';
 import type { TestProject } from '#testing';
 import { type ControlTarget, QueueControlModal } from '../cnc/cnc.page';
 import { dinerWith, hostOn, outboxOf, waiting } from '../diner.fixture';
+import { messagesOf } from './balance/balance';
 import { SmsBalanceComponent } from './balance/sms-balance.component';
 import { formatContact } from './lists/rows';
 import { QueueSettingPage } from './setting.page';
@@ -136,7 +137,10 @@ describe('the wizard', () => {
 
 describe('the SMS balance', () => {
   async function balanceOf(sent: [time: Date, type?: string][], data: Shop = {}) {
-    const messages = sent.map(([createdDate, type], at) => [`sms/${at}`, { shopkey: 'diner', to: '+61412345678', createdDate, type }]);
+    const messages = sent.map(([createdDate, type], at) => [
+      `sms/${at}`,
+      { shopkey: 'diner', from: 'SERVORA', to: '+61412345678', createdDate, type },
+    ]);
     const device = await hostOn(await dinerWith({}, {}, Object.fromEntries(messages)));
     return { balance: device.make(SmsBalanceComponent, { shop: { id: 'diner', data } }), person: device.person };
   }
@@ -145,6 +149,13 @@ describe('the SMS balance', () => {
     const { balance } = await balanceOf(['waitin', 'call', undefined, 'recall', 'cancel', 'marketing'].map(type => [new Date(), type]));
     await balance.smsBalanceButtonClick();
     expect([balance.smsBalanceChange, balance.smsBalanceDataByDay[0]]).toMatchObject(['0.36', { count: 3, charge: 0.36 }]);
+  });
+
+  it("does not fetch the messages of the shop's campaigns", async () => {
+    const sent = { shopkey: 'diner', createdDate: new Date() };
+    const outbox = { 'sms/notice': { ...sent, from: 'SERVORA' }, 'sms/offer': { ...sent, from: 'Test Diner', type: 'marketing' } };
+    const { db } = await hostOn(await dinerWith({}, {}, outbox));
+    expect(await db.list(messagesOf('diner', {}, '2020-01-01', '2999-01-01'))).toMatchObject([{ id: 'notice' }]);
   });
 
   it("cuts a month by the shop's clock of that time of year", async () => {

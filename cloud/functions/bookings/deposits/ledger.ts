@@ -1,6 +1,7 @@
 import { bookingPath, collectionPath, docIn } from '#records';
 import { savedCardPath } from '#records/account';
 import { bookingNotice } from '#records/bookings';
+import { CloudError } from '../../../errors';
 import { serverTime } from '../../documents';
 import type { Job, Resources } from '../../function';
 import type { DepositOutcome, DepositSource } from '../../outside';
@@ -25,7 +26,13 @@ export const depositPath = (key: string) => docIn(depositsPath, key);
 /** Whoever finds a presented charge may ask for it: the gateway answers all alike, and takes the money once. */
 export async function askGateway(key: string, { attempt, cents, source, booking }: DepositCharge, resources: Resources) {
   if (!source) return undefined;
-  const outcome = await resources.deposits.charge({ attempt, cents, source, keepCard: !!booking.bookby?.uid });
+  const outcome = await resources.deposits
+    .charge({ attempt, cents, source, keepCard: !!booking.bookby?.uid })
+    .catch(async (error: unknown) => {
+      // No gateway is connected. Left open, the charge would be made on the day that one is.
+      if (error instanceof CloudError && error.status === 'UNIMPLEMENTED') await conclude(key, attempt, { status: 'cancelled' }, resources);
+      throw error;
+    });
   await conclude(key, attempt, outcome, resources);
   return outcome;
 }

@@ -8,6 +8,7 @@ import { uidOf } from '../../access';
 import { type CloudFunction, type Context, LOST_ANSWER } from '../../function';
 import type { BankAnswer } from '../../outside';
 import { acceptGiftcardOrder } from '../../rewards/giftcard-order';
+import { webOriginOf } from '../../web-origin';
 import { acceptOrder } from '../orders/accept-order';
 import { placedBefore } from '../orders/create-order';
 import { askBank, conclude } from './conclude';
@@ -32,7 +33,7 @@ export const cardCheckout = (terms: Terms = {}): CloudFunction => ({
 });
 
 async function charge(input: Input, context: Context, terms: Terms): Promise<CheckoutReply | typeof LOST_ANSWER> {
-  const { documents, now, functionsBase } = context;
+  const { documents, now } = context;
   const idOf = (name: string) => (input.has(name) ? input.id(name) : documents.newId());
   // A gift card's `uuid` names one attempt, and is known to its buyer alone.
   const uuid = input.has('giftcard') ? input.object('giftcard').id('uuid') : undefined;
@@ -53,7 +54,7 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
     storedUnder,
     uid: uidOf(context),
     email: email && isEmailAddress(email) ? email : undefined,
-    origin: new URL(functionsBase).origin,
+    origin: webOriginOf(context),
   };
   const presented = { attempt, reference, status: 'presented' as const, createdDate: now, purchase, ...goods };
   // Booked before the bank hears of it, so that of many requests at once only one gets that far.

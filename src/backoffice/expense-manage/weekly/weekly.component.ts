@@ -21,6 +21,8 @@ export class WeeklyComponent implements OnInit, OnDestroy {
   startDay = 1;
   start = this.today;
   days: Date[] = [];
+  /** Their weekday numbers. */
+  daysIdx: number[] = [];
   isLoading = true;
   sums?: WeeklyExpenseSums;
 
@@ -52,6 +54,7 @@ export class WeeklyComponent implements OnInit, OnDestroy {
   setStartDate(date: Date) {
     this.start = addDays(midnightOf(date), -((date.getDay() - this.startDay + 7) % 7));
     this.days = sevenDaysFrom(this.start);
+    this.daysIdx = this.days.map(day => day.getDay());
     this.isLoading = true;
     this.held.open('sums', () =>
       this.expenseService.getWeekly(this.start, addDays(this.start, 7)).subscribe(sums => {

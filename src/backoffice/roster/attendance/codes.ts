@@ -14,7 +14,7 @@ export interface CurrentCode {
   data: AttendanceCode;
 }
 
-const addressOf = (code: string) => `${environment.webOrigin}/roster/${code}`;
+const addressOf = (code: string) => `${environment.appWebOrigin}/roster/${code}`;
 
 export function watchingCode(page: RosterPage) {
   page.held.release('codes', 'expiry', 'server clock');

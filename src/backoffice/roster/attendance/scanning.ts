@@ -31,8 +31,12 @@ export async function ineternalScanBarcode(page: RosterPage) {
 }
 
 export async function getScannedCode(page: RosterPage, code: string) {
+  if (isDocumentId(code)) await codeValidate(page, code);
+  else refuse(page, 'failed', 'Not matched data');
+}
+
+async function codeValidate(page: RosterPage, code: string) {
   const { messages } = page;
-  if (!isDocumentId(code)) return refuse(page, 'failed', 'Not matched data');
   const scan = { shopkey: page.shopkey, scanId: page.db.newId() };
   const request = { ...scan, code, zone: deviceZone(), printedHere: page.timelimit === CODE_SECONDS.printed };
   const validating = insist<ScanAnswer>(page, 'scanAttendance', request).catch(error => {

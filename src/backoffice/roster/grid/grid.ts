@@ -4,7 +4,7 @@ import { isSameDay, type ShiftEntry, shiftsOf } from '#records/roster';
 import * as hours from '../rules/hours';
 import { canGenerate, dividerBefore, type RosterMember } from '../rules/members';
 import { sightOf, type Viewer } from '../rules/viewer';
-import { type Column, isClosed, type ListedRecord, type Week } from '../rules/week';
+import { type Column, type ListedRecord, openHourRecalc, type Week } from '../rules/week';
 
 export interface GridColumn extends Column {
   today: boolean;
@@ -68,12 +68,13 @@ export function gridOf({ week, members, records, shop, viewer, viewWorktime, now
   const recordsOf = (uid: string) => records.filter(record => record.uid === uid);
   const on = ({ weekDate }: Column, list: ListedRecord[]) => list.filter(record => hours.weekdayOf(record) === weekDate.getDay());
   const listed = members.flatMap(({ uid }) => recordsOf(uid));
+  const openhours = openHourRecalc(week, shop.openhours);
 
-  const columns = week.columns.map(column => ({
+  const columns = week.columns.map((column, at) => ({
     ...column,
     today: isSameDay(column.weekDate, now),
     holiday: holidays.has(column.weekDate.getDay()),
-    closed: isClosed(column, shop.openhours),
+    closed: openhours[at]?.text === 'Closed',
     total: hours.durationText(hours.sum(on(column, listed).map(hours.rosteredMinutes))),
   }));
 
@@ -85,7 +86,7 @@ export function gridOf({ week, members, records, shop, viewer, viewWorktime, now
       record,
       shifts: shiftsOf(record),
       work: sight.attendance ? workOf(record) : undefined,
-      lateTime: sight.lateness ? hours.lateTime(record, options.lateTimeFrom) : 0,
+      lateTime: sight.lateness ? hours.checkLate(record, options.lateTimeFrom) : 0,
     });
     return {
       member,

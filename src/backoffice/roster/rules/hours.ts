@@ -47,7 +47,7 @@ export function isTooShort(record: RosterRecord): boolean {
 }
 
 /** Whole minutes after the start of the earliest shift that there is; 0 within the threshold. */
-export function lateTime(record: RosterRecord, lateTimeFrom?: number | null): number {
+export function checkLate(record: RosterRecord, lateTimeFrom?: number | null): number {
   const starts = shiftSpans(record).map(({ start }) => +start);
   const due = starts.length ? Math.min(...starts) : +toDate(record.rosterStart);
   const minutes = (Number(toDate(record.attendedDate)) - due) / MINUTE_MS;

@@ -4,7 +4,7 @@ import { addDays } from '#records';
 import { stamp } from '#testing/records';
 import { gridOf } from '../grid/grid';
 import { rosterCsv } from './export-file';
-import { isTooShort, lateTime } from './hours';
+import { isTooShort, checkLate } from './hours';
 import type { RosterMember } from './members';
 import { typedTime, wrongCharacters } from './typed-time';
 import { viewerOf } from './viewer';
@@ -70,7 +70,7 @@ it.each([
     rosterStart: at('2026-03-02T07:00'),
     rosterArr: ['PM 1:00 ~ PM 2:00', 'AM 9:00 ~ AM 11:00'],
   });
-  expect(lateTime(record, threshold)).toBe(late);
+  expect(checkLate(record, threshold)).toBe(late);
 });
 
 it('warns of less than a quarter of an hour of work', () => {
@@ -98,7 +98,7 @@ it('exports a file that a parser reads back, whatever the names', () => {
   const members = names.map((name, index) => ({ ...sam, uid: index ? name : 'sam', name }));
   const shifts = ['AM 9:00 ~ PM 1:00', { time: 'PM 5:00 ~ PM 10:00', memo: 'bar' }];
   const records = [day('2026-03-03T09:00', undefined, { rosterArr: shifts }), day('2026-03-04T09:00')];
-  const rows: string[][] = parse(rosterCsv(weekOf(new Date('2026-03-04T12:00'), 1), members, records), { relax_quotes: true });
+  const rows: string[][] = parse(rosterCsv(weekOf(new Date('2026-03-04T12:00'), 1), members, records));
   expect(rows.map(row => row[0])).toEqual(['', '', ...names.slice(0, 3), "'=1+1"]);
   expect(rows.slice(0, 3).map(row => row.slice(1, 4))).toEqual([
     ['Mon', 'Tue', 'Wed'],

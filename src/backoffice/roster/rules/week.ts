@@ -28,7 +28,9 @@ export function weekOf(reference: Date, startDay: number): Week {
   };
 }
 
-export const isClosed = ({ name }: Column, openhours: OpenHoursDay[] = []) => openhours.find(({ day }) => day === name)?.text === 'Closed';
+/** The opening hours in the order of the columns. */
+export const openHourRecalc = ({ columns }: Week, openhours?: OpenHoursDay[]) =>
+  columns.map(({ name }) => openhours?.find(({ day }) => day === name));
 
 export const isOn = (day: Date, record: RosterRecord) => isSameDay(toDate(record.rosterStart), day);
 

@@ -8,6 +8,7 @@ import {
   type Shop,
   shopClock,
   SMS_PRICE,
+  SMS_SENDER,
   type SmsMessage,
   smsOutboxPath,
   toDate,
@@ -33,10 +34,12 @@ export const chargeFor = (count: number) => roundToCent(count * SMS_PRICE);
 /** Further calls and cancellations are free, and campaigns have a bill of their own. */
 export const isCharged = ({ type }: SmsMessage) => !type || type === 'waitin' || type === 'call';
 
+/** By their sender, which leaves out the tens of thousands that campaigns send under the shop's name. */
 export const messagesOf = (shopkey: string, shop: Zoned, first: string, last: string): Query<SmsMessage> => ({
   collection: smsOutboxPath,
   where: [
     ['shopkey', '==', shopkey],
+    ['from', '==', SMS_SENDER],
     ['createdDate', '>=', momentOf(shop, `${first}T00:00`)],
     ['createdDate', '<', momentOf(shop, `${dateAfter(last, 1)}T00:00`)],
   ],

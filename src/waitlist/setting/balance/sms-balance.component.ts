@@ -1,6 +1,6 @@
 import { Component, Input, type OnDestroy, type OnInit } from '@angular/core';
 import { Database, type Doc, Held } from '#platform';
-import { amountText, dateAfter, lastDayOf, monthAfter, type Shop, shopClock, withZone } from '#records';
+import { amountText, dateAfter, lastDayOf, monthAfter, type Shop, shopClock, type SmsMessage, withZone } from '#records';
 import { askOnce, Dialogs, Messages, modal, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { datepickerModal } from '#ui/datepicker';
@@ -28,8 +28,8 @@ export class SmsBalanceComponent implements OnInit, OnDestroy {
   smsBalanceMonthButton: string[] = [];
   /** None after a search. */
   activeSmsBalanceMonthButtonIndex?: number;
-  smsBalanceAmount = 0;
-  smsBalanceChange = amountText(0);
+  /** The period's messages that are charged for. */
+  smsBalanceData: SmsMessage[] = [];
   smsBalanceDataByDay: SmsBalanceDay[] = [];
   private readonly held = new Held();
 
@@ -39,8 +39,20 @@ export class SmsBalanceComponent implements OnInit, OnDestroy {
     private readonly dialogs: Dialogs,
   ) {}
 
+  get smsBalanceAmount() {
+    return this.smsBalanceData.length;
+  }
+
+  get smsBalanceChange() {
+    return amountText(chargeFor(this.smsBalanceAmount));
+  }
+
+  private get shopTimezone() {
+    return withZone(this.shop.data).timeZoneId;
+  }
+
   private get today() {
-    return shopClock(withZone(this.shop.data), new Date()).text.slice(0, 10);
+    return shopClock({ timeZoneId: this.shopTimezone }, new Date()).text.slice(0, 10);
   }
 
   ngOnInit() {
@@ -101,13 +113,11 @@ export class SmsBalanceComponent implements OnInit, OnDestroy {
 
   /** Whether the range could be read. The device's own copy would be a wrong bill. */
   private async getSmsBalanceData(first: string, last: string): Promise<boolean> {
-    const shop = withZone(this.shop.data);
+    const shop = { timeZoneId: this.shopTimezone };
     try {
       const found = await this.held.latest('range read', this.db.list(messagesOf(this.shop.id, shop, first, last), { serverOnly: true }));
-      const charged = found.map(({ data }) => data).filter(isCharged);
-      this.smsBalanceAmount = charged.length;
-      this.smsBalanceChange = amountText(chargeFor(charged.length));
-      this.smsBalanceDataByDay = getSmsBalanceDataByDay(charged, shop, first, last);
+      this.smsBalanceData = found.map(({ data }) => data).filter(isCharged);
+      this.smsBalanceDataByDay = getSmsBalanceDataByDay(this.smsBalanceData, shop, first, last);
       return true;
     } catch (error) {
       tellFailure(this.messages, 'The SMS balance did not load.', error);

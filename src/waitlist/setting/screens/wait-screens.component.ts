@@ -100,7 +100,11 @@ export class WaitScreensComponent implements OnInit, OnDestroy {
   }
 
   async alertRemoveTVImage(image: StoredImage) {
-    if (!(await this.confirm('Are you sure remove this image?', 'Image will be deleted immediately without saving.'))) return;
+    if (await this.confirm('Are you sure remove this image?', 'Image will be deleted immediately without saving.'))
+      await this.removeTVImage(image);
+  }
+
+  async removeTVImage(image: StoredImage) {
     try {
       await this.settings.removeBanner(this.shopkey, image, this.draft.order);
       this.messages.toast('The image file has been removed.');

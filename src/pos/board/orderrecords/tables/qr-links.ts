@@ -109,7 +109,7 @@ export function printUniqueQR(board: Board) {
   const link = selectedLink(board);
   if (!link) return;
   const { printer_setting, shopname, gv, selectedtableName } = board;
-  const address = environment.webOrigin + qrAddress(link.key);
+  const address = environment.appWebOrigin + qrAddress(link.key);
   board.printfunc.printUniqueQR(printer_setting, shopname, gv.receiptPrintSelected, address, link.tblno, selectedtableName);
 }
 

@@ -14,7 +14,7 @@ export function isSignedIn(link: UberStoreLink | null | undefined, now: Date) {
 
 export async function signIn(board: Board) {
   const { clientId, signInAddress, signOutAddress } = environment.marketplace;
-  const origin = globalThis.location?.origin ?? environment.webOrigin;
+  const origin = globalThis.location?.origin ?? environment.appWebOrigin;
   const query = new URLSearchParams({ client_id: clientId, response_type: 'code', redirect_uri: `${origin}/home` });
   const { app, outside, native } = board.shell;
   if (!native) return location.assign(`${signInAddress}?${query}`);

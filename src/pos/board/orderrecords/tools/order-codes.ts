@@ -51,7 +51,7 @@ export async function printTicket(board: Board, tableno: Table) {
   try {
     const code = table && (await board.db.get(tableCodePath(shopkey, table)))?.pwd;
     if (!code) return void board.messages.alert({ message: 'Password not found.' });
-    const link = `${environment.webOrigin}${shopAddress(shopkey, shopname, table)}?ordercode=${code}`;
+    const link = `${environment.appWebOrigin}${shopAddress(shopkey, shopname, table)}?ordercode=${code}`;
     board.printfunc.printQRPWD(printer_setting, table, code, shopname, gv.receiptPrintSelected, link);
   } catch (error) {
     tellFailure(board.messages, 'The order code could not be read.', error);

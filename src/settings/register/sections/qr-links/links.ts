@@ -8,7 +8,7 @@ export type Link = Doc<QrLink>;
 
 const FILL_IN = 'Fill the table number in this field.';
 
-export const addressOf = (linkId: string) => environment.webOrigin + qrAddress(linkId);
+export const addressOf = (linkId: string) => environment.appWebOrigin + qrAddress(linkId);
 
 export const unmerged = () => ({ mergeTableKey: deleteField(), mergeTableNo: deleteField() });
 

@@ -15,7 +15,7 @@ function linkOf({ shopkey, shopoptions: { name = '' } }: RegisterPage, kind: Lin
     booking: { word: 'Booking', text: `Book now ${name}`, path: `/bk/${shopkey}`, shared: `/bk/${shopkey}/` },
     shop: { word: 'Shop', text: `See ${name} menu`, path: shopAddress(shopkey, 'Shop'), shared: shopAddress(shopkey, name) },
   }[kind];
-  return { ...words, path, url: environment.webOrigin + shared };
+  return { ...words, path, url: environment.appWebOrigin + shared };
 }
 
 export async function shareLink(page: RegisterPage, kind: LinkKind) {

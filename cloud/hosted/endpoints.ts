@@ -1,0 +1,61 @@
+// Functions, triggers and jobs in the forms that the hosted service runs.
+import type { DocumentSnapshot } from 'firebase-admin/firestore';
+import { onDocumentWritten } from 'firebase-functions/firestore';
+import { onRequest, type Request } from 'firebase-functions/https';
+import { onSchedule } from 'firebase-functions/scheduler';
+import type { Caller } from '../caller';
+import type { CloudFunction, Job, Resources, Schedule, Trigger } from '../functions/function';
+import { parseObject } from '../http';
+import { prepare, sendAnswer } from '../invocation';
+import { answerFailure, urlOf } from '../router';
+import { dataOf } from './documents';
+
+export interface Host {
+  functionsBase: string;
+  identify(authorization: string | undefined): Promise<Caller>;
+  resources(uid?: string): Resources;
+}
+
+/** The hosted front end adds it last. What stands before it, anybody can write. */
+const addressOf = ({ headers, socket }: Request) =>
+  String(headers['x-forwarded-for'] ?? socket.remoteAddress)
+    .split(',')
+    .at(-1)!
+    .trim();
+
+/** Callables too, since some of them are also asked by GET. Callers prove themselves by token, never by cookie, so any origin may ask. */
+export const hostFunction = (name: string, found: CloudFunction, host: Host) =>
+  onRequest({ cors: true, invoker: 'public' }, async (request, response) => {
+    try {
+      const url = urlOf(request);
+      const run = await prepare(found, { request, url }, async () => parseObject(request.rawBody?.toString() || '{}'));
+      const caller = await host.identify(request.headers.authorization);
+      const uid = caller.kind === 'user' ? caller.uid : undefined;
+      const path = url.pathname.replace(new RegExp(`^/(${name}(?=/|$)|$)`), '') || undefined;
+      const { functionsBase } = host;
+      sendAnswer(response, await run({ ...host.resources(uid), caller, sender: uid ?? addressOf(request), functionsBase, path }));
+    } catch (error) {
+      answerFailure(request, response, error);
+    }
+  });
+
+export const hostTrigger = (trigger: Trigger<object>, host: Pick<Host, 'resources'>) =>
+  onDocumentWritten(`${trigger.collection}/{document}`, ({ data, document: path, params: all }) => {
+    const { document: id, ...params } = all;
+    const place = { path, id, params };
+    const read = (snapshot?: DocumentSnapshot) => snapshot && dataOf<object | undefined>(snapshot);
+    const [before, after] = [read(data?.before), read(data?.after)];
+    if (before && after) return trigger.changed?.({ ...place, before, after }, host.resources());
+    if (after) return trigger.created?.({ ...place, after }, host.resources());
+    return before && trigger.deleted?.({ ...place, before }, host.resources());
+  });
+
+function timesOf(schedule: Schedule) {
+  if ('everyMinutes' in schedule) return { schedule: `every ${schedule.everyMinutes} minutes` };
+  return { schedule: `every day ${schedule.dailyAt}`, timeZone: schedule.timeZone };
+}
+
+export const hostJob = (job: Job, host: Pick<Host, 'resources'>) =>
+  onSchedule(timesOf(job.schedule), async () => {
+    await job.run(host.resources());
+  });

@@ -1,0 +1,44 @@
+import { createHash } from 'node:crypto';
+import { docPath } from '#records';
+import type { Documents } from '../functions/documents';
+import type { Limits } from '../functions/function';
+import { withOneMore } from '../limits';
+
+interface Uses {
+  /** The moments at which they stop counting. */
+  ends: number[];
+  /** The database removes the document some time after this: see `ttl` in the index file. */
+  expires: Date;
+}
+
+/** What is counted may hold a phone number or a slash. */
+const usesPath = (what: string) => docPath<Uses>(`server/limits/uses/${createHash('sha256').update(what).digest('hex')}`);
+
+/** Limits kept in documents, so that they hold across all instances of all functions. */
+export class StoredLimits implements Limits {
+  private readonly queues = new Map<string, Promise<unknown>>();
+
+  constructor(
+    private readonly documents: Documents,
+    private readonly clock = Date.now,
+  ) {}
+
+  spend: Limits['spend'] = (what, allowance) => this.change(what, ends => withOneMore(ends, allowance, this.clock()));
+  giveBack: Limits['giveBack'] = what => this.change(what, ends => ends.slice(0, -1));
+
+  /** One instance's changes of a count go one by one: at once, their transactions would wait for each other's locks. */
+  private change(what: string, change: (ends: number[]) => number[]) {
+    const path = usesPath(what);
+    const store = () =>
+      this.documents.transaction(async transaction => {
+        const ends = change((await transaction.get(path))?.ends ?? []);
+        if (ends.length) transaction.set(path, { ends, expires: new Date(Math.max(...ends)) });
+        else transaction.delete(path);
+      });
+    const turn: Promise<void> = (this.queues.get(what) ?? Promise.resolve())
+      .then(store, store)
+      .finally(() => this.queues.get(what) === turn && this.queues.delete(what));
+    this.queues.set(what, turn);
+    return turn;
+  }
+}

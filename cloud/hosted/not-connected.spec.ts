@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest';
+import { type DepositCharge, finishDeposits } from '../functions/bookings/deposits/ledger';
+import { projectWith } from '../services.fixture';
+import { absentServices } from './not-connected';
+
+it('leaves no deposit open that a gateway would take once it is connected', async () => {
+  const path = 'server/payments/deposits/k';
+  const { cloud, project, documents } = await projectWith({
+    [path]: { attempt: 'one', status: 'presented', cents: 1000, booking: { shopkey: 'cafe' }, source: { token: 'src_authorised_x' } },
+  });
+  const resources = cloud.runner.resources(project);
+  await expect(finishDeposits.run({ ...resources, ...absentServices })).rejects.toThrow('is not connected');
+  await finishDeposits.run(resources);
+  expect([documents.get<DepositCharge>(path)?.status, documents.get('booking/k')]).toEqual(['cancelled', undefined]);
+});

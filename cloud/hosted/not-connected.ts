@@ -1,0 +1,32 @@
+// No stand-in answers in a hosted project: what has no address or no adapter says so.
+import { CloudError } from '../errors';
+import type { CloudFunction } from '../functions/function';
+import type { Outside } from '../functions/outside';
+
+const refusal = (service: string, setting?: string) => async (): Promise<never> => {
+  throw new CloudError('UNIMPLEMENTED', `${service} is not connected: ${setting ? `${setting} is not set` : 'it has no adapter'}.`);
+};
+
+/** Refuses whatever it is asked. */
+const absent = <Service extends object>(service: string, setting?: string) =>
+  new Proxy({} as Service, { get: () => refusal(service, setting) });
+
+export const absentServices: Omit<Outside, 'accounts' | 'push'> = {
+  mail: absent('The mail server', 'SMTP_SERVER'),
+  maps: absent('The maps service', 'MAPS_SERVER'),
+  textAi: absent('The text AI', 'TEXT_AI'),
+  speech: absent('The speech service', 'SPEECH_SERVER'),
+  paymentServer: absent('The payment server', 'PAYMENT_SERVER'),
+  marketplaceAccounts: absent('The marketplace', 'MARKETPLACE_TOKENS'),
+  marketplace: absent("The marketplace's order service"),
+  sms: absent('The SMS carrier'),
+  cards: absent('The card gateway'),
+  deposits: absent('The gateway for deposits'),
+  balanceAccounts: absent('The payment platform'),
+};
+
+/** In place of the function that leads to a simulated page. */
+export const absentFunctions: Record<string, CloudFunction> = { getOnboardingLink: { get: refusal('The payment platform') } };
+
+/** The local cloud plays other parties' pages with these. */
+export const simulatedPages = ['onboarding', 'marketplaceSignIn', 'marketplaceSignOut'];

@@ -1,0 +1,27 @@
+// How a function is asked and how it answers over HTTP, in the local cloud and in a hosted project alike.
+import type { ServerResponse } from 'node:http';
+import { invalid } from './errors';
+import { type CloudFunction, type Context, Page } from './functions/function';
+import { type Exchange, sendJson } from './http';
+import { Input, queryOf } from './input';
+
+/** Reads the input in the way the function is called. */
+export async function prepare(
+  { call, get, post }: CloudFunction,
+  { request, url }: Pick<Exchange, 'request' | 'url'>,
+  readBody: () => Promise<Record<string, unknown>>,
+): Promise<(context: Context) => unknown> {
+  if (request.method === 'GET' && get) return context => get(queryOf(url), context);
+  if (request.method === 'POST') {
+    const body = new Input(await readBody());
+    if (post) return context => post(body, context);
+    const data = body.has('data') && call ? body.object('data') : new Input({});
+    if (call) return async context => ({ result: (await call(data, context)) ?? null });
+  }
+  throw invalid(`This function does not take ${request.method} requests.`);
+}
+
+export function sendAnswer(response: ServerResponse, answer: unknown) {
+  if (answer instanceof Page) response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(answer.html);
+  else sendJson(response, answer ?? null);
+}
