@@ -56,8 +56,8 @@ it.each([
   const documents = project.cloud.firestore.project(project.id);
   documents.update('order/a', { 'orderinfo.toMerchant': toMerchant, 'orderinfo.appFeeRate': 4 });
   const { page } = await open(project);
-  page.shop.selectTip(3, 6);
-  page.driver.selectTip(3, 2);
+  page.selectTip('shop', 3, 6);
+  page.selectTip('driver', 3, 2);
   await page.submitDriver();
   expect(documents.list({ collection: 'list/cafe1/payout' }).map(({ data }) => data)).toMatchObject(events);
 });
