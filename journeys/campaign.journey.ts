@@ -64,10 +64,10 @@ it('a shop sends a campaign, a guest opts out, and the next two reach only who i
   await tap(owner, 'OK');
   const tomorrow = dateAfter(shopClock({ timeZoneId: 'Australia/Brisbane' }, new Date()).text.slice(0, 10), 1);
   await tap(owner, 'Select Date');
-  // On a month's last day, tomorrow is on the calendar's next page.
-  await owner
-    .locator('ion-datetime')
-    .evaluate((calendar, value) => calendar.dispatchEvent(new CustomEvent('ionChange', { detail: { value } })), tomorrow);
+  const [, month, day] = tomorrow.split('-').map(Number);
+  await owner.locator('ion-datetime.datetime-ready').waitFor();
+  if (day === 1) await tap(owner, 'Next month');
+  await owner.locator(`ion-datetime .calendar-month:nth-child(2) [data-month="${month}"][data-day="${day}"]`).click();
   await tap(owner, 'Select Time');
   await owner.getByRole('radio', { name: '10:00' }).click();
   await tap(owner, 'OK');

@@ -67,7 +67,6 @@ it('a paid order finds a driver, reaches the door, and is rated and tipped', asy
   await expect.poll(job).toMatchObject({ status: 5 });
   await driver.getByRole('button', { name: 'Map view' }).last().click();
   await driver.locator('app-driver-map image', { hasText: 'Customer' }).waitFor();
-  await driver.waitForTimeout(400);
   await tap(driver, 'Show the steps');
   await moveTo(driver, 2);
   await expect.poll(job).toMatchObject({ status: 6 });
@@ -91,6 +90,8 @@ it('a paid order finds a driver, reaches the door, and is rated and tipped', asy
   expect(job()).toMatchObject({ drivertip: { amount: 3, type: 6, paid: true } });
   await expect.poll(() => documents.get('list/cafe1')).toMatchObject({ reviews: { ratingcount: 1, ratingavg: 4 } });
 
-  await driver.goto('/deliveryrecords');
+  await tap(screen, 'Back');
+  await expect.poll(() => documents.get('driver/driver')).toMatchObject({ ondrive: false });
+  await tap(driver, 'Delivery records');
   await sees(driver.locator('app-deliveryrecords'), 'Completed', 'Tip : $2.63', 'Earning : $7.68', 'Rated 5');
 });

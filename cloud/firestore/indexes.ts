@@ -95,11 +95,13 @@ function narrowingEntry(query: Query): Lacking | undefined {
 export function lackingEntry(query: Query, file: IndexFile): Lacking | undefined {
   const collectionGroup = query.collectionId;
   const queryScope = query.isGroup ? 'COLLECTION_GROUP' : 'COLLECTION';
-  const declared = declaredIndexes(file)
-    .filter(index => index.collectionGroup === collectionGroup && index.queryScope === queryScope)
+  // This runs for every query, so the other collections' entries are left out first.
+  const isOwn = (entry: Index | FieldOverride) => entry.collectionGroup === collectionGroup;
+  const fieldOverrides = file.fieldOverrides?.filter(isOwn);
+  const declared = declaredIndexes({ indexes: file.indexes?.filter(isOwn), fieldOverrides })
+    .filter(index => index.queryScope === queryScope)
     .map(({ fields }) => fields);
-  const isOverridden = ({ fieldPath }: IndexField) =>
-    file.fieldOverrides?.some(override => override.collectionGroup === collectionGroup && override.fieldPath === fieldPath);
+  const isOverridden = ({ fieldPath }: IndexField) => fieldOverrides?.some(override => override.fieldPath === fieldPath);
 
   for (const conditions of alternativesOf(query.structured.where)) {
     const { fixed, sorted } = shapeOf(query, conditions);

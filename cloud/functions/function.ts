@@ -35,6 +35,8 @@ export interface Context extends Resources {
   caller: Caller;
   /** Tells callers apart where they are counted: the uid, or a guest's network address. */
   sender: string;
+  /** The network address also of who is signed in: accounts are free, so it counts what needs none. */
+  address: string;
   /** The address under which the caller reached the functions: always one of the cloud's own. */
   functionsBase: string;
   /** What follows the function's name in the address: "/a/b". */

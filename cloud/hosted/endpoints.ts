@@ -33,7 +33,8 @@ export const hostFunction = (name: string, found: CloudFunction, host: Host) =>
       const uid = caller.kind === 'user' ? caller.uid : undefined;
       const path = url.pathname.replace(new RegExp(`^/(${name}(?=/|$)|$)`), '') || undefined;
       const { functionsBase } = host;
-      sendAnswer(response, await run({ ...host.resources(uid), caller, sender: uid ?? addressOf(request), functionsBase, path }));
+      const address = addressOf(request);
+      sendAnswer(response, await run({ ...host.resources(uid), caller, sender: uid ?? address, address, functionsBase, path }));
     } catch (error) {
       answerFailure(request, response, error);
     }

@@ -49,10 +49,12 @@ export class FunctionService implements Service {
 
   private context(project: string, request: IncomingMessage): Context {
     const caller = this.parts.identify(request.headers.authorization, project, request);
+    const address = addressOf(request);
     return {
       ...this.runner.resources(project),
       caller,
-      sender: caller.kind === 'user' ? caller.uid : addressOf(request),
+      sender: caller.kind === 'user' ? caller.uid : address,
+      address,
       functionsBase: `${ownOrigin(request, this.parts.origins)}/${project}/${settings.region}`,
     };
   }

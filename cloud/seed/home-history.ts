@@ -1,11 +1,13 @@
 import { DeliveryStatus, type OrderLine, OrderState, type OrderType, roundToCent } from '#records';
 import { nightOwl } from './home-chain';
 import type { Seeding } from './seeding';
+import { storeCharge } from './till-days';
 
 const HOUR_MS = 3_600_000;
 
 const regular = { uid: 'regular', name: 'Riley Brooks', contact: '+61400000008' };
 const driver = { uid: 'driver', name: 'Dev Patel', contact: '+61400000005' };
+const customers = ['Amelia Wright', 'Oliver Chen', 'Priya Nair'];
 const addresses = ['7 Arthur St, New Farm', '112 Boundary St, West End', '3/40 Leopard St, Kangaroo Point'];
 
 function line(menuname: string, menuprice: number, quantity = 1, fields: Partial<OrderLine> = {}): OrderLine {
@@ -29,7 +31,7 @@ const orders: { hoursAgo: number; pickup: OrderType; state: OrderState; item: Or
 function deliveredJob(orderkey: string, orderno: string, createdDate: Date, turn: number) {
   return {
     shop: { shopkey: nightOwl.key, name: nightOwl.name, address: nightOwl.address, contact: nightOwl.contact },
-    customer: { address: addresses[turn % addresses.length] },
+    customer: { name: customers[turn % customers.length], contact: `+6141255510${turn}`, address: addresses[turn % addresses.length] },
     order: { orderkey, orderno, menus: [noodles, tea], deliveryfee: 5 },
     status: DeliveryStatus.delivered,
     createdDate,
@@ -47,15 +49,17 @@ export function seedHistory({ documents }: Seeding) {
       const orderno = String(482871 - index * 31_417);
       const ordertotal = roundToCent(item.reduce((sum, { total }) => sum + total, 0));
       const shop = { shopkey: nightOwl.key, shopname: nightOwl.name };
+      const orderinfo = {
+        ...regular,
+        ...{ orderno, orderdate, pickup, ordertotal, customerorder: true },
+        ...(state === OrderState.cancelled ? { paid: null, calcedtotal: 0 } : { paid: pickup === 'dinein' ? 'paid' : 'app-paid' }),
+        shortno: pickup === 'pickup' ? 21 - index : null,
+        deliveryfee: pickup === 'delivery' ? 5 : undefined,
+        shopreviewkey: rating && id,
+      };
+      if (orderinfo.paid === 'app-paid') storeCharge(batch, nightOwl.key, id, orderinfo);
       batch.set(`order/${id}`, {
-        orderinfo: {
-          ...regular,
-          ...{ orderno, orderdate, pickup, ordertotal, customerorder: true },
-          ...(state === OrderState.cancelled ? { paid: null, calcedtotal: 0 } : { paid: 'paid' }),
-          shortno: pickup === 'pickup' ? 21 - index : null,
-          deliveryfee: pickup === 'delivery' ? 5 : undefined,
-          shopreviewkey: rating && id,
-        },
+        orderinfo,
         detail: {
           ...shop,
           ...{ state, item, cooktime: 20, takeorderdate: orderdate },

@@ -1,9 +1,14 @@
-import { type Shop, shopsPath, ShopStatus } from '#records';
+import { type Coordinates, type Shop, shopsPath, ShopStatus } from '#records';
 import { geohashOf } from '#records/geo';
 import { keywordsOfName } from '#records/shop-search';
 import type { Documents } from '../firestore/documents';
 import { GeoPoint } from '../functions/documents';
 import { knownPlaces, placesFor } from '../runner/gazetteer';
+
+const positionOf = (place: Coordinates) => ({ geopoint: new GeoPoint(place.latitude, place.longitude), geohash: geohashOf(place) });
+
+/** For an address that the local maps know. */
+export const positionAtAddress = (address: string) => positionOf(placesFor(address)[0]);
 
 const innerCity = knownPlaces.slice(1, 9);
 
@@ -15,7 +20,7 @@ export function seedPlaces(documents: Documents) {
       const place = placesFor(shop.address ?? '').at(0) ?? innerCity[at % innerCity.length];
       batch.update(`list/${id}`, {
         address: shop.address ?? place.address,
-        position: { geopoint: new GeoPoint(place.latitude, place.longitude), geohash: geohashOf(place) },
+        position: positionOf(place),
         searchKeyword: keywordsOfName(shop.name ?? ''),
       } satisfies Shop);
     }

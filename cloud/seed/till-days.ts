@@ -12,6 +12,9 @@ import {
 } from '#records';
 import { chargePath } from '../functions/ordering/cards/ledger';
 import { paymentIntentPath } from '../functions/pos/payconfirm';
+import { positionAtAddress } from './places';
+
+export const tillAddress = '5 Wharf Lane, Teneriffe QLD 4005';
 
 const { awaitingDriver, new: fresh, preparing, ready, done, cancelled } = OrderState;
 
@@ -178,8 +181,13 @@ function storeBill(batch: Batch, shopkey: string, placed: Placed[]) {
   });
 }
 
-/** So that the order can be refunded. Without a date the charge stays off the control page, which lists what has happened since. */
-function storeCharge(batch: Batch, shopkey: string, { id, order: { orderinfo } }: Placed) {
+/** So that the order can be refunded, or tipped. Without a date the charge stays off the control page, which lists what has happened since. */
+export function storeCharge(
+  batch: Batch,
+  shopkey: string,
+  id: string,
+  orderinfo: Pick<OrderInfo, 'orderno' | 'ordertotal' | 'deliveryfee' | 'piid'>,
+) {
   const pspReference = id.toUpperCase();
   const cents = inCents(orderinfo.ordertotal + (orderinfo.deliveryfee ?? 0));
   const purchase = { shopkey, orderno: orderinfo.orderno, cents, card: goodCard };
@@ -190,8 +198,11 @@ function storeCharge(batch: Batch, shopkey: string, { id, order: { orderinfo } }
 function storeDelivery(batch: Batch, { shopkey, shopname }: ShopName, { id, order: { orderinfo, detail } }: Placed) {
   const driver = { uid: 'courier', name: 'Jo Fraser', contact: '+61412555099', duration: '9 mins', distance: '2.8 km', earning: 7 };
   batch.set(`delivery/${id}`, {
-    shop: { shopkey, name: shopname },
+    shop: { shopkey, name: shopname, address: tillAddress },
     customer: { name: orderinfo.name, contact: orderinfo.contact, address: '7 Arthur St, New Farm' },
+    shop_position: positionAtAddress(tillAddress),
+    customer_position: positionAtAddress('7 Arthur Street, New Farm'),
+    paid: orderinfo.paid,
     order: { orderkey: id, orderno: orderinfo.orderno, menus: detail.item, deliveryfee: orderinfo.deliveryfee },
     createdDate: orderinfo.orderdate,
     ...(detail.state === awaitingDriver ? { status: DeliveryStatus.open } : { status: DeliveryStatus.accepted, delivery: driver }),
@@ -213,7 +224,7 @@ export function seedDay(batch: Batch, shop: ShopName, day: Sketch[], menu: Menu)
       paid.filter(one => billOf(one) === bill),
     );
   for (const one of placed) {
-    if (one.sketch.paid === 'app-paid') storeCharge(batch, shop.shopkey, one);
+    if (one.sketch.paid === 'app-paid') storeCharge(batch, shop.shopkey, one.id, one.order.orderinfo);
     batch.set(`order/${one.id}`, one.order);
     if (one.sketch.at === 'delivery') storeDelivery(batch, shop, one);
     if (one.sketch.paid === 'payrequested') batch.set(paymentIntentPath(one.id), { card: day === tableDay ? goodCard : refusedCard });

@@ -13,7 +13,7 @@ import {
 import { paperPrinters } from './printing';
 import { restaurant, type Seeding } from './seeding';
 import { alwaysOpen, layout, resetHour, table } from './shop-parts';
-import { counterDay, seedDay, tableDay } from './till-days';
+import { counterDay, seedDay, tableDay, tillAddress } from './till-days';
 
 const floor = layout([
   ...[1, 2, 3].map(number => table(number, (number - 1) * 5, 0)),
@@ -61,7 +61,7 @@ export function seedTills(seeding: Seeding) {
     status: ShopStatus.open,
     openhours: alwaysOpen,
     resettime: resetHour(),
-    address: '5 Wharf Lane, Teneriffe QLD 4005',
+    address: tillAddress,
     contact: '+61755504321',
     deliverable: true,
     appPayable: true,

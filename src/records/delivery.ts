@@ -43,9 +43,6 @@ export interface DeliveryJob {
 export const deliveriesPath = collectionPath<DeliveryJob>('delivery');
 export const deliveryPath = (id: string) => docIn(deliveriesPath, id);
 
-/** The stored statuses of a job that a driver is working on. */
-export const runningStatuses: DeliveryStatus[] = [1, 4, 5, 6];
-
 export interface DriverAssignment {
   uid: string;
   name: string;

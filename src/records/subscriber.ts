@@ -12,7 +12,7 @@ export interface Subscriber {
   createdDate: Stamp;
   lastVisitDate?: Stamp;
   tableOrder?: TableOrderStats;
-  waitingList?: WaitlistVisits;
+  waitingList?: WaitlistStats;
   /** The ids of the campaigns that were sent to this number. */
   smsMarketingCount?: string[];
   optReason?: string;
@@ -43,7 +43,7 @@ export interface SubscriberOrderRecord {
 }
 
 /** A guest's registrations at the queue kiosk. The counts of people are means. */
-export interface WaitlistVisits {
+export interface WaitlistStats {
   adults: number;
   childs: number;
   infants: number;

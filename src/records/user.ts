@@ -55,7 +55,7 @@ export interface UserProfile {
   stopnotisound_sec?: number;
 
   /** A driver's ratings and finished jobs. */
-  reviews?: RatingSummary | null;
+  reviews?: DriverRatingTotals | null;
   deliverydata?: { firstdelivery?: Stamp; deliverycount?: number } | null;
 }
 
@@ -113,6 +113,10 @@ export interface RatingSummary {
   ratingavg?: number;
   /** A shop's ratings, by their number of stars. */
   ratingratio?: Partial<Record<number, { count: number; percent: number }>>;
+}
+
+export interface DriverRatingTotals {
+  ratingcount?: number;
   /** The sum of all stars. */
   totalsum?: number;
 }

@@ -4,7 +4,7 @@ import { CloudFunctions } from '#platform';
 import { dateAfter } from '#records';
 import type { RecentVisits } from '#records/campaign';
 import { deviceOn, line, order, type TestProject } from '#testing';
-import { ANN, BEN, cafeWith, campaign, CAT, ownerOn } from './cafe.fixture';
+import { ANN, BEN, cafeWith, campaign, CAT, ownerOn, textsOf } from './cafe.fixture';
 import { CreditHistoryPage } from './credit-history/credit-history.page';
 import { ExtractDataPage } from './extract-data/extract-data.page';
 import { monthsBefore } from './extract-data/extraction';
@@ -57,7 +57,7 @@ describe('the extraction', () => {
     const { page, person } = await open(project);
     const countsFor = (...ranges: string[]) => ranges.map(range => (page.tableOrderSpendChange(range), page.totalRecipient));
     expect(countsFor('0', '1', '2', 'btnMore100')).toEqual([0, 1, 2, 0]);
-    page.chooseMonths(2);
+    page.chooseMonths('2months');
     await page.confirm();
     expect([page.estimatedSMSExpense, person.closings[0].data]).toEqual([0.18, { contacts: [ANN] }]);
   });
@@ -82,7 +82,7 @@ describe('the extraction', () => {
     await pick('start', -101);
     await pick('end', -101);
     await Promise.all([page.confirm(), person.tap('OK')]);
-    expect(page.period).toMatchObject({ start: dateAfter(todayIn(timeZone), -100), end: '' });
+    expect(page).toMatchObject({ tableOrderStartDate: dateAfter(todayIn(timeZone), -100), tableOrderEndDate: '' });
     expect(person.alerts.at(-1)).toBe('No Data\nNo data found.');
   });
 
@@ -127,10 +127,18 @@ describe('opting out', () => {
     expect(await project.db.get('list/cafe/subscriber/ben')).toMatchObject({ subscribeStatus: false, optReason: page.reasons[0] });
   });
 
-  it('stops somebody who counts the links up, even where they are right', async () => {
-    const functions = (await deviceOn(await cafeWith())).get(CloudFunctions);
-    const tries = Array.from({ length: 15 }, () =>
-      functions.call('optOut', { sbid: '10', optReason: 'I am not interested in your offers' }),
+  it('holds back a message that was already waiting in the outbox', async () => {
+    const project = await cafeWith();
+    const waiting = { body: 'Tea', from: 'Test Cafe', shopkey: 'cafe', type: 'marketing', sentDate: null };
+    for (const to of [ANN, CAT]) await project.db.set(`sms/${to}`, { ...waiting, to });
+    expect(await textsOf(project)).toMatchObject([{ to: ANN }]);
+  });
+
+  it('stops somebody who counts the links up, even where they are right and under several accounts', async () => {
+    const project = await cafeWith();
+    const devices = await Promise.all([deviceOn(project), deviceOn(project, { uid: 'one' }), deviceOn(project, { uid: 'two' })]);
+    const tries = Array.from({ length: 15 }, (_, at) =>
+      devices[at % 3].get(CloudFunctions).call('optOut', { sbid: '10', optReason: 'I am not interested in your offers' }),
     );
     expect((await Promise.allSettled(tries)).filter(({ status }) => status === 'fulfilled')).toHaveLength(10);
   });

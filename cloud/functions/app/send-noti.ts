@@ -1,5 +1,6 @@
-import { deliveriesPath, ordersPath } from '#records';
+import { ordersPath } from '#records';
 import { bookingNoticeTitles } from '#records/bookings';
+import { runningJobsOf } from '#records/delivery-log';
 import { denied } from '../../errors';
 import { type Requester, belongsToShop, actsForPlatform, profileOf, requireSignIn, uidOf, worksForApprovedShop } from '../access';
 import type { Allowance, CloudFunction } from '../function';
@@ -74,13 +75,6 @@ export async function hasServed(requester: Requester, customer: string) {
 async function deliversTo(requester: Requester, customer: string) {
   const driver = uidOf(requester);
   if (!driver) return false;
-  const jobs = await requester.documents.list({
-    collection: deliveriesPath,
-    where: [
-      ['customer.uid', '==', customer],
-      ['delivery.uid', '==', driver],
-    ],
-    limit: 1,
-  });
-  return jobs.length > 0;
+  const jobs = await requester.documents.list(runningJobsOf(driver));
+  return jobs.some(({ data }) => data.customer?.uid === customer);
 }

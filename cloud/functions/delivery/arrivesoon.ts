@@ -1,4 +1,5 @@
-import { deliveriesPath, docPath, runningStatuses } from '#records';
+import { docPath } from '#records';
+import { runningJobsOf } from '#records/delivery-log';
 import { denied } from '../../errors';
 import { requireSignIn, uidOf } from '../access';
 import type { CloudFunction } from '../function';
@@ -11,13 +12,7 @@ export const arrivesoon: CloudFunction = {
     requireSignIn(context);
     const { documents, push } = context;
     const [customer, driver] = [input.id('uid'), uidOf(context) ?? ''];
-    const running = await documents.list({
-      collection: deliveriesPath,
-      where: [
-        ['delivery.uid', '==', driver],
-        ['status', 'in', runningStatuses],
-      ],
-    });
+    const running = await documents.list(runningJobsOf(driver));
     const [job] = running.filter(({ data }) => data.customer?.uid === customer).sort((a, b) => b.data.status - a.data.status);
     if (!job) throw denied('You are not delivering to this person.');
 

@@ -22,6 +22,13 @@ it('serves only the driver and the customer of a delivery, and brings no cancell
   expect(documents.get('order/first')).toEqual(order);
 });
 
+it('lets a driver send notices to a customer only until the delivery is over', async () => {
+  const past = { ...taken, status: 0, customer: { uid: 'rita' } };
+  const { get } = await projectWith({ ...twoShops, 'delivery/first': taken, 'delivery/past': past });
+  const answers = await Promise.all(['cleo', 'rita'].map(uid => get('dan', 'sendNoti', { uid, title: 'Driver has arrived' })));
+  expect(answers.map(({ status }) => status)).toEqual([200, 403]);
+});
+
 it("reads the maps service's lines", () =>
   expect(decodePath('_p~iF~ps|U_ulLnnqC')).toEqual([
     { lat: 38.5, lng: -120.2 },

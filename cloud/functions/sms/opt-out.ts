@@ -13,8 +13,8 @@ const pathOf = async (documents: Documents, sbid: string) =>
 
 /** The shop whose message had this link; null when there is no such link. */
 export const optOutShop: CloudFunction = {
-  async call(input, { documents, limits, sender }): Promise<OptOutShop | null> {
-    await limits.spend(`opt-out link/${sender}`, LOOKS);
+  async call(input, { documents, limits, address }): Promise<OptOutShop | null> {
+    await limits.spend(`opt-out link/${address}`, LOOKS);
     const path = await pathOf(documents, input.text('sbid'));
     if (!path) return null;
     const shop = await documents.get(shopPath(path.split('/')[1]));
@@ -23,9 +23,9 @@ export const optOutShop: CloudFunction = {
 };
 
 export const optOut: CloudFunction = {
-  async call(input, { documents, limits, sender, now }) {
+  async call(input, { documents, limits, address, now }) {
     const optReason = input.oneOf('optReason', OPT_OUT_REASONS);
-    await limits.spend(`opt-out/${sender}`, OPT_OUTS);
+    await limits.spend(`opt-out/${address}`, OPT_OUTS);
     const path = await pathOf(documents, input.text('sbid'));
     if (!path) throw notFound('There is no such link.');
     await documents.update(path, { subscribeStatus: false, optReason, optDate: now });

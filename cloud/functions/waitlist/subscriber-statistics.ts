@@ -1,4 +1,4 @@
-import { docIn, subscribersPath, type WaitingParty, type WaitlistVisits } from '#records';
+import { docIn, subscribersPath, type WaitingParty, type WaitlistStats } from '#records';
 import { type Documents, serverTime } from '../documents';
 import { createSubscriber, findSubscriber } from '../sms/subscribers';
 
@@ -13,7 +13,7 @@ export function sendWaitinglistToSubscriber(documents: Documents, shopkey: strin
   });
 }
 
-function withVisit(before: WaitlistVisits | undefined, party: WaitingParty) {
+function withVisit(before: WaitlistStats | undefined, party: WaitingParty) {
   const { adults, childs, infants, infantchair } = party;
   const count = before?.waitinglistCount;
   if (!count) return { adults, childs, infants, infantchair, waitinglistCount: 1, waitinglistCreatedDate: serverTime() };

@@ -37,6 +37,8 @@ whoMay('jobs', onTheRoad, [
   ['list completed ones', list('delivery', where('status', '==', 0), limit(10)), platform],
   ['read a taken one', get('delivery/taken'), ['customer', 'rival', 'owner', ...platform]],
   ['read its order', get('order/taken'), ['customer', 'rival', ...platform]],
+  ['read a cancelled order', get('order/cancelled'), ['customer', 'rival', ...platform]],
+  ['open one of a shop that is not approved', update('delivery/done', { status: 9, delivery: null }), []],
   ['accept one', accept('open', 7.68), ['rival', 'manager', ...platform]],
   ['accept one for a fortune', accept('open', 11.5), []],
   ['take one from its driver', update('delivery/taken', { 'delivery.uid': 'manager' }), []],

@@ -114,13 +114,5 @@ export async function contactTo(page: ShopmemberPage, { contact }: MemberRecord)
   if (!way) return;
   const digits = dialNumber(contact).replace('+', '');
   if (way === 'Copy' && digits) await page.copyClipboard(digits, `Contact. ${digits} has been copied.`);
-  else await page.call(contact, way === 'SMS');
-}
-
-/** A browser cannot dial, and shows the number instead. */
-export async function call(page: ShopmemberPage, contact: string | null, sms: boolean) {
-  const number = dialNumber(contact);
-  if (!/\d/.test(number)) page.presentToast(`No contact number found. [${contact ?? ''}]`);
-  else if (page.shell.native) await page.shell.outside.openInSystem(`${sms ? 'sms' : 'tel'}:${number}`);
-  else page.presentToast(`Contact No: ${number}`, 4000);
+  else page.call(contact, way === 'SMS');
 }

@@ -6,6 +6,7 @@ import type { ShopPart, ShopRole } from '#records';
 import { type FoundPerson, inDisplayOrder, type MemberRecord, type MemberList, type PersonSearch } from '#records/members';
 import { Dialogs, type Inputs, Messages, Presenter } from '#ui';
 import { UiModule } from '#ui/controls';
+import { dial } from '#ui/dial';
 import { copyClipboard } from '../clipboard';
 import '../icons';
 import { isRefusal, ShopMembers, tellMembersFailure } from '../shop-members';
@@ -180,7 +181,7 @@ export class ShopmemberPage implements OnInit, OnDestroy {
   }
 
   call(contact: string | null, sms: boolean) {
-    return membership.call(this, contact, sms);
+    dial(this, contact, { sms });
   }
 
   copyClipboard(text: string, message?: string) {

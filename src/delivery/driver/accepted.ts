@@ -1,5 +1,6 @@
-import { keepWatching } from '#platform';
-import { deliveriesPath, orderPath, OrderState, runningStatuses } from '#records';
+import { errorCode, keepWatching } from '#platform';
+import { deliveryPath, DeliveryStatus } from '#records';
+import { runningJobsOf } from '#records/delivery-log';
 import { askOnce } from '#ui';
 import { ordercancelled } from './drive/endings';
 import { calcEstimatetime, checktraveltime, getcooktime } from './drive/progress';
@@ -13,36 +14,30 @@ const ESTIMATE_MS = 60_000;
 export function followAccepted(page: DriverPage) {
   const uid = page.gv.user?.uid;
   if (!uid) return;
-  const where = [
-    ['delivery.uid', '==', uid],
-    ['status', 'in', runningStatuses],
-  ] as const;
   page.held.open('accepted', () =>
-    keepWatching(
-      page.db,
-      { collection: deliveriesPath, where },
-      {
-        next: ({ docs }) => {
-          const jobs = docs.map(({ id, data }): Job => ({ ...data, id })).sort((a, b) => a.status - b.status);
-          for (const job of page.acceptedList ?? []) if (!jobs.some(({ id }) => id === job.id)) void explainLoss(page, job);
-          page.acceptedList = jobs;
+    keepWatching(page.db, runningJobsOf(uid), {
+      next: ({ docs }) => {
+        const jobs = docs.map(({ id, data }): Job => ({ ...data, id })).sort((a, b) => a.status - b.status);
+        for (const job of page.acceptedList ?? []) if (!jobs.some(({ id }) => id === job.id)) void explainLoss(page, job);
+        page.acceptedList = jobs;
 
-          const same = jobs.find(({ id }) => id === page.item?.id);
-          if (same) page.item = { ...same, travel: page.item?.travel };
-          else takeInHand(page, jobs.at(0));
-          keepSearching(page);
-        },
+        const same = jobs.find(({ id }) => id === page.item?.id);
+        if (same) page.item = { ...same, travel: page.item?.travel };
+        else takeInHand(page, jobs.at(0));
+        keepSearching(page);
       },
-    ),
+    }),
   );
 }
 
-/** A job also leaves the list when its shop cancels the order. */
+/** A cancellation takes the driver off the job, and with that his right to read it. One that he has ended on another device stays readable. */
 async function explainLoss(page: DriverPage, job: Job) {
   if (page.ended.has(job.id)) return;
-  const reading = page.db.get(orderPath(job.order.orderkey), { serverOnly: true }).catch(() => undefined);
-  const order = await page.held.latest(`loss of ${job.id}`, reading);
-  if (order?.detail.state === OrderState.cancelled) await ordercancelled(page, job);
+  const isCancelled = page.db.get(deliveryPath(job.id), { serverOnly: true }).then(
+    stored => stored?.status === DeliveryStatus.cancelled,
+    error => errorCode(error) === 'permission-denied',
+  );
+  if (await page.held.latest(`loss of ${job.id}`, isCancelled)) await ordercancelled(page, job);
 }
 
 export function takeInHand(page: DriverPage, job: Job | undefined) {

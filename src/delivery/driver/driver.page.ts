@@ -37,7 +37,9 @@ export class DriverPage implements OnDestroy {
   readonly heldForJob = new Held();
   readonly messages: Messages;
 
-  position?: Coordinates;
+  /** Where the driver is, in degrees. */
+  curlat: number | null = null;
+  curlng: number | null = null;
   /** The device has refused its position, or found none. */
   positionFailed = false;
   /** The ticks that have brought a position. */
@@ -83,6 +85,10 @@ export class DriverPage implements OnDestroy {
     messages: Messages,
   ) {
     this.messages = messages.withDefaults({ toast: { duration: 3000 } });
+  }
+
+  get position(): Coordinates | undefined {
+    return this.curlat === null || this.curlng === null ? undefined : { latitude: this.curlat, longitude: this.curlng };
   }
 
   get isDriving() {

@@ -1,7 +1,7 @@
 import { locationModal } from '#ordering/discovery';
 import { serverTime } from '#platform';
 import { positionAt } from '#platform/maps';
-import { type Coordinates, driverPath, isPlatformStaff } from '#records';
+import { type Coordinates, driverPath, type GeoPosition, isPlatformStaff } from '#records';
 import { tellFailure } from '#ui';
 import { takeInHand } from './accepted';
 import { updateStatus } from './drive/progress';
@@ -56,9 +56,10 @@ export async function getposition(page: DriverPage) {
     return;
   }
 
-  page.position = { latitude: found.latitude, longitude: found.longitude };
+  page.curlat = found.latitude;
+  page.curlng = found.longitude;
   page.positionFailed = false;
-  if (page.count % TICKS_TO_A_STORED_POSITION === 0) void updatePosition(page, page.position);
+  if (page.count % TICKS_TO_A_STORED_POSITION === 0) void updatePosition(page, found);
   keepSearching(page);
   void updateStatus(page);
   page.count++;
@@ -77,18 +78,25 @@ async function testposition(page: DriverPage): Promise<Coordinates | undefined> 
 export const showlocation = (page: DriverPage) => page.dialogs.open(page.held, locationModal, { forDriver: true });
 
 /** With the first position the driver goes on duty, if the address asks for that. */
-async function updatePosition(page: DriverPage, position: Coordinates) {
+async function updatePosition(page: DriverPage, { latitude, longitude }: Coordinates) {
   const uid = page.gv.user?.uid;
   if (!uid || (page.ondrive && page.db.offline)) return;
-  const starts = !page.ondrive && page.route.snapshot.paramMap.has('ondrive');
-  const whereabouts = { position: positionAt(position), lastupdate: serverTime() };
-  page.ondrive ||= starts;
+  const whereabouts = { position: positionAt({ latitude, longitude }), lastupdate: serverTime() };
   try {
-    await (starts ? page.db.merge(driverPath(uid), { ondrive: true, ...whereabouts }) : page.db.update(driverPath(uid), whereabouts));
+    if (!page.ondrive && page.route.snapshot.paramMap.has('ondrive')) await startDrive(page, uid, whereabouts);
+    else await page.db.update(driverPath(uid), whereabouts);
   } catch (error) {
-    if (starts) page.ondrive = false;
     console.warn("The driver's position was not stored.", error);
   }
+}
+
+async function startDrive(
+  page: DriverPage,
+  uid: string,
+  whereabouts: { position: GeoPosition; lastupdate: ReturnType<typeof serverTime> },
+) {
+  await page.db.merge(driverPath(uid), { ondrive: true, ...whereabouts });
+  page.ondrive = true;
 }
 
 /** Also ends a duty that an earlier visit began, when this one never got a position. */

@@ -3,26 +3,30 @@ import type { DriverApplication } from '#records/account';
 
 export type Answers = Omit<DriverApplication, 'state' | 'createdDate'>;
 export type Question = keyof Answers;
+export type Photo = 'licence' | 'passport';
 
 export const LATER = 'later';
 
-export const noAnswers: Answers = { email: '', name: '', mobile: '', city: '', vehicle: '', licence: '', visa: '', passport: '', abn: '' };
-
 /** What each step asks. */
-const steps: Question[][] = [['email', 'name', 'mobile', 'city', 'vehicle'], ['licence'], ['visa'], ['passport'], ['abn']];
+export const steps: Question[][] = [['email', 'name', 'mobile', 'city', 'vehicle'], ['licence'], ['visa'], ['passport'], ['abn']];
 
-export const LAST_STEP = steps.length;
+export const isGiven = (answer: Answers[Question] | undefined) => !!(typeof answer === 'string' ? answer.trim() : answer);
 
-const isGiven = (answer: Answers[Question] | undefined) => !!(typeof answer === 'string' ? answer.trim() : answer);
-
-export const missingAt = (step: number, answers: Answers) => steps[step - 1].filter(question => !isGiven(answers[question]));
+/** The wizard's fields for each question: `u…` is the answer, `exist…` locks it, and `no…` says that "Next" found it missing. */
+export type Form = { [Q in Question as `u${Q}`]: Answers[Q] } & Record<`exist${Question}` | `no${Question}`, boolean>;
 
 /** What an earlier application holds cannot be changed, but for an ABN that was to follow. The profile's own values win. */
-export function prefill(stored: Partial<Answers> | undefined, user: SessionUser): { answers: Answers; locked: Set<Question> } {
-  const locked = new Set(steps.flat().filter(question => isGiven(stored?.[question]) && (question !== 'abn' || stored?.abn !== LATER)));
-  const answers: Answers = { ...noAnswers, ...Object.fromEntries([...locked].map(question => [question, stored?.[question]])) };
-  return {
-    locked,
-    answers: { ...answers, email: user.email || answers.email, name: user.name || answers.name, mobile: user.contact || answers.mobile },
-  };
+export function prefill(stored?: Partial<Answers>, user?: SessionUser): Form {
+  const profile: Partial<Record<Question, string | null>> = { email: user?.email, name: user?.name, mobile: user?.contact };
+  const fields = steps.flat().flatMap(question => {
+    const isLocked = isGiven(stored?.[question]) && (question !== 'abn' || stored?.abn !== LATER);
+    return [
+      [`u${question}`, profile[question] || (isLocked ? stored?.[question] : '')],
+      [`exist${question}`, isLocked],
+      [`no${question}`, false],
+    ];
+  });
+  return Object.fromEntries(fields) as Form;
 }
+
+export const answersOf = (form: Form) => Object.fromEntries(steps.flat().map(question => [question, form[`u${question}`]])) as Answers;

@@ -10,13 +10,11 @@ import { applicationPath } from '#records/account';
 import { askOnce, Dialogs, Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type FilePicker, takeFiles } from '#ui/editing';
-import { LAST_STEP, LATER, missingAt, noAnswers, prefill, type Question } from './application';
+import { answersOf, isGiven, LATER, type Photo, prefill, steps } from './application';
 
 useIcons({ camera });
 
 const SAVED = 10;
-
-type Photo = 'licence' | 'passport';
 
 /** The application to drive for the platform, in five steps. */
 @Component({
@@ -28,18 +26,16 @@ type Photo = 'licence' | 'passport';
 export class SigndriverPage implements OnDestroy {
   state: 'loading' | 'signedOut' | 'failed' | 'ready' = 'loading';
   step = 1;
-  answers = { ...noAnswers };
+  form = prefill();
   laterabn = false;
-  locked = new Set<Question>();
-  /** What "Next" has found missing. */
-  missing = new Set<Question>();
-  readonly uploading = new Set<Photo>();
+  licenceUploading = false;
+  passportUploading = false;
 
   protected readonly details = [
-    { question: 'email', label: 'Email', type: 'email' },
-    { question: 'name', label: 'Name', type: 'text' },
-    { question: 'mobile', label: 'Mobile number', type: 'tel' },
-    { question: 'city', label: 'City', type: 'text' },
+    { answer: 'uemail', lock: 'existemail', missing: 'noemail', label: 'Email', type: 'email' },
+    { answer: 'uname', lock: 'existname', missing: 'noname', label: 'Name', type: 'text' },
+    { answer: 'umobile', lock: 'existmobile', missing: 'nomobile', label: 'Mobile number', type: 'tel' },
+    { answer: 'ucity', lock: 'existcity', missing: 'nocity', label: 'City', type: 'text' },
   ] as const;
   protected readonly visas = [
     { value: 'citizen', label: 'Australian citizen' },
@@ -62,7 +58,11 @@ export class SigndriverPage implements OnDestroy {
 
   /** The digits that were typed, else "later" when that is ticked. */
   get abn() {
-    return String(this.answers.abn).replace(/\D/g, '') || (this.laterabn ? LATER : '');
+    return String(this.form.uabn).replace(/\D/g, '') || (this.laterabn ? LATER : '');
+  }
+
+  private get answers() {
+    return { ...answersOf(this.form), abn: this.abn };
   }
 
   ionViewWillEnter() {
@@ -90,7 +90,7 @@ export class SigndriverPage implements OnDestroy {
     if (!user) return;
     try {
       const stored = await this.held.latest('application', this.db.current(applicationPath(user.uid)));
-      Object.assign(this, prefill(stored, user), { laterabn: stored?.abn === LATER, step: 1, missing: new Set(), state: 'ready' });
+      Object.assign(this, { form: prefill(stored, user), laterabn: stored?.abn === LATER, step: 1, state: 'ready' });
     } catch (error) {
       console.warn('The application was not read.', error);
       this.state = 'failed';
@@ -102,25 +102,25 @@ export class SigndriverPage implements OnDestroy {
   }
 
   async selectVehicleType() {
-    if (this.locked.has('vehicle')) return;
+    if (this.form.existvehicle) return;
     const buttons = ['Car', ...['Motorbike', 'Cycle'].map(text => ({ text, cssClass: 'disabled', disabled: true }))];
     const vehicle = await askOnce(this.held, 'vehicle', () => this.messages.sheet({ header: 'Select your vehicle type', buttons }));
     if (!vehicle) return;
-    this.answers.vehicle = vehicle;
-    this.missing.delete('vehicle');
+    this.form.uvehicle = vehicle;
+    this.form.novehicle = false;
   }
 
   async htmlupload(picker: FilePicker, kind: Photo) {
     const [file] = takeFiles(picker);
-    if (!file || this.locked.has(kind) || this.uploading.has(kind)) return;
-    this.uploading.add(kind);
-    this.missing.delete(kind);
+    if (!file || this.form[`exist${kind}`] || this[`${kind}Uploading`]) return;
+    this[`${kind}Uploading`] = true;
+    this.form[`no${kind}`] = false;
     try {
-      [this.answers[kind]] = await this.imgupload.imgupload(file, 'registerDriver', null);
+      [this.form[`u${kind}`]] = await this.imgupload.imgupload(file, 'registerDriver', null);
     } catch (error) {
       tellFailure(this.messages, 'The photo was not uploaded.', error);
     }
-    this.uploading.delete(kind);
+    this[`${kind}Uploading`] = false;
   }
 
   goPrev() {
@@ -128,9 +128,11 @@ export class SigndriverPage implements OnDestroy {
   }
 
   async goNext() {
-    this.missing = new Set(missingAt(this.step, { ...this.answers, abn: this.abn }));
-    if (this.missing.size) return;
-    if (this.step < LAST_STEP) this.step++;
+    const { answers, form } = this;
+    const asked = steps[this.step - 1];
+    for (const question of asked) form[`no${question}`] = !isGiven(answers[question]);
+    if (asked.some(question => form[`no${question}`])) return;
+    if (this.step < steps.length) this.step++;
     else await this.complete();
   }
 
@@ -139,13 +141,17 @@ export class SigndriverPage implements OnDestroy {
     void this.nav.navigateRoot('/');
   }
 
+  private userRegisterLoading<T>(saving: Promise<T>) {
+    return this.messages.while(saving, 'Thank you for signing');
+  }
+
   private async complete() {
     const uid = this.gv.user?.uid;
     if (!uid || this.saving) return;
     this.saving = true;
     try {
-      const application = { ...this.answers, abn: this.abn, state: 'pending', createdDate: serverTime() };
-      tellIfQueued(this.messages, await this.messages.while(this.db.set(applicationPath(uid), application), 'Thank you for signing'));
+      const application = { ...this.answers, state: 'pending', createdDate: serverTime() };
+      tellIfQueued(this.messages, await this.userRegisterLoading(this.db.set(applicationPath(uid), application)));
       this.step = SAVED;
     } catch (error) {
       tellFailure(this.messages, 'Your application was not sent.', error);

@@ -5,39 +5,21 @@ export type Party = 'shop' | 'driver';
 
 export type RatedOrder = Pick<Order, 'orderinfo' | 'detail'> & { orderkey: string; deliveryinfo?: DeliveryJob };
 
-/** What the customer says of the shop, or of the driver. */
-export class Feedback {
-  rating = 5;
-  review = '';
-  tip: TipRecord = noTip;
-  /** The customer's own amount, as typed. */
-  typed = '';
-  /** It is stored, and can only be looked at. */
-  rated = false;
-  loading = true;
-  /** It is stored, but could not be read. */
-  unreadable = false;
+/** A second tap on a share takes it back. */
+export function tipAfterTap(tip: TipRecord, type: number, amount: number | null): TipRecord {
+  const isNone = type === TipType.none || (type === tip.type && type !== TipType.typed);
+  return isNone ? noTip : { type, amount, paid: null };
+}
 
-  /** A second tap on a share takes it back. */
-  selectTip(type: number, amount: number | null = null) {
-    if (this.rated) return;
-    const isNone = type === TipType.none || (type === this.tip.type && type !== TipType.typed);
-    this.tip = isNone ? noTip : { type, amount, paid: null };
-  }
+export const digitsAndDots = (typed: string) => typed.replace(/[^\d.]/g, '');
 
-  tipBlur() {
-    this.typed = this.typed.replace(/[^\d.]/g, '');
-  }
+export const ownAmount = (typed: string) => typedAmount(digitsAndDots(typed).replace(/^(\.\d\d)\d$/, '$1'));
 
-  get typedAmount() {
-    return typedAmount(this.typed.replace(/[^\d.]/g, '').replace(/^(\.\d\d)\d$/, '$1'));
-  }
-
-  /** Undefined when the customer's own amount is chosen, and what is typed is no amount. */
-  chosenTip(): TipRecord | undefined {
-    if (this.tip.type !== TipType.typed) return this.tip;
-    return this.typedAmount === undefined ? undefined : { ...this.tip, amount: this.typedAmount };
-  }
+/** Undefined when the customer's own amount is chosen, and what is typed is no amount. */
+export function chosenTip(tip: TipRecord, typed: string): TipRecord | undefined {
+  if (tip.type !== TipType.typed) return tip;
+  const amount = ownAmount(typed);
+  return amount === undefined ? undefined : { ...tip, amount };
 }
 
 export const storedTipOf = ({ amount, type }: TipRecord): StoredTip => ({ amount: amount ?? 0, type, paid: null });

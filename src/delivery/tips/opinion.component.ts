@@ -1,8 +1,7 @@
-import { Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, model, output } from '@angular/core';
 import { star } from 'ionicons/icons';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import type { Feedback } from './feedback';
 
 useIcons({ star });
 
@@ -10,9 +9,9 @@ useIcons({ star });
 @Component({
   selector: 'app-opinion',
   imports: [UiModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    @let own = feedback();
-    @if (own.unreadable) {
+    @if (unreadable()) {
       <p class="sv-help">You've already rated this order. Your review cannot be shown now.</p>
     } @else {
       <div role="radiogroup" aria-label="Rating">
@@ -20,24 +19,24 @@ useIcons({ star });
           <button
             role="radio"
             [attr.aria-label]="label"
-            [attr.aria-checked]="own.rating === at + 1"
-            [disabled]="own.rated"
-            (click)="own.rating = at + 1"
+            [attr.aria-checked]="rating() === at + 1"
+            [disabled]="rated()"
+            (click)="starTapped.emit(at + 1)"
           >
-            <ion-icon name="star" aria-hidden="true" [color]="at < own.rating ? 'danger' : 'medium'" [class.off]="at >= own.rating" />
+            <ion-icon name="star" aria-hidden="true" [color]="at < rating() ? 'danger' : 'medium'" [class.off]="at >= rating()" />
           </button>
         }
       </div>
-      <ion-text color="danger">{{ labels()[own.rating - 1] }}</ion-text>
+      <ion-text color="danger">{{ labels()[rating() - 1] }}</ion-text>
       <ion-textarea
         class="sv-field"
         aria-label="Review"
         [rows]="6"
         [autoGrow]="true"
         [maxlength]="800"
-        [readonly]="own.rated"
-        [placeholder]="own.rated ? alreadyRated : 'Enter your review here.'"
-        [(ngModel)]="own.review"
+        [readonly]="rated()"
+        [placeholder]="rated() ? alreadyRated : 'Enter your review here.'"
+        [(ngModel)]="review"
       />
     }
   `,
@@ -62,7 +61,12 @@ useIcons({ star });
   `,
 })
 export class OpinionComponent {
-  readonly feedback = input.required<Feedback>();
+  readonly rating = input.required<number>();
+  readonly review = model.required<string>();
+  /** They are stored, and can only be looked at. */
+  readonly rated = input(false);
+  readonly unreadable = input(false);
+  readonly starTapped = output<number>();
   /** For one to five stars. */
   readonly labels = input.required<string[]>();
   protected readonly alreadyRated = "You've already rated this order.";

@@ -31,10 +31,10 @@ it('stores and charges once, although two devices submit and the line drops', as
     'user/dev': { reviews: { ratingcount: 1, totalsum: 4 } },
   });
   const pages = (await Promise.all([open(project), open(project)])).map(({ page }) => page);
-  for (const { shop, driver } of pages) {
-    shop.selectTip(3, 6);
-    driver.selectTip(6);
-    driver.typed = '3a';
+  for (const page of pages) {
+    page.selectTip('shop', 3, 6);
+    page.selectTip('driver', 6);
+    page.driverTipMyself = '3a';
   }
   await Promise.all(pages.map(page => page.submitDriver()));
 
@@ -51,7 +51,7 @@ it('stores and charges once, although two devices submit and the line drops', as
 it('counts every rating of customers who submit at once', async () => {
   const project = await projectWith({ ...town, ...delivered('a'), ...delivered('b') });
   const [first, second] = await Promise.all([open(project, 'a'), open(project, 'b')]);
-  second.page.shop.rating = 2;
+  second.page.rateStart(2);
   await Promise.all([first.page.submitShop(), second.page.submitShop()]);
   await expect.poll(() => project.db.get('list/cafe1')).toMatchObject({ reviews: { ratingcount: 2, ratingavg: 3.5 } });
 });
@@ -60,10 +60,10 @@ it('keeps what was entered when the review is refused, and offers a failed tip a
   const project = await projectWith({ ...town, ...delivered(), ...paidBy('refused') });
   const { page, person } = await open(project);
   await page.htmlupload({ files: [pictureFile('a.jpg')], value: '' });
-  page.shop.selectTip(6);
-  page.shop.typed = '.';
+  page.selectTip('shop', 6);
+  page.shopTipMyself = '.';
   await page.submitShop();
-  page.shop.typed = '5';
+  page.shopTipMyself = '5';
   const mend = project.refuse('write', 'review');
   await page.submitShop();
   expect(person.toasts).toEqual(['Please enter tip amount for the restaurant', expect.stringContaining('Your feedback was not sent.')]);
@@ -73,7 +73,7 @@ it('keeps what was entered when the review is refused, and offers a failed tip a
   await page.submitShop();
   expect(person.saw('toast').at(-1)?.header).toBe('Payment failed.');
   const again = await open(project);
-  expect([again.page.shop.rated, again.page.photos.length, again.page.storedTips.shop?.paid]).toEqual([true, 1, false]);
+  expect([again.page.ratedShop, again.page.photos.length, again.page.storedTips.shop?.paid]).toEqual([true, 1, false]);
   await project.db.batch(writes => Object.entries(paidBy('challenged')).forEach(([path, data]) => writes.set(path, data)));
   await again.page.tippayretry('shop');
   expect(await project.db.get('order/a')).toMatchObject({ orderinfo: { shoptip: { amount: 5, paid: true } } });

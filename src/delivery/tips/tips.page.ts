@@ -8,7 +8,7 @@ import { noTip, reviewPath } from '#records/review';
 import { askOnce, Dialogs, type Inputs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type FilePicker, takeFiles } from '#ui/editing';
-import { Feedback, isUnpaid, type Party, type RatedOrder } from './feedback';
+import { chosenTip, isUnpaid, type Party, type RatedOrder, tipAfterTap } from './feedback';
 import { FeedbackStore, type Opinion } from './feedback-store';
 import { OpinionComponent } from './opinion.component';
 import { TipChoicesComponent } from './tip-choices.component';
@@ -29,8 +29,22 @@ export class TipsPage implements OnInit, OnDestroy {
   declare readonly closesWith: { reload: boolean };
 
   slide: Party = 'shop';
-  readonly shop = new Feedback();
-  readonly driver = new Feedback();
+  shopRating = 5;
+  driverRating = 5;
+  shopReview = '';
+  driverReview = '';
+  shopTip = noTip;
+  driverTip = noTip;
+  /** The customer's own amounts, as typed. */
+  shopTipMyself = '';
+  driverTipMyself = '';
+  /** The party's review is stored, and can only be looked at. */
+  ratedShop = false;
+  ratedDriver = false;
+  loadingShop = true;
+  loadingDriver = true;
+  /** It is stored, but could not be read. */
+  readonly unreadable = { shop: false, driver: false };
   photos: ImagePair[] = [];
   imgUploading = false;
   /** A submission or a charge is under way. */
@@ -67,13 +81,31 @@ export class TipsPage implements OnInit, OnDestroy {
   ngOnDestroy() {
     this.isGone = true;
     this.held.releaseAll();
-    if (!this.shop.rated) this.removeAllimage();
+    if (!this.ratedShop) this.removeAllimage();
   }
 
   async getdata() {
     const { orderinfo, deliveryinfo } = this.order;
     this.storedTips = { shop: orderinfo.shoptip, driver: deliveryinfo?.drivertip };
-    await Promise.all([this.lookUp('shop', orderinfo.shopreviewkey), this.lookUp('driver', orderinfo.driverreviewkey)]);
+    // An order that names a review takes no second one, whatever has become of it.
+    this.ratedShop = this.loadingShop = !!orderinfo.shopreviewkey;
+    this.ratedDriver = this.loadingDriver = !!orderinfo.driverreviewkey;
+    await Promise.all([
+      this.lookUp('shop', orderinfo.shopreviewkey).then(() => (this.loadingShop = false)),
+      this.lookUp('driver', orderinfo.driverreviewkey).then(() => (this.loadingDriver = false)),
+    ]);
+  }
+
+  rateStart(stars: number) {
+    if (!this.ratedShop) this.shopRating = stars;
+  }
+
+  driverRatingChange(stars: number) {
+    if (!this.ratedDriver) this.driverRating = stars;
+  }
+
+  selectTip(party: Party, type: number, amount: number | null = null) {
+    if (!this.isRated(party)) this[`${party}Tip`] = tipAfterTap(this[`${party}Tip`], type, amount);
   }
 
   skip() {
@@ -92,7 +124,7 @@ export class TipsPage implements OnInit, OnDestroy {
 
   async removeimg(photo: ImagePair) {
     const ask = () => this.messages.confirm({ message: 'Would you like to delete this image?', ok: 'Confirm' });
-    if (this.shop.rated || !(await askOnce(this.held, 'photo', ask))) return;
+    if (this.ratedShop || !(await askOnce(this.held, 'photo', ask))) return;
     this.photos = this.photos.filter(other => other !== photo);
     this.imgupload.delete(photo.img.path, photo.imgthumb.path);
   }
@@ -123,7 +155,7 @@ export class TipsPage implements OnInit, OnDestroy {
   }
 
   async closeCheck() {
-    if (this.shop.rated || !this.photos.length) return this.close(false);
+    if (this.ratedShop || !this.photos.length) return this.close(false);
     const ask = () => this.messages.confirm({ header: 'Lost changes', message: 'Unsaved changes will be lost.', ok: 'Confirm' });
     if (!(await askOnce(this.held, 'close', ask))) return;
     this.removeAllimage();
@@ -134,27 +166,27 @@ export class TipsPage implements OnInit, OnDestroy {
     return this.dialogs.close(this, { reload });
   }
 
-  /** An order that names a review takes no second one, whatever has become of it. */
+  private isRated(party: Party) {
+    return party === 'shop' ? this.ratedShop : this.ratedDriver;
+  }
+
   private async lookUp(party: Party, reviewkey: string | null | undefined) {
-    const feedback = this[party];
-    feedback.rated = feedback.loading = !!reviewkey;
     if (!reviewkey) return;
     const review = await this.db.current(reviewPath(reviewkey)).catch(() => undefined);
-    Object.assign(feedback, { loading: false, unreadable: !review });
+    this.unreadable[party] = !review;
     if (!review) return;
-    feedback.rating = review[`${party}Rating`] ?? feedback.rating;
-    feedback.review = review[`${party}Review`] ?? '';
-    feedback.tip = review[`${party}Tip`] ?? noTip;
+    this[`${party}Rating`] = review[`${party}Rating`] ?? this[`${party}Rating`];
+    this[`${party}Review`] = review[`${party}Review`] ?? '';
+    this[`${party}Tip`] = review[`${party}Tip`] ?? noTip;
     if (party === 'shop')
       this.photos = (review.shopImgthumb ?? []).map((imgthumb, at) => ({ img: review.shopImg?.[at] ?? imgthumb, imgthumb }));
   }
 
   /** Nothing for a party that is rated already. The customer is told what is missing. */
   private opinionOf(party: Party): Opinion | 'incomplete' | undefined {
-    const feedback = this[party];
-    if (feedback.rated) return undefined;
-    const tip = feedback.chosenTip();
-    if (tip) return { rating: feedback.rating, review: feedback.review, tip };
+    if (this.isRated(party)) return undefined;
+    const tip = chosenTip(this[`${party}Tip`], this[`${party}TipMyself`]);
+    if (tip) return { rating: this[`${party}Rating`], review: this[`${party}Review`], tip };
     this.messages.toast(party === 'shop' ? 'Please enter tip amount for the restaurant' : 'Please enter tip amount for the driver');
     return 'incomplete';
   }

@@ -15,6 +15,7 @@ import { enterCustomerTablet } from '#app/tablet-entry';
 import { Database, DeviceStorage, Held, Shell } from '#platform';
 import { type DriverAssignment, isPlatformStaff, type OrderDetail, timeAgo } from '#records';
 import { Dialogs, Messages } from '#ui';
+import { dial } from '#ui/dial';
 import { BusinessPanelComponent } from './business/business-panel.component';
 import * as developer from './business/developer';
 import * as devices from './business/device-tools';
@@ -253,7 +254,7 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
   }
 
   calltodriver({ contact }: Partial<DriverAssignment>) {
-    cards.dial(this, contact, 'No contact number found. []');
+    dial(this, contact);
   }
 
   // Business

@@ -11,14 +11,13 @@ import { monthsBefore, tableOrderSpendOptions, visitorsIn, whoSpent } from './ex
 
 type Source = 'tableOrder' | 'waitinglist';
 type SpendButton = 'btnLess100' | 'btnMore100';
+type DateButton = '1month' | '2months' | '3months';
 
-interface ChosenPeriod {
-  start: string;
-  /** Empty after it was refused. */
-  end: string;
-  /** The quick button that was pressed last. */
-  months: number;
-}
+/** Each source has a period of its own, in these fields. */
+const periodFields = {
+  tableOrder: { start: 'tableOrderStartDate', end: 'tableOrderEndDate', button: 'activeTableOrderDateButton' },
+  waitinglist: { start: 'waitinglistStartDate', end: 'waitinglistEndDate', button: 'activeWaitinglistDateButton' },
+} as const;
 
 /** Picks a group of recipients by their recent orders or their visits to the waitlist. */
 @Component({
@@ -37,11 +36,22 @@ export class ExtractDataPage implements OnInit, OnDestroy {
   timeZone = '';
 
   selectedSegment: Source = 'tableOrder';
-  periods!: Record<Source, ChosenPeriod>;
+  /** "2026-03-04". An end is empty after it was refused. */
+  tableOrderStartDate = '';
+  tableOrderEndDate = '';
+  waitinglistStartDate = '';
+  waitinglistEndDate = '';
+  activeTableOrderDateButton?: DateButton;
+  activeWaitinglistDateButton?: DateButton;
   tableOrderSpend = 'btnLess100';
   activeTableOrderSpendButton: SpendButton = 'btnLess100';
   totalRecipient = 0;
   estimatedSMSExpense = 0;
+  protected readonly dateButtons = [
+    { value: '1month', label: '1 month' },
+    { value: '2months', label: '2 months' },
+    { value: '3months', label: '3 months' },
+  ] as const;
   private readonly held = new Held();
 
   constructor(
@@ -49,8 +59,10 @@ export class ExtractDataPage implements OnInit, OnDestroy {
     private readonly messages: Messages,
   ) {}
 
+  /** That of the source which is shown. */
   get period() {
-    return this.periods[this.selectedSegment];
+    const { start, end, button } = periodFields[this.selectedSegment];
+    return { start: this[start], end: this[end], button: this[button] };
   }
 
   get spendRange() {
@@ -58,8 +70,8 @@ export class ExtractDataPage implements OnInit, OnDestroy {
   }
 
   ngOnInit() {
-    this.periods = { tableOrder: this.lastMonths(1), waitinglist: this.lastMonths(1) };
-    this.calculateRecipient();
+    this.setLastMonths('waitinglist', '1month');
+    this.chooseMonths('1month');
   }
 
   ngOnDestroy() {
@@ -71,8 +83,8 @@ export class ExtractDataPage implements OnInit, OnDestroy {
     this.calculateRecipient();
   }
 
-  chooseMonths(months: number) {
-    this.periods[this.selectedSegment] = this.lastMonths(months);
+  chooseMonths(button: DateButton) {
+    this.setLastMonths(this.selectedSegment, button);
     this.calculateRecipient();
   }
 
@@ -80,7 +92,7 @@ export class ExtractDataPage implements OnInit, OnDestroy {
     const latest = todayIn(this.timeZone);
     const { data } = await this.dialogs.open(this.held, datepickerModal, { shown: this.period[side] || latest, latest });
     if (!data) return;
-    this.period[side] = data;
+    this[periodFields[this.selectedSegment][side]] = data;
     await this.checkPeriodDateRange();
   }
 
@@ -90,9 +102,14 @@ export class ExtractDataPage implements OnInit, OnDestroy {
     if (chosen) this.tableOrderSpendChange(chosen);
   }
 
-  pressSpendButton(button: SpendButton) {
-    this.activeTableOrderSpendButton = button;
-    this.tableOrderSpendChange(button);
+  lessThan100Btn() {
+    this.activeTableOrderSpendButton = 'btnLess100';
+    this.tableOrderSpendChange('btnLess100');
+  }
+
+  moreThan100Btn() {
+    this.activeTableOrderSpendButton = 'btnMore100';
+    this.tableOrderSpendChange('btnMore100');
   }
 
   tableOrderSpendChange(value: string) {
@@ -101,8 +118,8 @@ export class ExtractDataPage implements OnInit, OnDestroy {
   }
 
   async confirm() {
-    const contacts = this.chosenContacts();
-    if (contacts.length) await this.dialogs.close(this, { contacts });
+    const confirmedRecipient = { contacts: this.chosenContacts() };
+    if (confirmedRecipient.contacts.length) await this.dialogs.close(this, confirmedRecipient);
     else await this.tell('No Data', 'No data found.');
   }
 
@@ -110,23 +127,25 @@ export class ExtractDataPage implements OnInit, OnDestroy {
     return this.dialogs.close(this);
   }
 
-  private lastMonths(months: number): ChosenPeriod {
-    const end = todayIn(this.timeZone);
-    return { start: monthsBefore(end, months), end, months };
+  private setLastMonths(source: Source, pressed: DateButton) {
+    const { start, end, button } = periodFields[source];
+    this[end] = todayIn(this.timeZone);
+    this[start] = monthsBefore(this[end], parseInt(pressed));
+    this[button] = pressed;
   }
 
   private async checkPeriodDateRange() {
-    const { period } = this;
+    const { start, end } = periodFields[this.selectedSegment];
     const earliest = dateAfter(todayIn(this.timeZone), -VISIT_DAYS);
-    if (period.start < earliest) {
+    if (this[start] < earliest) {
       await this.tell('Invalid Date Range', `You can only select a date within ${VISIT_DAYS} days.`);
-      period.start = earliest;
+      this[start] = earliest;
     }
-    if (period.end && period.end < period.start) {
+    if (this[end] && this[end] < this[start]) {
       await this.tell('Invalid Date Range', 'The end date cannot be before the start date.');
-      period.end = '';
+      this[end] = '';
     }
-    if (period.end) this.calculateRecipient();
+    if (this[end]) this.calculateRecipient();
   }
 
   private calculateRecipient() {

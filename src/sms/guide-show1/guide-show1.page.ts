@@ -22,6 +22,14 @@ import { GuideFrameComponent } from '../guide-frame.component';
       </ul>
     </app-guide-frame>
   `,
+  styles: `
+    ul {
+      display: grid;
+      gap: var(--sv-8);
+      margin: 0;
+      padding-inline-start: var(--sv-16);
+    }
+  `,
 })
 export class GuideShow1Page {
   constructor(private readonly dialogs: Dialogs) {}

@@ -9,12 +9,12 @@ const RETRY_MS = 5000;
 /** The cards and the totals, live. */
 export function followDashboard(page: SmsPage) {
   const { db, held, shopkey } = page;
-  const samples = samplesFor(page.shopname);
+  const sampleSMS = samplesFor(page.shopname);
   let campaigns: Campaign[] | undefined;
   let setting: SmsSetting | undefined;
   const rebuild = () => {
     if (!campaigns || !setting) return;
-    Object.assign(page, cardsOf(campaigns, setting, samples));
+    Object.assign(page, cardsOf(campaigns, setting, sampleSMS));
     [page.totalSent, page.expenseUntilNow] = [setting.totalSent ?? 0, setting.expenseUntilNow ?? 0];
   };
 
@@ -53,9 +53,9 @@ export async function loadSubscribers(page: SmsPage) {
   const { db, functions, held, shopkey } = page;
   try {
     const counting = db.count({ collection: subscribersPath(shopkey), where: [['subscribeStatus', '==', true]] });
-    const listing = functions.call<SubscriberList>('smsSubscribers', { shopkey });
-    [page.totalSubscribers, page.subscribers] = await held.latest('subscribers', Promise.all([counting, listing]));
-    page.draft?.takeSubscribers(page.subscribers);
+    page.totalSubscribers = await held.latest('subscribers', counting);
+    page.extractSubscriberData = await held.latest('subscribers', functions.call<SubscriberList>('smsSubscribers', { shopkey }));
+    page.draft?.takeSubscribers(page.extractSubscriberData);
     page.recentVisits().catch(error => console.warn('The visits are asked for again when they are needed.', error));
   } catch (error) {
     console.warn('The subscribers did not load.', error);

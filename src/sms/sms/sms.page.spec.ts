@@ -19,7 +19,7 @@ describe('a draft', () => {
   ])('of $length characters costs $cost for ten, each counted once', ({ length, cost, kept = length }) => {
     const draft = new Draft('a', 'Cafe', 'http://localhost:8100');
     const ten = '0123456789'.split('');
-    draft.setGroups({ one: { contacts: ten }, two: { contacts: ten.slice(5) } });
+    draft.getTotalRecipientAndExpense({ one: { contacts: ten }, two: { contacts: ten.slice(5) } });
     draft.validMessageLength('x'.repeat(length - 36));
     expect([draft.message.length, draft.totalRecipient, draft.estimatedSMSExpense]).toEqual([kept, 10, cost]);
   });

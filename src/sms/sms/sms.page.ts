@@ -39,7 +39,7 @@ export class SmsPage implements OnInit, OnDestroy {
   totalSubscribers?: number;
   totalSent?: number;
   expenseUntilNow?: number;
-  subscribers?: SubscriberList;
+  extractSubscriberData?: SubscriberList;
   draft?: Draft;
   showStoreInfo = true;
   showPreview = false;
@@ -80,26 +80,26 @@ export class SmsPage implements OnInit, OnDestroy {
   // Between the two views
 
   newMessage() {
-    if (!this.draft && this.shopkey) this.compose(this.shopname, draft => draft.defaultRecipientGroup());
+    if (!this.draft && this.shopkey) this.initializeVariables(this.shopname, draft => draft.defaultRecipientGroup());
   }
 
   continueMessage(card: Campaign) {
-    this.compose(card.from, draft => {
+    this.initializeVariables(card.from, draft => {
       [draft.id, draft.saved] = [card.id, card];
-      draft.setGroups(card.recipientGroup ?? {});
+      draft.getTotalRecipientAndExpense(card.recipientGroup ?? {});
       draft.takeUp(card, this.timeZone);
     });
   }
 
   reSendMessage(card: Campaign) {
-    this.compose(card.from, draft => {
+    this.initializeVariables(card.from, draft => {
       draft.defaultRecipientGroup();
       draft.takeUp(card, this.timeZone);
     });
   }
 
   copyMessage({ subTitle, message }: Sample) {
-    this.compose(this.shopname, draft => {
+    this.initializeVariables(this.shopname, draft => {
       draft.defaultRecipientGroup();
       draft.setText(`${subTitle}\n${message}`);
     });
@@ -206,10 +206,10 @@ export class SmsPage implements OnInit, OnDestroy {
     return askOnce(this.held, text, () => this.messages.alert({ header, message: rich`<b>${text}</b>`, buttons: [button] }));
   }
 
-  private compose(from: string | undefined, fill: (draft: Draft) => void) {
-    const draft = new Draft(this.db.newId(), from ?? this.shopname, this.subscribers?.webOrigin ?? environment.appWebOrigin);
+  private initializeVariables(from: string | undefined, fill: (draft: Draft) => void) {
+    const draft = new Draft(this.db.newId(), from ?? this.shopname, this.extractSubscriberData?.webOrigin ?? environment.appWebOrigin);
     fill(draft);
-    if (this.subscribers) draft.takeSubscribers(this.subscribers);
+    if (this.extractSubscriberData) draft.takeSubscribers(this.extractSubscriberData);
     this.draft = draft;
   }
 }

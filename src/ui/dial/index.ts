@@ -3,9 +3,13 @@ import { dialNumber } from '#records';
 import type { Messages } from '..';
 
 /** Opens the phone's dialler, or with `sms` its messages. A browser cannot, and shows the number instead. */
-export function dial({ shell, messages }: { shell: Shell; messages: Messages }, contact: string | null | undefined, sms = false) {
+export function dial(
+  { shell, messages }: { shell: Shell; messages: Messages },
+  contact: string | null | undefined,
+  { sms = false, withoutNumber = `No contact number found. [${contact ?? ''}]` } = {},
+) {
   const number = dialNumber(contact);
-  if (!/\d/.test(number)) messages.toast(`No contact number found. [${contact ?? ''}]`);
-  else if (shell.native) void shell.outside.openInSystem(`${sms ? 'sms' : 'tel'}:${number}`);
-  else messages.toast(`Contact No: ${number}`, { duration: 4000 });
+  if (!/\d/.test(number)) messages.toast(withoutNumber, { duration: 2500 });
+  else if (!shell.native) messages.toast(`Contact No: ${number}`, { duration: 4000 });
+  else shell.outside.openInSystem(`${sms ? 'sms' : 'tel'}:${number}`).catch(error => console.warn('No app took the number.', error));
 }

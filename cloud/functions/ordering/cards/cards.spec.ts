@@ -34,6 +34,7 @@ async function cafe(settings: Shop = {}, cloud?: LocalCloud, project = `test-${r
       caller,
       now: new Date(Date.now() + later),
       sender: uid ?? 'guest',
+      address: 'guest',
       functionsBase: 'http://localhost/f',
     };
     return ordering.functions[name].post?.(new Input(JSON.parse(JSON.stringify(body))), context) as Promise<Reply>;

@@ -30,7 +30,7 @@ export async function contactTo(page: DriverPage, contact: string | null | undef
   const way = await askOnce(page.heldForJob, 'contact', ask);
   const number = dialNumber(contact);
   if (way === 'Copy' && number) await copyClipboard(page, number, `Contact. ${number} has been copied.`);
-  else if (way) dial(page, contact, way === 'SMS');
+  else if (way) dial(page, contact, { sms: way === 'SMS' });
 }
 
 export async function copyClipboard({ shell, messages }: DriverPage, text: string, message = `Copied on clipboard. ${text}`) {

@@ -75,16 +75,18 @@ export interface ShownRoute {
   `,
 })
 export class DriverMapComponent implements OnInit {
-  readonly position = input.required<Coordinates>();
+  readonly latitude = input.required<number>();
+  readonly longitude = input.required<number>();
   readonly route = input<ShownRoute>();
 
   private readonly element = viewChild.required<ElementRef<HTMLElement>>('map');
   private readonly scene = computed((): MapScene => {
     const route = this.route();
+    const position = { latitude: this.latitude(), longitude: this.longitude() };
     const destination = route ? [{ position: route.end, icon: '/assets/icon/destinationpos.png', title: route.title }] : [];
     return {
-      centre: this.position(),
-      markers: [...destination, { position: this.position(), icon: '/assets/icon/currentpos.png', title: 'You' }],
+      centre: position,
+      markers: [...destination, { position, icon: '/assets/icon/currentpos.png', title: 'You' }],
       route: route?.path ?? [],
     };
   });

@@ -1,6 +1,7 @@
 import { tipsModal } from '#delivery';
-import { dialNumber, orderPath, shopPath } from '#records';
+import { orderPath, shopPath } from '#records';
 import { modal, tellFailure } from '#ui';
+import { dial } from '#ui/dial';
 import type { HomePage } from '../home.page';
 import type { OrderCard } from './order-feed';
 
@@ -32,17 +33,9 @@ export async function review(page: HomePage, order: OrderCard) {
 export async function callShop(page: HomePage, shopkey: string) {
   try {
     const shop = await page.db.get(shopPath(shopkey));
-    dial(page, shop?.contact, 'No contact number found.');
+    dial(page, shop?.contact, { withoutNumber: 'No contact number found.' });
   } catch (error) {
     console.warn("The shop's number was not read.", error);
     page.presentToast('The number could not be looked up. Check the connection.');
   }
-}
-
-/** A browser cannot dial, and shows the number instead. */
-export function dial(page: HomePage, contact: string | undefined, withoutNumber: string) {
-  const number = dialNumber(contact);
-  if (!number) page.presentToast(withoutNumber);
-  else if (page.shell.native) void page.shell.outside.openInSystem(`tel:${number}`);
-  else page.presentToast(`Contact No: ${number}`, 4000);
 }

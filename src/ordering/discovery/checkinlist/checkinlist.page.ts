@@ -3,10 +3,11 @@ import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { calendar, mail } from 'ionicons/icons';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, Held, Shell, Timestamp } from '#platform';
-import { type Condition, dateAfter, dialNumber } from '#records';
+import { type Condition, dateAfter } from '#records';
 import { Dialogs, Messages, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { datepickerModal, isoDate } from '#ui/datepicker';
+import { dial } from '#ui/dial';
 import { type CheckinRecord, checkinsPath, guestOf } from '../qraccess/checkin';
 
 useIcons({ calendar, mail });
@@ -86,8 +87,7 @@ export class CheckinlistPage implements OnInit, OnDestroy {
   }
 
   call(contact: string) {
-    if (this.shell.native) this.openOutside(`tel:${dialNumber(contact)}`);
-    else this.presentToast(`Contact No: ${dialNumber(contact)}`, 4000);
+    dial({ shell: this.shell, messages: this.messages }, contact);
   }
 
   /** A stranger has typed it, and could add recipients or a text. */

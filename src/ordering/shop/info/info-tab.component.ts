@@ -3,8 +3,8 @@ import { mapAddress } from '#platform';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { calendar, call, location, shareOutline } from 'ionicons/icons';
-import { dialNumber } from '#records';
 import { PictureDirective, useIcons } from '#ui';
+import { dial } from '#ui/dial';
 import type { ShopPage } from '../shop/shop.page';
 import { shareLink } from './contact';
 import { HoursListComponent } from './hours-list.component';
@@ -22,10 +22,8 @@ useIcons({ calendar, call, location, shareOutline });
 export class InfoTabComponent {
   @Input({ required: true }) page!: ShopPage;
 
-  async callshop() {
-    const number = dialNumber(this.page.shopcontact);
-    if (this.page.shell.native) await this.openInSystem(`tel:${number}`);
-    else this.page.presentToast(`Contact No: ${number}`, 4000);
+  callshop() {
+    dial(this.page, this.page.shopcontact);
   }
 
   gotomap() {

@@ -125,6 +125,13 @@ describe('the end of a visit', () => {
     expect(visited).toEqual(goesTo);
   });
 
+  it('comes for a signed-in guest who has reviewed an order, which its id alone does not open', async () => {
+    const reviewed = order({ paid: 'paid', state: 0, detail: { processdone: true }, orderinfo: { uid: 'casey', shopreviewkey: 'r' } });
+    const more = { 'user/casey': user(), 'order/first': reviewed, 'order/second': reviewed };
+    const { visited } = await atTable({ tableOrderForceExpire: true }, { uid: 'casey', more });
+    await expect.poll(() => visited).toEqual([THANKS]);
+  });
+
   it("comes when the guest's own orders are all paid, and waits for an open cart", async () => {
     const paid = (orderno: string) => order({ orderno, paid: 'paid', state: 0, detail: { processdone: true } });
     const more = { 'order/first': paid('1'), 'order/second': order({ orderno: '2', tableno: 12 }), 'order/strangers': paid('2') };

@@ -925,11 +925,11 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   }
 
   call(number?: string | null) {
-    return customer.dial(this, 'tel', number);
+    customer.call(this, number);
   }
 
   sms(number?: string | null) {
-    return customer.dial(this, 'sms', number);
+    customer.call(this, number, true);
   }
 
   callshop(shopkey: string) {

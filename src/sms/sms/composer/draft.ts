@@ -58,7 +58,7 @@ export class Draft {
     this.mainMessage = text.slice(0, this.mainMessageMaxlength);
     // Half an emoji cannot be stored.
     if (text !== this.mainMessage) this.mainMessage = this.mainMessage.replace(/\p{Surrogate}$/u, '');
-    this.setGroups(this.recipientGroup);
+    this.getTotalRecipientAndExpense(this.recipientGroup);
   }
 
   validMessageLength(typed: string) {
@@ -87,14 +87,18 @@ export class Draft {
     this.setText(this.mainMessage);
   }
 
-  /** Without contacts the group is removed. */
-  setGroup(name: string, contacts?: string[]) {
+  setGroup(name: string, contacts: string[]) {
     if (name === ALL_SUBSCRIBERS) this.awaitsSubscribers = false;
-    const { [name]: _, ...others } = this.recipientGroup;
-    this.setGroups(contacts ? { ...others, [name]: { contacts } } : others);
+    this.getTotalRecipientAndExpense({ ...this.recipientGroup, [name]: { contacts } });
   }
 
-  setGroups(groups: RecipientGroups) {
+  deleteExtractData(name: string) {
+    if (name === ALL_SUBSCRIBERS) this.awaitsSubscribers = false;
+    const { [name]: _, ...others } = this.recipientGroup;
+    this.getTotalRecipientAndExpense(others);
+  }
+
+  getTotalRecipientAndExpense(groups: RecipientGroups) {
     Object.assign(this, recipientsAndCost(groups, this.message));
     this.groups = groupsIn(groups);
   }

@@ -71,7 +71,7 @@ async function presentSelectMessageAlert(page: SmsPage, { contacts }: Group) {
 
 export async function deleteRecipient(page: SmsPage, draft: Draft, name: string) {
   const question = { header: 'Delete Recipient Group', message: 'Are you sure you want to delete this recipients group?', ok: 'Confirm' };
-  if (await page.ask(messages => messages.confirm(question))) draft.setGroup(name);
+  if (await page.ask(messages => messages.confirm(question))) draft.deleteExtractData(name);
 }
 
 export async function checkTotalRecipients(page: SmsPage, { recipientGroup: { deduplicatedContacts = [] } }: Draft) {

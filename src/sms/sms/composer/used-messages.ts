@@ -4,6 +4,7 @@ import type { SmsPage } from '../sms.page';
 import type { Draft } from './draft';
 
 const LABEL_LENGTH = 20;
+const savedAndConfirmedMessageOptions = { header: 'Select a message', message: 'It will be overwritten your current message.' };
 
 /** Puts the text of an earlier campaign in place of the typed one. */
 export async function takeUsedMessage(page: SmsPage, draft: Draft) {
@@ -12,8 +13,6 @@ export async function takeUsedMessage(page: SmsPage, draft: Draft) {
     value: message,
   }));
   if (!options.length) options.push({ label: 'no saved message', value: undefined, disabled: true });
-  const used = await page.ask(messages =>
-    messages.choose({ header: 'Select a message', message: 'It will be overwritten your current message.', options }),
-  );
-  if (used !== undefined) draft.validMessageLength(mainTextOf(used));
+  const selectedMessage = await page.ask(messages => messages.choose({ ...savedAndConfirmedMessageOptions, options }));
+  if (selectedMessage !== undefined) draft.validMessageLength(mainTextOf(selectedMessage));
 }

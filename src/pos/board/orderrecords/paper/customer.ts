@@ -1,8 +1,9 @@
 /** Reaching the customer, the delivery address and the shop of a docket. */
 import { mapAddress } from '#platform';
 import type { Docket } from '#pos/orders';
-import { dialNumber, shopPath } from '#records';
+import { shopPath } from '#records';
 import { askOnce, tellFailure } from '#ui';
+import { dial } from '#ui/dial';
 import type { Board } from '../../board';
 import type { Contact } from './contact';
 
@@ -22,17 +23,12 @@ export async function contactToCustomer(board: Board, name: Contact, contact: Co
   if (typeof chosen === 'function') await chosen();
 }
 
-/** A browser cannot dial, and shows the number instead. */
-export async function dial(board: Board, scheme: 'tel' | 'sms', contact: Contact) {
-  const number = dialNumber(contact);
-  if (!number) board.presentToast('No contact number found.');
-  else if (board.shell.native) await board.shell.outside.openInSystem(`${scheme}:${number}`);
-  else board.presentToast(`Contact No: ${number}`, 4000);
-}
+export const call = (board: Board, contact: Contact, sms = false) =>
+  dial(board, contact, { sms, withoutNumber: 'No contact number found.' });
 
 export async function callShop(board: Board, shopkey: string) {
   try {
-    await board.call((await board.db.get(shopPath(shopkey)))?.contact);
+    board.call((await board.db.get(shopPath(shopkey)))?.contact);
   } catch (error) {
     tellFailure(board.messages, 'The number could not be looked up.', error);
   }
