@@ -34,7 +34,7 @@ export const effortOf = (old: Fields | undefined, update: Update) =>
 
 /** Leaves its arguments as they are. */
 export function applyUpdate(old: Fields | undefined, { fields: given, mask, transforms }: Update, time: Micros) {
-  const source = structuredClone(given);
+  const source = mask || transforms.length ? structuredClone(given) : given;
   const fields = mask ? structuredClone(old ?? {}) : source;
   for (const field of mask ?? []) putValue(fields, field, valueAt(source, field));
   const transformResults = transforms.map((transform): Value => {

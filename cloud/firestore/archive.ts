@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Disk } from '../disk';
 import { valueAt, type FieldPath } from './field-path';
-import { idIndex, keysOf, serves, type LocalIndex } from './local-index';
+import { idIndex, indexesOf, keysOf, type LocalIndex } from './local-index';
 import { collectionOf, lastSegment } from './names';
 import type { KeyRange, Plan } from './plan';
 import type { Row } from './query';
@@ -99,13 +99,11 @@ const keyOf = (root: string, collection: string, path: string) => [root, lastSeg
 function entriesOf(indexes: LocalIndex[], root: string, document?: StoredDocument, other?: StoredDocument): EntryLine[] {
   if (!document) return [];
   const { path, fields } = document;
-  return indexes
-    .filter(index => serves(index, collectionOf(path)))
-    .flatMap(index => {
-      const shared = other && keysOf(index, root, path, other.fields);
-      const own = [...keysOf(index, root, path, fields)].filter(key => !shared?.has(key));
-      return own.map((key): EntryLine => [index.number, key, lastSegment(path)]);
-    });
+  return indexesOf(indexes, path).flatMap(index => {
+    const shared = other && keysOf(index, root, path, other.fields);
+    const own = [...keysOf(index, root, path, fields)].filter(key => !shared?.has(key));
+    return own.map((key): EntryLine => [index.number, key, lastSegment(path)]);
+  });
 }
 
 /** The documents of all projects on disk. They stay there, so that years of orders cost neither memory nor time at the start. */

@@ -34,6 +34,12 @@ export function localIndexes(file: IndexFile): LocalIndex[] {
 
 export const serves = ({ collectionId }: LocalIndex, collection: string) => !collectionId || collectionId === lastSegment(collection);
 
+/** Those in which the document has entries. */
+export function indexesOf(indexes: LocalIndex[], path: string): LocalIndex[] {
+  const own = lastSegment(collectionOf(path));
+  return indexes.filter(({ collectionId }) => !collectionId || collectionId === own);
+}
+
 /** What the keys of one collection begin with. */
 export const keyStart = (root: string, collection: string) => hash('sha1', `${root}/${collection}`, 'base64').slice(0, 10) + PART_END;
 
@@ -45,7 +51,7 @@ function partsOf(fields: Fields, field: IndexedField): string[] {
 
 /** How many entries the elements of its arrays give a document. */
 export function elementEntries(indexes: LocalIndex[], path: string, fields: Fields = {}): number {
-  const arrays = indexes.filter(index => serves(index, collectionOf(path))).flatMap(index => index.fields.filter(field => field.byElement));
+  const arrays = indexesOf(indexes, path).flatMap(index => index.fields.filter(field => field.byElement));
   return arrays.reduce((sum, field) => sum + elementsOf(valueAt(fields, field)).length, 0);
 }
 

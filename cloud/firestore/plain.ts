@@ -22,8 +22,9 @@ function transformOf(value: unknown): object | undefined {
   }
 }
 
+const notMaps = [Array, Date, GeoPoint, Mark, Uint8Array];
 const isMap = (value: unknown): value is object =>
-  typeof value === 'object' && value !== null && ![Array, Date, GeoPoint, Mark, Uint8Array].some(type => value instanceof type);
+  typeof value === 'object' && value !== null && !notMaps.some(type => value instanceof type);
 
 const definedEntries = (data: object): [string, unknown][] => Object.entries(data).filter(([, value]) => value !== undefined);
 
@@ -68,6 +69,8 @@ const leavesOf = ([segments, value]: Leaf): Leaf[] =>
     ? definedEntries(value).flatMap(([name, inner]) => leavesOf([[...segments, name], inner]))
     : [[segments, value]];
 
+const holdsMark = (value: unknown): boolean => value instanceof Mark || (isMap(value) && Object.values(value).some(holdsMark));
+
 function nest(entries: Leaf[]): object {
   const top: Record<string, unknown> = Object.create(null);
   for (const [segments, value] of entries) {
@@ -87,7 +90,7 @@ export type WriteKind = 'set' | 'create' | 'merge' | 'update' | 'delete';
 export function toWrite(kind: WriteKind, name: string, data: object): object {
   if (kind === 'delete') return { delete: name };
   const entries = definedEntries(data).map(([key, value]): Leaf => [kind === 'update' ? key.split('.') : [key], value]);
-  const leaves = entries.flatMap(leavesOf);
+  const leaves = kind === 'merge' || holdsMark(data) ? entries.flatMap(leavesOf) : [];
   const masked = (kind === 'update' ? entries : leaves).filter(([, value]) => !transformOf(value));
   const partial = kind === 'update' || kind === 'merge';
   return {

@@ -1,13 +1,52 @@
-import { docIn, PAYOUT_ZONE, type PayoutEvent, payoutEventsPath, shopDate } from '#records';
+import { docIn, PAYOUT_ZONE, type PayoutEvent, payoutEventsPath, shopClock, twoDigits } from '#records';
 import { CURRENCY } from '#records/payment';
+import { USUAL_FEE_RATE } from '#records/sale';
+import type { Card } from './outside';
+
+const HOUR_MS = 3_600_000;
 
 export const payoutEventPath = (shopkey: string, pspReference: string) => docIn(payoutEventsPath(shopkey), pspReference);
+
+/** With its offset: without one it is held against the last payout as UTC, an hour or two late. */
+function eventDateOf(now: Date) {
+  const { text } = shopClock({ timeZoneId: PAYOUT_ZONE }, now);
+  const hoursAhead = Math.round((Date.parse(`${text}Z`) - now.getTime()) / HOUR_MS);
+  return `${text}.000+${twoDigits(hoursAhead)}:00`;
+}
 
 /** What every event holds. */
 export const payoutEvent = (eventCode: string, pspReference: string, cents: number, now: Date): PayoutEvent => ({
   eventCode,
   success: 'true',
-  eventDate: `${shopDate({ timeZoneId: PAYOUT_ZONE }, now).toLocaleString('sv-SE').replace(' ', 'T')}.000`,
+  eventDate: eventDateOf(now),
   amount: { value: cents, currency: CURRENCY },
   pspReference,
+});
+
+interface AppPayment {
+  pspReference: string;
+  /** What was paid for. Its refunds will share it. */
+  reference: string;
+  cents: number;
+  card: Card | undefined;
+  /** Percent. The customer has paid none unless told. */
+  appFeeRate: number | null | undefined;
+  customerFeeRate?: number;
+}
+
+/** A card payment in the app whose money goes into the shop's own account. */
+export const appPaymentEvent = (
+  { pspReference, reference, cents, card, appFeeRate, customerFeeRate = 0 }: AppPayment,
+  now: Date,
+): PayoutEvent => ({
+  ...payoutEvent('AUTHORISATION', pspReference, cents, now),
+  merchantReference: reference,
+  paymentMethod: !card || card.type === 'scheme' ? 'visa' : `visa_${card.type}`,
+  additionalData: {
+    'metadata.eftPay': 'false',
+    'metadata.rate': `${appFeeRate ?? USUAL_FEE_RATE}@${customerFeeRate}`,
+    merchantOrderReference: reference,
+    issuerCountry: 'AU',
+    cardSummary: card?.lastFour,
+  },
 });

@@ -21,12 +21,14 @@ import {
 } from '#records';
 import { withPaidCheck, withTotals } from '#records/bills';
 import { figuresOfDay, listedItem } from '#records/figures';
-import type { Documents } from '../firestore/documents';
+import type { Documents, Writer } from '../firestore/documents';
 import { restaurant } from './seeding';
 
 const DAYS = 60;
+/** Every commit waits for the disk. */
+const DAYS_A_COMMIT = 7;
 /** Sunday first. */
-const ORDERS_A_DAY = [38, 18, 21, 24, 27, 36, 44];
+const ORDERS_A_DAY = [28, 14, 16, 18, 20, 27, 33];
 /** Coffee, lunch and dinner. */
 const HOURS = [7, 8, 8, 8, 9, 9, 10, 11, 12, 12, 12, 13, 13, 13, 14, 15, 17, 18, 18, 18, 19, 19, 19, 20];
 const GUESTS = ['Riley', 'Noah', 'Zoe', 'Priya', 'Lucas', 'Grace', 'Tom', 'Mia'];
@@ -126,14 +128,14 @@ export function tradeOn(date: Date, count: number, { shopkey, shopname, menu }: 
 
 type Trade = ReturnType<typeof tradeOn>;
 
-export function storeTrade(documents: Documents, trade: Trade) {
-  documents.batch(batch => {
-    for (const { id, order, bill } of trade) {
-      batch.set(`order/${id}`, order);
-      if (bill) batch.set(`bill/${id}`, bill);
-    }
-  });
+function writeTrade(batch: Writer, trade: Trade) {
+  for (const { id, order, bill } of trade) {
+    batch.set(`order/${id}`, order);
+    if (bill) batch.set(`bill/${id}`, bill);
+  }
 }
+
+export const storeTrade = (documents: Documents, trade: Trade) => documents.batch(batch => writeTrade(batch, trade));
 
 export function traderOf(documents: Documents, shopkey: string, shopname: string): Trader {
   const menu = documents.list<MenuItem>({ collection: `list/${restaurant.key}/menu` }).filter(({ data }) => data.price_pickup > 0);
@@ -148,17 +150,21 @@ export function seedPastTrade(documents: Documents, now = new Date()) {
   const aheadMs = Math.round((shopsNow.getTime() - now.getTime()) / 60_000) * 60_000;
   const today = new Date(shopsNow.toDateString());
 
-  for (let daysAgo = DAYS; daysAgo >= 0; daysAgo--) {
+  const writeDay = (batch: Writer, daysAgo: number) => {
     const date = addDays(today, -daysAgo);
     const midnight = new Date(date.getTime() - aheadMs);
-    const trade = tradeOn(midnight, ORDERS_A_DAY[date.getDay()] + ((date.getDate() * 7) % 11), trader, date.getDay()).filter(
+    const trade = tradeOn(midnight, ORDERS_A_DAY[date.getDay()] + ((date.getDate() * 7) % 5), trader, date.getDay()).filter(
       ({ orderdate }) => orderdate < now,
     );
-    storeTrade(documents, trade);
-    documents.batch(batch => deliveriesOf(trade).forEach(job => batch.set(`delivery/${job.order.orderkey}`, job)));
+    writeTrade(batch, trade);
+    for (const job of deliveriesOf(trade)) batch.set(`delivery/${job.order.orderkey}`, job);
     // A device outside the shop's time zone makes no reports for a week or month, so it gets those of the shop's own tills.
-    if (aheadMs && daysAgo) storeReport(documents, shop, trader, trade, midnight, aheadMs);
-  }
+    if (aheadMs && daysAgo) writeReport(batch, shop, trader, trade, midnight, aheadMs);
+  };
+  for (let first = DAYS; first >= 0; first -= DAYS_A_COMMIT)
+    documents.batch(batch => {
+      for (let daysAgo = first; daysAgo >= 0 && daysAgo > first - DAYS_A_COMMIT; daysAgo--) writeDay(batch, daysAgo);
+    });
 }
 
 /** The example driver has made them all. */
@@ -181,7 +187,7 @@ function deliveriesOf(trade: Trade): DeliveryJob[] {
   });
 }
 
-function storeReport(documents: Documents, shop: Shop, { shopkey, menu }: Trader, trade: Trade, midnight: Date, aheadMs: number) {
+function writeReport(batch: Writer, shop: Shop, { shopkey, menu }: Trader, trade: Trade, midnight: Date, aheadMs: number) {
   const { resettime = 0 } = shop;
   const onShopsClock = ({ order, orderdate }: Trade[number]) => ({
     ...order,
@@ -195,5 +201,5 @@ function storeReport(documents: Documents, shop: Shop, { shopkey, menu }: Trader
     { resettime, categories: categoriesOf(shop), totalMenulist: menu.map(listedItem) },
   );
   const startdate = new Date(midnight.getTime() + resettime * 3_600_000);
-  documents.set(`${dailyReportsPath(shopkey)}/${startdate.getTime()}`, { ...figures, startdate, createdDate: new Date(), createUser: '' });
+  batch.set(`${dailyReportsPath(shopkey)}/${startdate.getTime()}`, { ...figures, startdate, createdDate: new Date(), createUser: '' });
 }

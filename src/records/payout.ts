@@ -10,7 +10,7 @@ export interface PayoutEvent {
   eventCode: string;
   /** "true" as text. */
   success?: string;
-  /** "2026-03-04T18:05:09.000" in `PAYOUT_ZONE`. Events are found and ordered by this text. */
+  /** "2026-03-04T18:05:09.000+01:00" in `PAYOUT_ZONE`; the offset may be missing. Events are found and ordered by this text. */
   eventDate: string;
   /** In cents. */
   amount: { value: number; currency: string };

@@ -4,6 +4,8 @@ import { requireSignIn, uidOf } from '../access';
 import type { Reader, Transaction } from '../documents';
 import { type Allowance, type CloudFunction, type Job, LOST_ANSWER, type Resources } from '../function';
 import { chargesFor } from '../ordering/cards/ledger';
+import type { Card } from '../outside';
+import { appPaymentEvent, payoutEventPath } from '../payouts';
 
 const TRIES: Allowance = { times: 10, minutes: 60 };
 
@@ -71,31 +73,43 @@ export const finishTips: Job = {
 
 async function tipsOf(reader: Reader, orderkey: string) {
   const [order, job] = await Promise.all([reader.get(orderPath(orderkey)), reader.get(deliveryPath(orderkey))]);
-  return { shop: order?.orderinfo.shoptip, driver: job?.delivery ? job.drivertip : undefined };
+  return { order, shop: order?.orderinfo.shoptip, driver: job?.delivery ? job.drivertip : undefined };
 }
 
 const centsDue = (tip: StoredTip | undefined) => (!tip || tip.paid ? 0 : inCents(tip.amount));
 
 /** Books the answer too. There is none for an order that no card has paid here. */
-async function askBank(charge: TipCharge, { documents, cards }: Resources) {
+async function askBank(charge: TipCharge, { documents, cards, now }: Resources) {
   const payment = (await chargesFor(documents, charge.reference)).find(({ status }) => status === 'authorised');
   const card = payment?.purchase?.card;
   const cents = charge.shopCents + charge.driverCents;
   const answer = card && (await cards.charge({ attempt: charge.attempt, cents, card, follows: payment.pspReference }));
   if (answer?.status !== 'pending')
     await documents.transaction(transaction =>
-      book(transaction, charge, answer?.status === 'authorised' ? answer.pspReference : undefined),
+      book(transaction, charge, answer?.status === 'authorised' ? answer.pspReference : undefined, card, now),
     );
   return answer;
 }
 
 /** A party without a tip gets the outcome too; one whose tip was left out of this charge does not. */
-async function book(transaction: Transaction, { attempt, reference, shopCents, driverCents }: TipCharge, pspReference: string | undefined) {
-  const [stored, { shop, driver }] = await Promise.all([transaction.get(tipChargePath(attempt)), tipsOf(transaction, reference)]);
+async function book(
+  transaction: Transaction,
+  { attempt, reference, shopCents, driverCents }: TipCharge,
+  pspReference: string | undefined,
+  card: Card | undefined,
+  now: Date,
+) {
+  const [stored, { order, shop, driver }] = await Promise.all([transaction.get(tipChargePath(attempt)), tipsOf(transaction, reference)]);
   if (stored?.status !== 'presented') return;
   const paid = !!pspReference;
   const isConcerned = (tip: StoredTip | undefined, cents: number) => tip && (cents || (!tip.paid && !centsDue(tip)));
   transaction.update(tipChargePath(attempt), { status: paid ? 'authorised' : 'refused', pspReference });
   if (isConcerned(shop, shopCents)) transaction.update(orderPath(reference), { 'orderinfo.shoptip.paid': paid });
   if (isConcerned(driver, driverCents)) transaction.update(deliveryPath(reference), { 'drivertip.paid': paid });
+
+  // An order that was paid into the shop's own account is in no weekly payout, so its tip must follow it there.
+  if (!pspReference || !shopCents || !order?.orderinfo.toMerchant) return;
+  const { appFeeRate } = order.orderinfo;
+  const event = appPaymentEvent({ pspReference, reference: `${reference}-tip`, cents: shopCents, card, appFeeRate }, now);
+  transaction.set(payoutEventPath(order.detail.shopkey, pspReference), event);
 }

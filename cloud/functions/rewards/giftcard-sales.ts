@@ -4,7 +4,7 @@ import { giftMailOf, generateBarcodeNumber, generateCVV, type soldCard, validity
 import { deleteField, type Reader, serverTime, type Writer } from '../documents';
 import type { Job, Resources } from '../function';
 import type { Card } from '../outside';
-import { payoutEvent, payoutEventPath } from '../payouts';
+import { appPaymentEvent, payoutEventPath } from '../payouts';
 import { giftMail, invoiceOf } from './giftcard-mails';
 
 /** How long the buyer's device has to ask for the mails, and how long a run has to send them. */
@@ -79,18 +79,8 @@ export function issueGiftcard(
   writer.create(docIn(gcLogPath, documents.newId()), { type: 'purchase', createdDate: serverTime(), data, isOwedToShop });
   if (!pspReference || !toMerchant) return;
 
-  writer.set(payoutEventPath(shopkey, pspReference), {
-    ...payoutEvent('AUTHORISATION', pspReference, cents, now),
-    merchantReference: cardId,
-    paymentMethod: paidWith?.type === 'scheme' ? 'visa' : `visa_${paidWith?.type}`,
-    additionalData: {
-      'metadata.eftPay': 'false',
-      'metadata.rate': `${appFeeRate}@0`,
-      merchantOrderReference: cardId,
-      issuerCountry: 'AU',
-      cardSummary: paidWith?.lastFour,
-    },
-  });
+  const event = appPaymentEvent({ pspReference, reference: cardId, cents, card: paidWith, appFeeRate }, now);
+  writer.set(payoutEventPath(shopkey, pspReference), event);
 }
 
 /** The first and last day of a card as its shop's calendar has them. */

@@ -48,6 +48,20 @@ it('stores and charges once, although two devices submit and the line drops', as
   await expect.poll(() => project.db.get('user/dev')).toMatchObject({ reviews: { ratingcount: 2, totalsum: 9 } });
 });
 
+it.each([
+  [true, [{ amount: { value: 600 }, additionalData: { 'metadata.eftPay': 'false', 'metadata.rate': '4@0' } }]],
+  [null, []],
+])('sends a shop’s tip into its own account only if the order went there: %s', async (toMerchant, events) => {
+  const project = await projectWith({ ...town, ...delivered(), ...paidBy('approved') });
+  const documents = project.cloud.firestore.project(project.id);
+  documents.update('order/a', { 'orderinfo.toMerchant': toMerchant, 'orderinfo.appFeeRate': 4 });
+  const { page } = await open(project);
+  page.selectTip('shop', 3, 6);
+  page.selectTip('driver', 3, 2);
+  await page.submitDriver();
+  expect(documents.list({ collection: 'list/cafe1/payout' }).map(({ data }) => data)).toMatchObject(events);
+});
+
 it('counts every rating of customers who submit at once', async () => {
   const project = await projectWith({ ...town, ...delivered('a'), ...delivered('b') });
   const [first, second] = await Promise.all([open(project, 'a'), open(project, 'b')]);

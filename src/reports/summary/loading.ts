@@ -1,15 +1,14 @@
 // A period is read whole, and then shown in one step.
 import { type AccountBalance, type Shop, shopPath } from '#records';
 import { netPayout } from '#records/payouts';
-import { EVERYBODY, getBookingdeposit, getdriverdata, getServoraPayData, readOrders, readStatements } from './reading';
+import { EVERYBODY, getBookingdeposit, getdata, getdriverdata, getServoraPayData, readStatements } from './reading';
 import { calculateOrderEarning, getDriverlist, getShoplist } from './rules/earnings';
 import type { DailyAmount } from './rules/payments';
 import { periodOf } from './rules/periods';
 import type { SummaryPage } from './summary.page';
 
 export async function loadData(page: SummaryPage) {
-  Object.assign(page, { loading: true, hasFailed: false, shoplist: [], driverlist: [], results: calculateOrderEarning([], [], []) });
-  Object.assign(page, { servoraPayoutData: [], paidout: new Set(), checks: new Map(), tooltipon: undefined });
+  resetLoadingStates(page);
   page.period = periodOf(page.stripeServoraToggle, page.now, new Date());
   try {
     await showPeriod(page);
@@ -18,6 +17,18 @@ export async function loadData(page: SummaryPage) {
     page.hasFailed = true;
   }
   page.loading = false;
+}
+
+function resetLoadingStates(page: SummaryPage) {
+  page.loading = true;
+  page.hasFailed = false;
+  page.shoplist = [];
+  page.driverlist = [];
+  page.results = calculateOrderEarning([], [], []);
+  page.servoraPayoutData = [];
+  page.paidout = new Set();
+  page.checks = new Map();
+  page.tooltipon = undefined;
 }
 
 async function showPeriod(page: SummaryPage) {
@@ -36,7 +47,7 @@ async function showPeriod(page: SummaryPage) {
   const [records, bookings, jobs, day, statements] = await held.latest(
     'period',
     Promise.all([
-      readOrders(db, period, isAdmin && isStripe ? EVERYBODY : selling, selling),
+      getdata(db, period, isAdmin && isStripe ? EVERYBODY : selling, selling),
       getBookingdeposit(db, period, hasEveryDeposit ? EVERYBODY : own),
       getdriverdata(db, period, isAdmin ? EVERYBODY : page.isAdminOrDeliveryDriver() ? page.gv.user?.uid : undefined),
       own && shop ? getServoraPayData(db, own, shop, page.now) : undefined,
@@ -50,7 +61,10 @@ async function showPeriod(page: SummaryPage) {
   page.results = calculateOrderEarning(records, page.shoplist, page.driverlist);
   page.servoraPayoutStatementData = statements;
   page.servoraPayoutData = day?.settled ?? [];
-  page.seenPayTypes = new Set([...page.seenPayTypes, ...(day?.payTypes ?? [])]);
+  const payTypes = new Set(day?.payTypes);
+  page.hasEftposPayment ||= payTypes.has('eftpos');
+  page.hasManualPayment ||= payTypes.has('manual');
+  page.hasAppPayment ||= payTypes.has('appPay');
   page.filterPayouts();
   if (!isStripe && (page.servoraPayoutData.length || page.showsBalances)) page.listOwnShop();
 }
@@ -64,30 +78,29 @@ function chooseMode(page: SummaryPage, { EFTPOS }: Shop) {
   page.period = periodOf(page.stripeServoraToggle, page.now, new Date());
 }
 
+const getbalanceAccID = ({ EFTPOS }: Shop = {}) => (EFTPOS?.mode === 'servora' ? EFTPOS.detail?.balanceAccID : undefined);
+
 /** Once for a page; after a failure, again with the next load. */
 export async function getBalanceAccount(page: SummaryPage) {
-  const { mode, detail } = page.currentShopData?.EFTPOS ?? {};
-  const balanceAccountID = mode === 'servora' ? detail?.balanceAccID : undefined;
-  if (!balanceAccountID || page.isStripe || page.balanceState === 'asking' || page.balanceState === 'read') return;
+  const balanceAccountID = getbalanceAccID(page.currentShopData);
+  if (!balanceAccountID || page.isStripe || page.balanceState === 'asking' || page.isBalanceChecked) return;
   page.balanceState = 'asking';
   try {
     const answer = await page.functions.get<{ balances?: AccountBalance[] }>('/getBalanceAmount', { balanceAccountID });
     const { balance = 0, pending = 0, reserved = 0 } = answer?.balances?.[0] ?? {};
     page.servoraPayStatementSummary = { inTransit: reserved, estimatedFuturePayout: balance + pending };
-    page.balanceState = 'read';
+    page.isBalanceChecked = true;
+    page.balanceState = undefined;
   } catch (error) {
     console.warn('The balance did not load.', error);
     page.balanceState = 'failed';
   }
 }
 
-/** What each of these business days has left the shop. */
-export function getMemo(page: SummaryPage, dates: Date[], labelOf: (date: Date) => string): Promise<DailyAmount[]> {
-  const { db, shoptofilter, currentShopData = {} } = page;
-  return Promise.all(
-    dates.map(async date => ({
-      label: labelOf(date),
-      totalAmount: netPayout((await getServoraPayData(db, shoptofilter, currentShopData, date)).settled),
-    })),
-  );
+/** What a business day has left the shop. */
+async function calculateTotalAmount({ db, shoptofilter, currentShopData = {} }: SummaryPage, date: Date) {
+  return netPayout((await getServoraPayData(db, shoptofilter, currentShopData, date)).settled);
 }
+
+export const getMemo = (page: SummaryPage, dates: Date[], labelOf: (date: Date) => string): Promise<DailyAmount[]> =>
+  Promise.all(dates.map(async date => ({ label: labelOf(date), totalAmount: await calculateTotalAmount(page, date) })));

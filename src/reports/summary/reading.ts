@@ -2,6 +2,7 @@
 import { type Database, type Doc, environment } from '#platform';
 import {
   bookingsPath,
+  type Condition,
   deliveriesPath,
   docIn,
   gcLogPath,
@@ -28,7 +29,7 @@ const STATEMENTS_SHOWN = 70;
 /** Older orders have true. */
 const PAID_ONLINE = ['app-paid', true as never] as PaidMark[];
 
-const read = <T>(db: Database, query: Query<T>) => db.list(query, { serverOnly: true });
+const fetchData = <T>(db: Database, query: Query<T>) => db.list(query, { serverOnly: true });
 
 const during = <Field extends string>(field: Field, { firstDate, lastDate }: Period) =>
   [
@@ -39,21 +40,24 @@ const during = <Field extends string>(field: Field, { firstDate, lastDate }: Per
 const only = <Field extends string>(field: Field, whose: NonNullable<Whose>) =>
   whose === EVERYBODY ? [] : ([[field, '==', whose]] as const);
 
-/** The paid orders and sold gift cards, then the orders with a paid tip. The platform also looks at payments that have not gone through. */
-export async function readOrders(db: Database, period: Period, paidAt: Whose, tippedAt: Whose) {
-  const orders = (shop: Whose, condition: ['orderinfo.paid', 'in', PaidMark[]] | ['orderinfo.shoptip.paid', '==', true]) =>
-    shop
-      ? read(db, {
-          collection: ordersPath,
-          where: [...only('detail.shopkey', shop), condition, ...during('orderinfo.orderdate', period)],
-          orderBy: ['orderinfo.orderdate'],
-        })
-      : [];
-  const marks: PaidMark[] = paidAt === EVERYBODY ? [...PAID_ONLINE, 'payrequested', 'pay-failed'] : PAID_ONLINE;
+const ordersOf = (shop: NonNullable<Whose>, period: Period, condition: Condition<Order>): Query<Order> => ({
+  collection: ordersPath,
+  where: [...only('detail.shopkey', shop), condition, ...during('orderinfo.orderdate', period)],
+  orderBy: ['orderinfo.orderdate'],
+});
+
+/** The platform also looks at payments that have not gone through. */
+const createShopRef = (shop: NonNullable<Whose>, period: Period) =>
+  ordersOf(shop, period, ['orderinfo.paid', 'in', shop === EVERYBODY ? [...PAID_ONLINE, 'payrequested', 'pay-failed'] : PAID_ONLINE]);
+
+const createShopTipRef = (shop: NonNullable<Whose>, period: Period) => ordersOf(shop, period, ['orderinfo.shoptip.paid', '==', true]);
+
+/** The paid orders and sold gift cards, then the orders with a paid tip. */
+export async function getdata(db: Database, period: Period, paidAt: Whose, tippedAt: Whose) {
   const [paid, giftcards, tipped] = await Promise.all([
-    orders(paidAt, ['orderinfo.paid', 'in', marks]),
+    paidAt ? fetchData(db, createShopRef(paidAt, period)) : [],
     readGiftcardSales(db, period, paidAt),
-    orders(tippedAt, ['orderinfo.shoptip.paid', '==', true]),
+    tippedAt ? fetchData(db, createShopTipRef(tippedAt, period)) : [],
   ]);
   const timeOf = ({ data }: Doc<Order>) => toDate(data.orderinfo.orderdate)?.getTime() ?? 0;
   return orderRecords([...[...paid, ...giftcards].sort((one, other) => timeOf(one) - timeOf(other)), ...tipped]);
@@ -62,25 +66,25 @@ export async function readOrders(db: Database, period: Period, paidAt: Whose, ti
 async function readGiftcardSales(db: Database, period: Period, shop: Whose) {
   if (!shop) return [];
   const where = [...only('data.shopkey', shop), ['isOwedToShop', '==', true] as const, ...during('createdDate', period)];
-  return (await read(db, { collection: gcLogPath, where, orderBy: ['createdDate'] })).map(giftcardOrder);
+  return (await fetchData(db, { collection: gcLogPath, where, orderBy: ['createdDate'] })).map(giftcardOrder);
 }
 
 export async function getBookingdeposit(db: Database, period: Period, shop: Whose) {
   if (!shop) return [];
   const where = [...only('shopkey', shop), ...during('createdDate', period)];
-  return (await read(db, { collection: bookingsPath, where, orderBy: ['createdDate'] })).map(({ data }) => data);
+  return (await fetchData(db, { collection: bookingsPath, where, orderBy: ['createdDate'] })).map(({ data }) => data);
 }
 
 /** Oldest first. */
 export async function getdriverdata(db: Database, period: Period, driver: Whose) {
   if (!driver) return [];
   const where = [...only('delivery.uid', driver), ...during('createdDate', period)];
-  return (await read(db, { collection: deliveriesPath, where, orderBy: [['createdDate', 'desc']] })).map(({ data }) => data).reverse();
+  return (await fetchData(db, { collection: deliveriesPath, where, orderBy: [['createdDate', 'desc']] })).map(({ data }) => data).reverse();
 }
 
 /** The shop's business day that begins on the date: its payments and refunds, newest first, and the pay types of all its events. */
 export async function getServoraPayData(db: Database, shopkey: string, shop: Shop, date: Date) {
-  const events = (await read(db, eventsOfDay(shopkey, shop, dateText(date, 'yyyy-MM-dd')))).map(({ data }) => data).reverse();
+  const events = (await fetchData(db, eventsOfDay(shopkey, shop, dateText(date, 'yyyy-MM-dd')))).map(({ data }) => data).reverse();
   const terms = { ...shop, hasLowerRate: environment.payments.lowerFeeRateShops.includes(shopkey) };
   const find = async (id: string) => (isDocumentId(id) ? db.get(docIn(payoutEventsPath(shopkey), id), { serverOnly: true }) : undefined);
   return {
@@ -91,5 +95,5 @@ export async function getServoraPayData(db: Database, shopkey: string, shop: Sho
 
 export async function readStatements(db: Database, shopkey: string) {
   const collection = payoutStatementsPath(shopkey);
-  return (await read(db, { collection, orderBy: [['data.creationDate', 'desc']], limit: STATEMENTS_SHOWN })).map(statementOf);
+  return (await fetchData(db, { collection, orderBy: [['data.creationDate', 'desc']], limit: STATEMENTS_SHOWN })).map(statementOf);
 }

@@ -125,10 +125,10 @@ it('steps through the platform’s days, keeps the chips, and asks for the balan
   onTestFinished(() => asked.mockRestore());
   const { page } = await open('olivia', { target: 'shop' }, events, daily);
   expect(page.servoraPaySummary).toEqual({ totalAmount: 30, totalOriginalAmount: 0, payoutAmount: -1, paymentCount: 2 });
-  page.togglePayType('appPay');
+  page.toggleAppPayActive();
   expect(page.servoraPaySummary).toMatchObject({ payoutAmount: -1000, paymentCount: 1 });
-  page.togglePayType('appPay');
-  page.togglePayType('eftpos');
+  page.toggleAppPayActive();
+  page.toggleEtfPosActive();
 
   await page.getWeeks('prev');
   expect([page.FDW, page.servoraPayoutData, page.shoplist]).toEqual(['5 / Mar', [], []]);

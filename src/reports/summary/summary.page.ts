@@ -7,7 +7,7 @@ import { AuthDataService, GlobalVarService } from '#app';
 import { CloudFunctions, Database, Held } from '#platform';
 import { type Booking, isOwnerOrManager, type Shop, sumOf, toDate } from '#records';
 import { chkDST } from '#records/bookings';
-import { type PayType, payTypeIdentifier, type SettledEvent } from '#records/payouts';
+import { payTypeIdentifier, type SettledEvent } from '#records/payouts';
 import { askOnce, Messages, rich, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { DollarsPipe } from '../saleresult/screen/dollars.pipe';
@@ -25,13 +25,14 @@ import {
   recentDayLabel,
   type Statement,
 } from './rules/payments';
-import { dayText, type Mode, periodOf, stepped } from './rules/periods';
-import { dayMark } from './rules/rows';
-import { BalancesComponent, RECENT_SALES } from './screen/balances.component';
+import { formatDate, type Mode, periodOf, stepped } from './rules/periods';
+import { formatDateWithSuffix } from './rules/rows';
+import { BalancesComponent } from './screen/balances.component';
 import { DriverCardComponent } from './screen/driver-card.component';
 import './screen/icons';
 import { InvoiceComponent } from './screen/invoice.component';
 import { PaymentsComponent } from './screen/payments.component';
+import { PayTypeChipComponent } from './screen/pay-type-chip.component';
 import { ShopOrdersComponent } from './screen/shop-orders.component';
 import { flipped } from './screen/flipped';
 
@@ -50,6 +51,7 @@ const GRACE_MS = 2500;
     DriverCardComponent,
     InvoiceComponent,
     PaymentsComponent,
+    PayTypeChipComponent,
     ShopOrdersComponent,
   ],
   templateUrl: './summary.page.html',
@@ -92,14 +94,22 @@ export class SummaryPage implements OnInit, OnDestroy {
   shownPayments: SettledEvent[] = [];
   servoraPaySummary = calculatePayoutSummary([]);
   /** On any day since the page was opened. */
-  seenPayTypes: ReadonlySet<PayType> = new Set();
-  inactivePayTypes: ReadonlySet<PayType> = new Set();
+  hasEftposPayment = false;
+  hasManualPayment = false;
+  hasAppPayment = false;
+  eftposActive = true;
+  manualActive = true;
+  appPayActive = true;
   servoraPayoutStatementData: Statement[] = [];
   servoraPayStatementSummary = { inTransit: 0, estimatedFuturePayout: 0 };
-  balanceState?: 'asking' | 'read' | 'failed';
-  /** The open rows of the balances, and the days behind those that have been opened: by a statement's id, or `RECENT_SALES`. */
+  isBalanceChecked = false;
+  balanceState?: 'asking' | 'failed';
+  /** The open statements, and the days behind those that have been opened, by their ids. */
   accordionStates: ReadonlySet<string> = new Set();
   payoutMemo: ReadonlyMap<string, DailyAmount[]> = new Map();
+  /** The same for the next payout. */
+  accordionStateSummary = false;
+  currentSales?: DailyAmount[];
 
   readonly held = new Held();
 
@@ -122,11 +132,15 @@ export class SummaryPage implements OnInit, OnDestroy {
   }
 
   get FDW() {
-    return dayText(this.period.firstDate);
+    return formatDate(this.period.firstDate);
+  }
+
+  get LDW() {
+    return formatDate(this.period.lastDate);
   }
 
   get periodText() {
-    return `${this.FDW} ~ ${dayText(this.period.lastDate)}`;
+    return `${this.FDW} ~ ${this.LDW}`;
   }
 
   get isAdmin() {
@@ -246,20 +260,35 @@ export class SummaryPage implements OnInit, OnDestroy {
     return askOnce(this.held, 'deposit', () =>
       this.messages.alert({
         header: 'Deposit Detail',
-        subHeader: `${dayMark(toDate(createdDate))} $${depositamount}`,
+        subHeader: `${formatDateWithSuffix(toDate(createdDate))} $${depositamount}`,
         message: rich`${time}<br><b>${name}</b>${further}`,
         buttons: ['Done'],
       }),
     );
   }
 
-  togglePayType(type: PayType) {
-    this.inactivePayTypes = flipped(this.inactivePayTypes, type);
+  toggleEtfPosActive() {
+    this.eftposActive = !this.eftposActive;
+    this.updatePayoutSummary();
+  }
+
+  toggleManualActive() {
+    this.manualActive = !this.manualActive;
+    this.updatePayoutSummary();
+  }
+
+  toggleAppPayActive() {
+    this.appPayActive = !this.appPayActive;
+    this.updatePayoutSummary();
+  }
+
+  private updatePayoutSummary() {
     this.filterPayouts(this.servoraPayoutData.map(atFaceValue));
   }
 
   filterPayouts(events = this.servoraPayoutData) {
-    this.shownPayments = events.filter(({ event }) => !this.inactivePayTypes.has(payTypeIdentifier(event, this.shoptofilter)));
+    const isActive = { eftpos: this.eftposActive, manual: this.manualActive, appPay: this.appPayActive };
+    this.shownPayments = events.filter(({ event }) => isActive[payTypeIdentifier(event, this.shoptofilter)]);
     this.servoraPaySummary = calculatePayoutSummary(this.shownPayments);
   }
 
@@ -273,23 +302,32 @@ export class SummaryPage implements OnInit, OnDestroy {
     return getBalanceAccount(this);
   }
 
-  toggleAccordion(statement: Statement) {
-    return this.toggleDays(statement.id, daysOfStatement(statement), paidDayLabel);
+  async toggleAccordion(statement: Statement) {
+    const { id } = statement;
+    this.accordionStates = flipped(this.accordionStates, id);
+    if (!this.accordionStates.has(id) || this.payoutMemo.has(id)) return;
+    const amounts = await this.readDays(`days of ${id}`, daysOfStatement(statement), paidDayLabel);
+    if (amounts) this.payoutMemo = new Map(this.payoutMemo).set(id, amounts);
+    else if (this.accordionStates.has(id)) this.accordionStates = flipped(this.accordionStates, id);
   }
 
-  toggleSummaryAccordion() {
-    return this.toggleDays(RECENT_SALES, daysNotPaidOut(new Date()), recentDayLabel);
+  async toggleSummaryAccordion() {
+    this.accordionStateSummary = !this.accordionStateSummary;
+    if (this.accordionStateSummary && !this.currentSales) await this.loadSalesForSummary();
   }
 
-  private async toggleDays(row: string, dates: Date[], labelOf: (date: Date) => string) {
-    this.accordionStates = flipped(this.accordionStates, row);
-    if (!this.accordionStates.has(row) || this.payoutMemo.has(row)) return;
+  private async loadSalesForSummary() {
+    this.currentSales = await this.readDays('recent days', daysNotPaidOut(new Date()), recentDayLabel);
+    if (!this.currentSales) this.accordionStateSummary = false;
+  }
+
+  /** None after a failure, which it tells. */
+  private async readDays(name: string, dates: Date[], labelOf: (date: Date) => string) {
     try {
-      const amounts = await this.held.latest(`days of ${row}`, getMemo(this, dates, labelOf));
-      this.payoutMemo = new Map(this.payoutMemo).set(row, amounts);
+      return await this.held.latest(name, getMemo(this, dates, labelOf));
     } catch (error) {
-      if (this.accordionStates.has(row)) this.accordionStates = flipped(this.accordionStates, row);
       tellFailure(this.messages, 'The daily sales did not load.', error);
+      return undefined;
     }
   }
 }

@@ -2,7 +2,7 @@ import { type Bill, billPath, inCents, type OrderInfo, type PayoutEvent, type Sh
 import { type OrderDraft, USUAL_FEE_RATE } from '#records/sale';
 import { serverTime, type Writer } from '../../documents';
 import type { Card } from '../../outside';
-import { payoutEvent, payoutEventPath } from '../../payouts';
+import { appPaymentEvent, payoutEventPath } from '../../payouts';
 
 // A shop that is paid into its own account counts an online payment by its bill, any other shop by its order.
 // Reports add both up, so only these payments may have a bill.
@@ -42,17 +42,9 @@ function billOf({ id, order, bill, pspReference, now }: DirectPayment): Written<
 }
 
 function payoutEventOf({ id, order: { orderinfo }, bill, card, pspReference, now }: DirectPayment): PayoutEvent {
-  const customerRate = orderinfo.addProcessingFee ? (orderinfo.customerFeeRate ?? USUAL_FEE_RATE) : 0;
-  return {
-    ...payoutEvent('AUTHORISATION', pspReference, inCents(bill.total), now),
-    merchantReference: id,
-    paymentMethod: card.type === 'scheme' ? 'visa' : `visa_${card.type}`,
-    additionalData: {
-      'metadata.eftPay': 'false',
-      'metadata.rate': `${orderinfo.appFeeRate}@${customerRate}`,
-      merchantOrderReference: id,
-      issuerCountry: 'AU',
-      cardSummary: card.lastFour,
-    },
-  };
+  const customerFeeRate = orderinfo.addProcessingFee ? (orderinfo.customerFeeRate ?? USUAL_FEE_RATE) : 0;
+  return appPaymentEvent(
+    { pspReference, reference: id, cents: inCents(bill.total), card, appFeeRate: orderinfo.appFeeRate, customerFeeRate },
+    now,
+  );
 }

@@ -16,7 +16,7 @@ function counterpartsOf(item: Checkable, shoplist: ShopEntry[], driverlist: Driv
 export function checkItem(checks: Checks, item: Checkable, shoplist: ShopEntry[], driverlist: DriverEntry[]): Checks {
   const next = new Map(checks);
   if (!checks.has(item)) return next.set(item, true);
-  const isTip = 'orderinfo' in item && !item.orderinfo.paid;
+  const isTip = 'orderinfo' in item && item.isTipOnly;
   for (const each of isTip ? [item] : [item, ...counterpartsOf(item, shoplist, driverlist)]) {
     if (isTip || checks.get(item) === 'connected') next.delete(each);
     else next.set(each, 'connected');

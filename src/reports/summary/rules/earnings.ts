@@ -14,6 +14,8 @@ export interface OrderRecord extends Order {
   orderkey: string;
   date?: Date;
   isCancelled: boolean;
+  /** The gateway has taken its tip and nothing else, so it bears no fee and no refund. */
+  isTipOnly: boolean;
   /** Lines and plates; `ordertotal` has the surcharge too. */
   subtotal: number;
   ordertotal: number;
@@ -36,8 +38,13 @@ export interface ShopEntry {
   totalRefund: number;
   totalTransactionFee: number;
   deliveryRecords: OrderRecord[];
+  deliverytotal: number;
+  deliveryTotalRefund: number;
   /** Dine-in too; newest first. */
   takeawayRecords: OrderRecord[];
+  takeawaytotal: number;
+  takeawayTotalRefund: number;
+  takeawayTotalTransactionFee: number;
   /** Orders of which only the tip is paid. */
   tipRecords: OrderRecord[];
   tiptotal: number;
@@ -53,7 +60,6 @@ export interface DriverEntry {
   results: DeliveryJob[];
 }
 
-export const afterCardFees = (amount: number, payments = 1) => amount - cardFees(amount, payments);
 export const cardFees = (amount: number, payments = 1) => RATE.card * amount + FEE_PER_CARD * payments;
 
 export const chargedTip = (tip: { amount: number; paid?: boolean | null } | undefined) => (tip?.paid && tip.amount > 0 ? tip.amount : 0);
@@ -70,12 +76,13 @@ function feeOn(amount: number, { orderinfo, detail }: Order): number {
 export function orderRecord({ id, data: order }: Doc<Order>): OrderRecord {
   const { orderinfo, detail } = order;
   const isCancelled = detail.state === OrderState.cancelled;
+  const isTipOnly = !orderinfo.paid || orderinfo.paid === 'paid';
   const subtotal = sumOf([orderinfo.ordertotal, orderinfo.platetotal], Number);
   const ordertotal = (subtotal * (100 + (Number(detail.surcharge) || 0))) / 100;
   return {
-    ...{ orderinfo, detail, orderkey: id, date: toDate(orderinfo.orderdate), isCancelled, subtotal, ordertotal },
-    transactionfee: roundToCent(feeOn(ordertotal, order) + REFUND_FEE * (Number(orderinfo.refundcount) || 0)),
-    refundfee: isCancelled ? 0 : Number(orderinfo.refundamount) || 0,
+    ...{ orderinfo, detail, orderkey: id, date: toDate(orderinfo.orderdate), isCancelled, isTipOnly, subtotal, ordertotal },
+    transactionfee: isTipOnly ? 0 : roundToCent(feeOn(ordertotal, order) + REFUND_FEE * (Number(orderinfo.refundcount) || 0)),
+    refundfee: isCancelled || isTipOnly ? 0 : Number(orderinfo.refundamount) || 0,
     tipamount: chargedTip(orderinfo.shoptip),
   };
 }
@@ -100,7 +107,7 @@ export const orderRecords = (orders: Doc<Order>[]) =>
     .filter(({ data }) => data.detail.state !== OrderState.awaitingDriver)
     .map(orderRecord);
 
-export function totalsOf(records: OrderRecord[]) {
+function totalsOf(records: OrderRecord[]) {
   const paidOnline = records.filter(({ isCancelled, orderinfo }) => !isCancelled && orderinfo.paid === 'app-paid');
   return {
     total: sumOf(paidOnline, record => record.ordertotal),
@@ -111,7 +118,9 @@ export function totalsOf(records: OrderRecord[]) {
 
 export function shopEntry(shopkey: string, shopname = '', records: OrderRecord[] = [], depositList: Booking[] = []): ShopEntry {
   const { total, refund, fee } = totalsOf(records);
-  const paid = (...types: string[]) => records.filter(({ orderinfo }) => orderinfo.paid && types.includes(orderinfo.pickup));
+  const paid = (...types: string[]) => records.filter(({ isTipOnly, orderinfo }) => !isTipOnly && types.includes(orderinfo.pickup));
+  const [deliveryRecords, takeawayRecords] = [paid('delivery'), paid('pickup', 'dinein').reverse()];
+  const [delivery, takeaway] = [totalsOf(deliveryRecords), totalsOf(takeawayRecords)];
   const tipped = records.filter(record => record.tipamount);
   const depositamount = sumOf(depositList, booking => booking.depositamount ?? 0);
   return {
@@ -121,9 +130,14 @@ export function shopEntry(shopkey: string, shopname = '', records: OrderRecord[]
     total: total + depositamount,
     totalRefund: refund,
     totalTransactionFee: fee + RATE.deposit * depositamount,
-    deliveryRecords: paid('delivery'),
-    takeawayRecords: paid('pickup', 'dinein').reverse(),
-    tipRecords: tipped.filter(({ orderinfo }) => !orderinfo.paid),
+    deliveryRecords,
+    deliverytotal: delivery.total,
+    deliveryTotalRefund: delivery.refund,
+    takeawayRecords,
+    takeawaytotal: takeaway.total,
+    takeawayTotalRefund: takeaway.refund,
+    takeawayTotalTransactionFee: takeaway.fee,
+    tipRecords: tipped.filter(record => record.isTipOnly),
     tiptotal: sumOf(tipped, record => record.tipamount),
     tipcount: tipped.length,
   };
@@ -160,11 +174,16 @@ export const getDriverlist = (jobs: DeliveryJob[]): DriverEntry[] =>
     results,
   }));
 
+function calculateItemTotals(records: OrderRecord[]) {
+  const taken = records.filter(({ isCancelled, isTipOnly }) => !isCancelled && !isTipOnly);
+  const sold = (isDelivery: boolean) =>
+    sumOf(taken, record => ((record.orderinfo.pickup === 'delivery') === isDelivery ? record.subtotal : 0));
+  return { delivered: sold(true), others: sold(false) };
+}
+
 /** The platform's own results, by its usual shares. */
 export function calculateOrderEarning(records: OrderRecord[], shoplist: ShopEntry[], driverlist: DriverEntry[]) {
-  const sold = (isDelivery: boolean) =>
-    sumOf(records, record => (!record.isCancelled && (record.orderinfo.pickup === 'delivery') === isDelivery ? record.subtotal : 0));
-  const [delivered, others] = [sold(true), sold(false)];
+  const { delivered, others } = calculateItemTotals(records);
   const servoraEarning = delivered + others + sumOf(shoplist, entry => entry.depositamount);
   const payoutToShop = (1 - RATE.delivery) * delivered + (1 - RATE.card) * others;
   const payoutToDriver = sumOf(driverlist, entry => entry.total);

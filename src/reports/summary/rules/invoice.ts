@@ -1,7 +1,7 @@
 // The platform's invoice to a shop for one period.
 import { toDate } from '#records';
 import { dollars } from '../../saleresult/rules/summary';
-import { type OrderRecord, RATE, type ShopEntry, totalsOf } from './earnings';
+import { type OrderRecord, RATE, type ShopEntry } from './earnings';
 import { dateText, type Period } from './periods';
 import { netOf, orderNumber } from './rows';
 
@@ -51,32 +51,35 @@ interface InvoicePart {
 
 export function invoiceOf(entry: ShopEntry) {
   const { deliveryRecords, takeawayRecords, depositList, depositamount } = entry;
-  const [delivery, takeaway] = [totalsOf(deliveryRecords), totalsOf(takeawayRecords)];
+  const { deliverytotal, deliveryTotalRefund, takeawaytotal, takeawayTotalRefund, takeawayTotalTransactionFee } = entry;
   const parts: InvoicePart[] = [
     {
       heading: 'Delivery',
       columns: ['Order No.', 'Order Total'],
       statement: [
-        ['Delivery total sales in this period', dollars(delivery.total - delivery.refund)],
-        ['Delivery fee', `-${dollars(RATE.delivery * delivery.total)}`],
+        ['Delivery total sales in this period', dollars(deliverytotal - deliveryTotalRefund)],
+        ['Delivery fee', `-${dollars(RATE.delivery * deliverytotal)}`],
       ],
       rows: [
         ...deliveryRecords.map(record => ({ ...orderCells(record), ...shared(record.ordertotal, RATE.delivery) })),
-        { ...TOTAL, ...shared(delivery.total, RATE.delivery) },
+        { ...TOTAL, ...shared(deliverytotal, RATE.delivery) },
       ],
     },
     {
       heading: 'Takeaway/Dinein',
       columns: ['Order No.', 'Order Total'],
       statement: [
-        ['Dine-in/Takeaway total in this period', dollars(takeaway.total - takeaway.refund)],
-        ['Online Payment Gateway Fee', `-${dollars(takeaway.fee)}`],
+        ['Dine-in/Takeaway total in this period', dollars(takeawaytotal - takeawayTotalRefund)],
+        ['Online Payment Gateway Fee', `-${dollars(takeawayTotalTransactionFee)}`],
       ],
       rows: [
         ...takeawayRecords.map(takeawayRow),
         {
-          ...{ ...TOTAL, amount: dollars(takeaway.total), refund: refundText(takeaway.refund) },
-          ...{ fee: dollars(takeaway.fee), payable: dollars(takeaway.total - takeaway.refund - takeaway.fee) },
+          ...TOTAL,
+          amount: dollars(takeawaytotal),
+          refund: refundText(takeawayTotalRefund),
+          fee: dollars(takeawayTotalTransactionFee),
+          payable: dollars(takeawaytotal - takeawayTotalRefund - takeawayTotalTransactionFee),
         },
       ],
     },
@@ -98,7 +101,7 @@ export function invoiceOf(entry: ShopEntry) {
   ];
 
   const taken = entry.total - entry.totalRefund;
-  const ofOrders = (1 - RATE.delivery) * delivery.total + takeaway.fee;
+  const ofOrders = (1 - RATE.delivery) * deliverytotal + takeawayTotalTransactionFee;
   const price = taken - ofOrders - RATE.deposit * depositamount;
   const balance = ofOrders + (1 - RATE.deposit) * depositamount;
   const figure = (amount: number) => (entry.isBare ? '$' : dollars(amount));

@@ -41,7 +41,9 @@ export const daysOfStatement = ({ depositDay }: Statement) =>
 /** Today, and at a weekend the days back to Friday. */
 export const daysNotPaidOut = (today: Date) => daysBack(today, { 0: 3, 6: 2 }[today.getDay()] ?? 1);
 
+const formatPayoutDate = (date: Date) => dateText(date, 'dd MMM');
+
 /** "MON 05 Feb :" */
-export const paidDayLabel = (date: Date) => `${dateText(date, 'EEE').toUpperCase()} ${dateText(date, 'dd MMM')} :`;
+export const paidDayLabel = (date: Date) => `${dateText(date, 'EEE').toUpperCase()} ${formatPayoutDate(date)} :`;
 /** "Mon, Feb 5:" */
 export const recentDayLabel = (date: Date) => dateText(date, 'EEE, MMM d:');

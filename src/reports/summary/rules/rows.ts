@@ -1,18 +1,9 @@
 // The lists of the shops' and drivers' cards, as they are shown.
 import { type Booking, type DeliveryJob, DeliveryStatus, ordinal, placeLabel, sumOf, toDate } from '#records';
+import { netTip } from '#records/review';
 import { dollars } from '../../saleresult/rules/summary';
-import {
-  afterCardFees,
-  cardFees,
-  chargedTip,
-  type OrderRecord,
-  payableTo,
-  RATE,
-  type ShopEntry,
-  totalsOf,
-  USUAL_APP_RATE,
-} from './earnings';
-import { dateText, dayText } from './periods';
+import { cardFees, chargedTip, type OrderRecord, payableTo, RATE, type ShopEntry, USUAL_APP_RATE } from './earnings';
+import { dateText, formatDate } from './periods';
 
 interface Coloured {
   text: string;
@@ -48,15 +39,14 @@ export interface Section {
 }
 
 export const orderNumber = (orderno: string | undefined) => (orderno ? `#${orderno}` : '####');
-export const dayMark = (date: Date | undefined) => (date ? ordinal(date.getDate()) : '');
+export const formatDateWithSuffix = (date: Date | undefined) => (date ? ordinal(date.getDate()) : '');
 
-const netTip = (tip: number) => (tip ? afterCardFees(tip) : 0);
 const tipText = (tip: number) => (tip ? `Tip ${dollars(netTip(tip))}` : undefined);
 const tipLine = (tip: number) => (tip ? [`Tip +${dollars(netTip(tip))}`] : []);
 
 const orderRow = (record: OrderRecord) => ({
   source: record,
-  day: dayMark(record.date),
+  day: formatDateWithSuffix(record.date),
   label: orderNumber(record.orderinfo.orderno),
   tip: tipText(record.tipamount),
 });
@@ -121,7 +111,7 @@ function depositRow(booking: Booking): Row {
   const fee = RATE.deposit * amount;
   return {
     source: booking,
-    day: dayMark(toDate(booking.createdDate)),
+    day: formatDateWithSuffix(toDate(booking.createdDate)),
     label: booking.name || '-',
     amount: dollars(amount),
     breakdown: [`Amount ${dollars(amount)}`, `Transaction fees - ${dollars(fee)}`, `Net ${dollars(amount - fee)}`],
@@ -139,7 +129,7 @@ export function driverRow(job: DeliveryJob, withTime: boolean): Row<DeliveryJob>
   const date = toDate(job.createdDate);
   return {
     source: job,
-    day: dayMark(date),
+    day: formatDateWithSuffix(date),
     label: orderNumber(job.order?.orderno),
     aside: job.shop?.name && `[${job.shop.name}] ${withTime ? dateText(date, 'h:mm a') : ''}`,
     amount: dollars(job.delivery?.earning),
@@ -151,26 +141,26 @@ export function driverRow(job: DeliveryJob, withTime: boolean): Row<DeliveryJob>
 /** Those that have rows. */
 export function sectionsOf(entry: ShopEntry): Section[] {
   const { deliveryRecords, takeawayRecords, tipRecords, tiptotal, tipcount, depositList, depositamount } = entry;
-  const [delivery, takeaway] = [totalsOf(deliveryRecords), totalsOf(takeawayRecords)];
-  const gross = { delivery: delivery.total, takeaway: takeaway.total, tip: tiptotal, deposit: depositamount };
+  const { deliverytotal, takeawaytotal, takeawayTotalTransactionFee } = entry;
+  const gross = { delivery: deliverytotal, takeaway: takeawaytotal, tip: tiptotal, deposit: depositamount };
   const section = (kind: Section['kind'], label: string, rows: Row[], fee: number, count = rows.length): Section => {
     const hasOthers = Object.entries(gross).some(([other, amount]) => other !== kind && amount);
     const figures = { gross: dollars(gross[kind]), fee: gross[kind] ? `- ${dollars(fee)}` : '', net: dollars(gross[kind] - fee) };
     return { kind, label, count, rows, figures: hasOthers ? figures : undefined };
   };
   return [
-    section('delivery', 'Delivery', deliveryRecords.map(deliveryRow), RATE.delivery * delivery.total),
-    section('takeaway', 'Takeaway/Dinein', takeawayRecords.map(takeawayRow), takeaway.fee),
+    section('delivery', 'Delivery', deliveryRecords.map(deliveryRow), RATE.delivery * deliverytotal),
+    section('takeaway', 'Takeaway/Dinein', takeawayRecords.map(takeawayRow), takeawayTotalTransactionFee),
     section('tip', 'Tip only', tipRecords.map(tipRow), cardFees(tiptotal, tipcount), tipcount),
     section('deposit', 'Deposit for booking', depositList.map(depositRow), RATE.deposit * depositamount),
   ].filter(({ rows }) => rows.length);
 }
 
 export function headOf(entry: ShopEntry, period: string) {
-  const deposits = entry.depositList.length;
+  const depositcount = entry.depositList.length;
   return {
     dates: period,
-    count: `${entry.count} Sold${deposits ? ` / ${deposits} Deposit${deposits === 1 ? '' : 's'}` : ''}`,
+    count: `${entry.count} Sold${depositcount ? ` / ${depositcount} Deposit${depositcount === 1 ? '' : 's'}` : ''}`,
     total: entry.total - entry.totalRefund,
     payout: payableTo(entry),
   };
@@ -179,10 +169,12 @@ export function headOf(entry: ShopEntry, period: string) {
 /** The takeaway and dine-in orders of one day, with the head of their card. */
 export function takeawayDateFilter({ takeawayRecords }: ShopEntry, date: Date) {
   const filtered = takeawayRecords.filter(record => record.date?.toDateString() === date.toDateString());
-  const total = sumOf(filtered, record => record.ordertotal);
-  const payout = total && total - sumOf(filtered, record => (record.orderinfo.refundamount ?? 0) + record.transactionfee);
+  const filteredTotal = sumOf(filtered, record => record.ordertotal);
+  const filteredRefund = sumOf(filtered, record => record.orderinfo.refundamount ?? 0);
+  const filteredTransactionFee = sumOf(filtered, record => record.transactionfee);
+  const payout = filteredTotal && filteredTotal - filteredRefund - filteredTransactionFee;
   return {
     filtered: new Set<object>(filtered),
-    head: { dates: `Date: ${dayText(date)}`, count: `${filtered.length} Sold`, total, payout },
+    head: { dates: `Date: ${formatDate(date)}`, count: `${filtered.length} Sold`, total: filteredTotal, payout },
   };
 }

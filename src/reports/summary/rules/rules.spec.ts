@@ -67,6 +67,14 @@ it.each<[Order, amount: string, breakdown: string]>([
   expect([row.amount, row.breakdown?.join('|')]).toEqual([amount, breakdown]);
 });
 
+it.each([null, 'paid'] as const)('takes nothing from a shop for a tipped order that the gateway was not paid for: %s', paid => {
+  const orderinfo = { shoptip: { amount: 5, paid: true }, refundamount: 10, refundcount: 1 };
+  const records = recordsOf(sold(100, { paid, orderinfo }));
+  const [entry] = getShoplist(records, []);
+  expect([payableTo(entry), calculateOrderEarning(records, [entry], []).payoutToShop]).toEqual([0, 0]);
+  expect(sectionsOf(entry)).toMatchObject([{ label: 'Tip only', rows: [{ amount: 'Tip $4.59' }] }]);
+});
+
 it('orders shops by their sales, and leaves out what the gateway does not owe', () => {
   const others = [sold(900, { state: 9 }), sold(900, { orderinfo: { toMerchant: true } }), { ...sold(900), detail: undefined as never }];
   const bookings = [deposit(20, 'inn'), deposit(500), deposit(0, 'bar'), deposit(20, 'inn')];

@@ -3,9 +3,6 @@ import { UiModule } from '#ui/controls';
 import { DollarsPipe } from '../../saleresult/screen/dollars.pipe';
 import type { DailyAmount, Statement } from '../rules/payments';
 
-/** The row of the next payout. No statement has this id. */
-export const RECENT_SALES = '/recent';
-
 /** What the payment platform holds for a shop, and what it has sent to the shop's bank. */
 @Component({
   selector: 'app-balances',
@@ -21,11 +18,11 @@ export class BalancesComponent {
   readonly open = input.required<ReadonlySet<string>>();
   /** An open row that has none yet is loading. */
   readonly days = input.required<ReadonlyMap<string, DailyAmount[]>>();
+  readonly isRecentOpen = input.required<boolean>();
+  readonly recentDays = input<DailyAmount[]>();
   readonly retry = output();
   readonly toggleRecent = output();
   readonly toggleStatement = output<Statement>();
-
-  protected readonly recent = RECENT_SALES;
 
   protected getTotalPaid(days: DailyAmount[]) {
     return days.reduce((cents, { totalAmount }) => cents + totalAmount, 0);

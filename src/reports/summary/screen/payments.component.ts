@@ -1,17 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
-import { getLastCutOffTime, isPaidOut, type PayType, type SettledEvent } from '#records/payouts';
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { getLastCutOffTime, isPaidOut, type SettledEvent } from '#records/payouts';
 import { UiModule } from '#ui/controls';
 import { DollarsPipe } from '../../saleresult/screen/dollars.pipe';
 import type { calculatePayoutSummary } from '../rules/payments';
 import { TransactionItemComponent } from './transaction-item.component';
 
-const CHIPS = [
-  { type: 'eftpos', label: 'EFTPOS', color: 'primary' },
-  { type: 'manual', label: 'MANUAL', color: 'success' },
-  { type: 'appPay', label: 'APP PAY', color: 'danger' },
-] as const;
-
-/** A business day at the payment platform. */
+/** A business day at the payment platform. Its content are the chips. */
 @Component({
   selector: 'app-payments',
   imports: [UiModule, DollarsPipe, TransactionItemComponent],
@@ -24,14 +18,11 @@ export class PaymentsComponent {
   readonly day = input.required<string>();
   readonly payments = input.required<SettledEvent[]>();
   readonly summary = input.required<ReturnType<typeof calculatePayoutSummary>>();
-  readonly seen = input.required<ReadonlySet<PayType>>();
-  readonly inactive = input.required<ReadonlySet<PayType>>();
+  readonly hasAppPayment = input.required<boolean>();
   readonly shopKey = input.required<string>();
   readonly timeZoneId = input<string>();
-  readonly togglePayType = output<PayType>();
   readonly openDetail = output<{ ref: string; isPaidOut: boolean }>();
 
-  protected readonly chips = computed(() => CHIPS.filter(({ type }) => this.seen().has(type)));
   protected readonly isPaidOut = isPaidOut;
 
   /** Afresh whenever the list is drawn or tapped. */
