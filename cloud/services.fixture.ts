@@ -9,6 +9,7 @@ import { connectAuthEmulator, createUserWithEmailAndPassword, initializeAuth } f
 import { connectFunctionsEmulator, getFunctions, httpsCallable } from 'firebase/functions';
 import { connectStorageEmulator, getStorage } from 'firebase/storage';
 import { onTestFinished } from 'vitest';
+import { DeliveryStatus } from '#records';
 import { newProject } from './firestore/sdk.fixture';
 import type { LocalCloud } from './server';
 import { settings } from './settings';
@@ -88,5 +89,5 @@ export const twoShops = {
   'user/ada': { admin: true },
   'user/cleo': {},
   'order/first': { orderinfo: { uid: 'cleo' }, detail: { shopkey: 'cafe' } },
-  'delivery/first': { customer: { uid: 'cleo' }, delivery: { uid: 'dan' } },
+  'delivery/first': { customer: { uid: 'cleo' }, delivery: { uid: 'dan' }, status: DeliveryStatus.onTheWay },
 };

@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import type {
   DocumentData,
   DocumentReference,
@@ -14,6 +15,8 @@ import type { Documents, Reader, Search, Transaction, Writer } from '../function
 import { fromStored, toStored } from './values';
 
 const MOST_ATTEMPTS = 10;
+/** Grows with each attempt, and differs by chance, so that two instances do not meet again. */
+const PAUSE_MS = 500;
 
 /** By their gRPC codes, the failures that functions and their callers act on. The service's own words name the project. */
 const FAILURES: Record<number, ConstructorParameters<typeof CloudError> | undefined> = {
@@ -25,6 +28,15 @@ const FAILURES: Record<number, ConstructorParameters<typeof CloudError> | undefi
 function rethrow(error: unknown): never {
   const known = FAILURES[(error as { code: number })?.code];
   throw known ? new CloudError(...known) : error;
+}
+
+/** The gRPC codes of a fight for a document, and of a service that is briefly away. */
+const PASSING = [1, 2, 4, 8, 10, 13, 14, 16];
+
+/** A transaction that has lost its locks is told so as an invalid argument. */
+function mayPass(error: unknown) {
+  const { code = 0, message = '' } = (error ?? {}) as { code?: number; message?: string };
+  return PASSING.includes(code) || (code === 3 && /transaction (has expired|is invalid or closed)/i.test(message));
 }
 
 function narrowed(all: Query, search: Search<unknown>): Query {
@@ -83,17 +95,25 @@ export function hostedDocuments(db: Firestore): Documents {
     await pending.commit().catch(rethrow);
   }
 
-  function attempt<Result>(work: (transaction: Transaction) => Promise<Result>, maxAttempts: number) {
-    return db
-      .runTransaction(
-        held =>
-          work({
-            ...readerOf(db, { document: reference => held.get(reference), search: query => held.get(query) }),
-            ...writerOf(db, held),
-          }),
-        { maxAttempts },
-      )
-      .catch(rethrow);
+  const attempt = <Result>(work: (transaction: Transaction) => Promise<Result>) =>
+    db.runTransaction(
+      held =>
+        work({
+          ...readerOf(db, { document: reference => held.get(reference), search: query => held.get(query) }),
+          ...writerOf(db, held),
+        }),
+      { maxAttempts: 1 },
+    );
+
+  async function persist<Result>(work: (transaction: Transaction) => Promise<Result>) {
+    for (let failed = 1; ; failed++) {
+      try {
+        return await attempt(work);
+      } catch (error) {
+        if (failed === MOST_ATTEMPTS || !mayPass(error)) throw error;
+        await pause(failed * PAUSE_MS * (0.5 + Math.random()));
+      }
+    }
   }
 
   /** Transactions that have met others go again one by one: a rush of orders would else use up its attempts on the shop's counter. */
@@ -112,11 +132,11 @@ export function hostedDocuments(db: Firestore): Documents {
     delete: path => batch(writes => writes.delete(path)),
     batch,
     transaction: <Result>(work: (transaction: Transaction) => Promise<Result>) =>
-      attempt(work, 1).catch((error: unknown) => {
-        if (!(error instanceof CloudError && error.status === 'ABORTED')) throw error;
-        const inTurn = queue.then(() => attempt(work, MOST_ATTEMPTS));
+      attempt(work).catch((error: unknown) => {
+        if (!mayPass(error)) rethrow(error);
+        const inTurn = queue.then(() => persist(work));
         queue = inTurn.catch(() => undefined);
-        return inTurn;
+        return inTurn.catch(rethrow);
       }),
     newId: () => db.collection('any').doc().id,
   };

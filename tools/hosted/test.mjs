@@ -38,7 +38,8 @@ const jar = process.env.FIRESTORE_EMULATOR_JAR;
 if (!jar || !existsSync(jar)) fail('Set FIRESTORE_EMULATOR_JAR to the path of cloud-firestore-emulator.jar.');
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(1));
 
-const env = { ...process.env, FIRESTORE_EMULATOR_HOST: await startEmulator(jar) };
+// The emulator needs no credentials, so the SDK is not to look for the machine's.
+const env = { ...process.env, METADATA_SERVER_DETECTION: 'none', FIRESTORE_EMULATOR_HOST: await startEmulator(jar) };
 const vitest = ['node_modules/vitest/vitest.mjs', 'run', '-c', 'tools/hosted/vitest.config.mts', ...process.argv.slice(2)];
 const [code] = await once(spawn(process.execPath, vitest, { cwd: root, env, stdio: 'inherit' }), 'exit');
 process.exit(code ?? 1);
