@@ -1,14 +1,18 @@
 import { Injectable, NgZone } from '@angular/core';
+import * as sdk from 'firebase/firestore';
 import {
   collection,
   collectionGroup,
   type Firestore,
+  GeoPoint,
   getDocs,
   initializeFirestore,
   limit,
   orderBy,
   query,
+  type QueryDocumentSnapshot,
   startAfter,
+  Timestamp,
   where,
 } from 'firebase/firestore/lite';
 import { DOCUMENT_ID, type Query } from '#records';
@@ -22,6 +26,16 @@ const ANSWER_MS = 30_000;
 const PAGE_SIZE = 2000;
 /** Both clients build a query with the same words, but each has types of its own. */
 const words = { collection, collectionGroup, limit, orderBy, query, startAfter, where } as unknown as QueryWords;
+
+/** Turns this client's time stamps and points into those of `Database`, which would refuse to write them. Changes `value` in place. */
+function adopted(value: unknown): unknown {
+  if (!value || typeof value !== 'object') return value;
+  if (value instanceof Timestamp) return new sdk.Timestamp(value.seconds, value.nanoseconds);
+  if (value instanceof GeoPoint) return new sdk.GeoPoint(value.latitude, value.longitude);
+  const fields = value as Record<string, unknown>;
+  for (const key of Object.keys(fields)) fields[key] = adopted(fields[key]);
+  return fields;
+}
 
 /**
  * Reads thousands of documents page by page, past the device's cache. `Database` would take in, index and store each of them,
@@ -38,20 +52,15 @@ export class LongLists {
     this.client = initializeFirestore(app, address ? { host: `${address.host}:${address.port}`, ssl: address.ssl } : {});
   }
 
-  /** In the order of their ids. */
-  async list<T>(sought: Pick<Query<T>, 'collection' | 'where'>): Promise<Doc<T>[]> {
-    const found: Doc<T>[] = [];
+  /** In the order of their ids, unless another is asked for. */
+  async list<T>(sought: Pick<Query<T>, 'collection' | 'where' | 'orderBy'>): Promise<Doc<T>[]> {
+    const firstPage = toSdkQuery(this.client as never, { orderBy: [DOCUMENT_ID], ...sought, limit: PAGE_SIZE } as Query<T>, words);
+    const found: QueryDocumentSnapshot[] = [];
     for (;;) {
-      const last = found.at(-1);
-      const page = await this.read<T>({ ...sought, orderBy: [DOCUMENT_ID], startAfter: last && [last.id], limit: PAGE_SIZE });
-      found.push(...page);
-      if (page.length < PAGE_SIZE) return found;
+      const page = found.length ? query(firstPage, startAfter(found.at(-1))) : firstPage;
+      const { docs } = await this.zone.runOutsideAngular(() => within(ANSWER_MS, getDocs(page)));
+      found.push(...docs);
+      if (docs.length < PAGE_SIZE) return found.map(doc => ({ id: doc.id, data: adopted(doc.data()) as T }));
     }
-  }
-
-  private async read<T>(sought: object): Promise<Doc<T>[]> {
-    const asked = toSdkQuery(this.client as never, sought as Query<T>, words);
-    const { docs } = await this.zone.runOutsideAngular(() => within(ANSWER_MS, getDocs(asked)));
-    return docs.map(doc => ({ id: doc.id, data: doc.data() as T }));
   }
 }

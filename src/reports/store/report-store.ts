@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, type Doc, serverTime } from '#platform';
+import { LongLists } from '#platform/long-lists';
 import {
   addDays,
   billsPath,
@@ -50,6 +51,7 @@ export function cashupIn(reports: Doc<DailyReport>[]): Cashup {
 export class ReportStore {
   constructor(
     private readonly db: Database,
+    private readonly longLists: LongLists,
     private readonly gv: GlobalVarService,
   ) {}
 
@@ -71,18 +73,16 @@ export class ReportStore {
     const { start, end } = businessDayOn(date, shop.resettime);
     const within = <Field extends string>(field: Field) => [[field, '>=', start] as const, [field, '<', end] as const];
     const [orders, bills] = await Promise.all([
-      this.db.list(
-        {
-          collection: ordersPath,
-          where: [['detail.shopkey', '==', shop.shopval], ...within('orderinfo.orderdate')],
-          orderBy: ['orderinfo.orderdate'],
-        },
-        FROM_SERVER,
-      ),
-      this.db.list(
-        { collection: billsPath, where: [['shopkey', '==', shop.shopval], ...within('createdDate')], orderBy: ['createdDate'] },
-        FROM_SERVER,
-      ),
+      this.longLists.list({
+        collection: ordersPath,
+        where: [['detail.shopkey', '==', shop.shopval], ...within('orderinfo.orderdate')],
+        orderBy: ['orderinfo.orderdate'],
+      }),
+      this.longLists.list({
+        collection: billsPath,
+        where: [['shopkey', '==', shop.shopval], ...within('createdDate')],
+        orderBy: ['createdDate'],
+      }),
     ]);
     return figuresOfDay({ orders, bills }, shop);
   }
