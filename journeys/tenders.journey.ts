@@ -148,6 +148,7 @@ it('on a phone, a scanned voucher, a typed gift card and a Tyro terminal pay one
   await tap(giftcard, 'Pay $30.00');
 
   await tap(payPage(page), 'Card');
+  await cardDialog(page).getByLabel('Enter amount').click();
   await cardDialog(page).getByLabel('Enter amount').pressSequentially('1.2.3');
   await tap(cardDialog(page), /^Pay \$/);
   await page.getByText('The amount should be a number.').waitFor();
