@@ -58,9 +58,9 @@ export async function nextStateProcess(page: KdsPage, tapped: KdsDocket) {
   const change = bump(order, page.options);
   page.steady.isHeld = false;
   page.held.release(historyOf(order));
-  const written = write(page, order, change, 'bumped');
+  // Before the lines: a station that finds them finished notes the order's new state in the entry, and this must not come after that.
   saveKitchenHistory_server(page, withTap(order, change.tap));
-  await written;
+  await write(page, order, change, 'bumped');
 }
 
 /** With `when`, the order moves on if that was its last open line. */
