@@ -66,6 +66,8 @@ export interface SalesFigures {
 
   /** How many orders and bills could not be read. */
   leftOut: number;
+  /** How many days were counted by a device in another time zone, whose business day begins at another moment than the shop's. */
+  otherHours: number;
 }
 
 export type ByOrderKind = Record<'delivery' | 'takeaway' | 'dinein' | 'missing', number>;

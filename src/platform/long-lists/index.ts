@@ -32,6 +32,8 @@ function adopted(value: unknown): unknown {
   if (!value || typeof value !== 'object') return value;
   if (value instanceof Timestamp) return new sdk.Timestamp(value.seconds, value.nanoseconds);
   if (value instanceof GeoPoint) return new sdk.GeoPoint(value.latitude, value.longitude);
+  // A reference leads to the whole client, and round in circles.
+  if (!Array.isArray(value) && Object.getPrototypeOf(value) !== Object.prototype) return value;
   const fields = value as Record<string, unknown>;
   for (const key of Object.keys(fields)) fields[key] = adopted(fields[key]);
   return fields;

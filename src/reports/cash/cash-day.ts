@@ -65,7 +65,7 @@ export class CashDay {
   /** With the sales up to now: a drawer that is counted against those of an hour ago would seem to be over. */
   async readAll(db: Database, store: ReportStore) {
     const [reports] = await Promise.all([this.readCashup(store), this.readEntries(db)]);
-    const stored = reports.find(({ data }) => isFinished(data))?.data;
+    const stored = reports.find(({ data }) => isFinished(data, this.shop))?.data;
     this.take({ figures: stored ? storedFigures(stored) : await within(PATIENCE_MS, store.getdbdata(this.shop, this.date)) });
   }
 }

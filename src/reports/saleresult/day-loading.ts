@@ -13,7 +13,7 @@ export async function loadDay({ page: { db, store }, shop, date, today }: Load, 
     getCashinout(db, shop.shopval, businessDayOn(date, shop.resettime)),
     anew || !isPast ? store.getdbdata(shop, date) : undefined,
   ]);
-  const stored = computed ? undefined : reports.find(({ data }) => isFinished(data))?.data;
+  const stored = computed ? undefined : reports.find(({ data }) => isFinished(data, shop))?.data;
   const figures = stored ? storedFigures(stored) : (computed ?? (await store.getdbdata(shop, date)));
   if (!stored && isPast)
     store

@@ -69,6 +69,6 @@ export async function setshopdata(page: SaleresultPage, shopkey: string): Promis
     else console.warn('The shop did not load.', error);
     return false;
   }
-  if (!page.shop.isLocal) page.autoBulkLoading = false;
+  if (page.shop.offsetTime) page.autoBulkLoading = false;
   return true;
 }

@@ -19,8 +19,8 @@ const layoutPopover = popover(() => import('./printreport/printreport.page').the
   backdropDismiss: false,
 });
 
-const headingOf = ({ shop, hasReport, viewtype, day, date, dateArr }: SaleresultPage): Heading | undefined =>
-  shop && hasReport ? { shopdata: shop.shopdata, viewtype, day, date, dateArr } : undefined;
+const headingOf = ({ shop, hasReport, viewtype, day, date, dateArr, remarks }: SaleresultPage): Heading | undefined =>
+  shop && hasReport ? { shopdata: shop.shopdata, viewtype, day, date, dateArr, remarks } : undefined;
 
 // Paper
 

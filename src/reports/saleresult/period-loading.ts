@@ -2,7 +2,7 @@ import type { Doc } from '#platform';
 import { type DailyReport, type DayPaymentsEntry, monthkeyOf } from '#records';
 import { netSales, storedFigures } from '#records/figures';
 import { askOnce } from '#ui';
-import { dateOf, isFinished } from '../store';
+import { dateOf, hasShopHours, isFinished } from '../store';
 import type { Load } from './loading';
 import { type Report, reportOf } from './report';
 import { setCalendarData, weeksAround } from './rules/calendar';
@@ -34,19 +34,20 @@ export async function getperioddata(load: Load): Promise<Report> {
   };
 
   let reports = await page.store.reportsIn(shop, period);
-  const missing = lacking(reports, isFinished);
-  // Elsewhere the device would store the sales of its own hours as the shop's days.
-  if (missing.length && shop.isLocal && (await loadEmptyDate(load, missing, past.length))) {
+  const isDone = (report: DailyReport) => isFinished(report, shop);
+  // On the others, the device would store the sales of its own hours as the shop's.
+  const missing = lacking(reports, isDone).filter(day => hasShopHours(shop, day));
+  if (missing.length && (await loadEmptyDate(load, missing, past.length))) {
     reports = await page.store.reportsIn(shop, period);
   }
 
   const counted = countedReports(reports, shop);
   const [figures, dailydata] = [figuresOfPeriod(period, viewtype, counted, shop), counted.map(paymentsOf)];
-  if (viewtype === 'monthly' && period.end <= today && !lacking(reports, isFinished).length && load.isWanted())
+  if (viewtype === 'monthly' && period.end <= today && !lacking(reports, isDone).length && !figures.otherHours && load.isWanted())
     page.store.storeMonth(shop, date, figures, dailydata).catch(error => console.warn("The month's report was not stored.", error));
 
   // Before the reset hour, yesterday is as whole as it can be.
-  const isWhole = (report: DailyReport) => isFinished(report) || isSameDate(dateOf(shop, report), page.runningDay);
+  const isWhole = (report: DailyReport) => isDone(report) || isSameDate(dateOf(shop, report), page.runningDay);
   return reportOf({
     figures,
     dailydata,

@@ -115,6 +115,29 @@ it('stores no day from what a device without a network happens to know', async (
   expect(await days()).toEqual([]);
 });
 
+it('counts what this till is still sending', async () => {
+  const { page, project, device } = await openReport(WEDNESDAY);
+  project.misbehave('write', 'order', { delayMs: 500, times: 1 });
+  const sending = device.db.batch(writes => Object.entries(sale('2024-03-06T09:00', 5)).forEach(([path, data]) => writes.set(path, data)));
+  await page.getdata();
+  expect(page.figures.todayCash).toBe(5);
+  await sending;
+});
+
+it.each([
+  { timeZoneId: 'Australia/Lindeman', filled: 3, todayCash: 5, otherHours: 0, why: 'under another name, as its own' },
+  { timeZoneId: 'Australia/Adelaide', filled: 0, todayCash: 7, otherHours: 1, why: 'elsewhere, only as they are' },
+])('takes the days of a shop whose clock is $timeZoneId $why', async ({ timeZoneId, filled, todayCash, otherHours }) => {
+  const startdate = stamp(timeZoneId === 'Australia/Lindeman' ? '2024-03-05T04:00' : '2024-03-05T04:00+10:30');
+  const counted = { startdate, ordertypes: {}, todayCash: 7, otherHours: 1 };
+  const documents = { ...sale('2024-03-05T09:00', 5), 'report/cafe1/daily/remote': counted };
+  const { page, days } = await openReport(WEDNESDAY, documents, { timeZoneId });
+  await page.changeViewType('weekly');
+  expect(page.figures).toMatchObject({ todayCash, otherHours });
+  expect(page.remarks.length > 0).toBe(!!otherHours);
+  expect((await days()).filter(day => day.createdDate)).toHaveLength(filled);
+});
+
 it('puts the days of a shop in another zone under their own dates, and fills none', async () => {
   const tuesday = { startdate: stamp('2024-03-05T23:00+08:00'), ordertypes: {}, todayCash: 9 };
   const { page, days } = await openReport(

@@ -24,6 +24,7 @@ import type { CalendarDay, CalendarRow } from './rules/calendar';
 import { dateTexts, isSameDate, midnightOf, stepped, type ViewType } from './rules/dates';
 import { type DetailKind, detailsOf } from './rules/details';
 import type { ListedReport } from './rules/period';
+import { remarksOf } from './rules/remarks';
 import type { RowAction } from './rules/summary';
 import { ChartCardComponent } from './screen/chart-card.component';
 import { DateBarComponent } from './screen/date-bar.component';
@@ -127,6 +128,10 @@ export class SaleresultPage implements OnInit, OnDestroy {
 
   get hasReport() {
     return !this.loading && !this.hasFailed;
+  }
+
+  get remarks() {
+    return this.shop && this.hasReport ? remarksOf(this.report, this.shop) : [];
   }
 
   get isToday() {

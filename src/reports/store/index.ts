@@ -1,2 +1,2 @@
 export { cashupIn, hasFigures, isFinished, ReportStore } from './report-store';
-export { dateOf, keyOf, readCodes, readReportShop, type ReportShop } from './report-shop';
+export { dateOf, hasShopHours, keyOf, readCodes, readReportShop, type ReportShop } from './report-shop';

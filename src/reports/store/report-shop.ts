@@ -1,6 +1,19 @@
+import { formatDate } from '@angular/common';
 import { codesOf } from '#app';
 import type { Database } from '#platform';
-import { businessDayOn, deviceZone, menuPath, type Shop, shopClock, shopCodesPath, shopPath, type Stamp, toDate } from '#records';
+import {
+  addDays,
+  businessDayOn,
+  localDate,
+  menuPath,
+  momentOf,
+  type Shop,
+  shopClock,
+  shopCodesPath,
+  shopPath,
+  type Stamp,
+  toDate,
+} from '#records';
 import { listedItem, type ShopMenu } from '#records/figures';
 
 /** All that a report needs of its shop. It is read whole and replaced whole, so two shops are never mixed. */
@@ -10,14 +23,12 @@ export interface ReportShop extends ShopMenu {
   resettime: number;
   /** How far this device's clock is ahead of the shop's now, in milliseconds. */
   offsetTime: number;
-  /** The shop is in this device's time zone, or has none of its own. */
-  isLocal: boolean;
 }
 
 export async function readReportShop(db: Database, shopval: string): Promise<ReportShop> {
   const [shopdata, menu] = await Promise.all([db.get(shopPath(shopval)), db.list({ collection: menuPath(shopval) })]);
   if (!shopdata) throw new Error(`There is no shop "${shopval}".`);
-  const { newOrderedCate, orderedCategories, resettime, timeZoneId } = shopdata;
+  const { newOrderedCate, orderedCategories, resettime } = shopdata;
   const wallTime = (shop: Shop, now: Date) => Date.parse(`${shopClock(shop, now).text}Z`);
   const now = new Date();
   return {
@@ -27,7 +38,6 @@ export async function readReportShop(db: Database, shopval: string): Promise<Rep
     categories: (newOrderedCate?.length ? newOrderedCate : orderedCategories) ?? [],
     totalMenulist: menu.map(listedItem),
     offsetTime: wallTime({}, now) - wallTime(shopdata, now),
-    isLocal: !timeZoneId || timeZoneId === deviceZone(),
   };
 }
 
@@ -35,10 +45,19 @@ export async function readReportShop(db: Database, shopval: string): Promise<Rep
 export const readCodes = async (db: Database, { shopval, shopdata }: ReportShop) =>
   codesOf(shopdata, (await db.current(shopCodesPath(shopval))) ?? {});
 
+/** The moment at which the shop's clock shows this hour of a calendar date. */
+export const shopHour = ({ shopdata }: ReportShop, date: Date, hour = 0) =>
+  momentOf(shopdata, `${formatDate(date, 'yyyy-MM-dd', 'en-US')}T${String(hour).padStart(2, '0')}:00`);
+
 /** The `startdate` of a date's report. */
-export const keyOf = ({ resettime, offsetTime }: ReportShop, date: Date) =>
-  new Date(businessDayOn(date, resettime).start.getTime() + offsetTime);
+export const keyOf = (shop: ReportShop, date: Date) => shopHour(shop, date, shop.resettime);
 
 /** The date of a report, at the hour at which its day began. */
-export const dateOf = ({ offsetTime }: ReportShop, { startdate }: { startdate: Stamp }) =>
-  new Date(toDate(startdate).getTime() - offsetTime);
+export const dateOf = ({ shopdata }: ReportShop, { startdate }: { startdate: Stamp }) =>
+  localDate(shopClock(shopdata, toDate(startdate)));
+
+/** This device's business day is also the shop's. Zones of different names may show the same time, all year or for a part of it. */
+export function hasShopHours(shop: ReportShop, date: Date) {
+  const { start, end } = businessDayOn(date, shop.resettime);
+  return Number(keyOf(shop, date)) === Number(start) && Number(keyOf(shop, addDays(date, 1))) === Number(end);
+}

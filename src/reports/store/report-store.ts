@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { Database, type Doc, serverTime } from '#platform';
+import { Database, type Doc, serverTime, within } from '#platform';
 import { LongLists } from '#platform/long-lists';
 import {
   addDays,
@@ -22,18 +22,24 @@ import {
 } from '#records';
 import { figuresOfDay } from '#records/figures';
 import { forgetFigures } from '../discard';
-import { dateOf, keyOf, type ReportShop } from './report-shop';
+import { dateOf, hasShopHours, keyOf, type ReportShop, shopHour } from './report-shop';
 
 /** The device's cache may hold a part of a day, which would pass for the whole. */
 const FROM_SERVER = { serverOnly: true };
+/** How long this device's own sales may take to reach the server. */
+const SENDING_MS = 10_000;
 
 /** A cash-up alone makes a report without them, and so does a void. */
 export const hasFigures = (report: DailyReport) => !!report.ordertypes;
 
-/** It holds the whole day: figures that were computed while the day was still running lack its last sales. */
-export function isFinished(report: DailyReport, now = new Date()) {
+/**
+ * It holds the whole day: figures that were computed while the day was still running lack its last sales.
+ * Those that a device elsewhere has counted by its own hours will do only where nobody can do better.
+ */
+export function isFinished(report: DailyReport, shop: ReportShop, now = new Date()) {
   const end = addDays(toDate(report.startdate), 1);
-  return hasFigures(report) && now >= end && (toDate(report.createdDate) ?? end) >= end;
+  const isWhole = hasFigures(report) && now >= end && (toDate(report.createdDate) ?? end) >= end;
+  return isWhole && !(report.otherHours && hasShopHours(shop, dateOf(shop, report)));
 }
 
 /** The cash-up among a day's reports; empty before the first. Of several the latest counts. */
@@ -60,31 +66,32 @@ export class ReportStore {
   }
 
   /** From the midnight `start` up to the midnight `end`, oldest first. */
-  reportsIn({ shopval, offsetTime }: ReportShop, { start, end }: BusinessDay): Promise<Doc<DailyReport>[]> {
+  reportsIn(shop: ReportShop, { start, end }: BusinessDay): Promise<Doc<DailyReport>[]> {
     const where = [
-      ['startdate', '>=', new Date(start.getTime() + offsetTime)],
-      ['startdate', '<', new Date(end.getTime() + offsetTime)],
+      ['startdate', '>=', shopHour(shop, start)],
+      ['startdate', '<', shopHour(shop, end)],
     ] as const;
-    return this.db.list({ collection: dailyReportsPath(shopval), where, orderBy: ['startdate'] }, FROM_SERVER);
+    return this.db.list({ collection: dailyReportsPath(shop.shopval), where, orderBy: ['startdate'] }, FROM_SERVER);
   }
 
-  /** The figures of a day, computed from its orders and bills. */
+  /** The figures of a day, computed from its orders and bills. Fails while this device has sales that the server lacks. */
   async getdbdata(shop: ReportShop, date: Date): Promise<SalesFigures> {
+    await within(SENDING_MS, this.db.delivered());
     const { start, end } = businessDayOn(date, shop.resettime);
-    const within = <Field extends string>(field: Field) => [[field, '>=', start] as const, [field, '<', end] as const];
+    const inDay = <Field extends string>(field: Field) => [[field, '>=', start] as const, [field, '<', end] as const];
     const [orders, bills] = await Promise.all([
       this.longLists.list({
         collection: ordersPath,
-        where: [['detail.shopkey', '==', shop.shopval], ...within('orderinfo.orderdate')],
+        where: [['detail.shopkey', '==', shop.shopval], ...inDay('orderinfo.orderdate')],
         orderBy: ['orderinfo.orderdate'],
       }),
       this.longLists.list({
         collection: billsPath,
-        where: [['shopkey', '==', shop.shopval], ...within('createdDate')],
+        where: [['shopkey', '==', shop.shopval], ...inDay('createdDate')],
         orderBy: ['createdDate'],
       }),
     ]);
-    return figuresOfDay({ orders, bills }, shop);
+    return { ...figuresOfDay({ orders, bills }, shop), otherHours: Number(!hasShopHours(shop, date)) };
   }
 
   /** Where a day's first report goes. Two devices that write it at once merge into one document. */

@@ -113,7 +113,10 @@ function expectRowsToAddUp(figures: SalesFigures) {
   expect(tenders.reduce((sum, { value }) => sum + centsIn(value), 0)).toBe(centsIn(head.value));
 }
 
-const heading: Heading = { shopdata: {}, viewtype: 'daily', day: businessDayOn(new Date()), date: '', dateArr: { start: '', end: '' } };
+const heading: Heading = {
+  ...{ shopdata: {}, viewtype: 'daily', day: businessDayOn(new Date()), date: '', dateArr: { start: '', end: '' } },
+  remarks: [],
+};
 
 /** What the cards call each row of paper and mail. */
 const onScreen: Record<string, string> = {

@@ -12,6 +12,8 @@ export interface Heading extends DateTexts {
   shopdata: Shop;
   viewtype: ViewType;
   day: Period;
+  /** What is wrong with the figures. */
+  remarks: string[];
 }
 
 export const reportNames: Record<ViewType, string> = { daily: 'Daily Report', weekly: 'Weekly Report', monthly: 'Monthly Report' };
@@ -32,7 +34,9 @@ export function printout(job: PrintJob, heading: Heading, sections: Section[], n
   if (closeStaff && job.usb) job.line();
   for (const line of periodLines(heading)) job.line(line);
   if (closeStaff) job.line(`Close Staff: ${closeStaff}`);
-  job.line().align('left').rule().line();
+  job.line().align('left');
+  for (const remark of heading.remarks) job.line(`* ${remark}`);
+  job.rule().line();
 
   for (const section of sections) {
     job.bold().line(`*** ${section.heading} ***`).bold(false);
@@ -52,7 +56,7 @@ export function printout(job: PrintJob, heading: Heading, sections: Section[], n
 
 /** Mail programs know no style sheets, so each element has its own style. */
 export function reportMail(heading: Heading, figures: SalesFigures) {
-  const { shopdata, viewtype, date } = heading;
+  const { shopdata, viewtype, date, remarks } = heading;
   const cell = 'padding:8px 0;border-top:1px solid #dcdcd8';
   const tables = fixedSections(figures, true).map(
     ({ heading, rows }) =>
@@ -61,7 +65,8 @@ export function reportMail(heading: Heading, figures: SalesFigures) {
       )}</table>`,
   );
   const content = rich`<div style="max-width:480px;margin:auto;font-family:sans-serif;color:#222428">
-    <h2>${reportNames[viewtype]}</h2><p>${print_topinfo(shopdata)}</p><p>${periodLines(heading).join('\n')}</p>${tables}</div>`;
+    <h2>${reportNames[viewtype]}</h2><p>${print_topinfo(shopdata)}</p><p>${periodLines(heading).join('\n')}</p>
+    ${remarks.map(remark => rich`<p><b>${remark}</b></p>`)}${tables}</div>`;
   return { subject: `${reportNames[viewtype]} ${shopdata.name ?? ''} ${date}`, content: content.html };
 }
 
