@@ -5,7 +5,17 @@ const SUMS = [
   ...(['todayCash', 'todayCredit', 'todayOnline', 'todayGiftCard', 'todayapppay', 'docketsurcharge'] as const),
   ...(['todayreceived', 'todaychanges', 'itemdiscount', 'itemrefund', 'itemsurcharge', 'billdiscount', 'billrefund'] as const),
   ...(['billsurcharge', 'count_itemdc', 'count_itemrf', 'count_billdc', 'count_billrf', 'billtips', 'cashtips', 'cardtips'] as const),
-  ...(['cashtipCount', 'cardtipCount', 'billCount', 'billTotal', 'gstfreeAmount', 'pax', 'totalamount_withoutdc', 'leftOut', 'otherHours'] as const),
+  ...([
+    'cashtipCount',
+    'cardtipCount',
+    'billCount',
+    'billTotal',
+    'gstfreeAmount',
+    'pax',
+    'totalamount_withoutdc',
+    'leftOut',
+    'otherHours',
+  ] as const),
 ];
 const NUMBERS = [...SUMS, 'highestBill', 'lowestBill'] as const;
 

@@ -53,8 +53,7 @@ export const shopHour = ({ shopdata }: ReportShop, date: Date, hour = 0) =>
 export const keyOf = (shop: ReportShop, date: Date) => shopHour(shop, date, shop.resettime);
 
 /** The date of a report, at the hour at which its day began. */
-export const dateOf = ({ shopdata }: ReportShop, { startdate }: { startdate: Stamp }) =>
-  localDate(shopClock(shopdata, toDate(startdate)));
+export const dateOf = ({ shopdata }: ReportShop, { startdate }: { startdate: Stamp }) => localDate(shopClock(shopdata, toDate(startdate)));
 
 /** This device's business day is also the shop's. Zones of different names may show the same time, all year or for a part of it. */
 export function hasShopHours(shop: ReportShop, date: Date) {
