@@ -10,25 +10,33 @@ import {
   monthkeyOf,
   monthlyReportsPath,
   plainShopkey,
+  toDate,
 } from '#records';
+
+const HALF_DAY_MS = 43_200_000;
 
 /**
  * After a void or a refund, the reports of the sale's business day and month are computed anew. The day's cash-up stays.
- * They are found by the moment itself, so neither the device's time zone nor a change of the shop's hour hides them. Never fails.
+ * They are found by the moment itself, so neither the device's time zone nor a change of the shop's hour hides them. A day
+ * that a device elsewhere has counted by its own hours may hold the sale too, on either side. Never fails.
  */
 export async function discardReports(db: Database, billShopkey: string, paidAt: Date, resettime = 0) {
   const shopkey = plainShopkey(billShopkey);
   const { start } = businessDay(paidAt, resettime);
   try {
     await db.delivered();
-    const days = await db.list({
+    const near = await db.list({
       collection: dailyReportsPath(shopkey),
       where: [
-        ['startdate', '>', addDays(paidAt, -1)],
-        ['startdate', '<=', paidAt],
+        ['startdate', '>', addDays(paidAt, -2)],
+        ['startdate', '<=', addDays(paidAt, 1)],
       ],
     });
-    await forgetFigures(db, shopkey, days, [start]);
+    const isOwnDay = (startdate: Date) => startdate > addDays(paidAt, -1) && startdate <= paidAt;
+    const days = near.filter(({ data }) => data.otherHours || isOwnDay(toDate(data.startdate)));
+    // At the turn of a month, the shop's own day may belong to another one than this device's.
+    const noons = days.map(({ data }) => new Date(toDate(data.startdate).getTime() + HALF_DAY_MS));
+    await forgetFigures(db, shopkey, days, [start, ...noons]);
   } catch (error) {
     console.warn('The stored reports still count the sale as it was.', error);
   }

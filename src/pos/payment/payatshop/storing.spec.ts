@@ -211,12 +211,21 @@ describe('a stored bill', () => {
     await expect.poll(() => [other.paid, other.docket.orderinfo.refundamount]).toEqual([40, 10]);
   });
 
-  it('is counted anew in the reports when it is refunded on a later day', async () => {
+  it.each([
+    { change: 'refunded', work: (page: PayatshopPage) => page.refundFunc(0, 10) },
+    { change: 'reset and paid again', work: (page: PayatshopPage) => (page.resetFunc(), payCash(page), page.done()) },
+  ])('is counted anew in the reports when it is $change on a later day', async ({ work }) => {
     const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000);
-    const days = { 'report/cafe1/daily/own': { startdate: hoursAgo(60) }, 'report/cafe1/daily/next': { startdate: hoursAgo(36) } };
-    const { reopen, bills, project, all } = await paidCafe({}, days);
+    const { reopen, bills, project, all } = await paidCafe(
+      {},
+      {
+        'report/cafe1/daily/own': { startdate: hoursAgo(60) },
+        'report/cafe1/daily/countedInPerth': { startdate: hoursAgo(73), otherHours: 1 },
+        'report/cafe1/daily/next': { startdate: hoursAgo(36) },
+      },
+    );
     await project.db.update(`bill/${(await bills())[0].id}`, { createdDate: hoursAgo(48) });
-    await (await reopen()).refundFunc(0, 10);
+    await work(await reopen());
     await expect.poll(() => all('report/cafe1/daily')).toMatchObject([{ id: 'next' }]);
   });
 
