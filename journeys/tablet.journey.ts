@@ -35,6 +35,9 @@ it("guests order and call at a table's tablet, which only the code leads out of"
   const attract = tablet.locator('app-attract-screen');
   const panel = tablet.locator('app-tablet-side-panel');
 
+  const otherTab = await tablet.context().newPage();
+  await otherTab.goto('/checkinlist');
+
   // Staff set the tablet up
   await tap(tablet, 'Customer Tablet');
   await tablet.getByPlaceholder('Table Number').fill('5');
@@ -42,10 +45,12 @@ it("guests order and call at a table's tablet, which only the code leads out of"
   await sees(attract, '5', 'Test Cafe', 'Touch anywhere to start');
   expect([await onDevice(tablet, 'clientTablet_number'), await onDevice(tablet, 'lock_clientTablet')]).toEqual([5, true]);
 
-  // Neither the back button nor another address leads to the board
+  // Neither the back button, another address nor another tab leads to the board
   await tablet.evaluate('shell.back()');
   await travel(tablet, '/orderrecords');
   await tablet.waitForURL(TABLET);
+  await otherTab.waitForURL(TABLET);
+  await otherTab.close();
   await tap(attract, 'Touch anywhere to start');
   await sees(panel, 'Table. 5', 'Add menus', 'Tap menus to start order', 'Call Attendant', 'Checkout');
 

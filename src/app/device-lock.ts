@@ -14,6 +14,9 @@ export type LockedScreen = keyof typeof SCREENS;
 
 const NAMES = Object.keys(SCREENS) as LockedScreen[];
 
+/** In a browser's storage, a prefix stands before each key. */
+const isLockKey = (stored: string | null) => NAMES.some(name => stored?.endsWith(`.${SCREENS[name].key.name}`));
+
 /**
  * A device that is signed in as a member of a shop and stands where guests can touch it. While it is locked, every address leads
  * to its one screen, also after a restart, and drawer, swipes and the back button do nothing. Screens use it through `GuestScreen`.
@@ -30,9 +33,9 @@ export class DeviceLock {
 
   constructor() {
     // The back button may wake a staff screen that the browser put aside before the device was locked.
-    const woken = ({ persisted }: PageTransitionEvent) => persisted && void this.read().then(() => this.address && location.reload());
-    globalThis.addEventListener?.('pageshow', woken);
-    this.held.open('woken', () => () => globalThis.removeEventListener?.('pageshow', woken));
+    this.listen('pageshow', ({ persisted }) => persisted && void this.comeBack());
+    // Another tab may still show one.
+    this.listen('storage', ({ key, newValue }) => newValue === 'true' && isLockKey(key) && void this.comeBack());
   }
 
   /** Where the device is locked to. */
@@ -53,6 +56,16 @@ export class DeviceLock {
 
   ngOnDestroy() {
     this.held.releaseAll();
+  }
+
+  private listen<Name extends 'pageshow' | 'storage'>(name: Name, heard: (event: WindowEventMap[Name]) => void) {
+    globalThis.addEventListener?.(name, heard);
+    this.held.open(name, () => () => globalThis.removeEventListener?.(name, heard));
+  }
+
+  private async comeBack() {
+    await this.read();
+    if (this.address && this.address !== location.pathname) location.reload();
   }
 
   private async read() {
