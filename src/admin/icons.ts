@@ -1,4 +1,4 @@
-import {
+export {
   alertCircleOutline,
   arrowDown,
   arrowUp,
@@ -19,26 +19,3 @@ import {
   settingsOutline,
   storefront,
 } from 'ionicons/icons';
-import { useIcons } from '#ui';
-
-useIcons({
-  alertCircleOutline,
-  arrowDown,
-  arrowUp,
-  briefcase,
-  copyOutline,
-  diamond,
-  grid,
-  home,
-  key,
-  keyOutline,
-  mail,
-  notificationsOutline,
-  personAdd,
-  personRemove,
-  phonePortrait,
-  refresh,
-  ribbon,
-  settingsOutline,
-  storefront,
-});

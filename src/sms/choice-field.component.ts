@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { useIcons } from '#ui';
-import { smsIcons } from './icons';
+import * as smsIcons from './icons';
 
 useIcons(smsIcons);
 

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import { smsIcons } from './icons';
+import * as smsIcons from './icons';
 
 useIcons(smsIcons);
 

@@ -1,4 +1,4 @@
-import {
+export {
   addCircleOutline,
   backspaceOutline,
   calendarOutline,
@@ -15,26 +15,4 @@ import {
   timeOutline,
   tv,
 } from 'ionicons/icons';
-import { customAdult, customChild, customInfant, customQueue, useIcons } from '#ui';
-
-useIcons({
-  addCircleOutline,
-  backspaceOutline,
-  calendarOutline,
-  caretDown,
-  caretUp,
-  chatbubbleEllipses,
-  customAdult,
-  customChild,
-  customInfant,
-  customQueue,
-  homeOutline,
-  lockClosed,
-  mail,
-  notificationsOutline,
-  power,
-  reload,
-  settingsOutline,
-  timeOutline,
-  tv,
-});
+export { customAdult, customChild, customInfant, customQueue } from '#ui';

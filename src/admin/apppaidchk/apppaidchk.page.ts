@@ -4,11 +4,13 @@ import { AuthDataService } from '#app';
 import { Database, type Doc, environment, Held, keepWatching, Shell } from '#platform';
 import { type CollectionPath, isPlatformStaff, type Order, ordersPath, type Query } from '#records';
 import { cartOrdersPath } from '#records/account';
-import { Messages, tellFailure, tellIfQueued } from '#ui';
+import { Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import '../icons';
+import * as adminIcons from '../icons';
 import { AdminHeaderComponent } from '../lists/admin-header.component';
 import { OrderSummaryComponent } from './order-summary.component';
+
+useIcons(adminIcons);
 
 /** An order may be written a moment after its cart. */
 const ORDER_DELAY_MS = 1500;

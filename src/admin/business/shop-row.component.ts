@@ -1,9 +1,12 @@
 import { ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
 import type { Doc } from '#platform';
 import { type Shop, toDate } from '#records';
+import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import '../icons';
+import * as adminIcons from '../icons';
 import { isSwitchedOn, statusBadge } from './shop-lists';
+
+useIcons(adminIcons);
 
 const SWITCHES = [
   { label: 'Delivery', icon: 'bicycle', field: 'deliverable', action: 'deliveryToggle' },

@@ -1,6 +1,9 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import '../icons';
+import * as adminIcons from '../icons';
+
+useIcons(adminIcons);
 
 /** What stands below a list that comes by pages, or in its place. */
 @Component({

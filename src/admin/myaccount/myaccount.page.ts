@@ -6,14 +6,16 @@ import { Database, DeviceStorage, environment, Held, Shell } from '#platform';
 import { PrinterService } from '#printing';
 import { userPath } from '#records';
 import { type SavedCard, savedCardPath } from '#records/account';
-import { Messages, tellFailure, tellIfQueued } from '#ui';
+import { Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import '../icons';
+import * as adminIcons from '../icons';
 import { AlarmSliderComponent } from './alarm-slider.component';
 import { CardMarkComponent } from './card-mark.component';
 import { isWellFormedEmail, NAME_WARNINGS, nameFault } from './checks';
 import * as leaving from './leaving';
 import * as notices from './notices';
+
+useIcons(adminIcons);
 
 const SLIDER_REST_MS = 800;
 

@@ -1,7 +1,10 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import type { ShopRole } from '#records';
-import '../icons';
+import { useIcons } from '#ui';
+import * as adminIcons from '../icons';
+
+useIcons(adminIcons);
 
 const BADGES = {
   owner: { icon: 'diamond', color: 'danger' },

@@ -4,11 +4,11 @@ import { AuthDataService, GlobalVarService } from '#app';
 import { CloudFunctions, Database, Held, Shell, Turns } from '#platform';
 import type { ShopPart, ShopRole } from '#records';
 import { type FoundPerson, inDisplayOrder, type MemberRecord, type MemberList, type PersonSearch } from '#records/members';
-import { Dialogs, type Inputs, Messages, Presenter } from '#ui';
+import { Dialogs, type Inputs, Messages, Presenter, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { dial } from '#ui/dial';
 import { copyClipboard } from '../clipboard';
-import '../icons';
+import * as adminIcons from '../icons';
 import { isRefusal, ShopMembers, tellMembersFailure } from '../shop-members';
 import type { Flag } from './flags';
 import { MemberCardComponent } from './member-card.component';
@@ -18,6 +18,8 @@ import * as parts from './parts';
 import * as permissions from './permissions';
 import * as tools from './platform-tools';
 import { viewerOf } from './viewer';
+
+useIcons(adminIcons);
 
 /** Who works in a shop, in which role and part. By its route it shows the user's current shop; as a modal, the one of `key`. */
 @Component({

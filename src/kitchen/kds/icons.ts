@@ -1,4 +1,4 @@
-import {
+export {
   alarm,
   arrowDown,
   arrowForward,
@@ -12,18 +12,3 @@ import {
   settings,
   stopwatchOutline,
 } from 'ionicons/icons';
-
-export const kitchenIcons = {
-  alarm,
-  arrowDown,
-  arrowForward,
-  arrowUndoCircle,
-  caretDown,
-  cloudOffline,
-  home,
-  options,
-  refresh,
-  resize,
-  settings,
-  stopwatchOutline,
-};

@@ -21,7 +21,7 @@ import { DocketHistoryComponent } from './history/docket-history.component';
 import { type LocalKdsHistoryEntry, restoreItemFromLocalStorage } from './history/local-history';
 import { LocalHistoryComponent } from './history/local-history.component';
 import { type HistoryDocket, removehistory, restoreNew } from './history/shop-history';
-import { kitchenIcons } from './icons';
+import * as kitchenIcons from './icons';
 import { getdata, reload } from './loading';
 import { optionsOf } from './setting/options';
 import { openQuickoption, settingPopover } from './setting/quick-options';

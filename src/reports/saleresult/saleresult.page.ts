@@ -8,7 +8,7 @@ import { Database, DeviceStorage, Held, type StorageKey } from '#platform';
 import type { ReconciliationReport } from '#platform/payments';
 import { PrinterService, PrintTransport } from '#printing';
 import { businessDay, businessDayOn, dayNames, type DetailEntry, ordinal, type ReportLayout, type ShoplistEntry, toDate } from '#records';
-import { askOnce, Dialogs, Messages, popover } from '#ui';
+import { askOnce, Dialogs, Messages, popover, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { datepickerModal, isoDate } from '#ui/datepicker';
 import { type CashupTab, mayCashUp } from '../cash/opening';
@@ -29,12 +29,14 @@ import type { RowAction } from './rules/summary';
 import { ChartCardComponent } from './screen/chart-card.component';
 import { DateBarComponent } from './screen/date-bar.component';
 import { DuplicatesComponent } from './screen/duplicates.component';
-import './screen/icons';
+import * as reportIcons from './screen/icons';
 import { ItemSalesComponent, type SalesDisplay } from './screen/item-sales.component';
 import { MonthCalendarComponent } from './screen/month-calendar.component';
 import { ShopSelectorComponent } from './screen/shop-selector.component';
 import { SummaryCardsComponent } from './screen/summary-cards.component';
 import { askForShop, getThumbnail } from './shops';
+
+useIcons(reportIcons);
 
 const START_DAY: StorageKey<number> = { name: 'startDay_saleresult' };
 

@@ -1,4 +1,4 @@
-import {
+export {
   arrowForward,
   chatbubbleOutline,
   chevronDownCircleOutline,
@@ -17,24 +17,3 @@ import {
   shareOutline,
   timerOutline,
 } from 'ionicons/icons';
-import { useIcons } from '#ui';
-
-useIcons({
-  arrowForward,
-  chatbubbleOutline,
-  chevronDownCircleOutline,
-  chevronUpCircleOutline,
-  closeOutline,
-  cloudUploadOutline,
-  createOutline,
-  homeOutline,
-  informationCircleOutline,
-  lockClosedOutline,
-  lockOpenOutline,
-  notificationsOff,
-  optionsOutline,
-  searchOutline,
-  settingsOutline,
-  shareOutline,
-  timerOutline,
-});

@@ -10,13 +10,13 @@ import { type CommonOption, isPlatformStaff, type PosType } from '#records';
 import type { TableSet } from '#records/layout';
 import { pviewsettingModal } from '#screens';
 import { DigitalSignageComponent } from '#screens/signage';
-import { type AlertOptions, askOnce, Dialogs, type Field, Messages, type Question, tellFailure } from '#ui';
+import { type AlertOptions, askOnce, Dialogs, type Field, Messages, type Question, tellFailure, useIcons } from '#ui';
 import type { Dragged, FilePicker } from '#ui/editing';
 import { HubView } from './frame/hub-view';
 import { Masonry } from './frame/masonry';
 import { HubParts } from './frame/parts';
 import { wordsIn } from './frame/searched.directive';
-import './icons';
+import * as settingIcons from './icons';
 import * as lifecycle from './lifecycle';
 import { inMap, type Options, type ShopChanges } from './saving/changes';
 import type { SaveGroupName } from './saving/save-groups';
@@ -62,6 +62,8 @@ import { UsefulComponent } from './sections/useful/useful.component';
 import { ShopStatusComponent } from './sign-up/shop-status.component';
 import { SignUpComponent } from './sign-up/sign-up.component';
 import { RegistrationStepsComponent } from './sign-up/steps.component';
+
+useIcons(settingIcons);
 
 /** The settings hub. For a visitor it is the business sign-up, and for somebody without a shop the steps that lead to one. */
 @Component({

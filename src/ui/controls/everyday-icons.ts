@@ -1,4 +1,5 @@
-import {
+/** The icons that mean the same on every screen. A subsystem registers its further ones in an `icons.ts` of its own. */
+export {
   add,
   alertCircle,
   arrowUndo,
@@ -39,46 +40,3 @@ import {
   trash,
   warning,
 } from 'ionicons/icons';
-
-/** The icons that mean the same on every screen. A subsystem registers its further ones in an `icons.ts` of its own. */
-export const everydayIcons = {
-  add,
-  alertCircle,
-  arrowUndo,
-  bagCheck,
-  bagHandle,
-  bicycle,
-  call,
-  card,
-  cart,
-  cash,
-  checkmark,
-  checkmarkCircle,
-  checkmarkDone,
-  chevronBack,
-  chevronDown,
-  chevronForward,
-  chevronUp,
-  close,
-  closeCircle,
-  create,
-  ellipseOutline,
-  eyeOff,
-  flame,
-  funnel,
-  gift,
-  hourglass,
-  informationCircle,
-  notifications,
-  people,
-  person,
-  print,
-  receipt,
-  remove,
-  reorderThree,
-  restaurant,
-  search,
-  ticket,
-  trash,
-  warning,
-};

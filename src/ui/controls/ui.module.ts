@@ -44,7 +44,7 @@ import {
   useIcons,
 } from '..';
 import { EmptyStateComponent } from '../empty-state';
-import { everydayIcons } from './everyday-icons';
+import * as everydayIcons from './everyday-icons';
 
 useIcons(everydayIcons);
 

@@ -1,10 +1,12 @@
 import { Component, type OnInit } from '@angular/core';
 import type { WaitingEntry } from '#records';
 import { textsAtCall } from '#records/waitlist';
-import { Dialogs, type Inputs } from '#ui';
+import { Dialogs, type Inputs, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import '../icons';
+import * as waitlistIcons from '../icons';
 import { TwoDigitsPipe } from '../words';
+
+useIcons(waitlistIcons);
 
 export type ControlTarget = 'call' | 'confirm' | 'cancel';
 export type ControlAction = ControlTarget | 'recall';

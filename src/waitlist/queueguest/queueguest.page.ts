@@ -4,12 +4,14 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Database, Held, keepWatchingDoc, Shell } from '#platform';
 import { linePath, type PlaceInLine, type Shop, shopPath, toDate, type WaitingEntry, waitingEntryPath } from '#records';
 import { isInLine } from '#records/waitlist';
-import { askOnce, Messages, tellFailure } from '#ui';
+import { askOnce, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { changeEntry } from '../change-entry';
-import '../icons';
+import * as waitlistIcons from '../icons';
 import { TwoDigitsPipe } from '../words';
 import { getSuffix, placeInLine } from './place';
+
+useIcons(waitlistIcons);
 
 const NOT_FOUND = 'No matched waiting found';
 

@@ -14,10 +14,10 @@ import {
   TEST_CONTACT,
   waitSettings,
 } from '#records/waitlist';
-import { Messages } from '#ui';
+import { Messages, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { Alarm } from '../alarm';
-import '../icons';
+import * as waitlistIcons from '../icons';
 import { ClosedNoticeComponent } from '../registration/closed-notice.component';
 import { LineFiguresComponent } from '../registration/line-figures.component';
 import { KINDS, PartyCountersComponent } from '../registration/party-counters.component';
@@ -25,6 +25,8 @@ import { PhonePadComponent } from '../registration/phone-pad.component';
 import { type Desk, Reception } from '../registration/reception';
 import { Registration } from '../registration/registration';
 import { OUTSIDE_HOURS } from '../words';
+
+useIcons(waitlistIcons);
 
 const FEWEST_DIGITS = 9;
 const NO_SHOP_PATIENCE_MS = 11_000;

@@ -14,11 +14,11 @@ import {
   runningDay,
   waitSettings,
 } from '#records/waitlist';
-import { askOnce, Messages, reloadApp } from '#ui';
+import { askOnce, Messages, reloadApp, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { askPasscode } from '#ui/passcode';
 import { Alarm } from '../alarm';
-import '../icons';
+import * as waitlistIcons from '../icons';
 import { ClosedNoticeComponent } from '../registration/closed-notice.component';
 import { LineFiguresComponent } from '../registration/line-figures.component';
 import { KINDS, PartyCountersComponent } from '../registration/party-counters.component';
@@ -26,6 +26,8 @@ import { PhonePadComponent } from '../registration/phone-pad.component';
 import { type Desk, Reception } from '../registration/reception';
 import { Registration } from '../registration/registration';
 import { hoursLine, OUTSIDE_HOURS } from '../words';
+
+useIcons(waitlistIcons);
 
 const CONFIRMATION = 0;
 

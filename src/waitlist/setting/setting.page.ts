@@ -6,11 +6,11 @@ import { dateAfter, isEqual, type Shop } from '#records';
 import type { TvDisplay } from '#records/screens';
 import { currentHours, dayWindow, entriesOf, isWithin, runningDate, textsAtCall, waitSettings } from '#records/waitlist';
 import { TvDisplays } from '#screens/tv';
-import { askOnce, Dialogs, type Inputs, Messages, rich } from '#ui';
+import { askOnce, Dialogs, type Inputs, Messages, rich, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { Alarm } from '../alarm';
 import type { ControlTarget } from '../cnc/cnc.page';
-import '../icons';
+import * as waitlistIcons from '../icons';
 import { OUTSIDE_HOURS } from '../words';
 import { SmsBalanceComponent } from './balance/sms-balance.component';
 import { DeveloperCardComponent } from './developer-card.component';
@@ -22,6 +22,8 @@ import { BannerDraft, withoutBanners } from './screens/banner-draft';
 import { WaitScreensComponent } from './screens/wait-screens.component';
 import { saveSettings, type WizardChoices } from './wizard/save';
 import { WizardComponent } from './wizard/wizard.component';
+
+useIcons(waitlistIcons);
 
 const PATIENCE_MS = 10_000;
 

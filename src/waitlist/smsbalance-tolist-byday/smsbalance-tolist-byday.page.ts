@@ -1,9 +1,11 @@
 import { Component, Pipe, type PipeTransform } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { Dialogs, type Inputs } from '#ui';
+import { Dialogs, type Inputs, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import '../icons';
+import * as waitlistIcons from '../icons';
 import type { SmsBalanceDay } from '../setting/balance/balance';
+
+useIcons(waitlistIcons);
 
 @Pipe({ name: 'hideMiddleNumbers' })
 export class HideMiddleNumbersPipe implements PipeTransform {

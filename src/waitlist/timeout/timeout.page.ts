@@ -1,8 +1,10 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { Held } from '#platform';
-import { Dialogs, type Inputs } from '#ui';
+import { Dialogs, type Inputs, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import '../icons';
+import * as waitlistIcons from '../icons';
+
+useIcons(waitlistIcons);
 
 /** Asks an idle guest whether they are still there, or shows a new guest their number. Either way it ends by itself, as "restart". */
 @Component({

@@ -1,4 +1,4 @@
-import {
+export {
   add,
   archive,
   bagHandle,
@@ -25,33 +25,4 @@ import {
   swapVertical,
   thumbsUp,
 } from 'ionicons/icons';
-import { customChilli } from '#ui';
-
-export const shopIcons = {
-  add,
-  archive,
-  bagHandle,
-  bicycle,
-  cart,
-  checkmarkCircle,
-  chevronBack,
-  chevronDown,
-  chevronForward,
-  close,
-  closeCircle,
-  create,
-  customChilli,
-  eyeOff,
-  helpCircleOutline,
-  images,
-  informationCircle,
-  leaf,
-  options,
-  restaurant,
-  star,
-  starOutline,
-  storefront,
-  storefrontOutline,
-  swapVertical,
-  thumbsUp,
-};
+export { customChilli } from '#ui';

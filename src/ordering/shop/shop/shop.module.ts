@@ -13,7 +13,7 @@ import { EmptyStateComponent } from '#ui/empty-state';
 import { NoticeSlidesComponent } from '../notice/notice-slides.component';
 import { StaffBellComponent } from '../table-guest/bell.component';
 import { TableOrdersButtonComponent } from '../table-guest/orders-button.component';
-import { shopIcons } from './icons';
+import * as shopIcons from './icons';
 import { LazyPaneComponent } from './lazy-pane.component';
 import { CategoryBarComponent } from './menu/category-bar.component';
 import { MenuListComponent } from './menu/menu-list.component';

@@ -22,7 +22,7 @@ import {
   typedAmount,
 } from '#records';
 import { holdsPayments, paidOn, withPaidCheck } from '#records/bills';
-import { Dialogs, type Inputs, Messages } from '#ui';
+import { Dialogs, type Inputs, Messages, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 
 // The bill in work
@@ -39,7 +39,7 @@ import { needsPrice } from './rules/counter-lines';
 import { AdjustPanelComponent } from './screen/adjust-panel.component';
 import { BillPanelComponent } from './screen/bill-panel.component';
 import { ChipRowComponent } from './screen/chip-row.component';
-import './screen/icons';
+import * as payIcons from './screen/icons';
 import { PaidPanelComponent } from './screen/paid-panel.component';
 import { TenderPanelComponent } from './screen/tender-panel.component';
 import { paydoneModal } from './small-dialogs';
@@ -75,6 +75,8 @@ import { askForGiftcard, askForVoucher } from './tenders/prepaid';
 import * as refundQuestions from './tenders/refund-questions';
 import * as refunding from './tenders/refunding';
 import { settle, tendersOf } from './tenders/settling';
+
+useIcons(payIcons);
 
 /** The counter: turns a docket into a bill, takes the money and stores the payment. */
 @Component({

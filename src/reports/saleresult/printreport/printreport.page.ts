@@ -4,12 +4,14 @@ import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
 import { type ReportLayout, type ReportOptions, type ReportSection, shopPath } from '#records';
-import { askOnce, Dialogs, type Inputs, Messages, tellFailure } from '#ui';
+import { askOnce, Dialogs, type Inputs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag } from '#ui/editing';
 import type { ViewType } from '../rules/dates';
 import { dailySections, defaultSections } from '../rules/layout';
-import '../screen/icons';
+import * as reportIcons from '../screen/icons';
+
+useIcons(reportIcons);
 
 const labels: Record<ReportSection, string> = {
   orderSummary: 'Order Summary',

@@ -1,4 +1,4 @@
-import {
+export {
   arrowUp,
   caretDown,
   closeOutline,
@@ -14,21 +14,3 @@ import {
   refresh,
   repeat,
 } from 'ionicons/icons';
-import { useIcons } from '#ui';
-
-useIcons({
-  arrowUp,
-  caretDown,
-  closeOutline,
-  documentOutline,
-  download,
-  home,
-  journalOutline,
-  mail,
-  openOutline,
-  printOutline,
-  readerOutline,
-  receiptOutline,
-  refresh,
-  repeat,
-});

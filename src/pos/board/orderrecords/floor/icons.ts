@@ -1,6 +1,6 @@
-import {
+export {
   expand,
-  gitMerge,
+  gitMerge as merge,
   grid,
   keyOutline,
   lockClosedOutline,
@@ -13,24 +13,5 @@ import {
   storefront,
   swapHorizontal,
   timeOutline,
-  unlink,
+  unlink as unmerge,
 } from 'ionicons/icons';
-import { useIcons } from '#ui';
-
-useIcons({
-  expand,
-  grid,
-  keyOutline,
-  lockClosedOutline,
-  lockOpenOutline,
-  merge: gitMerge,
-  personOutline,
-  qrCodeOutline,
-  refresh,
-  restaurantOutline,
-  save,
-  storefront,
-  swapHorizontal,
-  timeOutline,
-  unmerge: unlink,
-});

@@ -1,4 +1,4 @@
-import {
+export {
   arrowBack,
   arrowUndoOutline,
   backspaceOutline,
@@ -17,24 +17,3 @@ import {
   star,
   swapHorizontal,
 } from 'ionicons/icons';
-import { useIcons } from '#ui';
-
-useIcons({
-  arrowBack,
-  arrowUndoOutline,
-  backspaceOutline,
-  bookmark,
-  bookmarkOutline,
-  calculator,
-  chevronDownOutline,
-  chevronUpOutline,
-  cut,
-  fileTrayOutline,
-  gitBranch,
-  keypad,
-  mail,
-  pricetag,
-  refresh,
-  star,
-  swapHorizontal,
-});

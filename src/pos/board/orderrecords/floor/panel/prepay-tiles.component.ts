@@ -1,8 +1,11 @@
 import { Component, input } from '@angular/core';
+import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import type { Board } from '../../../board';
-import '../icons';
+import * as floorIcons from '../icons';
 import { LoginDateComponent } from '../login-date.component';
+
+useIcons(floorIcons);
 
 /** Where a prepay shop's orders begin. */
 @Component({

@@ -3,11 +3,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { isSameTable, tableLabel } from '#records';
 import { isBrick, isPseudoCell, isTable } from '#records/layout';
+import { useIcons } from '#ui';
 import { LiveTextDirective, ticking } from '#ui/clock';
-import '../icons';
+import * as floorIcons from '../icons';
 import type { FloorCell } from '../rules/live-cells';
 import { displayTableTime, displayTimerTime, getRemainingTime, timeDiffTableTimer } from '../rules/time-texts';
 import type { FloorLook } from './floor-look';
+
+useIcons(floorIcons);
 
 /** A table, a brick or an order type on the floor plan. */
 @Component({

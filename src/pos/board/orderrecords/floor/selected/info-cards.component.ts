@@ -1,9 +1,12 @@
 import { Component, input } from '@angular/core';
 import { tableLabel } from '#records';
+import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import type { Board } from '../../../board';
-import '../icons';
+import * as floorIcons from '../icons';
 import { TimerBarComponent } from './timer-bar.component';
+
+useIcons(floorIcons);
 
 /** Above the selected table's dockets: what it is merged with, its guests, its buffet and its timer. */
 @Component({

@@ -1,8 +1,11 @@
 import { Component, input } from '@angular/core';
+import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import type { Board } from '../../../board';
 import type { DocketType } from '../../board-state';
-import '../icons';
+import * as floorIcons from '../icons';
+
+useIcons(floorIcons);
 
 const views: { type: DocketType; label: string }[] = [
   { type: 'docketsview', label: 'Dockets' },

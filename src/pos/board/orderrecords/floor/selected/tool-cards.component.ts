@@ -1,9 +1,12 @@
 import { Component, input } from '@angular/core';
 import { isSameTable } from '#records';
+import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import type { Board } from '../../../board';
-import '../icons';
+import * as floorIcons from '../icons';
 import { LoginDateComponent } from '../login-date.component';
+
+useIcons(floorIcons);
 
 /** Below the selected table's dockets: its history, its QR link, its order code, its tablet and the marketplace. */
 @Component({
