@@ -16,7 +16,7 @@ export const card = (page: Page, orderkey: string) => page.locator(`[data-order=
 /** By its name, or by name and count: "Ready 2". */
 export const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 
-export interface OrderSketch {
+interface OrderSketch {
   orderinfo?: Partial<Omit<OrderInfo, 'orderdate'>> & { orderdate?: Date };
   detail?: Partial<OrderDetail>;
 }

@@ -15,7 +15,7 @@ export interface Account {
   createdAt: number;
 }
 
-export interface NewAccount {
+interface NewAccount {
   uid?: string;
   email?: string;
   password?: string;

@@ -8,7 +8,7 @@ import { deviceBounds, noBounds } from './search';
 import type { CommitResult, Store } from './store';
 import type { Write } from './write-parser';
 
-export interface Oversight {
+interface Oversight {
   guard: Guard;
   switches: Switches;
   journal: Journal;

@@ -19,7 +19,7 @@ import { type Change, Store } from './store';
 import { WebChannel, type Handshake } from './webchannel';
 import { WriteStream } from './write-stream';
 
-export interface FirestoreOptions {
+interface FirestoreOptions {
   disk: Disk;
   identify: Identify;
   guard: Guard;

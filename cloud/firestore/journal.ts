@@ -9,7 +9,7 @@ export interface Origin {
   uid?: string;
 }
 
-export interface JournalWrite extends Origin {
+interface JournalWrite extends Origin {
   time: Date;
   paths: string[];
   /** The field paths that the commit names, over all its documents. */
@@ -17,7 +17,7 @@ export interface JournalWrite extends Origin {
   refused: boolean;
 }
 
-export interface LiveQuery extends Origin {
+interface LiveQuery extends Origin {
   /** A document's path, or a text such as `order where shopkey == "cafe1" order by date desc limit 5`. */
   description: string;
 }

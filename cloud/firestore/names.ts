@@ -1,7 +1,7 @@
 import { invalid } from '../errors';
 import { isId } from '../input';
 
-export interface DatabaseName {
+interface DatabaseName {
   project: string;
   /** What stands before every document's path: `projects/P/databases/D/documents`. */
   root: string;

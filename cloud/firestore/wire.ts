@@ -15,7 +15,7 @@ export type Value =
 
 export type Fields = Record<string, Value>;
 
-export interface FieldReference {
+interface FieldReference {
   /** Segments joined by dots; one that is no plain identifier stands in backticks. */
   fieldPath: string;
 }

@@ -60,7 +60,7 @@ export interface MarketplaceCall {
   cancelReason?: string;
 }
 
-export interface Marketplace {
+interface Marketplace {
   tell(call: MarketplaceCall): Promise<void>;
 }
 

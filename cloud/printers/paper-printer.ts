@@ -4,7 +4,7 @@ import { Writable } from 'node:stream';
 export const MAX_JOB_BYTES = 2 ** 20;
 const KEPT_JOBS = 100;
 
-export interface PrintedJob {
+interface PrintedJob {
   id: number;
   /** The address it was sent to, or the name of a pretended printer. */
   printer: string;

@@ -2,7 +2,7 @@
 
 import { fail, isNumber, MapDiff, Opaque, Path, RuleMap, RuleSet, type RuleValue, Time, Unknown } from './values';
 
-export type Inequality = '<' | '<=' | '>' | '>=';
+type Inequality = '<' | '<=' | '>' | '>=';
 
 const mirrored = { '<': '>', '<=': '>=', '>': '<', '>=': '<=' } as const;
 const negated = { '<': '>=', '<=': '>', '>': '<=', '>=': '<' } as const;

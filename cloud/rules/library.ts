@@ -21,7 +21,7 @@ import {
 } from './values';
 
 /** Its declared parameters are the arguments that a call must give. */
-export type Builtin = (...args: RuleValue[]) => RuleValue;
+type Builtin = (...args: RuleValue[]) => RuleValue;
 
 const millisecondsByUnit = new Map(Object.entries({ w: 604_800_000, d: 86_400_000, h: 3_600_000, m: 60_000, s: 1000, ms: 1 }));
 

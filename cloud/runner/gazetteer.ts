@@ -2,7 +2,7 @@ import type { Coordinates } from '#records';
 import { type DirectionsAnswer, distanceKm, type GeocodeAnswer, latLngOf, type Leg, type Trip } from '#records/geo';
 import type { MapsService } from '../functions/outside';
 
-export interface KnownPlace extends Coordinates {
+interface KnownPlace extends Coordinates {
   address: string;
   suburb: string;
   timeZoneId: string;

@@ -36,7 +36,7 @@ const GUESTS = ['Riley', 'Noah', 'Zoe', 'Priya', 'Lucas', 'Grace', 'Tom', 'Mia']
 type Menu = { id: string; data: MenuItem }[];
 type Dice = ReturnType<typeof diceFrom>;
 
-export interface Trader {
+interface Trader {
   shopkey: string;
   shopname: string;
   menu: Menu;

@@ -45,7 +45,7 @@ export function splitMultipart(body: Buffer, contentType = ''): { json: Buffer; 
   return { json: body.subarray(jsonStart + 4, jsonEnd), bytes: body.subarray(bytesStart + 4, bytesEnd) };
 }
 
-export interface OpenUpload {
+interface OpenUpload {
   project: string;
   description: Description;
   /** As announced at the start. */

@@ -2,7 +2,7 @@ import type { StorageKey } from '#platform';
 import type { StoredHallSetting, TableOrderSession, TempBill } from '#records';
 import type { DeviceSettings } from './device-settings';
 
-export interface DeviceKey<T> extends StorageKey<T> {
+interface DeviceKey<T> extends StorageKey<T> {
   /** The field of `gv` that holds the stored value. No other key reaches `gv`. */
   readonly field?: keyof DeviceSettings;
   /** Never copied to the device registry, nor taken from it. */

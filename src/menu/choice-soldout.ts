@@ -11,7 +11,7 @@ export interface ChoiceAddress {
 }
 
 /** The item's option sets as they are stored now, or why nothing was stored. */
-export type SoldoutOutcome = OptionSet[] | 'lastChoice' | 'gone';
+type SoldoutOutcome = OptionSet[] | 'lastChoice' | 'gone';
 
 /** Marks a choice sold out or available on a fresh read of its item, so that an edit made meanwhile stays. Needs the server. */
 export function setChoiceSoldout(db: Database, address: ChoiceAddress, soldout: boolean): Promise<SoldoutOutcome> {

@@ -1,7 +1,7 @@
 import storeAddresses from '../static/store-addresses.json';
 
 /** How the SDK reaches one cloud project. */
-export interface ProjectSettings {
+interface ProjectSettings {
   apiKey: string;
   projectId: string;
   authDomain?: string;

@@ -11,7 +11,7 @@ export class HttpError extends Error {
   }
 }
 
-export interface RequestOptions {
+interface RequestOptions {
   /** Go through the relay that stands in front of the functions which browsers cannot call themselves. */
   relay?: boolean;
 }

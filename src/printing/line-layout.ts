@@ -1,6 +1,6 @@
 import type { PrinterSetting } from '#records';
 
-export const DEFAULT_LINE_LENGTH = 48;
+const DEFAULT_LINE_LENGTH = 48;
 
 /** Characters in a printed line. Records hold the number or its digits. */
 export function lineLengthOf({ maxlength }: Pick<PrinterSetting, 'maxlength'>, otherwise = DEFAULT_LINE_LENGTH): number {

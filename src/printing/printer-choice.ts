@@ -7,7 +7,7 @@ export type ChosenPrinter = PrinterSetting & { index: number };
 const isSame = (one: PrinterSetting, other?: PrinterSetting | null) => one.name === other?.name && one.ip === other.ip;
 
 /** Stored records may name a transport that this app does not have. */
-export const isDrivable = ({ type }: PrinterSetting) => ['Tcp/Ip', 'Bluetooth', 'Usb'].includes(type);
+const isDrivable = ({ type }: PrinterSetting) => ['Tcp/Ip', 'Bluetooth', 'Usb'].includes(type);
 
 /** The printers that could take a job; only the device's selected one, if that is among them. */
 export function eligiblePrinters(

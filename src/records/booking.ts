@@ -47,7 +47,7 @@ export interface BookingDate {
 }
 
 /** Who submitted the booking last. */
-export interface BookedBy {
+interface BookedBy {
   uid: string | null;
   name: string | null;
   shopmember?: boolean;
@@ -116,13 +116,13 @@ export interface BookableRange {
 }
 
 /** Only `time` is read: the room that a slot has is counted for each day. */
-export interface BookableSlot {
+interface BookableSlot {
   time: string;
   booked?: boolean;
   bookableCount?: number;
 }
 
-export interface BookableDay {
+interface BookableDay {
   data?: (BookableRange | null)[];
 }
 

@@ -1,5 +1,5 @@
 /** Slips that send a tax invoice to nobody, in the order in which they are looked for. */
-export const wrongEmailList = [
+const wrongEmailList = [
   '.con',
   '.vom',
   '.comn',

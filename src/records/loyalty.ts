@@ -46,7 +46,7 @@ export const entriesOfPayment = (group: string, shopKey: string, pspReference: s
 });
 
 /** `loyaltyProgram/{id}`: whoever collects points under a phone number. */
-export interface LoyaltyMember {
+interface LoyaltyMember {
   phoneNumber: string;
   userId: string;
   createdAt: StoredTime;

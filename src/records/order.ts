@@ -165,7 +165,7 @@ export interface OrderDetail extends CartEntry {
 }
 
 /** Who did something, and when. Automatic confirmation has no uid. */
-export interface StaffStamp {
+interface StaffStamp {
   uid: string | null;
   name: string | null;
   time: Stamp;

@@ -34,7 +34,7 @@ export const qrLinkPath = (id: string) => docIn(qrLinksPath, id);
 export const newQrLinkId = (shopkey: string, random: string) => `${shopkey}_${random}`;
 
 /** How often a link was opened, under the link's id. The spellings are as stored. */
-export interface QrScans {
+interface QrScans {
   count: number;
   lastScanedDate: Stamp;
   desc: string;
@@ -45,7 +45,7 @@ export const qrScansPath = (shopkey: string) => collectionPath<QrScans>('ananlyt
 
 export const allQrScans: Query<QrScans> = { collection: collectionPath<QrScans>('performance'), group: true };
 
-export interface RequiredInfo {
+interface RequiredInfo {
   /** The question. */
   label: string;
   /** The answer field's placeholder and input type. */

@@ -91,7 +91,7 @@ export interface SoldOption {
 }
 
 /** Of an entry that was begun by a line which is priced by its plate. */
-export interface PlatePriced {
+interface PlatePriced {
   selectedPlate?: PlateItem;
   selectedPlateIdx?: number;
 }
@@ -117,7 +117,7 @@ export interface GroupSalesEntry extends SalesEntry {
   groupCate_slug: string;
 }
 
-export interface PlateSalesEntry extends Sold {
+interface PlateSalesEntry extends Sold {
   menukey: string | null;
   menuname: string;
   category: string;
@@ -143,14 +143,14 @@ export interface DetailEntry {
   orderkeyArr: string[];
 }
 
-export interface AdjustmentEntry extends DetailEntry {
+interface AdjustmentEntry extends DetailEntry {
   type: 'item' | 'bill';
   /** On a share of a discount: the first order's number and id. */
   desc?: string;
   orderkey?: string;
 }
 
-export interface PaymentRefundEntry extends DetailEntry {
+interface PaymentRefundEntry extends DetailEntry {
   type: 'full' | 'partly';
 }
 

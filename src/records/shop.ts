@@ -363,7 +363,7 @@ export interface MarketplaceStore {
   contact?: { email?: string; name?: string; phone_number?: string };
 }
 
-export interface UberToken {
+interface UberToken {
   loginDate: Stamp;
   accessToken: string;
   scope?: string;

@@ -19,7 +19,7 @@ export interface Subscriber {
   optDate?: Stamp;
 }
 
-export interface TableOrderStats {
+interface TableOrderStats {
   tableOrderCount: number;
   totalAmount: number;
   averageAmount: number;
@@ -28,7 +28,7 @@ export interface TableOrderStats {
 }
 
 /** `list/{shopkey}/subscriber/{id}/orderRecord/{the order's id}` */
-export interface SubscriberOrderRecord {
+interface SubscriberOrderRecord {
   orderDate: Stamp;
   dayType: 'weekend' | 'weekday';
   /** On the shop's clock, without leading zeros: "9:5". */

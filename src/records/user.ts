@@ -115,7 +115,7 @@ export interface RatingSummary {
   ratingratio?: Partial<Record<number, { count: number; percent: number }>>;
 }
 
-export interface DriverRatingTotals {
+interface DriverRatingTotals {
   ratingcount?: number;
   /** The sum of all stars. */
   totalsum?: number;

@@ -5,7 +5,7 @@ import { entriesOfPayment, type LoyaltyHistoryEntry, type MemberBalance, normali
 
 type Given = string | null | undefined;
 
-export type NumberCheck = { valid: true; message: 'Registered' | 'Old User'; loyaltyId: string } | { valid: false; message: string };
+type NumberCheck = { valid: true; message: 'Registered' | 'Old User'; loyaltyId: string } | { valid: false; message: string };
 
 /** The buttons are off while a call runs, so a line that has died must not hold them for long. Every call may be repeated. */
 const ANSWER_MS = 15_000;

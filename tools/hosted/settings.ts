@@ -61,7 +61,7 @@ const ofTheFunctions = {
 export const forms = { ...needed, ...ofTheApp, ...ofTheFunctions };
 
 /** One that is not set is the empty text. */
-export type HostedSettings = Record<keyof typeof forms, string>;
+type HostedSettings = Record<keyof typeof forms, string>;
 
 /** Throws with the name of every setting that is missing or malformed. */
 export function checkedSettings(given: Record<string, string | undefined>): HostedSettings {

@@ -3,7 +3,7 @@ import { invalid } from '../../errors';
 import type { Input } from '../../input';
 import { type Requester, belongsToShop, actsForPlatform, uidOf } from '../access';
 
-export const ADMINISTRATORS = 'adminnoti';
+const ADMINISTRATORS = 'adminnoti';
 
 /** A device holds these while it wants no notices of customers' orders, or of staff's. Nothing is ever sent to them. */
 export const Refusal = { customerOrders: 'rej_co', staffOrders: 'rej_so' } as const;

@@ -9,7 +9,7 @@ import type { BankAnswer, Card } from '../outside';
 import { webOriginOf } from '../web-origin';
 
 /** The card that a customer has given with an order, to be charged when the shop takes it. */
-export interface PaymentIntent {
+interface PaymentIntent {
   card: Card;
   /** The total that the customer was shown. The card is never charged more. */
   agreedCents?: number;

@@ -91,7 +91,7 @@ export async function datesAtShop(reader: Reader, card: GiftCard, from: GiftCard
 }
 
 /** What the buyer may still change while the card has reached nobody. */
-export interface Correction {
+interface Correction {
   address: string;
   number?: Pick<GiftCard, 'barcodeNumber' | 'cvv'>;
 }

@@ -4,8 +4,8 @@ import { GlobalVarService } from '#app';
 import { Database, type Doc, Held, Shell } from '#platform';
 import { type Shop, shopAddress } from '#records';
 import { Dialogs, Messages, modal } from '#ui';
+import { copyClipboard } from '#ui/dial';
 import { UiModule } from '#ui/controls';
-import { copyClipboard } from '../clipboard';
 import { ListParts, PagedList, type Refresher } from '../lists/parts';
 import { ShopMembers } from '../shop-members';
 import * as actions from './shop-actions';
@@ -34,7 +34,7 @@ export class BusinessPage implements OnDestroy {
     readonly gv: GlobalVarService,
     readonly db: Database,
     readonly shopMembers: ShopMembers,
-    private readonly shell: Shell,
+    readonly shell: Shell,
     private readonly dialogs: Dialogs,
     private readonly nav: NavController,
     messages: Messages,
@@ -137,6 +137,6 @@ export class BusinessPage implements OnDestroy {
   }
 
   copyClipboard(text: string) {
-    return copyClipboard(this.shell, this.messages, text);
+    return copyClipboard(this, text);
   }
 }

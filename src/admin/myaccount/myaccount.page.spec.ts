@@ -1,7 +1,6 @@
 import { ActivatedRoute, convertToParamMap } from '@angular/router';
 import { expect, it } from 'vitest';
 import { deviceOn, type Prepared, projectWith } from '#testing';
-import { isWellFormedEmail, nameFault } from './checks';
 import { MyaccountPage } from './myaccount.page';
 
 async function openAccount(documents: Prepared = {}, push = false) {
@@ -18,18 +17,6 @@ async function openAccount(documents: Prepared = {}, push = false) {
   await page.getdata();
   return { project, device, page, person: device.person };
 }
-
-it.each([
-  ['short', ['A']],
-  ['numberonly', ['123', '1e3', '0x1F', '  ']],
-  ['charaprob', ['Min-jun', 'Zoë', '__', '-5']],
-  [false, ['Al', '12 34', '_1']],
-])('finds the fault %s in the names %j', (fault, names) => expect(names.map(nameFault)).toEqual(names.map(() => fault)));
-
-it('tells well-formed e-mail addresses from others', () => {
-  const good = ['a.b@c.au', 'a@[10.0.0.1]', '"a b"@c.com'];
-  expect([...good, 'a@b.c', 'a..b@c.com', 'a b@c.com'].filter(isWellFormedEmail)).toEqual(good);
-});
 
 it("writes the last of the slider's moves, and goes back to it when the next is refused", async () => {
   const { project, device, page } = await openAccount();

@@ -6,12 +6,12 @@ import { Database, DeviceStorage, environment, Held, Shell } from '#platform';
 import { PrinterService } from '#printing';
 import { userPath } from '#records';
 import { type SavedCard, savedCardPath } from '#records/account';
+import { isAccountEmail, nameFault, nameWarnings } from '#records/identity';
 import { Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import * as adminIcons from '../icons';
 import { AlarmSliderComponent } from './alarm-slider.component';
 import { CardMarkComponent } from './card-mark.component';
-import { isWellFormedEmail, NAME_WARNINGS, nameFault } from './checks';
 import * as leaving from './leaving';
 import * as notices from './notices';
 
@@ -32,7 +32,7 @@ export class MyaccountPage implements OnInit, OnDestroy {
   email = '';
   contact = '';
   accounttype = '';
-  readonly nameWarnings = NAME_WARNINGS;
+  readonly nameWarnings = nameWarnings;
   isChanged = false;
   contactClicked = false;
   card?: SavedCard;
@@ -68,7 +68,7 @@ export class MyaccountPage implements OnInit, OnDestroy {
   }
 
   get wrongEmail() {
-    return !!this.email && !isWellFormedEmail(this.email);
+    return !!this.email && !isAccountEmail(this.email);
   }
 
   get allFieldsGood() {

@@ -7,7 +7,7 @@ const reorderModal = modal(() => import('../reorder-member/reorder-member.page')
 });
 
 /** The hand order of those who are still members, then whoever has joined since `known` was read. Known ids without a card go. */
-export const reordered = (stored: string[], known: string[], byHand: string[]) => [
+const reordered = (stored: string[], known: string[], byHand: string[]) => [
   ...byHand.filter(id => stored.includes(id)),
   ...stored.filter(id => !known.includes(id)),
 ];

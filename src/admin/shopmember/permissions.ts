@@ -26,7 +26,7 @@ export async function permissionToggle(page: ShopmemberPage, member: MemberRecor
   if ((await save(page, shown, changes)) && changes[flag]) permisstionTurnedOn(page, { ...member, shopPermission: { [flag]: true } }, flag);
 }
 
-export function permisstionTurnedOn(page: ShopmemberPage, member: MemberRecord, flag: Flag) {
+function permisstionTurnedOn(page: ShopmemberPage, member: MemberRecord, flag: Flag) {
   const text = stateText(member, flag);
   if (text) page.presentToast(text);
 }

@@ -6,8 +6,7 @@ import type { ShopPart, ShopRole } from '#records';
 import { type FoundPerson, inDisplayOrder, type MemberRecord, type MemberList, type PersonSearch } from '#records/members';
 import { Dialogs, type Inputs, Messages, Presenter, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import { dial } from '#ui/dial';
-import { copyClipboard } from '../clipboard';
+import { copyClipboard, dial } from '#ui/dial';
 import * as adminIcons from '../icons';
 import { isRefusal, ShopMembers, tellMembersFailure } from '../shop-members';
 import type { Flag } from './flags';
@@ -187,7 +186,7 @@ export class ShopmemberPage implements OnInit, OnDestroy {
   }
 
   copyClipboard(text: string, message?: string) {
-    return copyClipboard(this.shell, this.messages, text, message);
+    return copyClipboard(this, text, message);
   }
 
   togglePermission() {

@@ -2,7 +2,7 @@ import { shopAddress } from '#records';
 import type { GlobalState } from '../global-state';
 
 /** An address to go back to, or one of the three other things that a press can mean. */
-export type BackStep = 'exit' | 'stay' | 'previous page' | { address: string };
+type BackStep = 'exit' | 'stay' | 'previous page' | { address: string };
 
 const LEAD_HOME = ['/news', '/myaccount', '/register', '/orderrecords', '/contact', '/business', '/user', '/other'];
 const HOME = { address: '/home' };

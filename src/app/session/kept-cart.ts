@@ -4,7 +4,7 @@ import type { CartEntry } from '#records';
 import type { OrderDraft } from '#records/sale';
 import { GlobalVarService } from '../global-var.service';
 
-export interface KeptLines {
+interface KeptLines {
   entry: CartEntry;
   count: number;
   /** Who was signed in, if anybody. */

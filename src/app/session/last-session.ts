@@ -4,7 +4,7 @@ import type { Shop, UserProfile } from '#records';
 import { deviceKeys } from '../device-keys';
 import { withoutCodes } from './shop-codes';
 
-export interface KnownSession {
+interface KnownSession {
   uid: string;
   profile: UserProfile;
   shop?: Shop;

@@ -12,7 +12,7 @@ export abstract class DeveloperTools {
   abstract check_noOfTables(listTables: boolean): unknown;
 }
 
-export type DeveloperToolsLoader = () => Promise<Type<DeveloperTools>>;
+type DeveloperToolsLoader = () => Promise<Type<DeveloperTools>>;
 
 /** The tools belong to the menu catalogue, which stands above the root; the application module says where to fetch them. */
 export const loadDeveloperTools = new InjectionToken<DeveloperToolsLoader>('loadDeveloperTools');

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { canReceiveCode, isAccountEmail, nameFault, withCountryCode } from './checks';
+import { canReceiveCode, withCountryCode } from './checks';
 
 it.each([
   ['0', '+61', false],
@@ -11,21 +11,3 @@ it.each([
   expect(withCountryCode(typed)).toBe(shown);
   expect(canReceiveCode(shown)).toBe(sendable);
 });
-
-it.each([
-  ['A', 'short'],
-  [' 12 ', 'numberonly'],
-  ['   ', 'numberonly'],
-  ['Jo_2 Lee', false],
-  ['__', 'charaprob'],
-  ['Zoë', 'charaprob'],
-  ['Mary-Ann', 'charaprob'],
-])('the name "%s" has the fault %s', (name, fault) => expect(nameFault(name)).toBe(fault));
-
-it.each([
-  ['jo.lee+1@mail.example.com', true],
-  ['"jo lee"@[10.0.0.1]', true],
-  ['jo..lee@example.com', false],
-  ['jo@example.c', false],
-  ['jo lee@example.com', false],
-])('%s is an address: %s', (text, valid) => expect(isAccountEmail(text)).toBe(valid));

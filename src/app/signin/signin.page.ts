@@ -3,13 +3,14 @@ import type { IonInput } from '@ionic/angular/ion-input';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Database, DeviceStorage, environment, errorCode, Held, Shell, SignIn, type StorageKey } from '#platform';
 import { dialNumber, userPath, type UserProfile } from '#records';
+import { isAccountEmail, type NameFault, nameFault, nameWarnings } from '#records/identity';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { filter, firstValueFrom, of, timeout } from 'rxjs';
 import { GlobalVarService } from '../global-var.service';
 import { AuthDataService } from '../session/auth-data.service';
 import type { SessionUser } from '../session/session-user';
-import { canReceiveCode, failureText, isAccountEmail, type NameFault, nameFault, nameWarnings, withCountryCode } from './checks';
+import { canReceiveCode, failureText, withCountryCode } from './checks';
 import type { SigninType } from './opening';
 
 export const SigninState = { number: 0, code: 1, profile: 2, verified: 3, restaurant: 5 } as const;

@@ -26,7 +26,7 @@ export async function timeManage(page: RosterPage, member: RosterMember, date: D
   if (chosen === 'Set Worked Hours') await page.typeWorkedHours(member, date);
 }
 
-export function gettimepickerarray() {
+function gettimepickerarray() {
   const options = Array.from({ length: 48 }, (_, half) => ({ text: shiftTimeText(half * 30), value: half * 30 }));
   return [
     { label: 'start', options, selected: options[23].value, suffix: '~' },

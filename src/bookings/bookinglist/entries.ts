@@ -65,7 +65,7 @@ export const chips = [
   { label: 'Cancel Req.', count: 'cancelReq', state: BookingState.cancelRequested, color: colors.cancelReq },
 ] as const;
 
-export function getBookingBg({ state }: Booking): string {
+function getBookingBg({ state }: Booking): string {
   if (state === BookingState.cancelled) return colors.cancelled;
   if (state === BookingState.confirmed) return colors.confirmed;
   return state === BookingState.cancelRequested ? colors.cancelReq : colors.waiting;
@@ -101,7 +101,7 @@ export function linesOf(booking: Booking): string[] {
 }
 
 /** Its dates are wall times in their UTC fields. */
-export interface CalendarEntry {
+interface CalendarEntry {
   id: string;
   title: string;
   start: Date;

@@ -7,7 +7,7 @@ import { Maps } from '#platform/maps';
 import { type Coordinates, type DeliveryJob, DeliveryStatus, type Order, OrderState } from '#records';
 import { Dialogs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
-import { dial } from '#ui/dial';
+import { copyClipboard, dial } from '#ui/dial';
 import * as accepted from './accepted';
 import * as contacts from './drive/contacts';
 import { DriveComponent } from './drive/drive.component';
@@ -193,7 +193,7 @@ export class DriverPage implements OnDestroy {
   }
 
   copyClipboard(text: string) {
-    return contacts.copyClipboard(this, text);
+    return copyClipboard(this, text);
   }
 
   torestaurant() {

@@ -8,7 +8,7 @@ export interface Job extends DeliveryJob {
   travel?: DirectionsAnswer;
 }
 
-export const defaultEarning = 5.3;
+const defaultEarning = 5.3;
 const DOLLARS_A_KM = 0.7;
 
 export const legsOf = ({ travel }: Pick<Job, 'travel'>): [toShop?: Leg, toCustomer?: Leg] => {

@@ -10,7 +10,7 @@ export interface Opinion {
   tip: TipRecord;
 }
 
-export interface Submission {
+interface Submission {
   author: { uid: string; name?: string };
   /** The id of each review, the same at every try. */
   keys: Record<Party, string>;

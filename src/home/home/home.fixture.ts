@@ -33,7 +33,7 @@ export const orderOf = (uid: string, number: number, fields: Parameters<typeof o
 type Visit = NonNullable<Parameters<typeof deviceOn>[1]>;
 
 /** A new home page on a new device, entered as the router would. */
-export async function enterHome(project: TestProject, visit: Visit = {}) {
+async function enterHome(project: TestProject, visit: Visit = {}) {
   const window = { px: 390, resize: new Subject<void>(), width: () => window.px };
   const providers = [
     { provide: Platform, useValue: window },

@@ -12,7 +12,7 @@ export function forget<Entry>(history: Entry[], entry: Entry) {
   if (history.includes(entry)) history.splice(history.indexOf(entry), 1);
 }
 
-export const quantityOf = ({ quantity }: OrderLine) => Number(quantity) || 1;
+const quantityOf = ({ quantity }: OrderLine) => Number(quantity) || 1;
 
 /** The units that were carried out one by one. The last goes with its line, also when the quantity was lowered meanwhile. */
 export const unitsServed = ({ item, itemindex, itemsplit }: HallRow) =>

@@ -1,7 +1,7 @@
 import type { GroupCategory, LimitTime, MenuCategory, MenuItem } from '#records';
 
 /** A menu item as the opener has loaded it. */
-export type LoadedItem = MenuItem & { id: string; slug?: string; limit?: unknown };
+type LoadedItem = MenuItem & { id: string; slug?: string; limit?: unknown };
 
 /** What an opener hands to the category manager. None of it is changed: the manager works on copies. */
 export abstract class ManagerInputs {

@@ -2,12 +2,12 @@ import { categoriesOf, type Shop } from '#records';
 import { rich, type Wording } from '#ui';
 
 /** By the field's text in lower case; a record without it sorts as " - ". */
-export function sortByPropertyName<Fields>(records: readonly Fields[], field: keyof Fields): Fields[] {
+function sortByPropertyName<Fields>(records: readonly Fields[], field: keyof Fields): Fields[] {
   const text = (record: Fields) => String(record[field] || ' - ').toLowerCase();
   return records.toSorted((a, b) => Number(text(a) > text(b)) - Number(text(a) < text(b)));
 }
 
-export const filterByKeyValue = <Fields>(records: readonly Fields[], field: keyof Fields) => records.filter(record => record[field]);
+const filterByKeyValue = <Fields>(records: readonly Fields[], field: keyof Fields) => records.filter(record => record[field]);
 
 export function hasDuplicateCategory(shop: Shop): boolean {
   const names = categoriesOf(shop).map(({ name }) => name);

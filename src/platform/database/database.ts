@@ -21,7 +21,7 @@ export interface LateRefusal {
   error: unknown;
 }
 
-export interface ReadOptions {
+interface ReadOptions {
   /** Fail rather than answer with what the device knew last. */
   serverOnly?: boolean;
 }

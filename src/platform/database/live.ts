@@ -24,7 +24,7 @@ export interface QueryResult<T> extends Freshness {
   changes: Change<T>[];
 }
 
-export interface Watcher<Args extends unknown[]> {
+interface Watcher<Args extends unknown[]> {
   next(...args: Args): void;
   /** Rights refused, an index missing, a query that is none. The watch has ended. A lost connection is no error. */
   error(error: Error): void;

@@ -5,7 +5,7 @@ import { errorCode } from '../database/database';
 /** Left alone, the SDK would try for ten minutes before it admits that there is no network. */
 const PATIENCE_MS = 20_000;
 
-export interface StoredFileFacts {
+interface StoredFileFacts {
   contentType: string;
   cacheControl?: string;
   /** The shop whose members may remove the file, besides the person who stored it. */

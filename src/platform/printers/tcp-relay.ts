@@ -2,7 +2,7 @@ import type { Cloud } from '../cloud';
 import type { TcpConnection } from './tcp-port';
 
 /** A network printer, or a pretended one whose paper the local cloud shows under that name. */
-export type RelayTarget = { host: string; port: string } | { pretended: string };
+type RelayTarget = { host: string; port: string } | { pretended: string };
 
 /** It is the cloud that does not answer, not the printer. */
 export class RelayAway extends Error {}

@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 
-export type RingerMode = 'silent' | 'vibrate' | 'normal';
-export type VolumeStream = 'ring' | 'music' | 'notification' | 'system';
+type RingerMode = 'silent' | 'vibrate' | 'normal';
+type VolumeStream = 'ring' | 'music' | 'notification' | 'system';
 
 /** Android's ringer mode and volumes, through the shell's plug-in of this name. Any call may fail, as under "Do not disturb". */
 @Injectable({ providedIn: 'root', useFactory: pluginOfThisDevice })

@@ -8,7 +8,7 @@ import { calendarDay, dateAndTime } from './texts';
 const STARS = '*'.repeat(47);
 const GAP = blanks(10);
 
-export interface VoucherPictures {
+interface VoucherPictures {
   banner?: Picture;
   logo?: Picture;
 }

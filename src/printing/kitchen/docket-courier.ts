@@ -5,7 +5,7 @@ import type { AlertOptions, Messages } from '#ui';
 import type { PrintTransport } from '../print-transport';
 
 /** A finished docket, and the words by which people know it. */
-export interface Parcel {
+interface Parcel {
   printer: PrinterSetting;
   bytes: Uint8Array;
   orderno: string;

@@ -22,7 +22,7 @@ export interface Enquiry {
 export const enquiriesPath = collectionPath<Enquiry>('enquiry');
 
 /** `wishstore/{id}`: a restaurant that a customer would like to find here, and where they were when they asked. */
-export interface WishStore {
+interface WishStore {
   uid: string | null;
   storeinfo: string;
   address: string | null;

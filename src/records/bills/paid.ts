@@ -24,7 +24,7 @@ export function overpaidOn(bill: SubBill) {
   return inCents(over) > ROUNDING_CENTS ? over : 0;
 }
 
-export const tipsOn = (bill: SubBill) => sumOf(bill.paid, entry => (entry.tip && !entry.fullRefunded ? keptOf(entry) : 0));
+const tipsOn = (bill: SubBill) => sumOf(bill.paid, entry => (entry.tip && !entry.fullRefunded ? keptOf(entry) : 0));
 
 /** Even a sub-bill of nothing is open until somebody has tendered. */
 export const isSettled = (bill: SubBill) => !!bill.paid && inCents(dueOn(bill)) <= ROUNDING_CENTS;

@@ -15,7 +15,7 @@ export const billsOfOrders = (shopkey: string, orderkeys: string[]): Query<Bill>
   ],
 });
 
-export type OrderLists = Pick<Bill, 'orderkeyArr' | 'ordernoArr' | 'stateArr'>;
+type OrderLists = Pick<Bill, 'orderkeyArr' | 'ordernoArr' | 'stateArr'>;
 
 export const listsOf = ({ orderkeyArr, ordernoArr, stateArr, orderinfo: { orderno } }: BillDocket): OrderLists => ({
   orderkeyArr: orderkeyArr ?? [],

@@ -11,7 +11,7 @@ export interface Stay {
 }
 
 /** `list/{shopkey}/booked/{YYYY-MM-DD}`, kept by a trigger. */
-export interface BookedDay {
+interface BookedDay {
   stays: Stay[];
 }
 

@@ -7,7 +7,7 @@ import { dayNames } from '../time-text';
 import { twoDigits } from '../time-words';
 
 /** Minutes east of UTC. */
-export const GMTplus10 = 600;
+const GMTplus10 = 600;
 export const MINUTE_MS = 60_000;
 export const HOUR_MS = 60 * MINUTE_MS;
 export const DAY_MS = 24 * HOUR_MS;

@@ -4,7 +4,7 @@ import { amountText } from '../money';
 export const ONE_CREDIT_LENGTH = 160;
 export const LONGEST_MESSAGE = 320;
 /** Dollars. */
-export const CREDIT_PRICE = 0.18;
+const CREDIT_PRICE = 0.18;
 
 /** Ends every campaign. Each recipient's copy has their `sbid` in place of the zeros. */
 export const optOutLine = (webOrigin: string) => `\nOptout:${webOrigin}/o/0000`;

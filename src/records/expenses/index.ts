@@ -1,7 +1,7 @@
 import { collectionPath } from '../paths';
 import type { Stamp } from '../stamp';
 
-export interface Author {
+interface Author {
   name: string;
   uid: string;
 }

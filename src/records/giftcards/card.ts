@@ -30,7 +30,7 @@ export function validityTexts(from: StoredTime | null | undefined, years: 'long'
   return issued ? [text(issued), text(expiryOf(issued))] : ['', ''];
 }
 
-export type GiftcardState = 'unissued' | 'active' | 'deactivated' | 'expired';
+type GiftcardState = 'unissued' | 'active' | 'deactivated' | 'expired';
 
 export function stateOf({ isActivated, activatedAt }: Pick<GiftCard, 'isActivated' | 'activatedAt'>, now: Date): GiftcardState {
   if (isExpired(activatedAt, now)) return 'expired';

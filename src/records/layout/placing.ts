@@ -25,7 +25,7 @@ export const gridSize = (cells: readonly Area[]) => ({
 const overlap = (a: Area, b: Area) => a.x < b.x + b.cols && b.x < a.x + a.cols && a.y < b.y + b.rows && b.y < a.y + a.rows;
 
 /** The first free place, row by row from the top left. The floor grows down to its limit, then sideways, and past its limits rather than lose a table. */
-export function freePlace(others: readonly Area[], { cols, rows }: Area, limits: GridLimits): Pick<Area, 'x' | 'y'> {
+function freePlace(others: readonly Area[], { cols, rows }: Area, limits: GridLimits): Pick<Area, 'x' | 'y'> {
   const ascending = (edges: number[]) => [...new Set([0, ...edges])].sort((a, b) => a - b);
   const [lefts, tops] = [ascending(others.map(cell => cell.x + cell.cols)), ascending(others.map(cell => cell.y + cell.rows))];
   const within = (width: number, height: number) => {

@@ -9,7 +9,7 @@ export const MAX_QUANTITY = 999;
 export const DEFAULT_PAX = 2;
 
 /** One menu item as somebody has chosen it. */
-export interface ChosenItem {
+interface ChosenItem {
   menukey: string;
   menu: MenuItem;
   /** The unit price without options. */
@@ -23,7 +23,7 @@ export interface ChosenItem {
   plates?: readonly PlateItem[];
 }
 
-export const extraCost = (extra: readonly OrderLineExtra[]) => roundToCent(extra.reduce((sum, record) => sum + extraPrice(record), 0));
+const extraCost = (extra: readonly OrderLineExtra[]) => roundToCent(extra.reduce((sum, record) => sum + extraPrice(record), 0));
 
 export const lineTotal = (menuprice: number, extra: readonly OrderLineExtra[], quantity: number) =>
   roundToCent((menuprice + extraCost(extra)) * quantity);

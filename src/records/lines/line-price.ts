@@ -46,7 +46,7 @@ export interface LineProblem {
   reason: 'unavailable' | 'unknown';
 }
 
-export interface PricedLines {
+interface PricedLines {
   lines: OrderLine[];
   problems: LineProblem[];
 }

@@ -7,7 +7,7 @@ import { activeLines, comboOf, lineTotal, MAX_QUANTITY } from './cart-line';
 const comparable = (option: OrderLineExtra | null) => (option?.name || option?.price ? option : null);
 
 /** The same item with the same options at the same price; notes are not compared. A cancelled line or part of a combo equals no other. */
-export function isSameDish(one: OrderLine, other: OrderLine): boolean {
+function isSameDish(one: OrderLine, other: OrderLine): boolean {
   const isSameItem = one.menukey ? one.menukey === other.menukey : !!one.quickmenu && !!other.quickmenu && one.menuname === other.menuname;
   return (
     isSameItem &&

@@ -5,7 +5,7 @@ import { roundToCent, sumOf } from '../money';
 import { freeSepKey, splitLinesOf } from './cart-line';
 
 /** What was picked from the shop's add-ons: one `option`, or with `keepopen` a count of each. */
-export interface AddOnChoice {
+interface AddOnChoice {
   option?: CustomOption;
   keepopen?: boolean;
   globalOptions?: readonly ((CustomOption & { quantity?: number }) | null)[];
@@ -31,7 +31,7 @@ export function addOnEdit({ option, keepopen, globalOptions }: AddOnChoice, titl
 }
 
 /** What the item detail hands back for an edited line. */
-export interface OptionEdit extends Partial<Pick<OrderLine, 'quantity' | 'comment' | 'total' | 'extra'>> {
+interface OptionEdit extends Partial<Pick<OrderLine, 'quantity' | 'comment' | 'total' | 'extra'>> {
   /** They take the place of the options that were split off from the line before. */
   sepratedItems?: readonly OrderLine[];
 }

@@ -52,7 +52,7 @@ export interface PaymentDetails {
 }
 
 /** Names one press of the pay button. `id` is the order's, and is never charged twice. */
-export interface PaymentReference {
+interface PaymentReference {
   id: string;
   /** Known to the paying device alone, whereas others may learn an order's id. */
   attempt: string;

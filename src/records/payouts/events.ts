@@ -3,7 +3,7 @@ import { inCents } from '../money';
 import type { PayoutEvent } from '../payout';
 import { appRates, customerFeeRaito, type FeeTerms, getFeeRate, isEftPos, isPaymentEvent } from './card-fees';
 
-export type PayType = 'eftpos' | 'manual' | 'appPay';
+type PayType = 'eftpos' | 'manual' | 'appPay';
 
 /** A payment, or with negative amounts a refund. */
 export interface SettledEvent {
@@ -30,14 +30,14 @@ const isRefund = ({ eventCode, additionalData }: PayoutEvent) =>
 const wholeCents = (cents: number) => inCents(cents / 100);
 
 /** The fee as a payout bears it. The steps of rounding are the platform's own. */
-export function payoutFee(event: PayoutEvent, terms: FeeTerms): number {
+function payoutFee(event: PayoutEvent, terms: FeeTerms): number {
   const { app, customer } = appRates(event, terms);
   const base = inCents((event.amount.value * 100) / customerFeeRaito(event, terms)) / 100;
   const thousandths = Number((base * (isEftPos(event) ? getFeeRate(event, terms) : app - customer) * 10).toFixed(6));
   return Math.round(Math.round(thousandths) / 1000) + (isEftPos(event) && thousandths % 1000 === 496 ? 1 : 0);
 }
 
-export function settledPayment(event: PayoutEvent, terms: FeeTerms): SettledEvent {
+function settledPayment(event: PayoutEvent, terms: FeeTerms): SettledEvent {
   const amount = event.amount.value;
   const { app, customer } = appRates(event, terms);
   const base = wholeCents((amount * 100) / customerFeeRaito(event, { customer_options: event.customer_options ?? terms.customer_options }));

@@ -13,7 +13,7 @@ export interface WorkDay extends Pick<RosterRecord, 'rosterArr' | 'attendedDate'
 }
 
 /** "overwrite" and "unfinished" are questions: the finish is written only when the member agrees. */
-export type ScanStep = { step: 'add' | 'nothing' } | { step: 'start' | 'finish' | 'overwrite' | 'unfinished'; record: WorkDay };
+type ScanStep = { step: 'add' | 'nothing' } | { step: 'start' | 'finish' | 'overwrite' | 'unfinished'; record: WorkDay };
 
 /** What the function `scanAttendance` answers. "used": by whom, if by anybody; "late": too old, though nobody had marked it. */
 export type ScanAnswer =

@@ -23,7 +23,7 @@ export interface Orderer extends Pick<OrderInfo, 'orderno' | 'name' | 'contact' 
   tableType?: ServiceType | null;
 }
 
-export interface DeliveryPlace {
+interface DeliveryPlace {
   address: string;
   latitude: number;
   longitude: number;

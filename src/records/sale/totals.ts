@@ -18,7 +18,7 @@ export interface Sale {
 }
 
 /** Dollars. Only `ordertotal` and `total` are rounded. */
-export interface Totals {
+interface Totals {
   ordertotal: number;
   platetotal: number;
   /** Lines and plates. */

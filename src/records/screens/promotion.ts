@@ -1,6 +1,6 @@
 import type { MenuItem } from '../menu-item';
 
-export interface PromotionMenu {
+interface PromotionMenu {
   id: string;
   /** The item as it was when it was put in. */
   data: MenuItem;

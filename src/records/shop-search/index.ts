@@ -19,7 +19,7 @@ export function keywordsOfName(name: string): string[] {
   return [...new Set(candidates)].filter(keyword => keyword.length >= SHORTEST_PREFIX);
 }
 
-export const searchWords = (text: string) => [...new Set(text.toLowerCase().split(/\s+/).filter(Boolean))].slice(0, MOST_WORDS);
+const searchWords = (text: string) => [...new Set(text.toLowerCase().split(/\s+/).filter(Boolean))].slice(0, MOST_WORDS);
 
 /** The shops that have any word of the text among their keywords; nothing to ask for a text without words. */
 export function shopsMatching(text: string, limit = 30): Query<Shop> | undefined {

@@ -2,7 +2,7 @@
 import { collectionPath, docPath } from '../paths';
 
 /** `log/{id}`: a question that found no answer. */
-export interface AskedQuestion extends Record<'name' | 'shopkey' | 'email' | 'uid', string | null> {
+interface AskedQuestion extends Record<'name' | 'shopkey' | 'email' | 'uid', string | null> {
   prompt: string;
   /** The device's time as its long text. */
   createdAt: string;

@@ -16,7 +16,7 @@ export interface MessageHeader {
   POIID: string | null;
 }
 
-export interface TransactionId {
+interface TransactionId {
   TransactionID: string;
   TimeStamp: string;
 }

@@ -5,7 +5,7 @@ import type { WaitingEntry } from '../waiting-list';
 import { estimateText } from './estimate';
 
 type Addressee = Pick<WaitingEntry, 'number' | 'contact' | 'shopkey' | 'shopName'>;
-export type WaitNotice = Omit<SmsMessage, 'createdDate'>;
+type WaitNotice = Omit<SmsMessage, 'createdDate'>;
 
 interface Registered {
   id: string;

@@ -21,7 +21,7 @@ interface FoundShop {
 }
 
 /** What goes to the printer of the cards. */
-export const barcodeListText = (cards: GiftCard[]) =>
+const barcodeListText = (cards: GiftCard[]) =>
   cards
     .filter(({ shopnames }) => shopnames)
     .map((card, at) => `${at + 1}. Barcode Number: ${card.barcodeNumber}\nCVV : ${card.cvv}\n${card.shopnames?.join(', ')}\n`)

@@ -3,7 +3,7 @@ import type { ShopGroup } from '#records';
 type Amounts = 'minimumPurchase' | 'minimumPointSpent' | 'rewardRate';
 
 /** A number field that was emptied holds null. */
-export type GroupForm = { name: string; loyaltyEnabled: boolean } & Record<Amounts, number | null>;
+type GroupForm = { name: string; loyaltyEnabled: boolean } & Record<Amounts, number | null>;
 
 export function formOf(group: ShopGroup = {}): GroupForm {
   const { name = '', loyaltyEnabled = false, minimumPurchase = 10, minimumPointSpent = 100, rewardRate = 1 } = group;

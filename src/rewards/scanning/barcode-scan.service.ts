@@ -4,7 +4,7 @@ import { Shell } from '#platform';
 /** The second is for whoever expected the other kind of barcode. */
 export type ScanFailure = 'BARCODE_FORMAT_ERROR' | 'BARCODE_TYPE_ERROR';
 
-export type BarcodeScanResult =
+type BarcodeScanResult =
   | { cancelled: true; type: null; barcode: null }
   | { cancelled: false; type: 'Gift Card'; barcode: { number: string; cvv: string } }
   | { cancelled: false; type: 'Voucher'; barcode: { number: string; cvv: null } };

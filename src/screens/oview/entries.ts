@@ -30,7 +30,7 @@ export function transformName(name: string): string {
     .join('.');
 }
 
-export const transformPhone = (contact: string | number) => String(contact).slice(-4);
+const transformPhone = (contact: string | number) => String(contact).slice(-4);
 
 export function labelOf({ name, contact, customerorder, shortno, orderno }: Order['orderinfo'], showsNames: boolean): string {
   const initial = showsNames && customerorder !== false && name && name !== 'Kiosk Order' && transformName(String(name));
@@ -65,7 +65,7 @@ export function orderRatioCount(ready: number, preparing: number): [ready: numbe
   return [weigh(counts[0]), weigh(counts[1])];
 }
 
-export interface Pane {
+interface Pane {
   kind: 'ready' | 'preparing';
   title: string;
   entries: BoardEntry[];

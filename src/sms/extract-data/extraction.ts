@@ -2,7 +2,7 @@ import { inCents, lastDayOf, monthAfter } from '#records';
 import type { Spending, Visitor } from '#records/campaign';
 
 /** Dollars; both bounds belong to it. */
-export interface SpendRange {
+interface SpendRange {
   value: string;
   label: string;
   start: number;

@@ -1,6 +1,6 @@
 import type { Shell } from '#platform';
 import { dialNumber } from '#records';
-import type { Messages } from '..';
+import { type Messages, tellFailure } from '..';
 
 /** Opens the phone's dialler, or with `sms` its messages. A browser cannot, and shows the number instead. */
 export function dial(
@@ -12,4 +12,16 @@ export function dial(
   if (!/\d/.test(number)) messages.toast(withoutNumber, { duration: 2500 });
   else if (!shell.native) messages.toast(`Contact No: ${number}`, { duration: 4000 });
   else shell.outside.openInSystem(`${sms ? 'sms' : 'tel'}:${number}`).catch(error => console.warn('No app took the number.', error));
+}
+export async function copyClipboard(
+  { shell, messages }: { shell: Shell; messages: Messages },
+  text: string,
+  message = `Copied on clipboard. ${text}`,
+) {
+  try {
+    await shell.outside.copy(text);
+    messages.toast(message);
+  } catch (error) {
+    tellFailure(messages, 'Nothing was copied.', error);
+  }
 }

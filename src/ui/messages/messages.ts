@@ -48,7 +48,7 @@ interface TwoButtonOptions extends AlertOptions {
 /** Judges what was entered. A text or false keeps the alert open, and the text is shown as a toast. */
 type Check<Entered extends unknown[]> = (...entered: Entered) => Wording | boolean | undefined;
 
-export interface MessageDefaults {
+interface MessageDefaults {
   toast?: ToastOptions;
   alert?: AlertOptions;
 }

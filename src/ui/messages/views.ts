@@ -123,11 +123,11 @@ export interface AlertView extends AlertOptions {
   accepts?: (entered: Entered, button: number) => boolean;
 }
 export type ToastView = ToastOptions & { kind: 'toast'; message: Wording; buttons: ButtonView[] };
-export type SheetView = SheetOptions & { kind: 'sheet'; buttons: ButtonView[] };
+type SheetView = SheetOptions & { kind: 'sheet'; buttons: ButtonView[] };
 export type LoadingView = LoadingOptions & { kind: 'loading'; message?: Wording };
 export type PickerView = PickerOptions & { kind: 'picker'; ok: string; columns: readonly PickerColumn[] };
-export type ModalView = ModalOptions & { kind: 'modal'; component: Type<unknown>; inputs: object };
-export type PopoverView = PopoverOptions & { kind: 'popover'; component: Type<unknown>; inputs: object };
+type ModalView = ModalOptions & { kind: 'modal'; component: Type<unknown>; inputs: object };
+type PopoverView = PopoverOptions & { kind: 'popover'; component: Type<unknown>; inputs: object };
 export type View = ToastView | AlertView | SheetView | LoadingView | PickerView | ModalView | PopoverView;
 
 /** How a view ended. It is empty after a tap beside it, or when its time was up. */

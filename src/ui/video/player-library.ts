@@ -13,7 +13,7 @@ interface PlayerOptions {
   events: { onReady(event: { target: Player }): void; onError(): void };
 }
 
-export interface PlayerLibrary {
+interface PlayerLibrary {
   /** Takes the place of the element. */
   Player: new (element: HTMLElement, options: PlayerOptions) => Player;
 }

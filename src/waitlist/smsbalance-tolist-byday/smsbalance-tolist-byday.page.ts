@@ -8,7 +8,7 @@ import type { SmsBalanceDay } from '../setting/balance/balance';
 useIcons(waitlistIcons);
 
 @Pipe({ name: 'hideMiddleNumbers' })
-export class HideMiddleNumbersPipe implements PipeTransform {
+class HideMiddleNumbersPipe implements PipeTransform {
   transform(number: string | null | undefined) {
     return number ? `${number.slice(0, 4)}****${number.slice(-3)}` : '';
   }

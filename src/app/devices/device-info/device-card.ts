@@ -37,7 +37,7 @@ const BROWSERS: [name: string, mark: RegExp][] = [
   ['Internet Explorer', /MSIE|Trident\//],
 ];
 
-export const getBrowserName = (userAgent: string) => BROWSERS.find(([, mark]) => mark.test(userAgent))?.[0] ?? 'Unknown';
+const getBrowserName = (userAgent: string) => BROWSERS.find(([, mark]) => mark.test(userAgent))?.[0] ?? 'Unknown';
 
 export type DeviceCard = ReturnType<typeof cardOf>;
 

@@ -2,7 +2,7 @@ import type { Messages } from '#ui';
 import type { DeviceSettings } from '../../device-settings';
 import { MODES } from './device-card';
 
-export type ModeChange = Partial<Pick<DeviceSettings, 'autoorderconfirm' | 'autoorderconfirmTime'>>;
+type ModeChange = Partial<Pick<DeviceSettings, 'autoorderconfirm' | 'autoorderconfirmTime'>>;
 
 const PREPARING_MINUTES = ['10', '15', '20', '25', '30', '35', '40', '50'];
 

@@ -27,7 +27,7 @@ interface Line<Value> {
   value: Value;
 }
 
-export interface GridRow {
+interface GridRow {
   member: RosterMember;
   divider?: string;
   visible: boolean;

@@ -39,7 +39,7 @@ export function attendedMinutes(record: RosterRecord, now: Date): number {
 export const breakMinutes = ({ breaktime }: RosterRecord) => Math.max(Math.round(Number(breaktime) * 60) || 0, 0);
 
 /** A break never takes more than its own day's time. */
-export const workedMinutes = (record: RosterRecord, now: Date) => Math.max(attendedMinutes(record, now) - breakMinutes(record), 0);
+const workedMinutes = (record: RosterRecord, now: Date) => Math.max(attendedMinutes(record, now) - breakMinutes(record), 0);
 
 export function isTooShort(record: RosterRecord): boolean {
   const [start, finish] = [toDate(record.attendedDate), toDate(record.finishedDate)];

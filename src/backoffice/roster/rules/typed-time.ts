@@ -29,7 +29,7 @@ export function shiftTimeText(minutes: number): string {
 
 export const shiftText = (start: number, end: number) => `${shiftTimeText(start)} ~ ${shiftTimeText(end)}`;
 
-export const timeOfDay = (moment: Date) => moment.getHours() * 60 + moment.getMinutes();
+const timeOfDay = (moment: Date) => moment.getHours() * 60 + moment.getMinutes();
 
 export const timeOn = (day: Date, minutes: number) => new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, minutes);
 

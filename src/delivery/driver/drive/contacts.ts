@@ -1,7 +1,7 @@
 import { serverTime } from '#platform';
 import { deliveryPath, dialNumber } from '#records';
-import { askOnce, tellFailure } from '#ui';
-import { dial } from '#ui/dial';
+import { askOnce } from '#ui';
+import { copyClipboard, dial } from '#ui/dial';
 import type { DriverPage } from '../driver.page';
 
 export const sendWaitingFood = (page: DriverPage) =>
@@ -31,13 +31,4 @@ export async function contactTo(page: DriverPage, contact: string | null | undef
   const number = dialNumber(contact);
   if (way === 'Copy' && number) await copyClipboard(page, number, `Contact. ${number} has been copied.`);
   else if (way) dial(page, contact, { sms: way === 'SMS' });
-}
-
-export async function copyClipboard({ shell, messages }: DriverPage, text: string, message = `Copied on clipboard. ${text}`) {
-  try {
-    await shell.outside.copy(text);
-    messages.toast(message);
-  } catch (error) {
-    tellFailure(messages, 'Nothing was copied.', error);
-  }
 }

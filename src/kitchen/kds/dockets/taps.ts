@@ -52,7 +52,7 @@ export async function nextState(page: KdsPage, order: KdsDocket) {
   if (!isFirstOfTwo) await nextStateProcess(page, order);
 }
 
-export async function nextStateProcess(page: KdsPage, tapped: KdsDocket) {
+async function nextStateProcess(page: KdsPage, tapped: KdsDocket) {
   const order = newest(page, tapped);
   if (!order) return;
   const change = bump(order, page.options);

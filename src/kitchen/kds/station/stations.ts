@@ -12,7 +12,7 @@ const NEW_KITCHEN = Symbol('new kitchen');
 const failure = (code: string) => Object.assign(new Error(`The list of kitchens was not changed: ${code}.`), { code });
 const stations = (page: KdsPage) => stationsOf(page.shop, page.shopkey);
 
-export function takeStation(page: KdsPage, name: string, setup: StationSetup) {
+function takeStation(page: KdsPage, name: string, setup: StationSetup) {
   page.station = new Station(name, setup, page.shop);
   if (!page.activeCate.some(({ name }) => name === page.selectedcat)) page.selectedcat = 'all';
   watchNewOrder(page);
@@ -23,7 +23,7 @@ export async function restoreStation(page: KdsPage) {
   takeStation(page, name, setup);
 }
 
-export function initKitchen(page: KdsPage) {
+function initKitchen(page: KdsPage) {
   takeStation(page, '', shopDefaults(page.shop));
 }
 
@@ -110,7 +110,7 @@ async function deleteKitchen(page: KdsPage, name: string) {
   else initKitchen(page);
 }
 
-export async function saveNewKitchen(page: KdsPage): Promise<void> {
+async function saveNewKitchen(page: KdsPage): Promise<void> {
   const isTaken = (list: KitchenStation[], name: string) => list.some(station => station.name === name);
   const answer = await askOnce(page.heldInView, 'new kitchen', () =>
     page.messages.form({

@@ -10,7 +10,7 @@ export const shopnameOf = (cart: CardCheckout) => cart.entry.shopname || cart.sh
 export const WALLET_EMAIL_MS = 500;
 
 /** Apple Pay works only on a secure page of a registered domain, so neither on plain HTTP nor in the shell. */
-export function usableMethods(methods: PaymentMethods, protocol: string | undefined): PaymentMethods {
+function usableMethods(methods: PaymentMethods, protocol: string | undefined): PaymentMethods {
   if (protocol === 'https:') return methods;
   return { ...methods, paymentMethods: methods.paymentMethods?.filter(({ type }) => type === 'scheme' || type === 'googlepay') };
 }

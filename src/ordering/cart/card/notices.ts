@@ -11,7 +11,7 @@ export const CANCELLED = notice(undefined, 'Payment cancelled by user.');
 export const NOT_PROCESSED = notice('Payment Failed', 'Payment not processed.');
 export const PENDING = notice('Pending', 'Pending');
 export const FAILED = notice('Error', 'Payment failed. It may insufficient funds or an error during this transaction.');
-export const UNKNOWN_ERROR = notice('Failed Payment', 'Unknown Error - Please try with other paymethod.');
+const UNKNOWN_ERROR = notice('Failed Payment', 'Unknown Error - Please try with other paymethod.');
 
 export const ALREADY_PLACED = notice(
   'Order placed',

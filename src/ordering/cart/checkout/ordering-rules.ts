@@ -1,7 +1,7 @@
 import type { CartOptions, OrderLine } from '#records';
 
 /** Why an order is not taken, as its alert words it. */
-export interface Objection {
+interface Objection {
   header: string;
   subHeader: string;
   message: string;

@@ -15,7 +15,7 @@ export interface Share {
 }
 
 /** One guest's part of the table's order. */
-export interface GuestLines {
+interface GuestLines {
   id: string;
   lines: OrderLine[];
   note?: string | null;

@@ -37,7 +37,7 @@ import { SidePanelComponent } from './side-panel/side-panel.component';
 import * as start from './start';
 import { summaryOf } from './table-orders';
 
-export type PanelView = 'history' | 'summary' | 'cart';
+type PanelView = 'history' | 'summary' | 'cart';
 
 const WARNING_PAUSE_MS = 5 * 60_000;
 

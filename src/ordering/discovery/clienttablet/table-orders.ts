@@ -7,7 +7,7 @@ import { linesTotal, platesTotal } from '#records/sale';
 import { showAttractScreen } from './attract/switching';
 import type { ClienttabletPage } from './clienttablet.page';
 
-export interface TableSummary {
+interface TableSummary {
   lines: OrderLine[];
   /** With the plates; 0 once the newest order is paid. */
   total: number;

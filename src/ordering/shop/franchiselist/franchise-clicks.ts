@@ -1,7 +1,7 @@
 import type { StorageKey } from '#platform';
 
 /** The customer's last "Start Order" at a shop. */
-export interface FranchiseClick {
+interface FranchiseClick {
   shopname: string;
   shopkey: string;
   /** Milliseconds, and the same time as local text. */

@@ -11,7 +11,7 @@ import { FRANCHISE_CLICKS, withClick } from './franchise-clicks';
 
 useIcons({ chevronForward, location });
 
-export interface FranchiseEntry {
+interface FranchiseEntry {
   shopkey: string;
   name?: string;
   /** The thumbnail's address. */

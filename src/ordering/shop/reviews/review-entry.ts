@@ -16,7 +16,7 @@ export interface ReviewEntry extends Omit<Review, 'shopReply'> {
   shopReply: ReplyEntry;
 }
 
-export interface ReplyEntry extends Moderated {
+interface ReplyEntry extends Moderated {
   comment: string;
   createdDate?: Date;
   whenstring: string;

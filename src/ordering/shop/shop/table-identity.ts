@@ -8,7 +8,7 @@ const NO_TABLE = 'no';
 const ORDER_CODE: StorageKey<{ shopid: string; code: string }> = { name: 'ordercode' };
 
 /** A table value is a number, "takeaway" or nothing. That of a printed link may go on with "?ordercode=0412". */
-export function readTableValue(value: string): { table: string; ordercode: string | null } {
+function readTableValue(value: string): { table: string; ordercode: string | null } {
   const [table, query] = value.split('?');
   return { table: table === NO_TABLE ? '' : table, ordercode: new URLSearchParams(query).get('ordercode') };
 }

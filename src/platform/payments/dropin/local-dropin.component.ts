@@ -14,7 +14,7 @@ import { LocalDropin } from './local-dropin';
   templateUrl: './local-dropin.component.html',
   styleUrl: './local-dropin.component.scss',
 })
-export class LocalDropinComponent {
+class LocalDropinComponent {
   @Input({ required: true }) dropin!: LocalDropin;
 
   readonly icons = { card, checkmarkCircle, ellipseOutline, lockClosed, shieldCheckmark, wallet };

@@ -12,7 +12,7 @@ import type { Release } from '../../held';
 import { TypedCard } from '../test-card/typed-card';
 import type { Dropin, DropinConfiguration, DropinOptions } from './dropin';
 
-export type OfferedMethod = PaymentMethod & Partial<StoredPaymentMethod>;
+type OfferedMethod = PaymentMethod & Partial<StoredPaymentMethod>;
 
 const WALLET_EMAIL = 'wallet@example.com';
 

@@ -5,7 +5,7 @@ import type { Dropin, DropinConfiguration, DropinOptions } from './dropin';
 
 /** Carries the vendor's style sheet, so that it is fetched with the drop-in and not with the first page. */
 @Component({ selector: 'app-vendor-dropin-styles', template: '', styleUrl: './vendor-dropin.scss', encapsulation: ViewEncapsulation.None })
-export class VendorDropinStylesComponent {}
+class VendorDropinStylesComponent {}
 
 let styled = false;
 

@@ -38,7 +38,7 @@ import { LocalTerminal } from './local-terminal';
     }
   `,
 })
-export class LocalTerminalComponent {
+class LocalTerminalComponent {
   @Input({ required: true }) terminal!: LocalTerminal;
 
   readonly keysOf = Object.keys;

@@ -11,7 +11,7 @@ import type {
 import { type Booked, CARD_TYPE, receiptOf, reportOf } from './local-reports';
 
 /** What the terminal shows, and what each of its keys does. */
-export interface TerminalScreen {
+interface TerminalScreen {
   title: string;
   value: string;
   keys: Record<string, () => void>;

@@ -3,7 +3,7 @@ import { Capacitor, registerPlugin } from '@capacitor/core';
 import { Cloud } from '../../cloud';
 import { Shell } from '../../shell/shell';
 
-export interface ApplePayRequest {
+interface ApplePayRequest {
   items: { label: string; amount: number }[];
   merchantIdentifier: string;
   currencyCode: string;

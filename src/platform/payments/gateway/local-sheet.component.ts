@@ -40,7 +40,7 @@ import { draw } from '../draw';
     }
   `,
 })
-export class LocalSheetComponent implements AfterViewInit {
+class LocalSheetComponent implements AfterViewInit {
   @Input() label = '';
   @Input() headline = '';
   @Input() choices: [value: string, text: string][] = [];

@@ -1,6 +1,6 @@
 import { Subject } from 'rxjs';
 
-export type Happening = 'exit' | 'sound' | 'silenced' | 'notice' | 'push' | 'shared' | 'copied' | 'opened' | 'closed';
+type Happening = 'exit' | 'sound' | 'silenced' | 'notice' | 'push' | 'shared' | 'copied' | 'opened' | 'closed';
 
 const KEPT = 200;
 

@@ -11,6 +11,7 @@ import { UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
 import { type BillDocket, type OrderLine, type PseudoTable, type TableCell, tableNumber } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
+import { copyClipboard } from '#ui/dial';
 import { UiModule } from '#ui/controls';
 import { rosterModal } from '#backoffice';
 import { waitlistModal } from '#waitlist';
@@ -1054,8 +1055,8 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     return contact.copyNumber(this, number);
   }
 
-  copyClipboard(text: string, message?: string) {
-    return contact.copyClipboard(this, text, message);
+  copyClipboard(text: string, message = 'Copied on clipboard.') {
+    return copyClipboard(this, text, message);
   }
 
   openDocketHistory() {

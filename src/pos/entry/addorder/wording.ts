@@ -1,7 +1,7 @@
 import { orderTypeNames } from '#records';
 import type { AddorderPage } from './addorder.page';
 
-export type Destination = Pick<AddorderPage, 'pickup' | 'tableno' | 'dineinno' | 'selectedtableName' | 'order' | 'modifying' | 'POSTYPE'>;
+type Destination = Pick<AddorderPage, 'pickup' | 'tableno' | 'dineinno' | 'selectedtableName' | 'order' | 'modifying' | 'POSTYPE'>;
 
 export function titleOf({ pickup, tableno, selectedtableName, order, modifying }: Destination): string {
   if (pickup === 'dinein' && tableno) return `${modifying ? 'Modify order' : 'Add menu to'} ${selectedtableName || `Table. ${tableno}`}`;

@@ -9,7 +9,7 @@ import { UiModule } from '#ui/controls';
 import { NO_AMOUNT, notActive, scanFailed } from './refusals';
 
 /** Amounts are texts, as on the card. */
-export interface GiftcardChoice {
+interface GiftcardChoice {
   docId: string;
   barcodeNumber: string;
   paidPrice: string;

@@ -9,7 +9,7 @@ const DAYS_TRIED = 5;
 
 /** A bill that has not changed keeps its row, and so is not drawn again. */
 const known = new WeakMap<Doc<Bill>, HistoryRow>();
-export const rowsOf = (docs: Doc<Bill>[]) => docs.map(doc => known.get(doc) ?? known.set(doc, historyRow(doc)).get(doc)!);
+const rowsOf = (docs: Doc<Bill>[]) => docs.map(doc => known.get(doc) ?? known.set(doc, historyRow(doc)).get(doc)!);
 
 /** Follows the day of `page.start`. While days are empty, it goes on to `earlierDays` more. */
 export function followDay(page: HistoryPage, earlierDays = DAYS_TRIED) {

@@ -20,7 +20,7 @@ import { followStoredBill, noteStored } from './stored-bill';
 const SLOW_SAVE_MS = 1500;
 
 /** The table that the bill is saved under. Any other bill is saved on the device, under its order. */
-export function savingTable({ POSTYPE, POS_options, docket, isNewOrder }: PayatshopPage) {
+function savingTable({ POSTYPE, POS_options, docket, isNewOrder }: PayatshopPage) {
   const isTables = POSTYPE === 'table' && !POS_options.skipTempbill && !isNewOrder && docket.orderinfo.pickup === 'dinein';
   return (isTables && docket.detail.tableno) || null;
 }

@@ -19,7 +19,7 @@ export interface CardPayment extends Charge {
   merchantReceiptPrinted?: boolean;
 }
 
-export const getSurchargeAmount = (amount: number, rate: number | null | undefined) =>
+const getSurchargeAmount = (amount: number, rate: number | null | undefined) =>
   rate && rate > 0 ? Math.round((inCents(amount) * inCents(rate)) / 10_000) / 100 : 0;
 
 /** The fee comes on top, until the amount entered more than covers it. `included` is staff's own choice. */

@@ -4,7 +4,7 @@ import { inCents } from '#records';
 import type { Messages, Question } from '#ui';
 import type { Progress } from './progress';
 
-export interface TyroOutcome {
+interface TyroOutcome {
   response: TransactionResult;
   merchantReceipt?: string;
   /** It was printed for a signature. */

@@ -35,7 +35,7 @@ export function stepped(date: Date, viewtype: ViewType, direction: 1 | -1): Date
   return dates[Math.min(date.getDate(), dates.length) - 1];
 }
 
-export const resort_days_num = (startDay: number) => dayNames.map((_, column) => (column + startDay) % 7);
+const resort_days_num = (startDay: number) => dayNames.map((_, column) => (column + startDay) % 7);
 
 export const resort_days = (startDay: number) => resort_days_num(startDay).map(day => dayNames[day]);
 

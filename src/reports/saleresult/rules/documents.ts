@@ -16,10 +16,10 @@ export interface Heading extends DateTexts {
   remarks: string[];
 }
 
-export const reportNames: Record<ViewType, string> = { daily: 'Daily Report', weekly: 'Weekly Report', monthly: 'Monthly Report' };
+const reportNames: Record<ViewType, string> = { daily: 'Daily Report', weekly: 'Weekly Report', monthly: 'Monthly Report' };
 const printedTitles: Record<ViewType, string> = { daily: 'D-Report', weekly: 'W-Report', monthly: 'M-Report' };
 
-export const print_topinfo = ({ name, abn, shopabn, contact, address }: Shop) =>
+const print_topinfo = ({ name, abn, shopabn, contact, address }: Shop) =>
   [name, abn || shopabn, contact, address].map(line => (line ? `${line}\n` : '')).join('');
 
 function periodLines({ viewtype, day, date, dateArr }: Heading) {

@@ -7,7 +7,7 @@ import { type DetailKind, detailsOf } from './details';
 
 export type RowAction = DetailKind | 'cashinfo' | 'cashinout' | 'cashlist';
 
-export interface SummaryRow {
+interface SummaryRow {
   label: string;
   value?: string | number;
   /** How many, after a times sign. */
@@ -22,7 +22,7 @@ export interface SummaryRow {
   isForDevelopers?: boolean;
 }
 
-export interface SummaryCard {
+interface SummaryCard {
   title: string;
   head: SummaryRow;
   rows: SummaryRow[];

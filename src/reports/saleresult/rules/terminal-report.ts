@@ -14,14 +14,14 @@ const typeOf = (element: Element) => element.getAttribute('type') ?? '';
 const table = (rows: string[][], widths: number[], leftColumns: number) =>
   rows.map(row => `${row.map((text, at) => (at < leftColumns ? text.padEnd(widths[at]) : text.padStart(widths[at]))).join('')}\n`).join('');
 
-export function xmlToString(xml: string, width = 48) {
+function xmlToString(xml: string, width = 48) {
   const spare = width - 37;
   const share = Math.floor(spare / 5);
   const cards = elementsOf(xml, 'card').map(card => [typeOf(card).toUpperCase(), ...amountsOf(card)]);
   return table([['Type', 'Purchases', 'Refunds', 'CashOut', 'Total'], ...cards], [5 + share, 9, 7, 7 + share, 7 + spare - 2 * share], 1);
 }
 
-export function xmlDetailToString(xml: string) {
+function xmlDetailToString(xml: string) {
   const transactions = elementsOf(xml, 'transaction').map(transaction => [
     typeOf(transaction).toUpperCase(),
     transaction.getAttribute('card-type') ?? '',
@@ -39,7 +39,7 @@ export function xmlToHTMLTable(xml: string) {
   return rich`<table border="1"><tr>${headings}</tr>${rows}</table>`.html;
 }
 
-export const formatText = (text: string) => text.replace(LAYOUT_MARKERS, '').trim();
+const formatText = (text: string) => text.replace(LAYOUT_MARKERS, '').trim();
 
 export function slipOf({ format, type, data = '' }: ReconciliationReport) {
   if (format !== 'xml') return { title: 'EFTPOS REPORT', body: formatText(data) };

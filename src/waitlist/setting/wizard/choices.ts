@@ -3,7 +3,7 @@ import type { AgeRange, WaitPreference } from '#records';
 const MOST_PREFERENCES = 10;
 export const SHORTEST_PREFERENCE = 3;
 
-export interface AgeBands {
+interface AgeBands {
   infantsAgeRange: AgeRange | null;
   childrenAgeRange: AgeRange | null;
 }

@@ -27,7 +27,7 @@ import {
   windowsOf,
 } from '#records';
 
-export interface MenuView {
+interface MenuView {
   /** The tabs beside "All". */
   categories: MenuCategory[];
   sections: MenuSection[];

@@ -2,7 +2,7 @@ import { Pipe, type PipeTransform } from '@angular/core';
 import type { ListedCategory, ListedItem } from '#menu/listing';
 import { ALL } from './group-bar';
 
-export interface MenuBlock {
+interface MenuBlock {
   category: ListedCategory;
   items: ListedItem[];
   /** How many items stand above it. */

@@ -1,6 +1,6 @@
 import { dayNames, hoursText, type Shop, sellsByUnit, ShopStatus } from '#records';
 
-export interface StatusLine {
+interface StatusLine {
   tone: 'open' | 'waiting' | 'closed';
   state: string;
   hours: string;

@@ -47,7 +47,7 @@ function selectOrderType(board: Board, type: PseudoTable) {
 }
 
 /** Order entry asks for a short number by `gv.selectedtable`. */
-export function setnonetabledata(board: Board, key: number | string) {
+function setnonetabledata(board: Board, key: number | string) {
   const cell = findCell(board.gridTables, key);
   board.gv.selectedtable = cell?.autoshortno ? cell : null;
 }

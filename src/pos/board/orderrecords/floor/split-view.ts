@@ -49,6 +49,6 @@ export async function resetPanelwidth(board: Board) {
   board.presentToast('Reset adjusted size');
 }
 
-export async function docketCol_control(board: Board) {
+async function docketCol_control(board: Board) {
   board.docketcol = docketColumns(await board.storage.get(deviceKeys.docketColumns), board);
 }

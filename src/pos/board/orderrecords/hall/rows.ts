@@ -24,18 +24,18 @@ import { withLineIds } from '#records/line-changes';
 /** The setting as the rules take it: its tables are filled in, and `delistCat` holds the priority categories too. */
 export type HallScope = Omit<HallSetting, 'notiSound'>;
 
-export interface HallWork {
+interface HallWork {
   priority: HallRow[];
   ordinary: HallRow[];
   prepare: HallPrepareRow[];
 }
 
-export const getTitle = (order: Order, short = false) =>
+const getTitle = (order: Order, short = false) =>
   placeLabel(order, { unnamed: ['delivery'], ...(short ? { table: '', dineIn: '' } : { dineIn: 'Dine in.  ' }) });
 
 const isOpen = (order: Order, index: number) => lineStateOf(order, index) > LineState.served;
 
-export const getRemainitem = (order: Order) => order.detail.item.filter((_, index) => isOpen(order, index)).length;
+const getRemainitem = (order: Order) => order.detail.item.filter((_, index) => isOpen(order, index)).length;
 
 function isCovered({ orderinfo: { pickup }, detail }: Order, { hallOrdertype, hallTableSet }: HallScope) {
   if (!hallOrdertype.some(({ type, selected }) => type === pickup && selected)) return false;
@@ -49,7 +49,7 @@ function optionAsLine({ menuname, quantity, comment, lineId }: OrderLine, option
 }
 
 /** One order's share of the lists. */
-export function hallMenuWork(order: Docket, scope: HallScope): HallWork {
+function hallMenuWork(order: Docket, scope: HallScope): HallWork {
   if (!isCovered(order, scope)) return { priority: [], ordinary: [], prepare: [] };
   const { orderkey, detail, lineShifts, orderinfo, itemstate = {}, itemsplit = {} } = order;
   const { paid, orderdate } = orderinfo;

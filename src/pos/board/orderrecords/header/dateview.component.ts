@@ -4,7 +4,7 @@ import { Dialogs, type Inputs } from '#ui';
 import { UiModule } from '#ui/controls';
 
 /** "AM 0" for midnight, else "AM 4:00 " or "PM 1:00 ". */
-export const closingTimeText = (hour: number) => (hour ? `${hour < 12 ? 'AM' : 'PM'} ${hour % 12}:00 ` : 'AM 0');
+const closingTimeText = (hour: number) => (hour ? `${hour < 12 ? 'AM' : 'PM'} ${hour % 12}:00 ` : 'AM 0');
 
 /** "1h 30m " until the business day ends; empty in its last minute. */
 export function resettimetxt(now: Date, resettime: number) {

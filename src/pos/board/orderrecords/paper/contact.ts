@@ -1,5 +1,6 @@
 import { dialNumber } from '#records';
-import { askOnce, tellFailure } from '#ui';
+import { askOnce } from '#ui';
+import { copyClipboard } from '#ui/dial';
 import type { Board } from '../../board';
 
 export type Contact = string | null | undefined;
@@ -26,13 +27,4 @@ export async function calltodriver(board: Board, contact: Contact, text: boolean
 export async function copyNumber(board: Board, contact: Contact) {
   const digits = numberOf(board, contact).replace('+', '');
   if (digits) await copyClipboard(board, digits, `Contact. ${digits} has been copied.`);
-}
-
-export async function copyClipboard(board: Board, text: string, message = 'Copied on clipboard.') {
-  try {
-    await board.shell.outside.copy(text);
-    board.presentToast(message);
-  } catch (error) {
-    tellFailure(board.messages, 'Nothing was copied.', error);
-  }
 }

@@ -87,7 +87,7 @@ export function withoutTender(bill: SubBill, index: number): SubBill {
   );
 }
 
-export type RefundFields = Pick<OrderInfo, 'refundamount' | 'refundcount' | 'refundreason' | 'refunded'>;
+type RefundFields = Pick<OrderInfo, 'refundamount' | 'refundcount' | 'refundreason' | 'refunded'>;
 
 /** The orders' refund fields after one more refund. */
 export const refundFieldsWith = (info: RefundFields, { amount, reason }: Refund, nothingIsLeft: boolean): RefundFields => ({

@@ -6,9 +6,9 @@ import { isShare, sharesItsLines } from '../rules/split';
 
 type Page = PayatshopPage;
 
-export const isSplitEvenly = (page: Page) => isShare(page.splitbill[0]);
+const isSplitEvenly = (page: Page) => isShare(page.splitbill[0]);
 
-export const isMarking = (page: Page) => page.showadjust || page.splitmode;
+const isMarking = (page: Page) => page.showadjust || page.splitmode;
 
 export const canMark = (page: Page) => isMarking(page) && !isSplitEvenly(page) && !sharesItsLines(page.bill);
 

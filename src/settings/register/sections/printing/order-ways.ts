@@ -1,6 +1,6 @@
 import { OrderState } from '#records';
 
-export interface Badge {
+interface Badge {
   label: string;
   /** Gives it its colour. */
   state?: OrderState;
