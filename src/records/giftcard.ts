@@ -72,7 +72,7 @@ export interface GiftCardLogEntry {
 
 export const giftcardLogPath = (id: string) => collectionPath<GiftCardLogEntry>('giftcard', id, 'log');
 
-/** `gcLog/{id}`, written and never changed. Tills note new balances in it too; only functions write this kind. */
+/** `gcLog/{id}`, written by functions and never changed: an online sale. */
 export interface GcLogEntry {
   type: 'purchase';
   createdDate: Stamp;
@@ -83,3 +83,17 @@ export interface GcLogEntry {
 }
 
 export const gcLogPath = collectionPath<GcLogEntry>('gcLog');
+
+/** The other kind of entry in `gcLog`: the balance that a payment has left. */
+export interface GcBalance {
+  type: 'paid';
+  createdDate: Stamp;
+  amount: string;
+  giftcardId: string;
+  /** Of the person at the till. */
+  shopname: string | null;
+  user: string | null;
+  userUid?: string;
+}
+
+export const gcBalancesPath = collectionPath<GcBalance>('gcLog');

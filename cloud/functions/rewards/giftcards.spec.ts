@@ -205,7 +205,7 @@ describe('readGiftcard', () => {
 
   it.each([
     ['one card by many senders', (index: number) => [`user${index}`, '9001'], 5],
-    ['many cards by one sender', (index: number) => ['mallory', `${index}`], 20],
+    ['many cards by many accounts of one sender', (index: number) => [`user${index}`, `${index}`], 20],
   ])('judges only a few guesses at %s, however fast they come', async (_, guess, judged) => {
     const { post } = await projectWith({ 'giftcard/g': card });
     const guesses = Array.from({ length: 40 }, (_, index) => guess(index));
@@ -221,5 +221,41 @@ describe('readGiftcard', () => {
     const roads = ['readGiftcard', 'sendEGiftcard', 'resendEGiftcard'];
     const answers = await Promise.all(Array.from({ length: 30 }, (_, at) => post(`user${at}`, roads[at % 3], { data })));
     expect(answers.filter(({ status }) => status !== 429)).toHaveLength(5);
+  });
+});
+
+describe("a card's balance", () => {
+  const stored = {
+    ...twoShops,
+    'giftcard/g': { amount: '20.00', initAmount: '50', isActivated: true, shopkeys: ['cafe', 'partner'] },
+    'giftcard/g/log/paid': { shopkey: 'cafe', giftcardPaid: '5', status: 'paid' },
+    'giftcard/g/log/partner': { shopkey: 'partner', giftcardPaid: '5', status: 'paid' },
+    'giftcard/g/log/loaded': { shopkey: 'cafe', topUpAmount: '50' },
+  };
+  const payment = { id: 'g', paidLogId: 'new', shopkey: 'cafe', orderkeyArr: ['o'], ordernoArr: ['123456'], giftcardPaid: '5' };
+  const loading = { id: 'g', logId: 'new', shopkey: 'cafe', isTopUp: true, amount: '30', at: Date.now() };
+  const refund = { id: 'g', paidLogId: 'paid', isRefund: true };
+
+  it.each<[string, string, object, string]>([
+    ['sam', 'payGiftcard', payment, '15.00'],
+    ['sam', 'payGiftcard', { ...payment, paidLogId: 'paid' }, '20.00'],
+    ['sam', 'payGiftcard', { ...payment, giftcardPaid: '-5' }, '20.00'],
+    ['sam', 'payGiftcard', { ...payment, shopkey: 'partner' }, '20.00'],
+    ['sam', 'loadGiftcard', loading, '50'],
+    ['sam', 'loadGiftcard', { ...loading, isTopUp: false }, '20.00'],
+    ['sam', 'loadGiftcard', { ...loading, at: Date.now() + 9e9 }, '20.00'],
+    ['sam', 'refundGiftcard', refund, '25.00'],
+    ['sam', 'refundGiftcard', { ...refund, paidLogId: 'partner' }, '20.00'],
+    ['sam', 'refundGiftcard', { ...refund, paidLogId: 'loaded' }, '20.00'],
+    ...['guest', 'mallory', 'rita'].flatMap((who): [string, string, object, string][] => [
+      [who, 'payGiftcard', payment, '20.00'],
+      [who, 'loadGiftcard', loading, '20.00'],
+      [who, 'loadGiftcard', { ...loading, shopkey: 'rival' }, '20.00'],
+      [who, 'refundGiftcard', refund, '20.00'],
+    ]),
+  ])('after %s has called %s with %o is %s', async (who, name, data, amount) => {
+    const { post, documents } = await projectWith(stored);
+    await post(who, name, { data });
+    expect(documents.get('giftcard/g')).toMatchObject({ amount });
   });
 });

@@ -1,6 +1,7 @@
 import type { Backend } from '../function';
 import { cancelPoints } from './cancel-points';
 import { addPoints, checkPointsNumber, readPoints } from './earn-points';
+import { loadGiftcard, payGiftcard, refundGiftcard } from './giftcard-balance';
 import { deliverOwedGiftcards } from './giftcard-sales';
 import { readGiftcard } from './read-giftcard';
 import { resendEGiftcard, sendEGiftcard, sendVerificationEmail } from './send-giftcard';
@@ -12,6 +13,9 @@ export const rewards: Backend = {
     addPoints,
     cancelPoints,
     readGiftcard,
+    payGiftcard,
+    loadGiftcard,
+    refundGiftcard,
     sendVerificationEmail,
     sendEGiftcard,
     resendEGiftcard,

@@ -11,7 +11,8 @@ const LONGEST_STATEMENT = 1000;
 export const findCard = async ({ documents }: Context, ...where: Condition<GiftCard>[]) =>
   (await documents.list({ collection: giftcardsPath, where, limit: 1 })).at(0);
 
-const bySender = ({ sender }: Context) => ({ [`giftcard/sender/${sender}`]: MISSES_OF_A_SENDER });
+/** By network address, since a second account is free. */
+const bySender = ({ address }: Context) => ({ [`giftcard/sender/${address}`]: MISSES_OF_A_SENDER });
 
 /** Every function that takes a verification code judges it here, so that all of them count against one limit. */
 export const cardByCode = (uuid: string, code: string, context: Context) =>

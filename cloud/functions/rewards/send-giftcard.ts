@@ -11,7 +11,7 @@ import { datesAtShop, deliverGiftcard, issueGiftcard } from './giftcard-sales';
 import { cardByCode, findCard } from './read-giftcard';
 
 const CODES_TO_AN_ADDRESS: Allowance = { times: 5, minutes: 60 };
-/** The guests of a shop's own network count as one. */
+/** By network address, since accounts are free. The guests of a shop's own network count as one. */
 const CODES_FROM_A_SENDER: Allowance = { times: 15, minutes: 60 };
 const MAILS_OF_A_CARD: Allowance = { times: 10, minutes: 60 };
 
@@ -20,7 +20,7 @@ export const sendVerificationEmail: CloudFunction = {
   async call(input, context) {
     const [address, code] = [addressIn(input, 'emailAddress'), input.text('code')];
     if (!/^\d{4}$/.test(code)) throw invalid('"code" must be four digits.');
-    await context.limits.spend(`verification/sender/${context.sender}`, CODES_FROM_A_SENDER);
+    await context.limits.spend(`verification/sender/${context.address}`, CODES_FROM_A_SENDER);
     await context.limits.spend(`verification/address/${address.toLowerCase()}`, CODES_TO_AN_ADDRESS);
     await context.mail.send(verificationMail(address, code, webOriginOf(context)));
     return { code: 'send_mail_success' };

@@ -21,8 +21,7 @@ type Log =
   | 'eftError'
   | 'orderErrorPayAtShop'
   | 'payerror'
-  | 'presult'
-  | 'gcLog';
+  | 'presult';
 
 /** Only people read the entries, so they have no fixed fields. */
 export const logPath = (log: Log) => collectionPath<object>(log);

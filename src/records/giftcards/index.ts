@@ -1,2 +1,3 @@
+export * from './balance';
 export * from './card';
 export * from './sale';

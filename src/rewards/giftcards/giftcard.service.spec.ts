@@ -1,12 +1,14 @@
 import { describe, expect, it } from 'vitest';
-import { serverTime } from '#platform';
 import { type GiftCard, type GiftCardLogEntry, sumOf } from '#records';
 import { isExpired } from '#records/giftcards';
 import { deviceOn, projectWith, shop, stamp, type TestProject, user } from '#testing';
-import { CardChanged, GiftcardService, InsufficientBalance } from './giftcard.service';
+import { CardChanged, GiftcardRefused, GiftcardService } from './giftcard.service';
 
-const card: GiftCard = { barcodeNumber: '9001', cvv: '123', shopkeys: ['cafe1'], amount: '20.00', uuid: 'u-1' };
-const payment = (giftcardPaid: string) => ({ shopkey: 'cafe1', createdDate: serverTime(), giftcardPaid });
+const card: GiftCard = { barcodeNumber: '9001', cvv: '123', shopkeys: ['cafe1'], amount: '20.00', uuid: 'u-1', isActivated: true };
+const payment = (paidLogId: string, giftcardPaid: string) => ({
+  ...{ id: 'g', shopkey: 'cafe1', orderkeyArr: ['o'], ordernoArr: ['123456'] },
+  ...{ paidLogId, giftcardPaid },
+});
 
 const cafeWithCard = (fields: Partial<GiftCard> = {}, more = {}) =>
   projectWith({
@@ -40,8 +42,8 @@ describe('paying', () => {
   it('takes both amounts when two tills do it at once, and neither twice', async () => {
     const project = await cafeWithCard();
     const [one, other] = await Promise.all([till(project), till(project)]);
-    await Promise.all([one.pay('g', 'a', payment('5')), other.pay('g', 'b', payment('7'))]);
-    await one.pay('g', 'a', payment('5'));
+    await Promise.all([one.pay(payment('a', '5')), other.pay(payment('b', '7'))]);
+    await one.pay(payment('a', '5'));
 
     expect(await balance(project)).toBe('8.00');
     expect((await one.getGiftcardPaidLog('g')).data).toMatchObject([{ status: 'paid' }, { status: 'paid' }]);
@@ -53,9 +55,9 @@ describe('paying', () => {
   it('takes all that the card holds, and no more', async () => {
     const project = await cafeWithCard();
     const service = await till(project);
-    await expect(service.pay('g', 'a', payment('20.01'))).rejects.toBeInstanceOf(InsufficientBalance);
+    await expect(service.pay(payment('a', '20.01'))).rejects.toMatchObject({ refusal: { balance: '20.00' } });
     expect([await balance(project), await service.getGiftcardPaidLog('g')]).toEqual(['20.00', { isExist: false, data: null }]);
-    await service.pay('g', 'b', payment('20'));
+    await service.pay(payment('b', '20'));
     expect(await balance(project)).toBe('0.00');
   });
 });
@@ -72,22 +74,14 @@ describe('giving a payment back', () => {
       expect([await balance(project), await project.db.get('giftcard/g/log/a')]).toMatchObject(['32.50', { status }]);
     }
   });
-
-  it('leaves the balance when the log cannot be written', async () => {
-    const project = await cafeWithCard({}, paid);
-    const service = await till(project);
-    project.refuse('write', 'giftcard/g/log');
-    await expect(service.doRefundGiftcard(refund)).rejects.toThrow(/./);
-    expect(await balance(project)).toBe('20.00');
-  });
 });
 
-const loading = (id: string, amount: string, at = new Date()) => ({ id, at, amount, name: '', phoneNumber: '' });
+const loading = (logId: string, amount: string, at = Date.now()) => ({ logId, at, amount, name: '', phoneNumber: '' });
 
 it('activates a card for one of two tills, and tells that one so again', async () => {
   const project = await cafeWithCard({ amount: undefined, isActivated: false });
   const service = await till(project);
-  const first = loading('a', '0100', new Date(Date.now() - 1000));
+  const first = loading('a', '0100', Date.now() - 1000);
   await service.activate('g', first);
   await expect(service.activate('g', loading('b', '5'))).rejects.toBeInstanceOf(CardChanged);
   expect([await service.activate('g', { ...first, amount: '7' }), await balance(project)]).toEqual(['0100', '0100']);
@@ -108,13 +102,13 @@ it('keeps the balance at the sum of the log while twenty tills spend, top up, re
     for (let answers = 0; answers < 2;)
       answers += await work().then(
         () => 1,
-        error => (error instanceof InsufficientBalance ? 2 : 0),
+        error => (error instanceof GiftcardRefused ? 2 : 0),
       );
   }
   await Promise.all(
     tills.map(async (service, at) => {
       if (at % 4 === 0) return twice(() => service.topUp('g', loading(`up${at}`, '10')));
-      await twice(() => service.pay('g', `pay${at}`, payment('7.35')));
+      await twice(() => service.pay(payment(`pay${at}`, '7.35')));
       if (at % 4 === 1) await twice(() => service.doRefundGiftcard({ id: 'g', paidLogId: `pay${at}`, status: 'unpaid', refund: true }));
     }),
   );

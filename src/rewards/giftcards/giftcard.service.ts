@@ -1,59 +1,38 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { CloudFunctions, Database, type Doc, FailureLog, serverTime } from '#platform';
+import { CloudFunctions, Database, type Doc } from '#platform';
+import { type Condition, type GiftCard, giftcardLogPath, giftcardPath, giftcardsPath, type PaidEntry, type StoredTime } from '#records';
 import {
-  amountText,
-  type Changes,
-  type Condition,
-  docIn,
-  type GiftCard,
-  type GiftCardLogEntry,
-  giftcardLogPath,
-  giftcardPath,
-  giftcardsPath,
-  inCents,
-  moneyText,
-  type PaidEntry,
-  type StoredTime,
-  sumOf,
-  toDate,
-  type Written,
-} from '#records';
-import { type GiftMail, isExpired, type StatementLine, stateOf } from '#records/giftcards';
+  type GiftcardLoading,
+  type GiftcardPayment,
+  type GiftMail,
+  isExpired,
+  type PaymentRefusal,
+  type StatementLine,
+} from '#records/giftcards';
 
 /** What `validBarcode` fails with. */
 export type BarcodeRefusal = { error: 'BARCODE_IS_NOT_EXIST' | 'SHOPKEY_ERROR' } | { error: 'EXPIRED'; isExist: true; doc: Doc<GiftCard> };
 
-/** The card no longer holds what was to be paid with it. */
-export class InsufficientBalance extends Error {
-  constructor(readonly balance: string) {
-    super(`The gift card holds only ${moneyText(balance)}.`);
+export class GiftcardRefused extends Error {
+  constructor(readonly refusal: PaymentRefusal) {
+    super('The gift card did not pay.');
   }
 }
 
 /** Since it was checked, the card was activated, deactivated or deleted on another device. */
 export class CardChanged extends Error {}
 
-/** Money that staff put on a card. Repeated with the same `id` and `at`, it adds nothing more. */
-export interface Loading {
-  id: string;
-  at: Date;
-  /** Whole dollars, as typed. */
-  amount: string;
-  name: string;
-  phoneNumber: string;
-}
+/** Money that staff put on a card. Repeated with the same `logId` and `at`, it adds nothing more. */
+export type Loading = Omit<GiftcardLoading, 'id' | 'shopkey' | 'isTopUp'>;
 
-type NewEntry = Written<GiftCardLogEntry>;
-
-/** Gift cards, their balances and their logs. Taking and giving back money needs the server. */
+/** Gift cards, their balances and their logs. Whatever moves money needs the server. */
 @Injectable({ providedIn: 'root' })
 export class GiftcardService {
   constructor(
     private readonly gv: GlobalVarService,
     private readonly db: Database,
     private readonly functions: CloudFunctions,
-    private readonly logs: FailureLog,
   ) {}
 
   /** Finds a card that the signed-in user's shop may take. Fails with a `BarcodeRefusal`. */
@@ -93,22 +72,9 @@ export class GiftcardService {
     return isExpired(activatedAt, new Date());
   }
 
-  updateBarcode(id: string, fields: Changes<GiftCard>) {
-    return this.db.update(giftcardPath(id), fields);
-  }
-
-  userActivateGiftcard(id: string, fields: Changes<GiftCard>) {
-    return this.updateBarcode(id, fields);
-  }
-
-  /** Sets the balance, whatever it was. To take money from a card, use `pay`. */
-  async updateAmount(id: string, amount: string) {
-    await this.db.update(giftcardPath(id), { amount });
-    this.logBalance(id, amount);
-  }
-
-  async savePaidLog(id: string, entry: NewEntry): Promise<string> {
-    return (await this.db.add(giftcardLogPath(id), entry)).id;
+  /** Of a card's fields, a device may write only whether it is active, and why not. */
+  updateBarcode(id: string, status: Pick<GiftCard, 'isActivated' | 'deactivatedDetail'>) {
+    return this.db.update(giftcardPath(id), status);
   }
 
   async getGiftcardPaidLog(id: string) {
@@ -116,82 +82,33 @@ export class GiftcardService {
     return entries.length ? { isExist: true as const, data: entries.map(({ data }) => data) } : { isExist: false as const, data: null };
   }
 
-  /**
-   * Takes `giftcardPaid` from the card's present balance and logs it, as one step; fails with `InsufficientBalance`.
-   * Repeated under the same `paidLogId` (from `db.newId()`), it takes nothing more.
-   */
-  async pay(id: string, paidLogId: string, entry: NewEntry & { giftcardPaid: string }) {
-    const entryPath = docIn(giftcardLogPath(id), paidLogId);
-    const balance = await this.db.transaction(async transaction => {
-      if (await transaction.get(entryPath)) return undefined;
-      const { amount: held = '0' } = (await transaction.get(giftcardPath(id))) ?? {};
-      const left = inCents(Number(held)) - inCents(Number(entry.giftcardPaid));
-      if (!(left >= 0)) throw new InsufficientBalance(held);
-
-      const amount = amountText(left / 100);
-      transaction.update(giftcardPath(id), { amount });
-      transaction.set(entryPath, { ...entry, status: 'paid' });
-      return amount;
-    });
-    if (balance !== undefined) this.logBalance(id, balance);
+  /** Takes an amount from the card's present balance; fails with `GiftcardRefused`. Repeated under the same `paidLogId`, it takes nothing more. */
+  async pay(payment: GiftcardPayment) {
+    const refusal = await this.functions.call<PaymentRefusal | null>('payGiftcard', payment);
+    if (refusal) throw new GiftcardRefused(refusal);
   }
 
   /** Gives an unissued card its first amount, and tells the amount that it got. Fails with `CardChanged`. */
   activate(id: string, loading: Loading): Promise<string> {
-    return this.db.transaction(async transaction => {
-      const card = await transaction.get(giftcardPath(id));
-      const isRepeated = card?.activatedBy === this.gv.user?.uid && toDate(card?.activatedAt)?.getTime() === loading.at.getTime();
-      if (isRepeated) return card?.initAmount ?? loading.amount;
-      if (!card || stateOf(card, new Date()) !== 'unissued') throw new CardChanged();
-
-      transaction.update(giftcardPath(id), { ...this.marksOf(loading), amount: loading.amount, initAmount: loading.amount });
-      return loading.amount;
-    });
+    return this.load({ ...loading, id, isTopUp: false });
   }
 
-  /** Adds to the card's present balance and logs it, as one step, and tells what was added. Fails with `CardChanged`. */
+  /** Adds to the card's present balance, and tells what was added. Fails with `CardChanged`. */
   topUp(id: string, loading: Loading): Promise<string> {
-    const entryPath = docIn(giftcardLogPath(id), loading.id);
-    return this.db.transaction(async transaction => {
-      const logged = await transaction.get(entryPath);
-      if (logged) return logged.topUpAmount ?? loading.amount;
-      const card = await transaction.get(giftcardPath(id));
-      if (!card || stateOf(card, new Date()) !== 'active') throw new CardChanged();
-
-      const raised = (stored = '0') => String(sumOf([stored, loading.amount], Number));
-      const { shopkey, shopname } = this.gv.user ?? {};
-      transaction.update(giftcardPath(id), { ...this.marksOf(loading), amount: raised(card.amount), initAmount: raised(card.initAmount) });
-      transaction.set(entryPath, {
-        shopkey: shopkey ?? '',
-        shopName: shopname ?? null,
-        createdDate: loading.at,
-        topUpAmount: loading.amount,
-      });
-      return loading.amount;
-    });
+    return this.load({ ...loading, id, isTopUp: true });
   }
 
   /** Gives a payment back to its card, once, however often it is asked. */
   async doRefundGiftcard({ id, paidLogId, status, refund }: Pick<PaidEntry, 'id' | 'paidLogId' | 'status' | 'refund'>) {
     if (!id || !paidLogId || status === 'cancel') return;
-    const entryPath = docIn(giftcardLogPath(id), paidLogId);
-    await this.db.transaction(async transaction => {
-      const entry = await transaction.get(entryPath);
-      if (!entry && status === 'unpaid') return;
-      if (!entry) throw new Error('The gift card has no record of this payment.');
-      if (entry.status === 'cancel') return;
-
-      const isGivenBack = entry.status === 'refund';
-      if (!isGivenBack) {
-        const card = await transaction.get(giftcardPath(id));
-        transaction.update(giftcardPath(id), { amount: amountText(Number(card?.amount ?? 0) + Number(entry.giftcardPaid ?? 0)) });
-      }
-      transaction.update(entryPath, { status: refund && !isGivenBack ? 'refund' : 'cancel', cancelledDate: new Date() });
-    });
+    const isKnown = await this.functions.call<boolean>('refundGiftcard', { id, paidLogId, isRefund: !!refund });
+    if (!isKnown && status !== 'unpaid') throw new Error('The gift card has no record of this payment.');
   }
 
-  private marksOf({ at, name, phoneNumber }: Loading) {
-    return { isActivated: true, activatedAt: at, activatedBy: this.gv.user?.uid, name, phoneNumber };
+  private async load(loading: Omit<GiftcardLoading, 'shopkey'>): Promise<string> {
+    const amount = await this.functions.call<string | null>('loadGiftcard', { ...loading, shopkey: this.gv.user?.shopkey });
+    if (amount === null) throw new CardChanged();
+    return amount;
   }
 
   /** A shop searches its own cards. Any other card is found by the cloud, which counts the misses. */
@@ -209,11 +126,5 @@ export class GiftcardService {
     if (!shopkey) return undefined;
     const sought = Object.entries(fields).map(([field, value]) => [field, '==', value] as Condition<GiftCard>);
     return (await this.db.list({ collection: giftcardsPath, where: [['shopkeys', 'array-contains', shopkey], ...sought], limit: 1 }))[0];
-  }
-
-  private logBalance(giftcardId: string, amount: string) {
-    const { user } = this.gv;
-    const who = { shopname: user?.shopname ?? null, user: user?.name ?? null, userUid: user?.uid };
-    void this.logs.record('gcLog', { type: 'paid', createdDate: serverTime(), ...who, amount, giftcardId });
   }
 }

@@ -1,2 +1,2 @@
-export { type BarcodeRefusal, CardChanged, GiftcardService, InsufficientBalance, type Loading } from './giftcard.service';
+export { type BarcodeRefusal, CardChanged, GiftcardRefused, GiftcardService, type Loading } from './giftcard.service';
 export { AMOUNT_ERROR } from './amount-error';

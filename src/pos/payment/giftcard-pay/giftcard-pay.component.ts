@@ -1,12 +1,13 @@
 import { Component } from '@angular/core';
-import { AMOUNT_ERROR, type BarcodeRefusal, GiftcardService } from '#rewards/giftcards';
-import { Database, type Doc } from '#platform';
+import type { Doc } from '#platform';
 import { amountText, type GiftCard, type PaidEntry, roundToCent, type SubBill, sumOf, typedAmount } from '#records';
-import { groupedNumber, validityTexts } from '#records/giftcards';
-import { BarcodeScanService, ScanChoiceComponent } from '#rewards/scanning';
-import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
+import { validityTexts } from '#records/giftcards';
+import { CardFieldsComponent, CardSearch } from '#rewards/giftcard-search';
+import { AMOUNT_ERROR } from '#rewards/giftcards';
+import { ScanChoiceComponent } from '#rewards/scanning';
+import { Dialogs, type Inputs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
-import { NO_AMOUNT, notActive, scanFailed } from './refusals';
+import { NO_AMOUNT, notActive, UNREADABLE } from './refusals';
 
 /** Amounts are texts, as on the card. */
 interface GiftcardChoice {
@@ -21,7 +22,7 @@ interface GiftcardChoice {
 /** Finds a gift card and asks how much it is to pay. It is charged only when the bill is stored. */
 @Component({
   selector: 'app-giftcard-pay',
-  imports: [UiModule, ScanChoiceComponent],
+  imports: [UiModule, ScanChoiceComponent, CardFieldsComponent],
   templateUrl: './giftcard-pay.component.html',
   styleUrl: './giftcard-pay.component.scss',
 })
@@ -36,7 +37,6 @@ export class GiftcardPayComponent {
   refundGiftcardArr: PaidEntry[] = [];
 
   isTypeIn = false;
-  isChecking = false;
   code = '';
   cvv = '';
 
@@ -49,9 +49,7 @@ export class GiftcardPayComponent {
   paidPrice = '';
 
   constructor(
-    private readonly db: Database,
-    private readonly scanService: BarcodeScanService,
-    private readonly giftcardService: GiftcardService,
+    protected readonly search: CardSearch,
     private readonly messages: Messages,
     private readonly dialogs: Dialogs,
   ) {}
@@ -69,9 +67,7 @@ export class GiftcardPayComponent {
   }
 
   async barcodeScan() {
-    const scanned = await this.scanService.scanCode().catch(() => undefined);
-    if (scanned?.type === 'Gift Card') await this.check(scanned.barcode.number, scanned.barcode.cvv);
-    else if (!scanned?.cancelled) void this.messages.alert(scanFailed(scanned ? 'BARCODE_TYPE_ERROR' : 'BARCODE_FORMAT_ERROR'));
+    this.accept(await this.search.scan(UNREADABLE));
   }
 
   setTypeInState() {
@@ -82,13 +78,8 @@ export class GiftcardPayComponent {
     this.isTypeIn = false;
   }
 
-  sanitizeBarcode() {
-    this.code = groupedNumber(this.code);
-  }
-
   async verifyBarcode() {
-    this.sanitizeBarcode();
-    if (this.code && this.cvv) await this.check(this.code, this.cvv);
+    this.accept(await this.search.byNumber(this.code, this.cvv));
   }
 
   /** Gives what the field is to show. */
@@ -114,20 +105,8 @@ export class GiftcardPayComponent {
     return (this.paidPrice = '');
   }
 
-  private async check(number: string, cvv: string) {
-    if (this.isChecking) return;
-    if (this.db.offline) return tellFailure(this.messages, 'The gift card could not be checked.', { code: 'unavailable' });
-    this.isChecking = true;
-    try {
-      this.accept((await this.giftcardService.validBarcode(number, cvv)).doc);
-    } catch (refusal) {
-      void this.messages.alert(scanFailed((refusal as BarcodeRefusal).error));
-    } finally {
-      this.isChecking = false;
-    }
-  }
-
-  private accept(card: Doc<GiftCard>) {
+  private accept(card?: Doc<GiftCard>) {
+    if (!card) return;
     if (!card.data.isActivated) return void this.messages.alert(notActive(card.data));
     const amount = this.availableOn(card);
     if (amount <= 0) return void this.messages.alert(NO_AMOUNT);

@@ -732,8 +732,8 @@ export class PayatshopPage implements OnInit, OnDestroy {
   }
 
   /** Settles gift cards and vouchers before the bill is stored. False when it must not be stored; staff have been told why. */
-  giftcardPay(orderkeyArr: string[], ordernoArr: string[], shopName = this.shop.name, shopkey = this.docket.detail.shopkey) {
-    return settle(this, { orderkeyArr, ordernoArr, shopName, shopkey });
+  giftcardPay(orderkeyArr: string[], ordernoArr: string[], shopkey = this.docket.detail.shopkey) {
+    return settle(this, { orderkeyArr, ordernoArr, shopkey });
   }
 
   /** How many gift-card payments were added on this visit. */

@@ -2,17 +2,10 @@ import { type AlertOptions, rich } from '#ui';
 
 const CHECK_AGAIN = 'Please check the barcode number or cvv once again.';
 
-const reasons: Record<string, string | undefined> = {
+export const UNREADABLE = {
   BARCODE_FORMAT_ERROR: `The barcode is formatted incorrectly.\n${CHECK_AGAIN}!`,
   BARCODE_TYPE_ERROR: `The barcode type does not match the gift card format.\n${CHECK_AGAIN}`,
-  SHOPKEY_ERROR: 'This gift card was not issued by this restaurant, \nor the barcode number or CVV does not match. \nPlease check again',
-  EXPIRED: `This gift card has expired.\n${CHECK_AGAIN}`,
 };
-
-export const scanFailed = (error = ''): AlertOptions => ({
-  header: 'BARCODE SCAN FAIL',
-  message: reasons[error] ?? `That gift card does not exist.\n${CHECK_AGAIN}`,
-});
 
 export const CHANGED: AlertOptions = {
   header: 'Gift Card Changed',

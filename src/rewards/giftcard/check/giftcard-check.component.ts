@@ -1,21 +1,22 @@
 import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { Database, type Doc, Held } from '#platform';
 import { type GiftCard, sumOf, toDate } from '#records';
-import { groupedNumber, stateOf } from '#records/giftcards';
+import { stateOf } from '#records/giftcards';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
-import { AMOUNT_ERROR, type BarcodeRefusal, CardChanged, GiftcardService, type Loading } from '../../giftcards';
-import { BarcodeScanService, ScanChoiceComponent } from '../../scanning';
+import { CardFieldsComponent, CardSearch } from '../../giftcard-search';
+import { AMOUNT_ERROR, CardChanged, GiftcardService, type Loading } from '../../giftcards';
+import { ScanChoiceComponent } from '../../scanning';
 import { deactivated } from '../alerts';
 import type { ListedCard } from '../listing';
-import { activated, CHANGED, scanFailed, toppedUp } from './alerts';
+import { activated, CHANGED, toppedUp, UNREADABLE } from './alerts';
 
 const OPENING_MS = 500;
 
 /** Gives an unissued card its first amount, or tops an active one up. */
 @Component({
   selector: 'app-giftcard-check',
-  imports: [UiModule, ScanChoiceComponent],
+  imports: [UiModule, ScanChoiceComponent, CardFieldsComponent],
   templateUrl: './giftcard-check.component.html',
   styleUrl: './giftcard-check.component.scss',
 })
@@ -39,11 +40,11 @@ export class GiftcardCheckComponent implements OnInit, OnDestroy {
   activatedAt?: Date;
 
   /** Kept from the first press on, so that a second one after a lost answer adds nothing twice. */
-  private attempt?: Pick<Loading, 'id' | 'at'>;
+  private attempt?: Pick<Loading, 'logId' | 'at'>;
   private readonly held = new Held();
   private readonly db = inject(Database);
   private readonly giftcardService = inject(GiftcardService);
-  private readonly scanService = inject(BarcodeScanService);
+  protected readonly search = inject(CardSearch);
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
 
@@ -69,19 +70,12 @@ export class GiftcardCheckComponent implements OnInit, OnDestroy {
     this.isTypeIn = true;
   }
 
-  sanitizeBarcode() {
-    this.barcodeNumber = groupedNumber(this.barcodeNumber);
-  }
-
   async barcodeScan() {
-    const scanned = await this.scanService.scanCode().catch(() => undefined);
-    if (scanned?.type === 'Gift Card') await this.check(scanned.barcode.number, scanned.barcode.cvv);
-    else if (!scanned?.cancelled) this.showGiftcardAlert(scanned ? 'BARCODE_TYPE_ERROR' : 'BARCODE_FORMAT_ERROR');
+    this.accept(await this.search.scan(UNREADABLE));
   }
 
   async checkBarcode() {
-    this.sanitizeBarcode();
-    if (this.barcodeNumber && this.cvv) await this.check(this.barcodeNumber, this.cvv);
+    if (!this.isChecked) this.accept(await this.search.byNumber(this.barcodeNumber, this.cvv));
   }
 
   /** Whole dollars only. Gives what the field is to show. */
@@ -94,11 +88,11 @@ export class GiftcardCheckComponent implements OnInit, OnDestroy {
   async activateGiftCard() {
     if (!this.isChecked || !this.amount || this.isBusy) return;
     this.isBusy = true;
-    this.attempt ??= { id: this.db.newId(), at: new Date() };
+    this.attempt ??= { logId: this.db.newId(), at: Date.now() };
     const loading = { ...this.attempt, amount: this.amount, name: this.name, phoneNumber: this.phoneNumber };
     try {
       const amount = await this.giftcardService[this.activatedAt ? 'topUp' : 'activate'](this.docId, loading);
-      await this.messages.alert(this.activatedAt ? toppedUp(amount) : activated(loading.at));
+      await this.messages.alert(this.activatedAt ? toppedUp(amount) : activated(new Date(loading.at)));
       await this.dismiss();
     } catch (error) {
       this.isBusy = false;
@@ -108,30 +102,11 @@ export class GiftcardCheckComponent implements OnInit, OnDestroy {
     }
   }
 
-  showGiftcardAlert(error?: string) {
-    void this.messages.alert(scanFailed(error));
-  }
-
-  showDeactivateAlert(card: GiftCard) {
-    void this.messages.alert(deactivated(card.deactivatedDetail));
-  }
-
-  private async check(number: string, cvv: string) {
-    if (this.isBusy || this.isChecked) return;
-    if (this.db.offline) return tellFailure(this.messages, 'The gift card could not be checked.', { code: 'unavailable' });
-    this.isBusy = true;
-    try {
-      this.accept((await this.giftcardService.validBarcode(number, cvv)).doc);
-    } catch (refusal) {
-      this.showGiftcardAlert((refusal as BarcodeRefusal).error);
-    } finally {
-      this.isBusy = false;
-    }
-  }
-
-  private accept({ id, data: card }: Doc<GiftCard>) {
+  private accept(found?: Doc<GiftCard>) {
+    if (!found) return;
+    const { id, data: card } = found;
     const state = stateOf(card, new Date());
-    if (state === 'deactivated') return this.showDeactivateAlert(card);
+    if (state === 'deactivated') return void this.messages.alert(deactivated(card.deactivatedDetail));
     this.docId = id;
     this.barcodeNumber = card.barcodeNumber;
     this.cvv = card.cvv;

@@ -135,8 +135,9 @@ describe('a voucher', () => {
 
 it.each([
   { pay: payByGiftcard, path: 'giftcard/g', spent: { amount: '0.00' }, header: 'NO AMOUNT' },
+  { pay: payByGiftcard, path: 'giftcard/g', spent: { isActivated: false }, header: 'Deactivated Gift Card' },
   { pay: payByVoucher, path: 'voucher/v', spent: { used: true, usageKey: 'other' }, header: 'USED VOUCHER' },
-])('stores no bill when another till has spent $path meanwhile', async ({ pay, path, spent, header }) => {
+])('stores no bill when $path was changed to $spent meanwhile', async ({ pay, path, spent, header }) => {
   const { till, page, db, person } = await counter({ 'giftcard/g': giftcard(), 'voucher/v': voucher({ amount: 30 }) });
   await pay(till, page);
   await db.update(path, spent);

@@ -1,16 +1,17 @@
 // Gift cards and vouchers stand on the bill at once, but are charged only when it is stored.
-import { InsufficientBalance } from '#rewards/giftcards';
-import { serverTime, within } from '#platform';
-import { type GiftCardLogEntry, moneyText, type PaidEntry, type SubBill } from '#records';
+import { GiftcardRefused } from '#rewards/giftcards';
+import { within } from '#platform';
+import { moneyText, type PaidEntry, type SubBill } from '#records';
 import { billsOfOrders } from '#records/bills';
+import type { GiftcardPayment, PaymentRefusal } from '#records/giftcards';
 import { type AlertOptions, tellFailure } from '#ui';
-import { NO_AMOUNT } from '../../giftcard-pay/refusals';
+import { deactivated, NO_AMOUNT } from '../../giftcard-pay/refusals';
 import { voucherAlerts } from '../../voucher-pay/refusals';
 import { VoucherRefused } from '../../voucher-pay/voucher.service';
 import type { PayatshopPage } from '../payatshop.page';
 
 /** What a gift card's log says of the sale. */
-export type Sale = Pick<GiftCardLogEntry, 'orderkeyArr' | 'ordernoArr' | 'shopName' | 'shopkey'>;
+export type Sale = Pick<GiftcardPayment, 'orderkeyArr' | 'ordernoArr' | 'shopkey'>;
 
 const SERVER_PATIENCE_MS = 15_000;
 
@@ -50,21 +51,24 @@ export const mayBeCharged = (page: PayatshopPage, { status, paidLogId }: PaidEnt
   !!paidLogId && (status === 'paid' || page.presentedTenders.has(paidLogId));
 
 async function charge(page: PayatshopPage, entry: PaidEntry, sale: Sale) {
-  const { id = '', barcodeNumber, received, paidLogId = page.db.newId() } = entry;
+  const { id = '', received, paidLogId = page.db.newId() } = entry;
   const presented = { ...entry, paidLogId };
   replace(page, other => other === entry, presented);
   page.presentedTenders.add(paidLogId);
   const isThis = (other: PaidEntry) => other.paidLogId === paidLogId;
   try {
-    const logged = { ...sale, createdDate: serverTime(), giftcardPaid: String(received), barcodeNumber };
-    await onServer(page, () => page.giftcardService.pay(id, paidLogId, logged));
+    await onServer(page, () => page.giftcardService.pay({ ...sale, id, paidLogId, giftcardPaid: String(received) }));
     replace(page, isThis, { ...presented, status: 'paid' });
     return true;
   } catch (error) {
-    if (!(error instanceof InsufficientBalance)) throw error;
-    const tooLittle = { ...NO_AMOUNT, message: `The gift card holds only ${moneyText(error.balance)}.` };
-    return takeOff(page, isThis, Number(error.balance) > 0 ? tooLittle : NO_AMOUNT);
+    if (!(error instanceof GiftcardRefused)) throw error;
+    return takeOff(page, isThis, whyRefused(error.refusal));
   }
+}
+
+function whyRefused({ isActivated, deactivatedDetail, balance }: PaymentRefusal): AlertOptions {
+  if (!isActivated) return deactivated(deactivatedDetail);
+  return Number(balance) > 0 ? { ...NO_AMOUNT, message: `The gift card holds only ${moneyText(balance)}.` } : NO_AMOUNT;
 }
 
 async function useVouchers(page: PayatshopPage) {

@@ -1,0 +1,133 @@
+// No device writes a balance. It changes here, in one commit with its entry in the card's log.
+import {
+  amountText,
+  docIn,
+  gcBalancesPath,
+  type GiftCard,
+  giftcardLogPath,
+  giftcardPath,
+  inCents,
+  shopPath,
+  sumOf,
+  toDate,
+  typedAmount,
+} from '#records';
+import type { PaymentRefusal } from '#records/giftcards';
+import { denied, invalid, notFound } from '../../errors';
+import type { Input } from '../../input';
+import { profileOf, requireMember, requireSignIn, uidOf } from '../access';
+import { type Reader, serverTime } from '../documents';
+import type { CloudFunction } from '../function';
+
+const DAY_MS = 86_400_000;
+const WHOLE_DOLLARS = /^\d{1,12}$/;
+
+/** Nothing for a card that has been deleted. */
+async function cardAt(shopkey: string, id: string, reader: Reader): Promise<GiftCard | undefined> {
+  const card = await reader.get(giftcardPath(id));
+  if (card && !card.shopkeys?.includes(shopkey)) throw denied('This shop does not take the gift card.');
+  return card;
+}
+
+/** They are for reading only, so none is worth refusing a payment for. */
+function textsIn({ values }: Input, name: string): string[] {
+  const list = values[name];
+  return Array.isArray(list) ? list.filter(text => typeof text === 'string') : [];
+}
+
+/** Takes a `GiftcardPayment` from the card's present balance. Null when it is paid. */
+export const payGiftcard: CloudFunction = {
+  async call(input, context): Promise<PaymentRefusal | null> {
+    const [id, paidLogId, shopkey] = [input.id('id'), input.id('paidLogId'), input.id('shopkey')];
+    const [orderkeyArr, ordernoArr] = [textsIn(input, 'orderkeyArr'), textsIn(input, 'ordernoArr')];
+    const giftcardPaid = input.text('giftcardPaid', 20);
+    const cents = inCents(typedAmount(giftcardPaid) ?? NaN);
+    if (!(cents > 0)) throw invalid('"giftcardPaid" must be an amount above 0.');
+    await requireMember(context, shopkey);
+    const [shop, person] = await Promise.all([context.documents.get(shopPath(shopkey)), profileOf(context)]);
+
+    const noteId = context.documents.newId();
+    return context.documents.transaction(async transaction => {
+      const entryPath = docIn(giftcardLogPath(id), paidLogId);
+      if (await transaction.get(entryPath)) return null;
+      const card = await cardAt(shopkey, id, transaction);
+      if (!card) throw notFound('The gift card has been deleted.');
+      const { amount: balance = '0', isActivated = false, deactivatedDetail = null } = card;
+      const left = inCents(Number(balance)) - cents;
+      if (!isActivated || !(left >= 0)) return { balance, isActivated, deactivatedDetail };
+
+      const amount = amountText(left / 100);
+      const sale = { shopkey, shopName: shop?.name ?? null, orderkeyArr, ordernoArr, barcodeNumber: card.barcodeNumber };
+      transaction.update(giftcardPath(id), { amount });
+      transaction.create(entryPath, { ...sale, giftcardPaid, status: 'paid', createdDate: serverTime() });
+      const who = { shopname: person?.shopname ?? null, user: person?.name ?? null, userUid: uidOf(context) };
+      transaction.create(docIn(gcBalancesPath, noteId), { type: 'paid', createdDate: serverTime(), ...who, amount, giftcardId: id });
+      return null;
+    });
+  },
+};
+
+/**
+ * Puts money that staff have taken onto a card, and tells how much, as typed at the first try.
+ * Null when the card has been activated, deactivated or deleted since it was checked.
+ */
+export const loadGiftcard: CloudFunction = {
+  async call(input, context): Promise<string | null> {
+    const [id, logId, shopkey, isTopUp] = [input.id('id'), input.id('logId'), input.id('shopkey'), input.flag('isTopUp')];
+    const [name, phoneNumber] = [input.optionalText('name', 100) ?? '', input.optionalText('phoneNumber', 30) ?? ''];
+    const loaded = input.text('amount');
+    if (!WHOLE_DOLLARS.test(loaded)) throw invalid('"amount" must be whole dollars.');
+    // The card is good for three years from then on, so the device's clock must be about right.
+    const now = context.now.getTime();
+    const at = new Date(input.number('at', now - DAY_MS, now + DAY_MS));
+    await requireMember(context, shopkey);
+    const shop = await context.documents.get(shopPath(shopkey));
+
+    const marks = { isActivated: true, activatedAt: at, activatedBy: uidOf(context), name, phoneNumber };
+    return context.documents.transaction(async transaction => {
+      const entryPath = docIn(giftcardLogPath(id), logId);
+      const logged = isTopUp ? await transaction.get(entryPath) : undefined;
+      if (logged) return logged.topUpAmount ?? loaded;
+      const card = await cardAt(shopkey, id, transaction);
+      if (!card) return null;
+
+      if (isTopUp) {
+        if (!card.isActivated) return null;
+        const raised = (stored = '0') => String(sumOf([stored, loaded], Number));
+        transaction.update(giftcardPath(id), { ...marks, amount: raised(card.amount), initAmount: raised(card.initAmount) });
+        transaction.create(entryPath, { shopkey, shopName: shop?.name ?? null, createdDate: at, topUpAmount: loaded });
+        return loaded;
+      }
+      // The first amount has no entry: it stands on the card itself, with who gave it and when.
+      const isRepeated = card.activatedBy === marks.activatedBy && toDate(card.activatedAt)?.getTime() === at.getTime();
+      if (isRepeated) return card.initAmount ?? loaded;
+      if (card.isActivated || card.activatedAt) return null;
+      transaction.update(giftcardPath(id), { ...marks, amount: loaded, initAmount: loaded });
+      return loaded;
+    });
+  },
+};
+
+/** Gives a payment of the caller's shop back to its card, once, however often it is asked. False when there is no such payment. */
+export const refundGiftcard: CloudFunction = {
+  async call(input, context): Promise<boolean> {
+    const [id, paidLogId, isRefund] = [input.id('id'), input.id('paidLogId'), input.flag('isRefund')];
+    requireSignIn(context);
+    const entryPath = docIn(giftcardLogPath(id), paidLogId);
+    const payment = await context.documents.get(entryPath);
+    if (!payment?.giftcardPaid) return false;
+    await requireMember(context, payment.shopkey);
+
+    return context.documents.transaction(async transaction => {
+      const { status, giftcardPaid } = (await transaction.get(entryPath)) ?? payment;
+      if (status === 'cancel') return true;
+      const isGivenBack = status === 'refund';
+      if (!isGivenBack) {
+        const card = await transaction.get(giftcardPath(id));
+        transaction.update(giftcardPath(id), { amount: amountText(Number(card?.amount ?? 0) + Number(giftcardPaid)) });
+      }
+      transaction.update(entryPath, { status: isRefund && !isGivenBack ? 'refund' : 'cancel', cancelledDate: context.now });
+      return true;
+    });
+  },
+};

@@ -1,0 +1,33 @@
+import type { GiftCard } from '../giftcard';
+
+// What tills and the functions that change a card's balance say to each other. Whatever is repeated under its id counts once.
+
+/** The body of `payGiftcard`. */
+export interface GiftcardPayment {
+  /** The card's, and that of the entry in its log. */
+  id: string;
+  paidLogId: string;
+  shopkey: string;
+  orderkeyArr: string[];
+  ordernoArr: string[];
+  /** Dollars, as text. */
+  giftcardPaid: string;
+}
+
+/** Why a card did not pay: it was deactivated since it was checked, or does not hold enough. */
+export type PaymentRefusal = Pick<GiftCard, 'isActivated' | 'deactivatedDetail'> & { balance: string };
+
+/** The body of `loadGiftcard`. */
+export interface GiftcardLoading {
+  id: string;
+  logId: string;
+  shopkey: string;
+  /** Adds to an active card; otherwise an unissued one gets its first amount. */
+  isTopUp: boolean;
+  /** Milliseconds. */
+  at: number;
+  /** Whole dollars, as typed. */
+  amount: string;
+  name: string;
+  phoneNumber: string;
+}

@@ -1,0 +1,47 @@
+import { inject, Injectable } from '@angular/core';
+import { Database, type Doc } from '#platform';
+import type { GiftCard } from '#records';
+import { groupedNumber } from '#records/giftcards';
+import { type AlertOptions, Messages, tellFailure } from '#ui';
+import { type BarcodeRefusal, GiftcardService } from '../giftcards';
+import { BarcodeScanService, type ScanFailure } from '../scanning';
+
+const NOT_FOUND = 'That gift card does not exist.\nPlease check the barcode number or cvv once again.';
+
+const reasons: Partial<Record<BarcodeRefusal['error'], string>> = {
+  SHOPKEY_ERROR: 'This gift card was not issued by this restaurant, \nor the barcode number or CVV does not match. \nPlease check again',
+  EXPIRED: 'This gift card has expired.\nPlease check the barcode number or cvv once again.',
+};
+
+const scanFailed = (message: string): AlertOptions => ({ header: 'BARCODE SCAN FAIL', message });
+
+/** For a dialog that asks for a gift card: finds one that the shop takes, or tells staff why there is none. */
+@Injectable({ providedIn: 'root' })
+export class CardSearch {
+  isBusy = false;
+  private readonly db = inject(Database);
+  private readonly scanService = inject(BarcodeScanService);
+  private readonly giftcardService = inject(GiftcardService);
+  private readonly messages = inject(Messages);
+
+  /** `unreadable` says what each dialog has to say of a barcode that holds no gift card. */
+  async scan(unreadable: Record<ScanFailure, string>): Promise<Doc<GiftCard> | undefined> {
+    const scanned = await this.scanService.scanCode().catch(() => undefined);
+    if (scanned?.type === 'Gift Card') return this.byNumber(scanned.barcode.number, scanned.barcode.cvv);
+    if (!scanned?.cancelled) void this.messages.alert(scanFailed(unreadable[scanned ? 'BARCODE_TYPE_ERROR' : 'BARCODE_FORMAT_ERROR']));
+    return undefined;
+  }
+
+  async byNumber(typed: string, cvv: string): Promise<Doc<GiftCard> | undefined> {
+    if (!typed || !cvv || this.isBusy) return undefined;
+    if (this.db.offline) return void tellFailure(this.messages, 'The gift card could not be checked.', { code: 'unavailable' });
+    this.isBusy = true;
+    try {
+      return (await this.giftcardService.validBarcode(groupedNumber(typed), cvv)).doc;
+    } catch (refusal) {
+      return void this.messages.alert(scanFailed(reasons[(refusal as BarcodeRefusal).error] ?? NOT_FOUND));
+    } finally {
+      this.isBusy = false;
+    }
+  }
+}

@@ -1,0 +1,2 @@
+export { CardFieldsComponent } from './card-fields.component';
+export { CardSearch } from './card-search';
