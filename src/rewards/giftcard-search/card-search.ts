@@ -34,7 +34,10 @@ export class CardSearch {
 
   async byNumber(typed: string, cvv: string): Promise<Doc<GiftCard> | undefined> {
     if (!typed || !cvv || this.isBusy) return undefined;
-    if (this.db.offline) return void tellFailure(this.messages, 'The gift card could not be checked.', { code: 'unavailable' });
+    if (this.db.offline) {
+      tellFailure(this.messages, 'The gift card could not be checked.', { code: 'unavailable' });
+      return undefined;
+    }
     this.isBusy = true;
     try {
       return (await this.giftcardService.validBarcode(groupedNumber(typed), cvv)).doc;
