@@ -40,6 +40,8 @@ export class GlobalState extends DeviceSettings {
   user?: SessionUser | null;
   /** The current shop. It counts only when `id` is the user's `shopkey`. */
   shoptemp?: { id: string; data: Shop } | null;
+  /** The shop whose staff lock was opened on the home page, until that page is built anew. */
+  unlockedShop?: string | null;
   signin$?: Observable<{ uid: string } | null>;
   /** Three numbers in the shell, "Web 9.0.0" in a browser. */
   appver?: string;

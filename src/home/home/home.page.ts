@@ -171,6 +171,7 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
   /** Another shop has become the current one, or none. */
   initShop() {
     this.buttonLock = true;
+    this.gv.unlockedShop = undefined;
     this.getmyshop();
     void this.getdata();
   }

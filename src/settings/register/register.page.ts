@@ -6,7 +6,7 @@ import { CustomerScreenSwitch, StoredSettings } from '#app/devices';
 import { enterCustomerTablet } from '#app/tablet-entry';
 import { TyroService } from '#ordering/cart/eftpos';
 import { Database, DeviceStorage, type Doc, Held, Shell } from '#platform';
-import { type CommonOption, isPlatformStaff, type PosType } from '#records';
+import { type CommonOption, isOwnerOrManager, isPlatformStaff, type PosType } from '#records';
 import type { TableSet } from '#records/layout';
 import { pviewsettingModal } from '#screens';
 import { DigitalSignageComponent } from '#screens/signage';
@@ -184,6 +184,12 @@ export class RegisterPage implements OnInit, OnDestroy {
 
   get isPlatformStaff() {
     return isPlatformStaff(this.gv.user);
+  }
+
+  /** The home page's staff lock holds also for those who come by address. */
+  get isLocked() {
+    const { user, unlockedShop } = this.gv;
+    return !!user?.shopkey && !isOwnerOrManager(user.shopowner) && !this.isPlatformStaff && unlockedShop !== user.shopkey;
   }
 
   get searchKeyword() {

@@ -34,12 +34,13 @@ describe('the staff lock', () => {
     expect(page.buttonLock).toBe(true);
     await typeCode('1111');
     expect([page.buttonLock, person.toasts]).toEqual([false, ['Not matched unlock code', 'Unlocked']]);
+    expect(page.gv.unlockedShop).toBe('cafe1');
     expect(person.saw('alert')[0].buttons.map(button => button.text)).toEqual(['Cancel', 'Confirm']);
 
     await switchTo(bar);
     await expect.poll(() => page.unlockcode).toBe('');
     await typeCode('1111');
-    expect(page.buttonLock).toBe(true);
+    expect([page.buttonLock, page.gv.unlockedShop]).toEqual([true, undefined]);
     await typeCode('');
     expect(page.buttonLock).toBe(false);
   });

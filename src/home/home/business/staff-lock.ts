@@ -19,6 +19,7 @@ export async function unlock(page: HomePage) {
   if (tapped === 'Change Code') return page.changeUnlockpassword();
 
   page.buttonLock = false;
+  page.gv.unlockedShop = page.gv.user?.shopkey;
   page.presentToast('Unlocked', 1500, 'danger');
 }
 

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { DeviceStorage } from '#platform';
+import type { UserProfile } from '#records';
 import { menuItem, order, type Person, stamp } from '#testing';
 import { hubOn, openHub } from '../hub.fixture';
 import { orderWays } from './printing/order-ways';
@@ -54,6 +55,18 @@ describe('the counter', () => {
 });
 
 describe('codes', () => {
+  it.each<{ who: UserProfile; unlockedShop?: string; isLocked: boolean }>([
+    { who: { shopowner: 'staff' }, isLocked: true },
+    { who: { shopowner: 'staff' }, unlockedShop: 'cafe2', isLocked: true },
+    { who: { shopowner: 'staff' }, unlockedShop: 'cafe1', isLocked: false },
+    { who: { shopowner: 'manager' }, isLocked: false },
+    { who: { shopowner: 'staff', admin: true }, isLocked: false },
+  ])('for $who, with the staff lock of $unlockedShop open, the hub is locked: $isLocked', async ({ who, unlockedShop, isLocked }) => {
+    const { page } = await openHub({}, who);
+    page.gv.unlockedShop = unlockedShop;
+    expect(page.isLocked).toBe(isLocked);
+  });
+
   it('are kept from customers, and the newest one locks the drawer', async () => {
     const { page, person, project, stored } = await openHub({ password_manage: '1111', unlockcode: '7' });
     await expect.poll(stored).not.toHaveProperty('unlockcode');
