@@ -60,6 +60,7 @@ describe('a new shop', () => {
 
     expect(await shops()).toHaveLength(2);
     expect(await project.db.get(`list/${page.shopkey}`)).toMatchObject({
+      ...{ deliverable: true, takeawayable: true, dineinable: true },
       ...{ name: 'Blue Door', status: 0, uid: 'ann', members: ['ann'], timeZoneId: 'Australia/Perth' },
       img: { path: expect.stringContaining('door.jpg') },
     });

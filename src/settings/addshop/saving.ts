@@ -51,6 +51,7 @@ async function createShop(page: AddshopPage) {
     transaction.set(shopPath(shopkey), {
       ...fields,
       ...{ uid, members: [uid], status: ShopStatus.pending, createdDate: serverTime(), pricelevel: null, itemcount: 0, resettime: 0 },
+      ...{ deliverable: true, takeawayable: true, dineinable: true },
       ...{ POS_options: {}, KDS_options: {}, addorder_option: {}, cart_option: {}, shop_options: {}, clienttablet_options: {} },
     });
     transaction.set(shopRolesPath(shopkey), { [uid]: 'owner' });
