@@ -71,6 +71,20 @@ it('on a phone, an order that is to be paid first waits while the pay page is op
   await expect.poll(placed).toMatchObject([{ data: { orderinfo: { pickup: 'pickup', ordertotal: 16.5 } } }]);
 });
 
+it("staff of a shop without a floor key in a takeaway through the customer's cart, also after hours", async () => {
+  const world = await openWorld();
+  const hours = { strictopenhour: true, openhours: Array(7).fill({ text: 'Closed' }) };
+  world.documents.update('list/till-basic', { ...oneTouch, ...hours });
+  world.documents.update('list/till-basic/menu/berrybowl', { price_pickup: 15, price_dinein: 16.5 });
+  const placed = newOrdersAt(world, 'till-basic');
+  const page = await openBoard(world, { as: 'basic', screen: 'phone' });
+  await tap(page, 'New Takeaway');
+  await touch(page, 'Berry Bowl');
+  await tap(entry(page), /Total \$15/);
+  await tap(page.locator('app-cart'), /Place order/);
+  await expect.poll(placed).toMatchObject([{ data: { orderinfo: { pickup: 'pickup', ordertotal: 15, customerorder: false } } }]);
+});
+
 it('a till without network takes twenty orders, is closed and opened again, works on, and delivers each once', async () => {
   const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach|cleardot\.gif/ });
   world.documents.update('list/till-prepay', { ...oneTouch, 'addorder_option.useshortno': true });

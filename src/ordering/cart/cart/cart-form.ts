@@ -63,6 +63,11 @@ export abstract class CartForm {
     return !this.fromTable && !this.gv.directorder;
   }
 
+  /** Staff take the order at the till. A table's tablet is signed in as staff too, but its guests order by themselves. */
+  get isKeyedIn() {
+    return !!this.gv.directorder && !this.gv.clientTablet;
+  }
+
   get tableno() {
     return tableNumber(this.gv.directorderTable);
   }

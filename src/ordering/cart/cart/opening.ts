@@ -71,7 +71,7 @@ export async function getRenewShopdata(cart: CartScreen) {
 function takeShop(cart: CartScreen, shop: Shop) {
   cart.shopdata = shop;
   const turnsAway = !!shop.name && !cart.isStaff && !cart.gv.directorder && isClosedToCustomers(shop, cart.fromTable);
-  cart.shopclosed = turnsAway || isOutsideStrictHours(shop, new Date());
+  cart.shopclosed = turnsAway || (!cart.isKeyedIn && isOutsideStrictHours(shop, new Date()));
   if (cart.ready) cart.changePaymentMethod(offeredPayment(cart));
 }
 

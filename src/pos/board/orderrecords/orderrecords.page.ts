@@ -9,7 +9,7 @@ import { CloudFunctions, Database, DeviceStorage, Held, Shell, Turns } from '#pl
 import { Connection, type DayOrders, type Docket, type DocketMarks, OrderLines, RunningDay, drawTableCode, TableCodes } from '#pos/orders';
 import { UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
-import { type BillDocket, type OrderLine, type PseudoTable, type TableCell, tableNumber } from '#records';
+import { type BillDocket, type OrderLine, type OrderType, type PseudoTable, type TableCell, tableNumber } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
 import { copyClipboard } from '#ui/dial';
 import { UiModule } from '#ui/controls';
@@ -949,8 +949,8 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
 
   readonly staffOrders = inject(StaffOrders);
 
-  addOrder() {
-    return launch.addOrder(this);
+  addOrder(type?: OrderType) {
+    return launch.addOrder(this, type);
   }
 
   addOrderPrepay(type: string) {

@@ -9,10 +9,10 @@ import { PAGE_SIZE } from '../board-state';
 const selectedType = ({ selectedtable }: Board) =>
   selectedtable && selectedtable in orderTypeNames ? (selectedtable as OrderType) : undefined;
 
-export async function addOrder(board: Board) {
+/** `type` is for a shop that has no floor to select it on. */
+export async function addOrder(board: Board, type = selectedType(board)) {
   const tableno = tableNumber(board.selectedtable);
   const cell = findTable(board.gridTables, tableno);
-  const type = selectedType(board);
   const errand: Errand = {
     pickup: type ?? orderTypeOf(cell?.ordertype || 'dinein'),
     tableno,

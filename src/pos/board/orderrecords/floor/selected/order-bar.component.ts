@@ -1,4 +1,6 @@
 import { Component, input } from '@angular/core';
+import { type OrderType, orderTypeNames } from '#records';
+import { takesOrderType } from '#records/sale';
 import { UiModule } from '#ui/controls';
 import type { Board } from '../../../board';
 import { offersCheckout } from '../checkout';
@@ -10,12 +12,17 @@ import { offersCheckout } from '../checkout';
   host: { '[class.fixed]': '!board().isSplit' },
   template: `
     @let page = board();
-    @if (offersOrder || offersCheckout) {
+    @let offered = newOrders;
+    @if (offered.length || offersCheckout) {
       <div class="sv-bar">
-        @if (offersOrder) {
-          <ion-button (click)="page.addOrder()" size="large" [color]="offersCheckout ? 'dark' : 'danger'" [disabled]="page.isLoading">{{
-            orderLabel
-          }}</ion-button>
+        @for (order of offered; track $index) {
+          <ion-button
+            (click)="page.addOrder(order.type)"
+            size="large"
+            [color]="offersCheckout || offered.length > 1 ? 'dark' : 'danger'"
+            [disabled]="page.isLoading"
+            >{{ order.label }}</ion-button
+          >
         }
         @if (offersCheckout) {
           <ion-button size="large" color="danger" [disabled]="page.isLoading" (click)="page.checkout()">Check Out</ion-button>
@@ -38,9 +45,13 @@ import { offersCheckout } from '../checkout';
 export class OrderBarComponent {
   readonly board = input.required<Board>();
 
-  protected get offersOrder() {
-    const { isToday, filterType } = this.board();
-    return isToday && filterType !== 'all' && filterType !== 'delivery';
+  /** What a tap may begin. Where there is no floor to select it on, each order type has a button of its own. */
+  protected get newOrders(): { type?: OrderType; label: string }[] {
+    const { isToday, filterType, POSTYPE, shopdata } = this.board();
+    if (!isToday || filterType === 'all' || filterType === 'delivery') return [];
+    if (POSTYPE !== 'basic') return [{ label: this.orderLabel }];
+    if (!takesOrderType(shopdata ?? {}, 'dinein')) return [{ type: 'pickup', label: 'New Order' }];
+    return (['pickup', 'dinein'] as const).map(type => ({ type, label: `New ${orderTypeNames[type]}` }));
   }
 
   protected get offersCheckout() {
