@@ -37,6 +37,8 @@ it("a waiter takes a table's order, and adds to it", async () => {
   await tap(cartPanel(page), 'Separate');
   await tap(page.locator('app-divideitem'), '1');
   await sees(cartPanel(page), 'Berry Bowl x2 $33.00 2 Berry Bowl x1 $16.50 3 Flat White x1');
+  await page.evaluate('shell.back()');
+  await tap(page.locator('ion-alert', { hasText: 'discard all changes' }), 'Cancel');
   await finishEntry(page);
   await expect.poll(placed).toMatchObject([{ data: { orderinfo: { pickup: 'dinein', customerorder: false }, detail: { tableno: 14 } } }]);
 

@@ -73,6 +73,7 @@ export class AddorderPage extends EntryInputs implements OnInit, DoCheck, OnDest
   ngOnInit() {
     const { gv, order } = this;
     gv.addorderModal = this.modal;
+    if (this.modal) this.modal.canDismiss = async (_, role) => role !== 'backdrop' || layout.mayGoBack(this);
     this.onetouch = !!this.addorder_option.onetouch;
     this.categoryordering = !!this.addorder_option.categoryordering;
     this.groupfunc = this.parent.groupfunc;

@@ -1,4 +1,5 @@
 import { deviceKeys } from '#app';
+import { askOnce } from '#ui';
 import type { AddorderPage } from './addorder.page';
 import { entryKeys, type TitleFunction } from './opening';
 
@@ -8,6 +9,8 @@ const SPLIT_AFTER_RESIZE = 740;
 const NARROWEST_PANEL = 375;
 /** A panel that is dragged this near to its narrowest takes that width. */
 const SNAP = 5;
+
+const DISCARD = { header: 'Discard Changes', message: 'Are you sure want to discard all changes?', ok: 'Discard' };
 
 export async function restoreSettings(page: AddorderPage) {
   const { storage } = page;
@@ -40,6 +43,15 @@ export function platformResize(page: AddorderPage) {
   page.panelwidth = 0;
   page.splitview = page.hasTill && width >= SPLIT_AFTER_RESIZE;
   page.deviceWidthFunc();
+}
+
+/** The device's back button leads from the cart to the menu, and out of the screen only if no line gets lost. */
+export async function mayGoBack(page: AddorderPage): Promise<boolean> {
+  if (page.onCheckout) return false;
+  if (page.activatedView === 'cart') page.activatedView = 'menu';
+  else if (page.searchmenuToggle) page.resetSearch();
+  else return !page.lines.length || !!(await askOnce(page.held, 'discard', () => page.messages.confirm(DISCARD)));
+  return false;
 }
 
 export function fittedPanel(width: number, devWidth: number): number {
