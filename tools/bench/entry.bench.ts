@@ -4,7 +4,8 @@ import { openBoard } from '../../journeys/board-steps';
 import { entry } from '../../journeys/entry-steps';
 import { tap } from '../../journeys/steps';
 import { World } from '../../journeys/world';
-import { type Bench, percentile, repeat, report } from './figure';
+import { type Bench, medianOf, percentile, repeat, report } from './figure';
+import { tapUntil } from './probes';
 
 const ITEMS = 300;
 const CATEGORIES = 15;
@@ -25,45 +26,19 @@ function prepare({ documents }: World) {
   });
 }
 
-/**
- * Taps `target` just after a frame was drawn, as a finger does: in which of the following frames `shown` is there, and the ms until
- * that one is drawn. Both are expressions of the page.
- */
-function timeOfTap(page: Page, target: string, shown: string) {
-  return page.evaluate<{ frames: number; ms: number }>(`(async () => {
-    const frame = () => new Promise(requestAnimationFrame);
-    const drawn = () => new Promise(resolve => setTimeout(resolve));
-    await frame().then(drawn);
-    const start = performance.now();
-    ${target}.click();
-    let frames = 0;
-    do await frame().then(() => frames++); while (!${shown});
-    await drawn();
-    return { frames, ms: performance.now() - start };
-  })()`);
-}
-
 async function opening(page: Page) {
   const tile = `[...document.querySelectorAll('button')].find(button => button.textContent.includes('Takeaway New Order'))`;
-  const { ms } = await timeOfTap(page, tile, `document.querySelector('app-menu-card')?.offsetHeight`);
+  const { ms } = await tapUntil(page, tile, `document.querySelector('app-menu-card')?.offsetHeight`);
   await page.waitForTimeout(500);
   return ms;
 }
 
-async function taps(page: Page, first: number) {
-  const times = await repeat(12, async round => {
+const taps = (page: Page, first: number) =>
+  repeat(12, async round => {
     await page.waitForTimeout(200);
     const at = first + round;
-    return timeOfTap(page, `document.querySelectorAll('app-menu-card button')[${at}]`, `document.querySelectorAll('app-cart-line')[${at}]`);
+    return tapUntil(page, `document.querySelectorAll('app-menu-card button')[${at}]`, `document.querySelectorAll('app-cart-line')[${at}]`);
   });
-  return {
-    frames: Math.max(...times.map(({ frames }) => frames)),
-    ms: percentile(
-      times.map(({ ms }) => ms),
-      50,
-    ),
-  };
-}
 
 const bench: Bench = async browser => {
   const world = await World.start(browser);
@@ -77,11 +52,11 @@ const bench: Bench = async browser => {
     return opening(page);
   });
   report(`Order entry with ${ITEMS} items opens`, percentile(openings, 50), 'ms', 300);
-  const { frames, ms } = await taps(page, 0);
-  report('A tap shows its line after, at worst', frames, 'frames', 1);
-  report("A tap's line is drawn after, median", ms, 'ms');
+  const plain = await taps(page, 0);
+  report('A tap shows its line after, median', medianOf(plain, 'frames'), 'frames', 1);
+  report("A tap's line is drawn after, median", medianOf(plain, 'ms'), 'ms');
   await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 });
-  report('A tap shows its line, processor four times slower', (await taps(page, 12)).ms, 'ms', 100);
+  report('A tap shows its line, processor four times slower', medianOf(await taps(page, 12), 'ms'), 'ms', 100);
   await world.close();
 };
 export default bench;

@@ -16,6 +16,12 @@ export function percentile(values: number[], percent: number): number {
   return values.toSorted((a, b) => a - b)[Math.max(Math.ceil((values.length * percent) / 100) - 1, 0)];
 }
 
+export const medianOf = <Figure extends string>(results: Record<Figure, number>[], figure: Figure) =>
+  percentile(
+    results.map(result => result[figure]),
+    50,
+  );
+
 /** The results of running `measure` several times, one after the other. */
 export async function repeat<T>(times: number, measure: (round: number) => Promise<T>): Promise<T[]> {
   const results: T[] = [];

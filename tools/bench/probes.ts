@@ -2,6 +2,8 @@ import type { Page } from 'playwright-core';
 
 const SETTLE_MS = 8000;
 const IDLE_MS = 30_000;
+/** Of a screen with 60 frames a second. */
+const FRAME_MS = 1000 / 60;
 
 /**
  * Counts the timers, answers and events that run inside Angular's zone. After each of them the whole app is checked.
@@ -50,6 +52,24 @@ export async function setConnected(page: Page, connected: boolean) {
   await page.context().setOffline(!connected);
   await page.evaluate(`shell.setConnected(${connected})`);
 }
+
+/**
+ * Taps `target` just after a frame was drawn, as a finger does: how many frames later `shown` is on the screen, and the ms until
+ * it is drawn. A frame that comes late counts as all those that it has cost. Both are expressions of the page.
+ */
+export const tapUntil = (page: Page, target: string, shown: string) =>
+  page.evaluate<{ frames: number; ms: number }>(`(async () => {
+    const frame = () => new Promise(requestAnimationFrame);
+    const drawn = () => new Promise(resolve => setTimeout(resolve));
+    const before = await frame();
+    await drawn();
+    const start = performance.now();
+    ${target}.click();
+    let at;
+    do at = await frame(); while (!${shown});
+    await drawn();
+    return { frames: Math.round((at - before) / ${FRAME_MS}), ms: performance.now() - start };
+  })()`);
 
 /** The ms between frames while `work` goes on. */
 export async function framesDuring(page: Page, work: () => Promise<unknown>) {
