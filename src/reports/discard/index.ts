@@ -16,11 +16,13 @@ import {
 const HALF_DAY_MS = 43_200_000;
 
 /**
- * After a void or a refund, the reports of the sale's business day and month are computed anew. The day's cash-up stays.
+ * After a void, a refund or any other change of a sale, the reports of its business day and month are computed anew. The day's
+ * cash-up stays. Also while the day is still running here: where the clocks are ahead, it may be over and counted.
  * They are found by the moment itself, so neither the device's time zone nor a change of the shop's hour hides them. A day
  * that a device elsewhere has counted by its own hours may hold the sale too, on either side. Never fails.
  */
-export async function discardReports(db: Database, billShopkey: string, paidAt: Date, resettime = 0) {
+export async function discardReports(db: Database, billShopkey: string, paidAt: Date | undefined, resettime = 0) {
+  if (!paidAt) return;
   const shopkey = plainShopkey(billShopkey);
   const { start } = businessDay(paidAt, resettime);
   try {
@@ -40,11 +42,6 @@ export async function discardReports(db: Database, billShopkey: string, paidAt: 
   } catch (error) {
     console.warn('The stored reports still count the sale as it was.', error);
   }
-}
-
-/** The same for a sale that was changed. The running day's report is computed at every look, so it needs nothing. */
-export async function reviseReports(db: Database, shopkey: string, soldAt: Date | undefined, resettime = 0) {
-  if (soldAt && soldAt < businessDay(new Date(), resettime).start) await discardReports(db, shopkey, soldAt, resettime);
 }
 
 /** Takes the figures out of daily reports, and drops the reports of the months of `dates`. A report without a cash-up goes whole. */

@@ -3,7 +3,7 @@ import { billsOfOrders } from '#records/bills';
 import type { Doc } from '#platform';
 import { payatshopModal } from '#pos/payment/payatshop';
 import { askOnce, tellFailure } from '#ui';
-import { reviseReports } from '../discard';
+import { discardReports } from '../discard';
 import { readCodes } from '../store';
 import type { SaleresultPage } from './saleresult.page';
 
@@ -38,6 +38,6 @@ async function followBill(page: SaleresultPage, { id, data: before }: Doc<Bill>)
   const after = await page.held.latest('bill', page.db.current(billPath(id))).catch(() => undefined);
   if (!page.shop || (after?.shopkey === before.shopkey && isEqual(after.updatedDate, before.updatedDate))) return;
   // The pay page does the same, but the report must not be read before it is done.
-  await page.held.latest('bill', reviseReports(page.db, before.shopkey, toDate(before.createdDate), page.shop.resettime));
+  await page.held.latest('bill', discardReports(page.db, before.shopkey, toDate(before.createdDate), page.shop.resettime));
   await page.getdata();
 }

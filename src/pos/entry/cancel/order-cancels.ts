@@ -20,7 +20,7 @@ import {
 import { billsOfOrders, holdsPayments } from '#records/bills';
 import { LineChangeRefused, type LineEdit } from '#records/line-changes';
 import { activeLines } from '#records/lines';
-import { reviseReports } from '#reports/discard';
+import { discardReports } from '#reports/discard';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
 
 export type CancelReason = Pick<OrderLine, 'canceled' | 'cancelreason'>;
@@ -73,7 +73,7 @@ export class OrderCancels {
       });
       tellIfQueued(this.messages, outcome);
       if (before.orderinfo.paid)
-        void reviseReports(this.db, before.detail.shopkey, toDate(before.orderinfo.orderdate), this.gv.shoptemp?.data.resettime);
+        void discardReports(this.db, before.detail.shopkey, toDate(before.orderinfo.orderdate), this.gv.shoptemp?.data.resettime);
       return { order: after, lines: struckOut(after, before), isWhole: isEmptied(after) };
     } catch (error) {
       if (error instanceof LineChangeRefused || error instanceof PaymentsHeld)

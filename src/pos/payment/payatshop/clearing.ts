@@ -1,6 +1,6 @@
 // Freeing a table without a payment, and voiding.
 import type { Writes } from '#platform';
-import { isPaid, orderPath, voidedShopkey } from '#records';
+import { isPaid, orderPath, toDate, voidedShopkey } from '#records';
 import { releaseFields, voidFields } from '#records/bills';
 import { discardReports } from '#reports/discard';
 import { askOnce, rich, tellFailure } from '#ui';
@@ -50,7 +50,7 @@ export async function clearOrders(page: PayatshopPage, memo: string, voids: bool
   }
   if (voidsBill) page.presentToast('Removed');
   else if (!orderkeyArr.length) page.presentToast('No orders found to be cleard');
-  if (voidsBill && page.billdate) void discardReports(page.db, detail.shopkey, page.billdate.toDate(), page.shop.resettime);
+  if (voidsBill) void discardReports(page.db, detail.shopkey, toDate(page.billdate), page.shop.resettime);
   if (orderkeyArr.length) void page.tableCodes.renewIfFree(detail.shopkey, page.shop, detail.tableno ?? detail.dineinno);
   await page.clearSavedbill();
   await leave(page);

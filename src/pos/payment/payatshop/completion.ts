@@ -3,7 +3,7 @@ import type { Writes } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
 import { billPath, deepCopy, docIn, orderPath, OrderState, tableTimersPath, toDate } from '#records';
 import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
-import { reviseReports } from '#reports/discard';
+import { discardReports } from '#reports/discard';
 import { askOnce, rich, tellFailure, whileShown } from '#ui';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
@@ -94,7 +94,7 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
     return false;
   }
   // A bill that was reset leaves the day on which it was first paid.
-  if (page.previousbillid) void reviseReports(page.db, page.docket.detail.shopkey, toDate(page.billdate), page.shop.resettime);
+  if (page.previousbillid) void discardReports(page.db, page.docket.detail.shopkey, toDate(page.billdate), page.shop.resettime);
   page.previousbillid = null;
   page.absorbedBills = [];
   await page.clearSavedbill();

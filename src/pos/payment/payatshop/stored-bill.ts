@@ -2,7 +2,7 @@
 import { keepWatchingDoc, serverTime, type Writes } from '#platform';
 import { type Bill, billPath, deepCopy, moneyText, sumOf, toDate } from '#records';
 import { listsOf, refundFields, withPaidCheck } from '#records/bills';
-import { reviseReports } from '#reports/discard';
+import { discardReports } from '#reports/discard';
 import { tellFailure } from '#ui';
 import type { Amendment } from '../bill-order-helper';
 import type { PayatshopPage } from './payatshop.page';
@@ -65,7 +65,7 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
     page.absorbedBills = [];
     noteStored(page, own, before.isCompleted);
     await followUp();
-    void reviseReports(page.db, page.docket.detail.shopkey, toDate(page.billdate), page.shop.resettime);
+    void discardReports(page.db, page.docket.detail.shopkey, toDate(page.billdate), page.shop.resettime);
     return true;
   } catch (error) {
     page.storedBill = before;

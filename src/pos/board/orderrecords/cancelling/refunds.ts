@@ -2,7 +2,7 @@
 import { cancelSummary, fullRefund, mostRefundable } from '#pos/entry/cancel';
 import type { Docket } from '#pos/orders';
 import { type Order, type OrderLine, randomKey, toDate, typedAmount } from '#records';
-import { reviseReports } from '#reports/discard';
+import { discardReports } from '#reports/discard';
 import { askOnce } from '#ui';
 import type { Board } from '../../board';
 import { insist } from './insist';
@@ -53,7 +53,7 @@ function refund(
   const ask = async () => {
     const reply = await board.affunction.call<{ status: string; amount: number }>('refundpay', { piid, ...request });
     if (reply.status !== 'succeeded') throw new Error(`The refund ended as "${reply.status}".`);
-    void reviseReports(board.db, detail.shopkey, toDate(orderdate), board.gv.shoptemp?.data.resettime);
+    void discardReports(board.db, detail.shopkey, toDate(orderdate), board.gv.shoptemp?.data.resettime);
     return reply;
   };
   return insist(board, ask, {
