@@ -3,6 +3,7 @@ import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { CloudFunctions, DeviceStorage, environment, GeoPoint, servoraSupport, SignIn } from '#platform';
 import type { Shop, UserProfile } from '#records';
 import { databaseWith, deviceOn, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
+import { DeviceLock } from '../device-lock';
 import { AuthDataService } from './auth-data.service';
 
 const printer = (name: string) => ({ printer_setting: [{ name }] }) as Shop;
@@ -222,8 +223,12 @@ describe('the version check', () => {
     expect(person.sees('alert')).toBe(true);
   });
 
-  it('offers one until that version is skipped', async () => {
-    const { project, person, authdata } = await annAtWork({}, { shell: { version: '2.4.0' } }, { 'app/options': { minver: '2.4.1' } });
+  it('offers one until that version is skipped, but not to the guests at a locked device', async () => {
+    const options = { shell: { version: '2.4.0' }, stored: { lock_clientTablet: true } };
+    const { project, device, person, authdata } = await annAtWork({}, options, { 'app/options': { minver: '2.4.1' } });
+    await authdata.chkversion();
+    expect(person.alerts).toEqual([]);
+    await device.get(DeviceLock).unlock();
     await authdata.chkversion();
     await authdata.chkversion();
     await person.tap('Skip');

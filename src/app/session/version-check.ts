@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { Database, environment, Shell } from '#platform';
 import { appOptionsPath } from '#records';
 import { Messages, type Question } from '#ui';
+import { DeviceLock } from '../device-lock';
 import { GlobalVarService } from '../global-var.service';
 
 /** Compares the first three numbers. A piece that is no number, as in "Web 9.0.0", is neither lower nor equal. */
@@ -23,6 +24,7 @@ export class VersionCheck {
     private readonly db: Database,
     private readonly shell: Shell,
     private readonly messages: Messages,
+    private readonly lock: DeviceLock,
   ) {}
 
   async check() {
@@ -30,10 +32,12 @@ export class VersionCheck {
     try {
       const { minver, lockver } = (await this.db.get(appOptionsPath)) ?? {};
       this.minver = minver;
+      // The way to the app's store would lead guests out of a locked device.
+      const mayOffer = this.gv.skipver !== minver && !this.lock.screen();
       if (isBelow(this.gv.appver, lockver)) {
         this.gv.updateRequired = true;
         void this.demandUpdate();
-      } else if (isBelow(this.gv.appver, minver) && this.gv.skipver !== minver) void this.offerUpdate();
+      } else if (isBelow(this.gv.appver, minver) && mayOffer) void this.offerUpdate();
     } catch (error) {
       console.warn('The version is checked again at the next resume.', error);
     }
