@@ -100,4 +100,6 @@ it('takes an owner from the sign-up to a running shop with staff', async () => {
   await tap(colleague, 'Select user type');
   await tap(colleague, 'Business');
   await sees(colleague.locator('app-business-panel'), 'Blue Door Cafe');
+  await colleague.goto('/register');
+  await colleague.getByText('The settings are locked').waitFor();
 });

@@ -52,12 +52,13 @@ import type { Board } from '../../../board';
       min-height: 44px;
       padding-inline: var(--sv-8);
       border-radius: var(--sv-r-s);
-      font: 650 var(--sv-s) var(--ion-font-family);
+      /* On a phone the largest letters would push the last button onto the tables. */
+      font: 650 min(var(--sv-s), 3.8vw) var(--ion-font-family);
       color: inherit;
       background: rgb(0 0 0 / 20%);
     }
     ion-icon {
-      font-size: var(--sv-xl);
+      font-size: min(var(--sv-xl), 6vw);
     }
   `,
 })
