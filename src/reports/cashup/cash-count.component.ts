@@ -52,7 +52,7 @@ import { DollarsPipe } from '../saleresult/screen/dollars.pipe';
   styles: `
     label {
       display: grid;
-      grid-template-columns: 5.5rem auto minmax(4rem, 1fr) minmax(5.5rem, auto);
+      grid-template-columns: 5.5rem auto minmax(2.5rem, 1fr) minmax(5rem, auto);
       gap: var(--sv-8);
       align-items: center;
       margin-bottom: var(--sv-4);

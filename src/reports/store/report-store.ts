@@ -29,8 +29,10 @@ const FROM_SERVER = { serverOnly: true };
 /** How long this device's own sales may take to reach the server. */
 const SENDING_MS = 10_000;
 
-/** A cash-up alone makes a report without them, and so does a void. */
-export const hasFigures = (report: DailyReport) => !!report.ordertypes;
+const TAKINGS = ['todayCash', 'todayCredit', 'todayOnline', 'todayapppay'] as const;
+
+/** A cash-up alone makes a report without them, and so does a void. One that lacks all takings would pass for a day of $0. */
+export const hasFigures = (report: DailyReport) => !!report.ordertypes && TAKINGS.some(field => report[field] != null);
 
 /**
  * It holds the whole day: figures that were computed while the day was still running lack its last sales.

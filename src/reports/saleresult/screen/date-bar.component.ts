@@ -56,6 +56,7 @@ const CURRENT: Record<ViewType, string> = { daily: 'Today', weekly: 'This week',
         --padding-start: var(--sv-4);
         --padding-end: var(--sv-4);
         margin: 0;
+        font-size: min(1rem, 4.2vw);
       }
       button {
         width: auto;
@@ -63,7 +64,8 @@ const CURRENT: Record<ViewType, string> = { daily: 'Today', weekly: 'This week',
         padding: 0;
       }
       span {
-        font-size: var(--sv-xs);
+        /* Between the header's buttons there is no more room on a phone, however large its text. */
+        font-size: min(var(--sv-xs), 3.2vw);
         white-space: nowrap;
       }
     }
