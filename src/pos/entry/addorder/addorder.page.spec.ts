@@ -4,6 +4,7 @@ import { CartLines } from '#ordering/cart';
 import type { Order, Shop } from '#records';
 import { line, order, type TestProject } from '#testing';
 import { bistro, cell, openEntry, worded } from './entry.fixture';
+import { mayGoBack } from './layout';
 
 const ordersOf = async (project: TestProject) => (await project.db.list<Order>({ collection: 'order' })).map(({ data }) => data);
 const stored = async (project: TestProject) => (await project.db.get<Order>('order/a'))!;
@@ -88,6 +89,19 @@ describe('the menu', () => {
   ])('of a %s shop, at %i px, is alone in view: "%s"', async (POSTYPE, width, view) => {
     expect((await openEntry(await bistro({ POSTYPE }), { width })).page.activatedView).toBe(view);
   });
+});
+
+it("the device's back button leads from the cart to the menu, and drops no lines unasked", async () => {
+  const project = await bistro({}, { 'order/a': order({ item: [line({ quantity: 2 }), line({ menuname: 'Tea' })] }) });
+  const { page, person, touch } = await openEntry(project, { orderkey: 'a', modifying: true, splitview: false, width: 390 });
+  page.openCart();
+  expect([await mayGoBack(page), page.activatedView, await mayGoBack(page)]).toEqual([false, 'menu', true]);
+  await touch('burger');
+  for (const [answer, goes] of [
+    ['Cancel', false],
+    ['Discard', true],
+  ] as const)
+    expect((await Promise.all([mayGoBack(page), person.tap(answer)]))[0]).toBe(goes);
 });
 
 describe('a new order', () => {

@@ -1,4 +1,5 @@
 import { deviceKeys } from '#app';
+import { isEqual } from '#records';
 import { askOnce } from '#ui';
 import type { AddorderPage } from './addorder.page';
 import { entryKeys, type TitleFunction } from './opening';
@@ -45,12 +46,12 @@ export function platformResize(page: AddorderPage) {
   page.deviceWidthFunc();
 }
 
-/** The device's back button leads from the cart to the menu, and out of the screen only if no line gets lost. */
+/** The device's back button leads from the cart to the menu, and drops no lines unasked. */
 export async function mayGoBack(page: AddorderPage): Promise<boolean> {
   if (page.onCheckout) return false;
   if (page.activatedView === 'cart') page.activatedView = 'menu';
   else if (page.searchmenuToggle) page.resetSearch();
-  else return !page.lines.length || !!(await askOnce(page.held, 'discard', () => page.messages.confirm(DISCARD)));
+  else return isEqual(page.lines, page.opened) || !!(await askOnce(page.held, 'discard', () => page.messages.confirm(DISCARD)));
   return false;
 }
 
