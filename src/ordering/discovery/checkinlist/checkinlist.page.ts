@@ -3,6 +3,7 @@ import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { calendar, mail } from 'ionicons/icons';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, Held, Shell, Timestamp } from '#platform';
+import { RunningDay } from '#pos/orders';
 import { type Condition, dateAfter } from '#records';
 import { Dialogs, Messages, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -11,6 +12,8 @@ import { dial } from '#ui/dial';
 import { type CheckinRecord, checkinsPath, guestOf } from '../qraccess/checkin';
 
 useIcons({ calendar, mail });
+
+const lastDays = () => [0, 1, 2, 3, 4].map(back => dateAfter(isoDate(new Date()), -back));
 
 const midnightOf = (date: string) => Timestamp.fromDate(new Date(`${date}T00:00`));
 
@@ -23,7 +26,7 @@ const midnightOf = (date: string) => Timestamp.fromDate(new Date(`${date}T00:00`
 })
 export class CheckinlistPage implements OnInit, OnDestroy {
   /** Today and the four days before it, as "2026-03-04". */
-  readonly datelist = [0, 1, 2, 3, 4].map(back => dateAfter(isoDate(new Date()), -back));
+  datelist = lastDays();
   /** Past the last of them stands "Others". */
   selecteddateindex = 0;
   date = this.datelist[0];
@@ -41,14 +44,20 @@ export class CheckinlistPage implements OnInit, OnDestroy {
     private readonly shell: Shell,
     private readonly messages: Messages,
     private readonly dialogs: Dialogs,
+    private readonly runningDay: RunningDay,
   ) {}
 
   get showotherdates() {
     return this.selecteddateindex === this.datelist.length;
   }
 
+  /** A counter may leave the page open overnight: the day buttons and the chosen list then move on. */
   ngOnInit() {
-    void this.getcheckindata();
+    const beginDay = () => {
+      this.datelist = lastDays();
+      void this.dateChanged(this.selecteddateindex);
+    };
+    this.held.open('today', () => this.runningDay.follow(0, beginDay));
   }
 
   ngOnDestroy() {

@@ -1,5 +1,5 @@
 import { ActivatedRoute, convertToParamMap } from '@angular/router';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { DeviceStorage, Held } from '#platform';
 import type { Shop } from '#records';
 import { deviceOn, type DeviceOptions, projectWith, shop, stamp, user } from '#testing';
@@ -77,4 +77,22 @@ it.each([
   const page = (await deviceOn(project, { uid: 'sam', session: true })).make(CheckinlistPage);
   await page.dateSelected('2026-03-04');
   expect(page.checkindata.map(({ customer }) => customer[0].name)).toEqual(names);
+});
+
+it("shows the new day's guests on a page that was left open overnight", async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-04T22:00') });
+  onTestFinished(() => void vi.useRealTimers());
+  const visit = (time: string) => ({ shopkey: 'cafe1', checkin: stamp(time), customer: [guest(time)] });
+  const visits = { 'checkin/a': visit('2026-03-04T21:00'), 'checkin/b': visit('2026-03-05T08:00') };
+  const project = await projectWith({ 'list/cafe1': shop({ members: ['sam'] }), 'user/sam': user({ shopkey: 'cafe1' }), ...visits });
+  const device = await deviceOn(project, { uid: 'sam', session: true });
+  const page = device.make(CheckinlistPage);
+  page.ngOnInit();
+  const names = () => page.checkindata.map(({ customer }) => customer[0].name);
+  await expect.poll(names).toEqual(['2026-03-04T21:00']);
+  device.shell.pause();
+  vi.setSystemTime('2026-03-05T09:00');
+  device.shell.resume();
+  await expect.poll(names).toEqual(['2026-03-05T08:00']);
+  expect(page.datelist[0]).toBe('2026-03-05');
 });
