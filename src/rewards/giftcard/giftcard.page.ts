@@ -13,6 +13,7 @@ import { stateOf } from '#records/giftcards';
 import { askOnce, Dialogs, Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { GiftcardService } from '../giftcards';
+import { type ListFilter, ListHeadComponent } from '../list-head.component';
 import { loyaltyGuideModal } from '../loyalty-guide/opening';
 import { ACTIVATE, DEACTIVATE, deactivated, EXPIRED } from './alerts';
 import { CardFaceComponent } from './card-face.component';
@@ -27,11 +28,11 @@ const MORE_CARDS = 4;
 /** One digit finds thousands of cards, so a search is drawn in slices too. */
 const FOUND_AT_ONCE = 24;
 
-const filters = [
+const filters: ListFilter<CardClass>[] = [
   { text: 'Activated', value: 'activated', color: 'success', icon: 'checkmark' },
   { text: 'Deactivated', value: 'deactivated', color: 'danger', icon: 'close' },
   { text: 'Unissued', value: 'unissued', color: 'medium', icon: 'remove' },
-] as const;
+];
 
 /** The page's fields for each view: its cards, and how many of them are drawn. */
 const views = {
@@ -45,7 +46,7 @@ const views = {
 /** The gift cards that the current shop accepts. */
 @Component({
   selector: 'app-giftcard',
-  imports: [UiModule, IonInfiniteScroll, IonInfiniteScrollContent, IonSearchbar, CardFaceComponent],
+  imports: [UiModule, IonInfiniteScroll, IonInfiniteScrollContent, IonSearchbar, ListHeadComponent, CardFaceComponent],
   templateUrl: './giftcard.page.html',
   styleUrl: '../card-list.scss',
 })

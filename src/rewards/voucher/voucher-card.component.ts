@@ -42,7 +42,7 @@ export const STATES = {
       <div>
         <b>{{ title() }}</b>
         <div class="sv-help">Voucher</div>
-        <strong class="sv-money">{{ it.amount ? '$' + it.amount : it.percentage + '%' }}</strong>
+        <strong class="sv-money">{{ it.amount ? '$' + it.amount : (it.percentage ?? 0) + '%' }}</strong>
         @if (it.minUsageAmount) {
           <div>Min Spend {{ '$' + it.minUsageAmount }}</div>
         }

@@ -8,6 +8,7 @@ import { Database, Held } from '#platform';
 import { type Voucher, voucherPath, vouchersPath } from '#records';
 import { askOnce, Dialogs, Messages, modal, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
+import { ListHeadComponent } from '../list-head.component';
 import { loyaltyGuideModal } from '../loyalty-guide/opening';
 import { VoucherSlips } from './voucher-slips';
 import { STATES, VoucherCardComponent } from './voucher-card.component';
@@ -30,7 +31,7 @@ const EXPIRE = {
 /** The current shop's vouchers. */
 @Component({
   selector: 'app-voucher',
-  imports: [UiModule, IonInfiniteScroll, IonInfiniteScrollContent, VoucherCardComponent],
+  imports: [UiModule, IonInfiniteScroll, IonInfiniteScrollContent, ListHeadComponent, VoucherCardComponent],
   templateUrl: './voucher.page.html',
   styleUrl: '../card-list.scss',
 })
@@ -42,8 +43,7 @@ export class VoucherPage implements OnInit, OnDestroy {
   filter: VoucherState | null = 'available';
   state: 'loading' | 'loaded' | 'failed' = 'loading';
 
-  protected readonly states = STATES;
-  protected readonly filters: VoucherState[] = ['available', 'expired', 'redeemed'];
+  protected readonly filters = (['available', 'expired', 'redeemed'] as const).map(value => ({ value, ...STATES[value] }));
   protected readonly gv = inject(GlobalVarService);
   private drawn = DRAWN_AT_ONCE;
   private readonly expiredHere: string[] = [];
