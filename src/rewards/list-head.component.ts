@@ -48,22 +48,23 @@ export interface ListFilter<T extends string> {
       display: contents;
     }
     dl {
-      display: grid;
-      // Two in a row, or one where large type needs it.
-      grid-template-columns: repeat(auto-fit, minmax(min(100%, max(9rem, 40%)), 1fr));
+      display: flex;
+      flex-wrap: wrap;
       gap: var(--sv-8);
       margin: 0;
+    }
+    // Two in a row on a phone, or one where a sum needs it.
+    .sv-card {
+      flex: 1 1 40%;
 
       @media (min-width: 740px) {
-        grid-template-columns: repeat(4, minmax(0, 1fr));
+        flex-basis: 20%;
       }
     }
     dd {
       margin: 0;
       font-size: var(--sv-xl);
       font-weight: 750;
-      overflow-wrap: anywhere;
-      white-space: normal;
     }
     nav,
     nav div {

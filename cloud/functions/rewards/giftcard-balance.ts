@@ -49,12 +49,13 @@ export const payGiftcard: CloudFunction = {
     const noteId = context.documents.newId();
     return context.documents.transaction(async transaction => {
       const entryPath = docIn(giftcardLogPath(id), paidLogId);
-      if (await transaction.get(entryPath)) return null;
+      const earlier = await transaction.get(entryPath);
+      if (earlier?.status === 'paid') return null;
       const card = await cardAt(shopkey, id, transaction);
       if (!card) throw notFound('The gift card has been deleted.');
       const { amount: balance = '0', isActivated = false, deactivatedDetail = null } = card;
       const left = inCents(Number(balance)) - cents;
-      if (!isActivated || !(left >= 0)) return { balance, isActivated, deactivatedDetail };
+      if (earlier || !isActivated || !(left >= 0)) return { balance, isActivated, deactivatedDetail };
 
       const amount = amountText(left / 100);
       const sale = { shopkey, shopName: shop?.name ?? null, orderkeyArr, ordernoArr, barcodeNumber: card.barcodeNumber };
@@ -108,25 +109,30 @@ export const loadGiftcard: CloudFunction = {
   },
 };
 
-/** Gives a payment of the caller's shop back to its card, once, however often it is asked. False when there is no such payment. */
+/**
+ * Gives a payment of the caller's shop back to its card, once, however often it is asked. False when there is no such payment;
+ * one that is still on its way then takes nothing when it arrives.
+ */
 export const refundGiftcard: CloudFunction = {
   async call(input, context): Promise<boolean> {
     const [id, paidLogId, isRefund] = [input.id('id'), input.id('paidLogId'), input.flag('isRefund')];
     requireSignIn(context);
     const entryPath = docIn(giftcardLogPath(id), paidLogId);
-    const payment = await context.documents.get(entryPath);
-    if (!payment?.giftcardPaid) return false;
-    await requireMember(context, payment.shopkey);
+    const shopkey = (await context.documents.get(entryPath))?.shopkey ?? input.id('shopkey');
+    await requireMember(context, shopkey);
 
     return context.documents.transaction(async transaction => {
-      const { status, giftcardPaid } = (await transaction.get(entryPath)) ?? payment;
-      if (status === 'cancel') return true;
-      const isGivenBack = status === 'refund';
+      const [payment, card] = [await transaction.get(entryPath), await cardAt(shopkey, id, transaction)];
+      const cancelled = { status: 'cancel', cancelledDate: context.now } as const;
+      if (!payment && card) transaction.create(entryPath, { ...cancelled, shopkey, giftcardPaid: '0', createdDate: context.now });
+      if (payment?.shopkey !== shopkey || !payment.giftcardPaid) return false;
+      if (payment.status === 'cancel') return Number(payment.giftcardPaid) > 0;
+
+      const isGivenBack = payment.status === 'refund';
       if (!isGivenBack) {
-        const card = await transaction.get(giftcardPath(id));
-        transaction.update(giftcardPath(id), { amount: amountText(Number(card?.amount ?? 0) + Number(giftcardPaid)) });
+        transaction.update(giftcardPath(id), { amount: amountText(Number(card?.amount ?? 0) + Number(payment.giftcardPaid)) });
       }
-      transaction.update(entryPath, { status: isRefund && !isGivenBack ? 'refund' : 'cancel', cancelledDate: context.now });
+      transaction.update(entryPath, isRefund && !isGivenBack ? { ...cancelled, status: 'refund' } : cancelled);
       return true;
     });
   },

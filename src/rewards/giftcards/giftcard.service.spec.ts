@@ -74,6 +74,14 @@ describe('giving a payment back', () => {
       expect([await balance(project), await project.db.get('giftcard/g/log/a')]).toMatchObject(['32.50', { status }]);
     }
   });
+
+  it('keeps a charge that arrives after its tender was taken off from taking anything', async () => {
+    const project = await cafeWithCard();
+    const service = await till(project);
+    await service.doRefundGiftcard({ ...refund, status: 'unpaid' });
+    await expect(service.pay(payment('a', '5'))).rejects.toBeInstanceOf(GiftcardRefused);
+    expect(await balance(project)).toBe('20.00');
+  });
 });
 
 const loading = (logId: string, amount: string, at = Date.now()) => ({ logId, at, amount, name: '', phoneNumber: '' });

@@ -101,7 +101,8 @@ export class GiftcardService {
   /** Gives a payment back to its card, once, however often it is asked. */
   async doRefundGiftcard({ id, paidLogId, status, refund }: Pick<PaidEntry, 'id' | 'paidLogId' | 'status' | 'refund'>) {
     if (!id || !paidLogId || status === 'cancel') return;
-    const isKnown = await this.functions.call<boolean>('refundGiftcard', { id, paidLogId, isRefund: !!refund });
+    const payment = { id, paidLogId, shopkey: this.gv.user?.shopkey };
+    const isKnown = await this.functions.call<boolean>('refundGiftcard', { ...payment, isRefund: !!refund });
     if (!isKnown && status !== 'unpaid') throw new Error('The gift card has no record of this payment.');
   }
 

@@ -10,6 +10,8 @@ import { RewardHistoryComponent } from './reward-history.component';
   selector: 'app-rewards-dashboard',
   imports: [UiModule, RewardConfigComponent, RewardHistoryComponent, RewardDeviceComponent],
   templateUrl: './rewards-dashboard.page.html',
+  // With large type, the usual space beside it would cut the title on a phone.
+  styles: 'ion-title { padding-inline: 52px; }',
 })
 export class RewardsDashboardPage {
   selectedTab: 'configuration' | 'history' | 'devices' = 'configuration';
