@@ -2,6 +2,7 @@ import { Platform } from '@ionic/angular/platform';
 import { divideitemPopover } from '#pos/entry/divideitem';
 import { type Bill, type BillDocket, deepCopy, uuid } from '#records';
 import { withPaidCheck } from '#records/bills';
+import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
 import { newSubBill } from './percentages';
 import { loadEarlier } from './saved-bill';
@@ -16,7 +17,12 @@ export function enter(page: PayatshopPage) {
   const { gv } = page;
   if (gv.billdata) reopen(page, gv.billdata);
   else begin(page, gv.tbldata ?? []);
-  if (!page.tbldata.length || !page.splitbill.length) return void page.nav.navigateBack('/orderrecords');
+  if (!page.tbldata.length || !page.splitbill.length) {
+    // An older bill may lack them. Whoever came from the history goes on there.
+    if (page.paidbefore) page.presentToast('This bill has no details to show.');
+    page.splitbill = [];
+    return void leave(page);
+  }
 
   const { doneAndProcessdone, dineinOnlyCAP } = page.POS_options;
   if (doneAndProcessdone && dineinOnlyCAP && page.docket.orderinfo.pickup !== 'dinein') page.POS_options.doneAndProcessdone = false;
