@@ -74,6 +74,7 @@ export const STATES = {
     .face,
     footer {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       justify-content: space-between;
       gap: var(--sv-8);
@@ -91,7 +92,7 @@ export const STATES = {
       line-height: 1.1;
     }
     .dates {
-      max-width: 50%;
+      flex: 1 1 9rem;
       text-align: end;
     }
     footer {
