@@ -20,12 +20,14 @@ it('staff page through a long tab, look at one bill, and write a note while othe
   await page.getByText('No order records found.').waitFor();
   await sees(tab(page, 'Ready'), '_');
 
-  await tab(page, 'Preparing 30').click();
-  for (const count of [12, 24, 30]) {
-    await expect.poll(() => cards(page).count()).toBe(count);
-    await cards(page)
-      .last()
-      .evaluate(last => last.scrollIntoView());
+  for (const chosen of [page.locator('[data-table=all]'), tab(page, 'Preparing 30')]) {
+    await chosen.click();
+    for (const count of [12, 24, 30]) {
+      await expect.poll(() => cards(page).count()).toBe(count);
+      await cards(page)
+        .last()
+        .evaluate(last => last.scrollIntoView());
+    }
   }
   await tap(card(page, 'o2'), '2 / 3');
   await expect.poll(() => cards(page).count()).toBe(3);

@@ -164,6 +164,11 @@ describe('the list', () => {
     expect(after(() => board.POSONtabClick('done'))).toBe('ed');
     expect(after(() => board.selectDoneFilter('cancelled'))).toBe('ec');
     expect(after(() => board.selectDoneFilter('cancelled'))).toBe('ed');
+    // A table ends the filter, whichever chips were tapped before.
+    board.toggleDoneFilter();
+    for (const kind of ['done', 'cancelled'] as const) board.selectDoneFilter(kind);
+    board.selectTablecell(board.gridTables[0]);
+    expect(after(() => board.selectTablecell(board.gridTables[0]))).toBe('ed');
     expect(after(() => board.filterChanged('pickup', 'pickup'))).toBe('eda');
     expect(after(() => board.setPayArr(['7']))).toBe('d');
     expect(after(() => board.POSONtabClick('preparing'))).toBe('c');

@@ -36,12 +36,14 @@ export class DocketListComponent implements DoCheck {
   protected readonly setting = signal<CardSetting | undefined>(undefined, { equal: hasSameValues });
   private readonly choice = signal<object | undefined>(undefined, { equal: hasSameValues });
   protected readonly listed = computed(() => (this.choice() ? listedDockets(this.board()) : []));
-  protected readonly drawn = computed(() => this.listed().slice(0, this.board().loadCount));
+  private readonly loadCount = signal(0);
+  protected readonly drawn = computed(() => this.listed().slice(0, this.loadCount()));
 
   ngDoCheck() {
     const board = this.board();
-    const { data, payArr, filterType, selectedtable, selectedstate, loadCount, shopdata } = board;
-    this.choice.set({ data, payArr, filterType, selectedtable, selectedstate, loadCount });
+    const { data, payArr, filterType, selectedtable, selectedstate, shopdata } = board;
+    this.choice.set({ data, payArr, filterType, selectedtable, selectedstate });
+    this.loadCount.set(board.loadCount);
     this.setting.set({
       POSTYPE: board.POSTYPE,
       market: board.market,

@@ -31,6 +31,7 @@ export function resetList(board: Board) {
   if (board.donefilterMore) {
     board.donefilterMore = false;
     board.selectedstate = board.saveSelectedstate ?? board.selectedstate;
+    board.saveSelectedstate = null;
   }
   board.contentResetScroll();
 }
@@ -47,6 +48,7 @@ function showStates(board: Board, tab: StateTab, states: string) {
   board.loadCount = PAGE_SIZE;
   // A bill's limit goes before every tab, which would then seem dead.
   board.payArr = [];
+  board.saveSelectedstate = null;
   board.selectedtableName = '';
   board.clearSelected();
   board.selectedstate = states;
@@ -70,7 +72,7 @@ export function prepayPOStabclick(board: Board, tab: StateTab) {
 export function selectDoneFilter(board: Board, kind: 'done' | 'cancelled') {
   const states = kind === 'done' ? '0' : '-1';
   board.paidfilter = null;
-  board.saveSelectedstate = board.selectedstate;
+  board.saveSelectedstate ??= board.selectedstate;
   board.selectedstate = board.selectedstate === states ? stateTabs.done.states : states;
 }
 
