@@ -31,11 +31,12 @@ it('approves a shop, and takes back a switch that is refused', async () => {
   await page.changeDataType('0');
   await Promise.all([page.updatestate(page.blist[0]), person.tap('6) Open')]);
   await page.apppay(page.blist[0]);
-  expect(await project.db.get('list/a')).toEqual({ status: 6, appPayable: false });
+  // Until an administrator switches it on, a new shop takes no cards in the app.
+  expect(await project.db.get('list/a')).toEqual({ status: 6, appPayable: true });
 
   project.refuse('write', 'list/a');
   await page.deliveryToggle(page.blist[0]);
-  expect(page.blist[0].data).toMatchObject({ status: 6, appPayable: false, deliverable: true });
+  expect(page.blist[0].data).toMatchObject({ status: 6, appPayable: true, deliverable: true });
   expect(person.toasts).toEqual(['Status set Open', 'The switch was not changed. The server refused the change.']);
 });
 

@@ -40,7 +40,7 @@ export function statusCounts(shops: Shop[]) {
   return `total: ${shops.length}, open: ${count(open)}, pending: ${count(pending)}, tempClosed: ${count(temporarilyClosed)}`;
 }
 
-/** Each is on when the shop does not have it. */
 export type ShopSwitch = 'deliverable' | 'takeawayable' | 'dineinable' | 'appPayable' | 'shopPayable';
 
-export const isSwitchedOn = (shop: Shop, field: ShopSwitch) => shop[field] ?? true;
+/** Each is on when the shop does not have it, but for cards in the app: a new shop takes none until this is switched on. */
+export const isSwitchedOn = (shop: Shop, field: ShopSwitch) => shop[field] ?? field !== 'appPayable';
