@@ -71,7 +71,7 @@ export class PartyCountersComponent {
   @Input() plurals = false;
 
   protected get kinds() {
-    if (this.customerType === 'family') return KINDS;
-    return this.customerType === 'adultonly' ? KINDS.slice(0, 1) : [];
+    // A shop may have left its setup before this choice.
+    return this.customerType === 'family' ? KINDS : KINDS.slice(0, 1);
   }
 }

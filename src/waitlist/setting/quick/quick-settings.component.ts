@@ -45,6 +45,10 @@ const MODE_NAMES: Record<WaitMode, string> = { variable: 'Variable', fixed: 'Fix
       margin-inline: 0 auto;
       font-weight: 650;
     }
+    /* The button cuts off whatever stands out on a side without padding. */
+    .text ion-icon {
+      margin-inline-start: 0;
+    }
   `,
 })
 export class QuickSettingsComponent implements OnDestroy {
