@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { MenuItem, Order, Shop } from '#records';
-import { dragOnto, openManager } from './category-steps';
+import { addItem, dragOnto, openManager } from './category-steps';
 import { openKitchen, titled } from './kitchen-steps';
 import { docketsOf, placeOrder } from './night';
 import { openWorld, PROJECT } from './open-world';
@@ -75,16 +75,6 @@ it('a plate that is dragged to the end keeps its items', async () => {
     selectedPlate: { price: 3, color: '#aa0000' },
   });
 });
-
-async function addItem(page: Page, name: string, category: string, price: number) {
-  await button(page, 'Add menu item').click();
-  const editor = page.locator('app-addmenu');
-  await editor.getByLabel('Menu Name').fill(name);
-  await editor.getByRole('textbox', { name: '* Category' }).fill(category);
-  await editor.getByLabel('Takeaway price').fill(String(price));
-  await button(editor, 'Save').click();
-  await editor.waitFor({ state: 'detached' });
-}
 
 it('new categories keep the order in which they were made, and what is saved without a network shows at once', async () => {
   const world = await openWorld();

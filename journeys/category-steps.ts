@@ -1,4 +1,6 @@
+// What owners do with their menu, on the shop page.
 import type { Locator, Page } from 'playwright-core';
+import { tap } from './steps';
 
 /** From the shop page of somebody who may arrange its categories. */
 export async function openManager(page: Page): Promise<Locator> {
@@ -20,4 +22,16 @@ export async function dragOnto(handle: Locator, target: Locator, steps = 10) {
   await handle.evaluate(() => new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve))));
   await mouse.up();
   await handle.page().locator('.reorder-selected').waitFor({ state: 'detached' });
+}
+
+/** Without a price for dine-in, that is the takeaway's. */
+export async function addItem(page: Page, name: string, category: string, price: number, dineinPrice?: number) {
+  await tap(page, 'Add menu item');
+  const editor = page.locator('app-addmenu');
+  await editor.getByLabel('Menu Name').fill(name);
+  await editor.getByRole('textbox', { name: '* Category' }).fill(category);
+  await editor.getByLabel('Takeaway price').fill(String(price));
+  if (dineinPrice) await editor.getByLabel('Dine-in price').fill(String(dineinPrice));
+  await tap(editor, 'Save');
+  await editor.waitFor({ state: 'detached' });
 }

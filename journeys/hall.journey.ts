@@ -3,15 +3,11 @@ import { expect, it } from 'vitest';
 import type { MenuItem } from '#records';
 import { line, menuItem } from '#testing/records';
 import { openBoard, storedOrder } from './board-steps';
+import { hall, row, serve } from './hall-steps';
 import { cookAtTwoStations, placeOrder, prepareCafe } from './kitchen-steps';
 import { openWorld, type World } from './open-world';
 import { button, onDevice, sees, tap, tapTopmost } from './steps';
 
-/** The list takes no tap on a row that has only just moved. */
-const AIM_MS = 400;
-
-const hall = (page: Page) => page.locator('app-hallscreen');
-const row = (page: Page, name: string) => page.locator('app-hall-row', { hasText: name });
 const lists = (page: Page, ...names: string[]) => expect.poll(() => page.locator('app-hall-row strong').allInnerTexts()).toEqual(names);
 
 async function openHall(world: World, rows: number) {
@@ -20,12 +16,6 @@ async function openHall(world: World, rows: number) {
   await tap(page, 'Hall screen');
   await sees(hall(page), 'Hall Serving List');
   return page;
-}
-
-async function serve(page: Page, name: string) {
-  await page.waitForTimeout(AIM_MS);
-  await tap(row(page, name), 'Served');
-  await row(page, name).waitFor({ state: 'detached' });
 }
 
 it('an order goes from two stations to the table, and is paid', async () => {

@@ -9,6 +9,7 @@ import { textOf } from '../cloud/printers/read-job';
 import { card, openBoard, staffAtCafe, storedOrder, storeOrder } from './board-steps';
 import { openWorld } from './open-world';
 import { checkOut, dish, seatAtCafe } from './pay-steps';
+import { addPrinter } from './printer-steps';
 import { tap, tapTopmost } from './steps';
 
 it('an owner adds a network printer, tries it, and sees the paper on the control page', async () => {
@@ -16,12 +17,7 @@ it('an owner adds a network printer, tries it, and sees the paper on the control
   const { jobs, address = '' } = world.cloud.paperPrinter;
   const page = await world.open('/register/printconfig', { as: 'owner', screen: 'tablet' });
 
-  await tapTopmost(page, 'Add Printer');
-  await tapTopmost(page, 'Wifi / LAN');
-  await page.getByPlaceholder('Printer desc or nickname').fill('Bar');
-  await page.getByPlaceholder('IP address of printer / or USB').fill(address);
-  await tapTopmost(page, 'Done');
-  const bar = page.getByRole('region', { name: 'Bar' });
+  const bar = await addPrinter(page, 'Bar', address);
   await bar.getByRole('switch', { name: 'Receipt' }).click();
   await bar.getByRole('button', { name: 'Test' }).click();
   await expect.poll(() => jobs.length).toBe(2);

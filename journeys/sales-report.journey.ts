@@ -1,13 +1,13 @@
 import { text } from 'node:stream/consumers';
 import type { Page } from 'playwright-core';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { DailyReport, MonthlyReport } from '#records';
 import { textOf } from '../cloud/printers/read-job';
 import { openWorld, type World } from './open-world';
+import { card, count } from './report-steps';
 import { sees, tap, tapTopmost } from './steps';
 
 const at = (time: string) => new Date(`2024-${time}+10:00`);
-const card = (page: Page, name: string) => page.getByRole('region', { name });
 const chart = (page: Page) => page.locator('app-chart-card');
 const dateBar = (page: Page) => page.locator('app-date-bar:not(.compact)');
 const view = (page: Page, name: string) => page.locator('ion-segment-button', { hasText: name }).click();
@@ -64,13 +64,10 @@ function tradeAtCafe({ documents, cloud }: World) {
 }
 
 it('follows a day from its sales to the report of its month', async () => {
-  // The cloud runs in this process, and dates what is saved by its clock.
-  vi.useFakeTimers({ toFake: ['Date'], now: at('03-06T10:00'), shouldAdvanceTime: true });
-  onTestFinished(() => void vi.useRealTimers());
-  const world = await openWorld();
+  const world = await openWorld({ time: at('03-06T10:00') });
   tradeAtCafe(world);
   const days = () => world.documents.list<DailyReport>({ collection: 'report/cafe1/daily' }).map(({ data }) => data);
-  const page = await world.open('/home', { as: 'owner', screen: 'tablet', stored: { savedcont: 'business' }, time: at('03-06T10:00') });
+  const page = await world.open('/home', { as: 'owner', screen: 'tablet', stored: { savedcont: 'business' } });
   const moveOn = (time: string) => (vi.setSystemTime(at(time)), page.clock.setSystemTime(at(time)));
   await tapTopmost(page, 'Sales Report');
 
@@ -90,12 +87,8 @@ it('follows a day from its sales to the report of its month', async () => {
   // It takes no key until it has opened fully.
   await expect.poll(() => page.keyboard.press('Escape').then(() => page.locator('ion-popover').count())).toBe(0);
 
-  const cashup = page.locator('app-cashup');
-  const count = async (pieces: Record<string, number>) => {
-    for (const [name, number] of Object.entries(pieces)) await cashup.getByRole('spinbutton', { name, exact: true }).fill(String(number));
-  };
   await tap(page, 'Set Starting Cash');
-  await count({ $50: 2, $20: 5 });
+  const cashup = await count(page, { $50: 2, $20: 5 });
   await sees(cashup, 'Total $200.00');
   await tap(cashup, 'Save');
   await sees(card(page, 'Cash Drawer'), 'Cash in Drawer $218.00');
@@ -117,7 +110,7 @@ it('follows a day from its sales to the report of its month', async () => {
   await sees(card(page, 'Cash Drawer'), 'Cash in Drawer $203.00', 'Cash In / Out $-15.00');
 
   await tap(page, 'Cash Up');
-  await count({ $100: 1, $50: 2, $2: 1 });
+  await count(page, { $100: 1, $50: 2, $2: 1 });
   await sees(cashup, 'Total Cash in Drawer $202.00', '= Cash Expected $203.00', '= Cash Difference - $1.00');
   await tap(cashup, 'Cash Up');
   await cashup.waitFor({ state: 'detached' });

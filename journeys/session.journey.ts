@@ -1,30 +1,17 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { signIns } from '../cloud/seed';
-import { openWorld, PROJECT } from './open-world';
+import { openWorld } from './open-world';
+import { openDrawer, registerByPhone, signInAtShop } from './sign-in-steps';
 import { button } from './steps';
 
 const owner = signIns.find(({ role }) => role === 'owner')!;
 const pathOf = (page: Page) => new URL(page.url()).pathname;
 
-async function openDrawer(page: Page) {
-  await page.locator('ion-router-outlet#pages > .ion-page').first().waitFor();
-  await page.locator('ion-menu').evaluate((drawer: HTMLIonMenuElement) => drawer.open());
-}
-
 it('registers a new person by phone from the drawer', async () => {
   const world = await openWorld();
   const page = await world.open('/home');
-  await openDrawer(page);
-  await button(page, 'Sign in').click();
-  await page.getByLabel('Mobile number').fill('0412345678');
-  await button(page, 'Send Code').click();
-  await page.getByText('+61412345678').waitFor();
-  await page.getByLabel('Code', { exact: true }).fill(world.cloud.accounts.codes(PROJECT).at(-1)!.code);
-  await button(page, 'Verify').click();
-  await page.getByLabel('Name', { exact: true }).fill('Jo Lee');
-  await button(page, 'Submit').click();
-  await button(page, 'Done').click();
+  await registerByPhone(world, page, '0412345678', 'Jo Lee');
 
   await page.locator('app-side-menu').getByText('Jo Lee').waitFor();
   const [created] = world.documents.list({ collection: 'user', where: [['contact', '==', '+61412345678']] });
@@ -40,12 +27,7 @@ it('registers a new person by phone from the drawer', async () => {
 it('keeps what a till saves offline after its very first sign-in, and delivers it when the page is opened again', async () => {
   const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach|cleardot/ });
   const page = await world.open('/home', { screen: 'tablet' });
-  await openDrawer(page);
-  await button(page.locator('app-side-menu'), 'Sign in').click();
-  await button(page, 'Restaurant sign in').click();
-  await page.getByLabel('Email address').fill(owner.email);
-  await page.getByLabel('Password').fill(owner.password);
-  await Promise.all([page.waitForEvent('load'), page.keyboard.press('Enter')]);
+  await signInAtShop(page, owner);
 
   await page.goto('/q/takeaway');
   await button(page, 'Add menu item').click();
@@ -77,8 +59,7 @@ it('shows the menu to a guest whose browser blocks site data', async () => {
 it('plays a phone: link, back button, network loss, a changed shop and a forced update', async () => {
   const world = await openWorld();
   const page = await world.open('/home', { as: 'owner', shell: 'android&version=2.3.9' });
-  await openDrawer(page);
-  const drawer = page.locator('app-side-menu');
+  const drawer = await openDrawer(page);
   await drawer.getByText('Wattle & Rye').waitFor();
   await page.evaluate('shell.back()');
   await drawer.waitFor({ state: 'hidden' });

@@ -30,8 +30,6 @@ it("guests order and call at a table's tablet, which only the code leads out of"
     world.open('/home', { as: 'staff', screen: 'tablet', shell: 'android', stored: { savedcont: 'business' } }),
     openBoard(world, { as: 'staff' }),
   ]);
-  // Drawing the attract screen's moving ground without a graphics card would take most of this journey's time.
-  await tablet.emulateMedia({ reducedMotion: 'reduce' });
   const attract = tablet.locator('app-attract-screen');
   const panel = tablet.locator('app-tablet-side-panel');
 

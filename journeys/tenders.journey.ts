@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import type { Bill, GiftCard, Order, Voucher } from '#records';
 import type { TerminalKey } from '../cloud/runner/terminals';
 import { openBoard, storeOrder } from './board-steps';
+import { typeCard } from './giftcard-steps';
 import { openWorld, PROJECT, type World } from './open-world';
 import { checkOut, payPage } from './pay-steps';
 import { button, scriptsFetched, sees, tap, tapTopmost } from './steps';
@@ -139,9 +140,7 @@ it('on a phone, a scanned voucher, a typed gift card and a Tyro terminal pay one
 
   const giftcard = page.locator('app-giftcard-pay');
   await tap(page, 'GiftCard');
-  await tap(page, 'Barcode Type In');
-  await page.getByPlaceholder('e.g. 1234').last().fill('9000000000000001');
-  await page.getByPlaceholder('***').last().fill('123');
+  await typeCard(page, { barcodeNumber: '9000000000000001', cvv: '123' });
   await tap(page, 'Check Card');
   await sees(giftcard, 'Current Balance $ 50.00', 'After checkout $ 10.00');
   await giftcard.getByLabel('Enter amount').fill('30');

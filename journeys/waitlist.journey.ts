@@ -1,19 +1,8 @@
-import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { SmsMessage, WaitingEntry } from '#records';
 import { openWorld, PROJECT } from './open-world';
 import { onDevice, sees, tap } from './steps';
-
-async function type(pad: Locator, digits: string) {
-  for (const digit of digits) await pad.locator('.sv-keys button', { hasText: digit }).click();
-}
-
-async function leaveKiosk(kiosk: Page, password: string) {
-  await tap(kiosk, 'Staff Only');
-  await kiosk.getByPlaceholder('Password').fill(password);
-  await tap(kiosk, 'Exit');
-  await kiosk.locator('ion-alert').waitFor({ state: 'detached' });
-}
+import { leaveKiosk, type } from './waitlist-steps';
 
 it('two parties queue, one at the kiosk and one by phone; the first is called and seated, the second gives up', async () => {
   const world = await openWorld();

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import type { Browser, BrowserContext, Page } from 'playwright-core';
+import type { Browser, BrowserContext, BrowserContextOptions, Page } from 'playwright-core';
 import { seed, signIns } from '../cloud/seed';
 import { type CloudOptions, type LocalCloud, startCloud } from '../cloud/server';
 import { browser as findChromium, root } from '../tools/ready.mjs';
@@ -46,6 +46,10 @@ export interface Visit {
 export class World {
   /** Console errors, uncaught errors and requests to other hosts, from all browsers. */
   readonly problems: string[] = [];
+  /** How new devices differ from a browser's usual settings. */
+  settings: BrowserContextOptions = {};
+  /** New devices show this process's time, which is not the real one. */
+  setsClocks = false;
   private readonly profiles: BrowserContext[] = [];
 
   private constructor(
@@ -76,6 +80,7 @@ export class World {
     const localStorage = Object.entries(stored).map(([key, value]) => ({ name: `CapacitorStorage.${key}`, value: JSON.stringify(value) }));
     if (as) localStorage.push({ name: `firebase:authUser:${PROJECT}:[DEFAULT]`, value: JSON.stringify(await this.storedSignIn(as)) });
     const profile = await this.browser.newContext({
+      ...this.settings,
       baseURL: this.address,
       viewport: typeof screen === 'string' ? screens[screen] : screen,
       locale: 'en-AU',
@@ -92,7 +97,7 @@ export class World {
       const { protocol, hostname } = new URL(request.url());
       if (protocol.startsWith('http') && !/(^|\.)localhost$/.test(hostname)) this.problems.push(`Request to ${request.url()}`);
     });
-    if (time) await profile.clock.install({ time });
+    if (time ?? this.setsClocks) await profile.clock.install({ time: time ?? new Date() });
     return profile;
   }
 
