@@ -54,7 +54,7 @@ it('lets a customer watch an order, at home and on the pickup board, until it is
 it('lets staff become business, unlock the tools, and find them locked in the next shop', async () => {
   const world = await openWorld();
   const page = await world.open('/home', { as: 'staff', screen: 'tablet' });
-  await button(page, 'Select user type').click();
+  await button(page, /^Select user type/).click();
   await button(page, 'Business').click();
   const payout = button(page, 'Payout');
   expect(await payout.isDisabled()).toBe(true);

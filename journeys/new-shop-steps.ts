@@ -51,7 +51,7 @@ export async function approveShop(world: World, name: string) {
   await admin.getByText('Status set Open').waitFor();
 
   await admin.goBack();
-  await tap(admin, 'Select user type');
+  await tap(admin, /^Select user type/);
   await tap(admin, 'Business Select');
   await admin.locator('app-usertype').getByRole('button', { name }).click();
   await tap(admin, 'Settings');

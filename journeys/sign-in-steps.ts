@@ -33,6 +33,6 @@ export async function signInAtShop(page: Page, { email, password }: { email: str
 
 /** On the home page. */
 export async function becomeBusiness(page: Page) {
-  await tap(page, 'Select user type');
+  await tap(page, /^Select user type/);
   await tap(page, 'Business');
 }

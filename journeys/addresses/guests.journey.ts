@@ -1,5 +1,6 @@
 import { it } from 'vitest';
 import { visitAll } from './travel';
+import { expectUsable } from './usable';
 
 it('opens every page of home and delivery', () =>
   visitAll({
@@ -23,3 +24,19 @@ it('opens every page of rewards and SMS', () =>
     '/': 'loyalty-screen gc-list giftcard gc-term-and-conditions barcode-generator voucher rewards home/loyalty-guide sms o/abc',
     '/sms/': 'extract-data guide-show0 guide-show1 credit-history',
   }));
+
+it('a guest can use the pages of bookings, gift cards and the waitlist', () =>
+  expectUsable(
+    `/bk/jetty /bk/boathouse /giftcard /gc-term-and-conditions /o/abc /queuesystem-qr/dumpling /wg/abc /registerwaiting /register`,
+  ));
+
+it('a customer can use their pages', () => expectUsable('/home /myorderhistory /myaccount /home/tips /order', { as: 'regular' }));
+
+it('a driver can use their pages', () => expectUsable('/home /driver /deliveryrecords /signdriver', { as: 'driver' }));
+
+it('the host of a waitlist can use their pages', () =>
+  expectUsable(
+    `/queuesystem-qr-create /queue/setting /queue/setting/cnc /queue/setting/smsbalance-tolist-byday /queue/timeout
+      /queue/queueguest /queue`,
+    { as: 'host', screen: 'tablet' },
+  ));

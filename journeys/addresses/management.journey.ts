@@ -1,5 +1,6 @@
 import { it } from 'vitest';
 import { visitAll } from './travel';
+import { expectUsable } from './usable';
 
 it('opens every page of menu, printing and settings', () =>
   visitAll({
@@ -19,3 +20,20 @@ it('opens every page of members and administration', () =>
     google-map-booking-server-test android-kiosk-dev facebook-api-dev qrscanreport`,
     '/register/': 'shopmember shopmember/reorder-member',
   }));
+
+it('an owner can use the pages of menu, settings and reports', () =>
+  expectUsable(
+    `/register /register/printconfig /setting /home/list/addshop /home/list/addshop/wattle /home/list/addmenu /plateitem /menumanage
+      /customoption /menusetting /tableedit /tyroinfo /tyrosetting /eftpossetting /saleresult /saleresult/cashinout`,
+    { as: 'owner', screen: 'tablet' },
+  ));
+
+it('whoever plans the roster can use their pages', () =>
+  expectUsable('/roster /expense-manage /expense-manage/add-expense', { as: 'roster', screen: 'tablet' }));
+
+it("the platform's staff can use their pages", () =>
+  expectUsable(
+    `/news /business /user /other /applicant /apppaidchk /ios-sync /servora-dev-home /openai-test /google-map-booking-server-test
+      /android-kiosk-dev /facebook-api-dev /qrscanreport /android-tv-setting`,
+    { as: 'developer', screen: 'tablet' },
+  ));

@@ -1,5 +1,6 @@
 import { it } from 'vitest';
 import { visitAll } from './travel';
+import { expectUsable } from './usable';
 
 it('opens every page of the shop page and the cart', () =>
   visitAll({
@@ -14,3 +15,14 @@ it('opens every page of discovery and the self-order tablet', () =>
     '/home/': 'list list/location',
     '/orderrecords/': 'clienttablet clienttablet/customeralert',
   }));
+
+it('a guest can use the pages of the shop and the cart', () =>
+  expectUsable(`/home /home/list /home/list/location /news /contact /signin /becomepartner /q/table1 /q/takeaway /qr/wattle/1 /order/cart /checkinlist
+      /home/list/shop/wattle/x/openinghours /home/list/shop/wattle/x/reviews /home/list/shop/wattle/x/tableorder /menu/wattle /site`));
+
+it('an owner can use the pages of members, rewards and SMS', () =>
+  expectUsable(
+    `/shopmember /register/shopmember/reorder-member /gc-list /voucher /barcode-generator /rewards /home/loyalty-guide /loyalty-screen
+      /sms /sms/extract-data /sms/guide-show0 /sms/credit-history`,
+    { as: 'owner', screen: 'tablet' },
+  ));

@@ -1,5 +1,6 @@
 import { it } from 'vitest';
 import { visitAll } from './travel';
+import { expectUsable } from './usable';
 
 it('opens every page of the board and order entry', () =>
   visitAll({
@@ -17,3 +18,16 @@ it('opens every page of kitchen and hall', () =>
   visitAll({
     '/': 'kds hallscreen hallscreen/viewdocket waitingcustomer',
   }));
+
+it('a waiter can use their pages', () =>
+  expectUsable(
+    `/home /orderrecords /orderrecords/addorder /orderrecords/tablenumber /orderrecords/dockethistory /orderrecords/history
+      /orderrecords/preparingtime /orderrecords/discount /orderrecords/addplate /orderrecords/summary /orderrecords/cashup /printpreview
+      /waitingcustomer /oview /pview /pviewsetting /customerscreen /cview`,
+    { as: 'waiter', screen: 'tablet' },
+  ));
+
+it('a cook can use their pages', () => expectUsable('/kds /hallscreen /hallscreen/viewdocket', { as: 'cook', screen: 'tablet' }));
+
+it('whoever takes bookings can use their pages', () =>
+  expectUsable('/bookinglist /bookinglist/bookingdetail', { as: 'bookings', screen: 'tablet' }));

@@ -89,6 +89,8 @@ export class BookingCalendarComponent implements OnInit, OnDestroy {
     this.zone.runOutsideAngular(() => {
       const calendar = (this.calendar = new Calendar(this.element, this.options()));
       calendar.render();
+      // The buttons have titles; the arrows in them are read out as nameless pictures.
+      for (const arrow of this.element.querySelectorAll('.fc-icon')) arrow.setAttribute('aria-hidden', 'true');
       // A page that is coming in, or lies beneath another, has no size yet.
       this.watcher = new ResizeObserver(() => {
         calendar.setOption('buttonText', buttonText());

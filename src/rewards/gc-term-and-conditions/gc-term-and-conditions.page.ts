@@ -27,7 +27,7 @@ const terms = {
       </ion-toolbar>
     </ion-header>
     <ion-content>
-      <main>
+      <main tabindex="0">
         <h1>Gift Card Terms and Conditions</h1>
         @for (term of terms; track $index) {
           <section class="sv-card">

@@ -45,6 +45,7 @@ import {
 } from '..';
 import { EmptyStateComponent } from '../empty-state';
 import * as everydayIcons from './everyday-icons';
+import { WordlessDirective } from './wordless.directive';
 
 useIcons(everydayIcons);
 
@@ -91,6 +92,7 @@ const everyday = [
   PricePipe,
   SafePipe,
   TableMatchPipe,
+  WordlessDirective,
 ];
 
 /**

@@ -28,7 +28,7 @@ useIcons({ close, send });
     }
     <ion-button color="dark" aria-label="Save" [disabled]="busy()" (click)="submitted.emit(field.value)">
       @if (busy()) {
-        <ion-spinner slot="icon-only" />
+        <ion-spinner slot="icon-only" aria-label="Loading" />
       } @else {
         <ion-icon slot="icon-only" aria-hidden="true" name="send" />
       }

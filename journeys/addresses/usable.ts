@@ -1,0 +1,56 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import type { AxeResults, RunOptions } from 'axe-core';
+import { expect } from 'vitest';
+import { root } from '../../tools/ready.mjs';
+import { openWorld } from '../open-world';
+import type { Visit } from '../world';
+import { SHOWN, travel } from './travel';
+
+const axe = readFileSync(join(root, 'node_modules/axe-core/axe.min.js'), 'utf8');
+
+/** Waits until the page has not changed for a moment, or for at most a few seconds where something always moves. */
+const settled = (page: Page) =>
+  page.locator('ion-app').evaluate(
+    app =>
+      new Promise<void>(done => {
+        const finish = () => (observer.disconnect(), done());
+        const latest = setTimeout(finish, 4000);
+        let quiet = setTimeout(finish, 400);
+        const observer = new MutationObserver(() => {
+          clearTimeout(quiet);
+          quiet = setTimeout(() => (clearTimeout(latest), finish()), 400);
+        });
+        observer.observe(app, { subtree: true, childList: true, attributes: true, characterData: true });
+      }),
+  );
+
+/** What keeps people from using the page that is on show, and words that no person has written. */
+async function faultsOn(page: Page): Promise<string[]> {
+  const violations = await page.evaluate(async () => {
+    const run = (globalThis as unknown as { axe: { run(where: object, options: RunOptions): Promise<AxeResults> } }).axe.run;
+    // A control that is switched off may be faint.
+    const results = await run({ exclude: ['.segment-button-disabled', '.segment-disabled'] }, { resultTypes: ['violations'] });
+    return results.violations
+      .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+      .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 200)}`));
+  });
+  const odd = /.{0,30}\b(undefined|NaN|\[object Object\]|Invalid Date)\b.{0,30}/.exec(await page.locator(SHOWN).last().innerText());
+  return [...violations, ...(odd ? [`odd text: ${odd[0]}`] : [])];
+}
+
+/** Goes to these addresses, given with blanks between them, and expects no fault on any. */
+export async function expectUsable(addresses: string, visit: Visit = {}) {
+  const page = await (await openWorld()).open('/home', visit);
+  await page.locator(SHOWN).waitFor();
+  await page.evaluate(axe);
+  const faults: Record<string, string[]> = {};
+  for (const address of addresses.split(/\s+/)) {
+    await travel(page, address);
+    await settled(page);
+    const found = await faultsOn(page);
+    if (found.length) faults[address] = found;
+  }
+  expect(faults).toEqual({});
+}
