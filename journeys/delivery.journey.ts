@@ -46,6 +46,7 @@ it('a paid order finds a driver, reaches the door, and is rated and tipped', asy
   await cart.getByText('Choose a test card').click();
   await tap(customer, /Is approved/);
   await tap(customer, 'Pay $28.90');
+  await sees(cart, '-$28.90');
   await expect.poll(() => ordersAt(world, 'cafe1')).toMatchObject([{ data: { detail: { state: 9 }, orderinfo: { paid: 'app-paid' } } }]);
   const [{ id }] = ordersAt(world, 'cafe1');
   const job = () => documents.get(`delivery/${id}`);

@@ -133,9 +133,9 @@ export class CardPayment implements PayingCart {
     else if (!reply.id) this.tellResult(reply);
   }
 
-  doneAd({ request }: OpenPayment, placed: PlacedOrder) {
+  doneAd({ request, total }: OpenPayment, placed: PlacedOrder) {
     this.unmount();
-    this.cart.placedByCard(request, placed);
+    this.cart.placedByCard(request, placed, total);
   }
 
   mayPayAgain() {

@@ -222,8 +222,8 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
     return placing.cardRequest(this);
   }
 
-  placedByCard(request: OrderRequest, placed: PlacedOrder) {
-    placing.placedByCard(this, request, placed);
+  placedByCard(request: OrderRequest, placed: PlacedOrder, charged: number) {
+    placing.placedByCard(this, request, placed, charged);
   }
 
   refused(refusal: OrderRefusal) {

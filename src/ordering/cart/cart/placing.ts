@@ -51,12 +51,12 @@ export function cardRequest(cart: CartScreen) {
   });
 }
 
-export function placedByCard(cart: CartScreen, request: OrderRequest, placed: PlacedOrder) {
+export function placedByCard(cart: CartScreen, request: OrderRequest, placed: PlacedOrder, charged: number) {
   dropIfOrdered(cart, request);
   void cart.saveLastTableorder(placed, request.orderdata);
   if (cart.left) return;
   cart.placement ??= new Placement(cart.db);
-  cart.placement.show(request.orderdata, placed);
+  cart.placement.show(request.orderdata, placed, charged);
 }
 
 /** Turns the screen to the placed-order view and sends the order. */

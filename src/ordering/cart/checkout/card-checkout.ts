@@ -25,7 +25,7 @@ export interface CardCheckout {
   /** The request to charge; undefined when a check refused it and told the customer. Unchanged lines keep their id until they are placed. */
   cardRequest(): Promise<OrderRequest | undefined>;
   /** Empties the cart, records the order on the device and shows it. */
-  placedByCard(request: OrderRequest, placed: PlacedOrder): void;
+  placedByCard(request: OrderRequest, placed: PlacedOrder, charged: number): void;
   /** Tells the customer why the function refused, and shows new prices. */
   refused(refusal: OrderRefusal): void;
 }

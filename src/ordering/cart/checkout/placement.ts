@@ -24,6 +24,8 @@ export class Placement {
   /** As it is stored now. */
   orderdonedata?: Order;
   shortno?: PlacedOrder['shortno'];
+  /** The dollars that a card has paid for it, with every fee. */
+  charged?: number;
   /** Neither a card payment nor another guest has placed it. */
   sentHere = false;
   passingdone = false;
@@ -75,8 +77,9 @@ export class Placement {
   }
 
   /** Shows an order that a card payment has placed. */
-  show(orderdata: OrderDraft, placed: PlacedOrder) {
+  show(orderdata: OrderDraft, placed: PlacedOrder, charged: number) {
     this.orderdata = orderdata;
+    this.charged = charged;
     this.follow(placed.id);
     this.showOrderPlaced(placed);
   }
