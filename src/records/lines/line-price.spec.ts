@@ -77,7 +77,7 @@ it.each<{ why: string; item?: Partial<MenuItem>; lines: Partial<OrderLine>[]; se
   expect([result.lines.map(({ total }) => total), result.problems]).toEqual([totals, []]);
 });
 
-it.each<{ why: string; item?: Partial<MenuItem>; sent: Partial<OrderLine>; reason: string }>([
+it.each<{ why: string; item?: Partial<MenuItem>; sent: Partial<OrderLine>; settings?: Shop; reason: string }>([
   { why: 'an item of no menu', sent: { menukey: 'lobster' }, reason: 'unknown' },
   { why: 'a negative quantity', sent: { quantity: -1 }, reason: 'unknown' },
   { why: 'half a unit', sent: { quantity: 1.5 }, reason: 'unknown' },
@@ -92,9 +92,16 @@ it.each<{ why: string; item?: Partial<MenuItem>; sent: Partial<OrderLine>; reaso
   { why: 'an item without a price', item: { price_pickup: null as never }, sent: {}, reason: 'unavailable' },
   { why: 'an item off sale', item: { menustatus: false }, sent: {}, reason: 'unavailable' },
   {
+    why: 'an item of a category that ends before this hour',
+    sent: {},
+    settings: { ...happyHour, limittime: [{ label: 'Happy', daytxt: 'every day', text: 'AM 7:00~AM 11:00' }] },
+    reason: 'unavailable',
+  },
+  {
     why: 'a sold-out choice',
     item: { options: [{ name: 'Size', items: choices({ Large: 1 }, { soldout: true }) }] },
     sent: { extra: [{ title: 'Size', name: 'Large' }] },
     reason: 'unavailable',
   },
-])('does not vouch for $why', ({ item = {}, sent, reason }) => expect(priced(item, [sent]).problems).toMatchObject([{ reason }]));
+])('does not vouch for $why', ({ item = {}, sent, settings, reason }) =>
+  expect(priced(item, [sent], settings).problems).toMatchObject([{ reason }]));

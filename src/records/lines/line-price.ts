@@ -27,18 +27,22 @@ export interface Pricing {
 }
 
 /** What one of an item costs now, without options: with its discount, or at the price that a market gives for the quantity. */
-export function unitPrice(menu: MenuItem, quantity: number, { shop, type, now }: Pricing): number {
+export function unitPrice(menu: MenuItem, quantity: number, pricing: Pricing): number {
+  return marketPrice(menu, quantity, pricing) ?? finalPrice(menu, pricing.type, categoryNow(menu, pricing).rate);
+}
+
+/** Whether the item's category can be ordered at this hour, and its discount. */
+function categoryNow(menu: MenuItem, { shop, now }: Pricing) {
   const category = categoriesOf(shop).find(({ name }) => slugOf(name) === slugOf(menu.category));
-  const { rate } = windowEffect(windowOf(category, windowsOf(shop)), now, openNow(shop.openhours, now).day);
-  return marketPrice(menu, quantity, { shop, type }) ?? finalPrice(menu, type, rate);
+  return windowEffect(windowOf(category, windowsOf(shop)), now, openNow(shop.openhours, now).day);
 }
 
 export const marketPrice = (menu: MenuItem, quantity: number, { shop, type }: Omit<Pricing, 'now'>) =>
   shop.businesstype === 'market' ? quantityPrice(menu, type, quantity) : undefined;
 
 /**
- * Why the menu cannot vouch for a line. "unavailable": the item or a choice is off sale for this order type, or a required
- * choice is missing; the line is priced all the same. "unknown": the item, a choice or the quantity is not the menu's, as on lines that staff type;
+ * Why the menu cannot vouch for a line. "unavailable": the item or a choice is off sale for this order type or at this hour, or
+ * a required choice is missing; the line is priced all the same. "unknown": the item, a choice or the quantity is not the menu's, as on lines that staff type;
  * the line stays as it came.
  */
 export interface LineProblem {
@@ -98,5 +102,6 @@ function remake(line: OrderLine, splitLines: OrderLine[], menu: MenuItem | undef
   if (lines.length > 1) for (const made of lines) made.sepKey = sepKey;
   const soldOut = sets.flatMap(selectedChoices).some(choice => choice.soldout);
   const complete = !sets.filter(isSetShown).some(lacksRequiredChoice);
-  return { lines, available: availability(menu, pricing.type) === 'orderable' && !hasNoPrice(menu, pricing.type) && !soldOut && complete };
+  const onSale = availability(menu, pricing.type) === 'orderable' && !hasNoPrice(menu, pricing.type) && categoryNow(menu, pricing).orderable;
+  return { lines, available: onSale && !soldOut && complete };
 }
