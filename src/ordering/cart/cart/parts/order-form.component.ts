@@ -1,6 +1,8 @@
 import { Component, ElementRef, Input, ViewChild } from '@angular/core';
 import { UiModule } from '#ui/controls';
 import type { CartScreen } from '../cart-screen';
+import { NO_ADDRESS } from '../refusals';
+import { destinationOf } from '../request';
 import * as sections from '../sections';
 import { CartTotalsComponent } from './cart-totals.component';
 import { OrderLinesComponent } from './order-lines.component';
@@ -19,6 +21,8 @@ export class OrderFormComponent {
   @Input({ required: true }) cart!: CartScreen;
 
   protected readonly sections = sections;
+  protected readonly destinationOf = destinationOf;
+  protected readonly noAddress = NO_ADDRESS;
 
   @ViewChild('customerDetail') set customerDetail(section: ElementRef<HTMLElement> | undefined) {
     this.cart.customerDetail = section?.nativeElement;
