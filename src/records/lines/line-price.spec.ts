@@ -104,4 +104,5 @@ it.each<{ why: string; item?: Partial<MenuItem>; sent: Partial<OrderLine>; setti
     reason: 'unavailable',
   },
 ])('does not vouch for $why', ({ item = {}, sent, settings, reason }) =>
-  expect(priced(item, [sent], settings).problems).toMatchObject([{ reason }]));
+  expect(priced(item, [sent], settings).problems).toMatchObject([{ reason }]),
+);

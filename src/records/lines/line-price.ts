@@ -102,6 +102,7 @@ function remake(line: OrderLine, splitLines: OrderLine[], menu: MenuItem | undef
   if (lines.length > 1) for (const made of lines) made.sepKey = sepKey;
   const soldOut = sets.flatMap(selectedChoices).some(choice => choice.soldout);
   const complete = !sets.filter(isSetShown).some(lacksRequiredChoice);
-  const onSale = availability(menu, pricing.type) === 'orderable' && !hasNoPrice(menu, pricing.type) && categoryNow(menu, pricing).orderable;
+  const onSale =
+    availability(menu, pricing.type) === 'orderable' && !hasNoPrice(menu, pricing.type) && categoryNow(menu, pricing).orderable;
   return { lines, available: onSale && !soldOut && complete };
 }
