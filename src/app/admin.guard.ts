@@ -1,21 +1,23 @@
 import { Injectable } from '@angular/core';
 import { type ActivatedRouteSnapshot, type CanActivate, Router } from '@angular/router';
+import { Messages } from '#ui';
 import { GlobalVarService } from './global-var.service';
+import { AuthDataService } from './session/auth-data.service';
 
 const ADMIN_PAGES = ['business', 'user', 'other'];
 
-/** Decides at once, without waiting for the session: an address typed at start leads home even for an administrator. */
+/** Leads everybody else home. An address that is opened at start, or reloaded, waits until the session knows who is signed in. */
 @Injectable({ providedIn: 'root' })
 export class AdminGuard implements CanActivate {
   constructor(
     private readonly gv: GlobalVarService,
+    private readonly authdata: AuthDataService,
+    private readonly messages: Messages,
     private readonly router: Router,
   ) {}
 
-  canActivate(route: ActivatedRouteSnapshot) {
-    const { user } = this.gv;
-    if (user && (user.admin || !ADMIN_PAGES.includes(route.url[0]?.path))) return true;
-    void this.router.navigateByUrl('/');
-    return false;
+  async canActivate(route: Pick<ActivatedRouteSnapshot, 'url'>) {
+    const user = this.gv.user ?? (await this.messages.while(this.authdata.knownUser()));
+    return !!user && (!!user.admin || !ADMIN_PAGES.includes(route.url[0]?.path)) ? true : this.router.parseUrl('/');
   }
 }
