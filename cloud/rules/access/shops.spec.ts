@@ -39,7 +39,8 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
 
 whoMay('members', {}, [
   ['add one', update('list/cafe', { members: arrayUnion('customer') }), platform],
-  ['reorder them', update('list/cafe', { members: members.toReversed() }), leaders],
+  ['reorder them', update('list/cafe', { members: members.toReversed(), membersOrdering: 'custom' }), leaders],
+  ['write their parts', update('list/cafe', { partlist: [{ partkey: 'p1', title: 'Floor' }] }), leaders],
   ['take the staff member off the list', update('list/cafe', { members: arrayRemove('staff') }), leaders],
   ['promote the staff member', update('list/cafe/private/roles', { staff: 'manager' }), platform],
   ['let the staff member refund', set('list/cafe/private/permissions', { staff: { refundable: true } }), platform],
