@@ -31,6 +31,14 @@ it("writes the last of the slider's moves, and goes back to it when the next is 
   expect(device.person.toasts.at(-1)).toContain('not saved');
 });
 
+it('saves what was typed, and leaves what another device has changed since', async () => {
+  const { project, page } = await openAccount();
+  await project.db.update('user/olive', { email: 'new@example.com' });
+  page.changeDetect_name('Olivia');
+  await page.save();
+  expect(await project.db.get('user/olive')).toMatchObject({ name: 'Olivia', email: 'new@example.com' });
+});
+
 it("keeps customers' orders, and only those, from a device that refuses them", async () => {
   const { project, device, page } = await openAccount({}, true);
   await expect.poll(() => project.cloud.push.devices(project.id)[0]?.topics).toContain('cafe');

@@ -45,6 +45,8 @@ export class MyaccountPage implements OnInit, OnDestroy {
   printerBeep = true;
 
   readonly messages: Messages;
+  /** What has been typed into. Only this is saved: another device may have changed the rest since the page was filled. */
+  private readonly edited = new Set<'name' | 'email'>();
   private readonly held = new Held();
   /** Never released: the slider's last value is stored also when the page is left. */
   private readonly alarmWrite = new Held();
@@ -99,16 +101,19 @@ export class MyaccountPage implements OnInit, OnDestroy {
       accounttype: user.accounttype ?? '',
     });
     this.isChanged = false;
+    this.edited.clear();
     this.card = await this.db.get(savedCardPath(user.uid)).catch(() => this.card);
   }
 
   changeDetect_name(name: string) {
     this.name = name;
+    this.edited.add('name');
     this.isChanged = name !== this.gv.user?.name;
   }
 
   changeDetect_email(email: string) {
     this.email = email;
+    this.edited.add('email');
     this.isChanged = email !== this.gv.user?.email;
   }
 
@@ -116,9 +121,11 @@ export class MyaccountPage implements OnInit, OnDestroy {
     const { name, email, messages } = this;
     if (!name) return void messages.toast('Failed to update.\nPlease check the fileds.');
     if (!this.isChanged || !this.gv.user) return;
+    const changes = { ...(this.edited.has('name') && { name }), ...(this.edited.has('email') && { email: email || null }) };
     try {
-      tellIfQueued(messages, await this.db.update(userPath(this.gv.user.uid), { name, email: email || null }), 'Updated.');
+      tellIfQueued(messages, await this.db.update(userPath(this.gv.user.uid), changes), 'Updated.');
       this.isChanged = name !== this.name || email !== this.email;
+      if (!this.isChanged) this.edited.clear();
     } catch (error) {
       tellFailure(messages, 'Your details were not saved.', error);
     }
