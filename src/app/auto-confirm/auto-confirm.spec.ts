@@ -89,6 +89,18 @@ describe('a device on automatic confirmation', () => {
     await expect.poll(() => paper.jobs).toEqual(['docket a on Kitchen']);
   });
 
+  it('does not make the orders of a rush wait for one claim after the other', async () => {
+    const project = await cafeWith();
+    const { paper } = await tillOn(project);
+    await listening(project);
+    project.misbehave('write', 'list/cafe1/autoconfirm', { delayMs: 500 });
+    const ids = Array.from({ length: 12 }, (_, at) => `r${at}`);
+    for (const id of ids) await place(project, id);
+    for (const id of ids) await reaches(project, id, 2);
+    expect(paper.jobs).toEqual(ids.map(id => `docket ${id} on Kitchen`));
+    expect(project.writes.filter(({ paths }) => paths.some(path => path.endsWith('autoconfirm/prints'))).length).toBeLessThan(6);
+  });
+
   it('does not undo a cancellation that came while it printed', async () => {
     const project = await cafeWith();
     const { paper } = await tillOn(project);

@@ -35,6 +35,7 @@ export class NewOrderPrints {
   /** Stands in when the device's storage is full or was cleared. */
   private memory = { device: uuid(), orders: [] as string[] };
   private lastBatch: Promise<void> = Promise.resolve();
+  private waiting: Batch[] = [];
 
   constructor(
     private readonly gv: GlobalVarService,
@@ -61,35 +62,40 @@ export class NewOrderPrints {
       const printfunc = this.injector.get(await this.injector.get(loadOrderPrinter)());
       // Batches wait for their turn side by side, or a printer that is off would add up the waits of a rush.
       if (batch.orders.some(({ unheard }) => !unheard)) await this.printerReach.waitIfOutOfReach(printfunc, batch.setup.printers);
+      this.waiting.push(batch);
       await before;
-      await inOneTab(() => this.printBatch(printfunc, batch));
+      // In a rush, orders come faster than claims are answered. So a batch takes along all that have queued up behind it.
+      const batches = this.waiting.filter(({ shopkey }) => shopkey === batch.shopkey);
+      if (!batches.includes(batch)) return;
+      this.waiting = this.waiting.filter(other => !batches.includes(other));
+      await inOneTab(() => this.print(printfunc, batch.shopkey, batches));
     } catch (error) {
       console.warn('New orders were not printed.', error);
       await before;
     }
   }
 
-  private async printBatch(printfunc: OrderPrinter, { shopkey, orders, setup }: Batch) {
+  private async print(printfunc: OrderPrinter, shopkey: string, batches: Batch[]) {
     await this.recall();
     const isNew = (mark: string) => !this.memory.orders.includes(mark);
-    const unprinted = orders.filter(({ id }) => isNew(id));
-    if (!unprinted.length) return;
+    const unprinted = new Map<string, { order: NewOrder; setup: PrintSetup }>();
+    for (const { orders, setup } of batches)
+      for (const order of orders.filter(({ id }) => isNew(id) && !unprinted.has(id))) {
+        unprinted.set(order.id, { order, setup: { ...setup, dockets: setup.dockets && isNew(docketMark(order.id)) } });
+      }
+    if (!unprinted.size) return;
 
     // Dockets are owed before they are claimed: once the claim is won, no other device prints them, whatever becomes of this one.
-    const prints = await Promise.all(
-      unprinted.map(order => jobsOf(printfunc, order, { ...setup, dockets: setup.dockets && isNew(docketMark(order.id)) })),
-    );
-    if (setup.dockets) await this.remember(unprinted.map(({ id }) => docketMark(id)));
+    const news = [...unprinted.values()];
+    const prints = await Promise.all(news.map(({ order, setup }) => jobsOf(printfunc, order, setup)));
+    const owed = news.filter(({ setup }) => setup.dockets);
+    if (owed.length) await this.remember(owed.map(({ order }) => docketMark(order.id)));
 
     const shared = prints.flatMap(({ jobs }) => jobs).filter(job => job.shared);
-    const lost = await this.claims.lost(
-      shopkey,
-      this.memory.device,
-      shared,
-      unprinted.some(({ unheard }) => !unheard),
-    );
+    const awaitsAnswer = news.some(({ order }) => !order.unheard);
+    const lost = await this.claims.lost(shopkey, this.memory.device, shared, awaitsAnswer);
     for (const { jobs, print } of prints) print(jobs.filter(job => !lost.includes(job)));
-    await this.remember(unprinted.map(({ id }) => id));
+    await this.remember(news.map(({ order }) => order.id));
   }
 
   /** The device's name is stored before it claims anything, so that it knows its own claims after a reload. */
