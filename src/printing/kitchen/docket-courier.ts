@@ -17,6 +17,8 @@ const WRITES = 3;
 /** Long enough for the cloud to restart. After that the person must hear that the kitchen gets nothing. */
 const RELAY_PATIENCE_MS = 60_000;
 
+type Open = () => Promise<TcpConnection | undefined>;
+
 /** Gets a docket onto a network printer, or else tells the person that it is not there. */
 export class DocketCourier {
   /** A printer that is off fails every docket. Each gets its own alert, in the order of the dockets. */
@@ -31,17 +33,19 @@ export class DocketCourier {
 
   /** Settles when the docket is out, or the person has answered the last alert about it. */
   async deliver(parcel: Parcel) {
-    const connection = await this.reach(parcel);
-    if (connection) await this.write(parcel, connection);
+    const deadline = performance.now() + RELAY_PATIENCE_MS;
+    const open = () => this.open(parcel.printer, deadline);
+    const connection = await this.reach(parcel, open);
+    if (connection) await this.write(parcel, connection, open);
   }
 
-  private async reach({ printer, place }: Parcel): Promise<TcpConnection | undefined> {
+  private async reach({ printer, place }: Parcel, open: Open): Promise<TcpConnection | undefined> {
     const retry = async (number: number, after = 0) => {
       if (after) await pause(after);
       this.messages.toast(`Connecting to ${printer.name} - Re trying..${number}`, { position: 'top', duration: 1800 });
-      return this.open(printer);
+      return open();
     };
-    const unasked = (await this.openFirst(printer)) ?? (await retry(1, RETRY_PAUSE_MS)) ?? (await retry(2, RETRY_PAUSE_MS));
+    const unasked = (await open()) ?? (await retry(1, RETRY_PAUSE_MS)) ?? (await retry(2, RETRY_PAUSE_MS));
     if (unasked) return unasked;
 
     const question = { header: `Print Err - ${place}`, subHeader: `Can't find ${printer.name}.`, message: 'Would you like to retry?' };
@@ -51,10 +55,10 @@ export class DocketCourier {
     return asked;
   }
 
-  private async write({ printer, bytes, orderno, place }: Parcel, first: TcpConnection) {
+  private async write({ printer, bytes, orderno, place }: Parcel, first: TcpConnection, open: Open) {
     const tag = `${orderno}-${printer.name}]`;
     for (let attempt = 1; attempt <= WRITES; attempt++) {
-      const connection = attempt === 1 ? first : await this.open(printer);
+      const connection = attempt === 1 ? first : await open();
       if (!connection) break;
       try {
         await connection.write(bytes);
@@ -69,20 +73,18 @@ export class DocketCourier {
     await this.failed(`Printer: ${printer.name}, #${orderno}`, `Check and Manual print required for ${place}`);
   }
 
-  private openFirst(printer: PrinterSetting) {
-    const deadline = performance.now() + RELAY_PATIENCE_MS;
-    const opening = this.transport.open(printer).catch(error => {
-      if (!(error instanceof RelayAway)) throw error;
-      return this.waiting.take(printer.ip, () => this.transport.openPatiently(printer, deadline, 0));
-    });
-    return this.open(printer, opening);
-  }
-
-  private open(printer: PrinterSetting, opening = this.transport.open(printer)) {
-    return opening.catch(error => {
-      console.warn(`${printer.name} cannot be reached: ${errorText(error)}`);
-      return undefined;
-    });
+  /** The relay may go at any moment: before the docket, or half-way through it. Until the deadline, every opening outwaits it. */
+  private open(printer: PrinterSetting, deadline: number) {
+    return this.transport
+      .open(printer)
+      .catch(error => {
+        if (!(error instanceof RelayAway)) throw error;
+        return this.waiting.take(printer.ip, () => this.transport.openPatiently(printer, deadline, 0));
+      })
+      .catch(error => {
+        console.warn(`${printer.name} cannot be reached: ${errorText(error)}`);
+        return undefined;
+      });
   }
 
   private failed(subHeader: string, message: string) {

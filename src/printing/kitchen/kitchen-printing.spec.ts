@@ -74,6 +74,7 @@ const times = (count: number, trouble: Trouble) => Array<Trouble>(count).fill(tr
 it.each<{ why: string; troubles: Trouble[]; tap?: string; retries: number; alerts: string[]; copies: number }>([
   { why: 'refuses twice', troubles: times(2, 'refuses'), retries: 2, alerts: [], copies: 1 },
   { why: 'is behind a cloud that restarts', troubles: times(40, 'has no relay'), retries: 0, alerts: [], copies: 1 },
+  { why: 'breaks off with its cloud', troubles: ['breaks off', ...times(40, 'has no relay')], retries: 0, alerts: [], copies: 1 },
   { why: 'is switched off', troubles: times(3, 'is silent'), tap: 'No', retries: 2, alerts: [ASKED], copies: 0 },
   { why: 'is back when asked', troubles: times(3, 'refuses'), tap: 'Yes, retry.', retries: 3, alerts: [ASKED], copies: 1 },
   { why: 'stays away', troubles: times(5, 'refuses'), tap: 'Yes, retry.', retries: 4, alerts: [ASKED, NOT_REACHED], copies: 0 },
