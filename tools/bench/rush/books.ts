@@ -1,0 +1,68 @@
+// What the evening has left behind: each order carries a note of its own, which is in the database, on paper and on the bills.
+import type { Order } from '#records';
+import { roundToCent } from '#records';
+import { latestCharges } from '../../../cloud/control/panels/charges';
+import { PaperPrinter } from '../../../cloud/printers/paper-printer';
+import { textOf } from '../../../cloud/printers/read-job';
+import { billsAt } from '../../../journeys/pay-steps';
+import { ordersAt } from '../../../journeys/steps';
+import type { World } from '../../../journeys/world';
+import { SHOP } from './shop';
+
+const NOTE = /guest \d+ order \d+/;
+
+/** A printer that outlives the cloud. */
+export class KitchenPrinter {
+  readonly dockets: string[] = [];
+  private readonly paper = new PaperPrinter();
+
+  async switchOn() {
+    await this.paper.switchOn();
+    return this.paper.address!;
+  }
+
+  /** It keeps the latest hundred jobs only, so it is emptied now and then. What opens the drawer is no docket. */
+  collect() {
+    for (const { bytes } of this.paper.jobs.splice(0)) this.dockets.push(...(NOTE.exec(textOf(bytes).join(' ').toLowerCase()) ?? []));
+    return this.dockets;
+  }
+
+  switchOff() {
+    return this.paper.switchOff();
+  }
+}
+
+const noteOf = ({ orderinfo, detail }: Order) => NOTE.exec(orderinfo.comment || detail.item[0].comment || '')?.[0];
+const sum = (amounts: number[]) => roundToCent(amounts.reduce((total, amount) => total + amount, 0));
+const notOnce = (wanted: string[], found: (string | undefined)[]) =>
+  wanted.filter(one => found.filter(other => other === one).length !== 1).length;
+
+/** Counts what is missing or there too often. */
+export function audit(world: World, notes: string[], dockets: string[]) {
+  const orders = ordersAt(world, SHOP.shopkey);
+  const bills = billsAt(world, SHOP.shopkey).map(({ data }) => data);
+  const charges = latestCharges(world.documents, notes.length * 2).filter(({ status }) => status === 'authorised');
+  const online = orders.filter(({ data }) => data.orderinfo.paid === 'app-paid');
+  const atCounter = orders.filter(({ data }) => data.orderinfo.paid !== 'app-paid');
+  const billed = bills.flatMap(({ orderkeyArr }) => orderkeyArr);
+  const takings = sum([
+    ...bills.flatMap(({ data }) => data.map(({ total }) => total ?? 0)),
+    ...charges.map(({ purchase }) => (purchase?.cents ?? 0) / 100),
+  ]);
+  return {
+    notStoredOnce: notOnce(
+      notes,
+      orders.map(({ data }) => noteOf(data)),
+    ),
+    notPrintedOnce: notOnce(notes, dockets),
+    notPaidOnce:
+      Math.abs(online.length - charges.length) +
+      notOnce(
+        atCounter.map(({ id }) => id),
+        billed,
+      ) +
+      atCounter.filter(({ data }) => data.orderinfo.paid !== 'paid').length,
+    ordered: sum(orders.map(({ data }) => data.orderinfo.ordertotal)),
+    takings,
+  };
+}

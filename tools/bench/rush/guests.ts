@@ -1,0 +1,132 @@
+import type { Page } from 'playwright-core';
+import { button, cartWith, tap } from '../../../journeys/steps';
+import type { World } from '../../../journeys/world';
+import type { Dish } from './shop';
+import { answerPrinterAlerts } from './staff';
+
+/** Longer than a phone waits before it tells its guest that an order did not get through. */
+const PATIENCE = { timeout: 60_000 };
+
+export interface Guest {
+  page: Page;
+  /** Chooses dishes and gets everything ready but the last tap. */
+  choose(dishes: Dish[], note: string): Promise<void>;
+  /** The last tap. */
+  place(): Promise<void>;
+  /** Waits for the answer; false when the guest is told to try again. */
+  isPlaced(): Promise<boolean>;
+}
+
+/** The moment of a guest's latest click, by the page's own clock: the driver's wish to click comes before it. */
+export const clickedAt = ({ page }: Guest) => page.evaluate<number>('clickedAt');
+const noteClicks = (page: Page) => page.evaluate(`addEventListener('click', () => (window.clickedAt = Date.now()), true)`);
+
+/** Closes the cart after an order. A takeaway's tracker may ask once more. */
+async function closeCart(page: Page) {
+  const cart = page.locator('app-cart');
+  const question = page.locator('ion-alert');
+  await button(cart, 'Close').click();
+  for (let waited = 0; waited < 200 && (await cart.count()); waited++) {
+    if (await question.count()) await tap(question, 'Close').catch(() => undefined);
+    await page.waitForTimeout(100);
+  }
+}
+
+/** Orders from the table, and pays at the till. */
+export async function phoneAtTable(world: World, table: number): Promise<Guest> {
+  const page = await world.open(`/q/rush${table}`);
+  await noteClicks(page);
+  const cart = page.locator('app-cart');
+  const placed = page.getByText('Order has done');
+  const failed = page.getByText('Sorry, Network connection');
+  // An order whose answer was lost may turn out to be there, also while its guest is about to try again.
+  const arrived = page.getByText('has reached the shop');
+  let note = '';
+  return {
+    page,
+    async choose(dishes, wanted) {
+      note = wanted;
+      await cartWith(page, ...dishes);
+      await page.getByLabel('Order note').fill(note);
+    },
+    async place() {
+      const again = async () => {
+        if (!(await cart.count())) await page.getByRole('button', { name: /^Cart, / }).click();
+        await page.getByLabel('Order note').fill(note);
+        await tap(page, 'Place order');
+      };
+      await Promise.race([again(), arrived.waitFor(PATIENCE)]);
+    },
+    async isPlaced() {
+      await placed.or(failed).or(arrived).first().waitFor(PATIENCE);
+      const isPlaced = !(await failed.count());
+      if (await arrived.count()) await tap(page, 'OK');
+      if (await cart.count()) await closeCart(page);
+      return isPlaced;
+    },
+  };
+}
+
+/** Takes the order away, and pays by card on the phone. */
+export async function phoneTakingAway(world: World, name: string): Promise<Guest> {
+  const page = await world.open('/q/tw');
+  await noteClicks(page);
+  const pay = page.getByRole('button', { name: /^Pay \$/ });
+  return {
+    page,
+    async choose(dishes, note) {
+      const cart = await cartWith(page, ...dishes);
+      const form = { 'Order note': note, Name: name, 'Contact Number': '0412345678', Email: 'guest@example.com' };
+      for (const [label, text] of Object.entries(form)) await cart.getByLabel(label).fill(text);
+      await pay.first().waitFor();
+      // The phone keeps the card of its first order.
+      if (await page.getByText('Remove this card').count()) return;
+      await page.getByText('Choose a test card').click();
+      await tap(page, /Is approved/);
+    },
+    async place() {
+      await pay.first().click();
+    },
+    async isPlaced() {
+      const placed = page.getByText('Your order has been placed').or(page.getByText('Order has done'));
+      const problem = page.locator('ion-alert');
+      await placed.or(problem).first().waitFor(PATIENCE);
+      if (!(await problem.count())) {
+        await closeCart(page);
+        return true;
+      }
+      await problem.getByRole('button').last().click();
+      await problem.waitFor({ state: 'detached' });
+      return false;
+    },
+  };
+}
+
+/** The dishes' own notes carry the order's: a tablet asks for no other. */
+export async function tabletAtTable(world: World, table: number): Promise<Guest> {
+  const page = await world.open('/', { as: 'staff', screen: 'tablet', stored: { clientTablet_number: table, lock_clientTablet: true } });
+  // Its moving ground, drawn without a graphics card, would take the processor from the others.
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await answerPrinterAlerts(page);
+  await noteClicks(page);
+  const start = page.getByRole('button', { name: 'Touch anywhere to start' });
+  await start.waitFor();
+  return {
+    page,
+    async choose(dishes, note) {
+      for (const dish of dishes) {
+        if (await start.isVisible()) await start.click();
+        await page.locator('app-menu-card', { hasText: dish }).click();
+        await page.getByPlaceholder('Note for menu').fill(note);
+        await tap(page.locator('app-detail'), /Add/);
+        await page.locator('app-detail').waitFor({ state: 'detached' });
+      }
+    },
+    place: () => tap(page, 'Place Order'),
+    async isPlaced() {
+      // Without a connection the order is kept and sent later; either way the cart is emptied.
+      await button(page, 'Place Order').waitFor({ state: 'detached', ...PATIENCE });
+      return true;
+    },
+  };
+}

@@ -1,0 +1,104 @@
+import type { Page } from 'playwright-core';
+import { openBoard } from '../../../journeys/board-steps';
+import { payPage, selectTable } from '../../../journeys/pay-steps';
+import { button, tap } from '../../../journeys/steps';
+import type { World } from '../../../journeys/world';
+import { SHOP } from './shop';
+
+/** Somebody at a screen. */
+export interface Worker {
+  page: Page;
+  /** Does what there is to do; false when that is nothing. */
+  work(): Promise<boolean>;
+}
+
+/** Has the device try again whenever it asks about a docket that its printer did not take. */
+export const answerPrinterAlerts = (page: Page) =>
+  page.addLocatorHandler(page.locator('ion-alert.warning'), alert => alert.getByRole('button').last().click(), { noWaitAfter: true });
+
+/** No screen takes a tap on what has only just moved under the finger. */
+const AIM_MS = 350;
+const COOKING_MS = 2000;
+
+/** Notes when the docket of each note first stood on the screen. */
+const NOTE_DOCKETS = `(() => {
+  window.shownAt = {};
+  new MutationObserver(() => {
+    for (const docket of document.querySelectorAll('app-kds-docket')) {
+      const [note] = /guest \\d+ order \\d+/.exec(docket.textContent) ?? [];
+      if (note) shownAt[note] ??= Date.now();
+    }
+  }).observe(document.body, { childList: true, subtree: true });
+})()`;
+
+/** By a guest's note, the time at which one of the stations showed the order. */
+export async function shownAt(cooks: Worker[]): Promise<Record<string, number>> {
+  const times = await Promise.all(cooks.map(({ page }) => page.evaluate<Record<string, number>>('shownAt')));
+  return times.reduce((all, more) => {
+    for (const [note, time] of Object.entries(more)) all[note] = Math.min(time, all[note] ?? Infinity);
+    return all;
+  }, {});
+}
+
+/** Finishes all dockets of a station at once, a moment after the first has come. */
+export async function cook(world: World, station: string): Promise<Worker> {
+  const stored = { selectedKitchen: [{ name: station, shopkey: SHOP.shopkey }] };
+  const page = await world.open('/kds', { as: 'staff', screen: 'tablet', stored });
+  await page.getByText('Waiting new order').waitFor();
+  await page.evaluate(NOTE_DOCKETS);
+  const heads = page.locator('app-kds-docket .head');
+  return {
+    page,
+    async work() {
+      if (!(await heads.count())) return false;
+      await page.waitForTimeout(COOKING_MS);
+      // From the last one on, so that none moves before its turn.
+      for (let at = (await heads.count()) - 1; at >= 0; at--) await heads.nth(at).click();
+      await page.waitForTimeout(AIM_MS);
+      return true;
+    },
+  };
+}
+
+export async function waiter(world: World): Promise<Worker> {
+  const page = await openBoard(world, { as: 'staff', stored: { hallMode: true } });
+  await tap(page, 'Hall screen');
+  const served = page.locator('app-hall-row:not(.gone)').getByRole('button', { name: 'Served' });
+  return {
+    page,
+    async work() {
+      if (!(await served.count())) return false;
+      await served.last().click();
+      return true;
+    },
+  };
+}
+
+/** Takes cash at some tables, one after the other, on a till that confirms and prints the shop's new orders. */
+export async function cashier(world: World, as: string, tables: number[]): Promise<Worker> {
+  const page = await openBoard(world, { as, stored: { autoorderconfirm: '2', autoorderconfirmTime: '15' } });
+  await answerPrinterAlerts(page);
+  const isOccupied = async (number: number) => /\d[mh]/.test(await page.locator(`[data-table="${number}"]`).innerText());
+  const takeCash = async () => {
+    const done = button(payPage(page), 'Done');
+    if (!(await done.isVisible())) await tap(payPage(page), /^Pay Cash/);
+    await done.click();
+    await payPage(page).waitFor({ state: 'detached' });
+  };
+  return {
+    page,
+    async work() {
+      // Where something broke off.
+      if (await payPage(page).count()) await takeCash();
+      let isBusy = false;
+      for (const number of tables) {
+        if (!(await isOccupied(number))) continue;
+        isBusy = true;
+        await selectTable(page, number);
+        await tap(page, 'Check Out');
+        await takeCash();
+      }
+      return isBusy;
+    },
+  };
+}
