@@ -14,7 +14,7 @@ import { memoryOf } from './probes';
 import { audit, KitchenPrinter } from './rush/books';
 import { CloudProcess } from './rush/cloud-process';
 import { clickedAt, type Guest, phoneAtTable, phoneTakingAway, tabletAtTable } from './rush/guests';
-import { type Dish, MENU, openShop, SHOP } from './rush/shop';
+import { type Dish, openShop } from './rush/shop';
 import { cashier, cook, shownAt, waiter, type Worker } from './rush/staff';
 
 const ORDERS = Number(process.env['RUSH_ORDERS'] || 500);
