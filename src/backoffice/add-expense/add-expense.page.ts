@@ -100,7 +100,6 @@ export class AddExpensePage implements OnInit, OnDestroy {
     const now = new Date();
     const range = { shown: isoDate(this.paidDate), today: isoDate(now), latest: `${now.getFullYear() + 1}-12-31` };
     const { data } = await this.dialogs.open(this.held, datepickerModal, range);
-    // The field shows the date in UTC and the list on the device's clock; at noon they agree.
     if (data) this.dateChange(new Date(`${data}T12:00`));
   }
 
