@@ -9,6 +9,7 @@ export * from './color';
 export * from './copy';
 export * from './delivery';
 export * from './device';
+export * from './edited-list';
 export * from './email';
 export * from './giftcard';
 export * from './hall';

@@ -3,7 +3,7 @@ import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { AuthDataService } from '#app';
 import { Database } from '#platform';
-import { menuItemPath, menuPath, type PlateItem, randomKey, shopPath } from '#records';
+import { asOpened, menuItemPath, menuPath, mergedList, type PlateItem, randomKey, shopPath } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag } from '#ui/editing';
@@ -30,6 +30,7 @@ export class PlateitemPage implements OnInit {
   saving = false;
   checkingRemoval = false;
   loadFailed = false;
+  private opened = asOpened<PlateItem>([]);
   private readonly messages: Messages;
 
   constructor(
@@ -42,7 +43,8 @@ export class PlateitemPage implements OnInit {
   }
 
   ngOnInit() {
-    if (!this.plateitemList) void this.load();
+    if (this.plateitemList) this.opened = asOpened(this.plateitemList);
+    else void this.load();
   }
 
   async load() {
@@ -51,6 +53,7 @@ export class PlateitemPage implements OnInit {
     if (!this.key) return this.close();
     try {
       this.plateitemList = (await this.db.get(shopPath(this.key)))?.plateitemList ?? [];
+      this.opened = asOpened(this.plateitemList);
     } catch (error) {
       console.warn('The plates did not load.', error);
       this.loadFailed = true;
@@ -119,7 +122,9 @@ export class PlateitemPage implements OnInit {
   }
 
   /** Items point at their plate's position, so they change in the same batch as the list. Answers how many have lost their plate. */
-  private async store(plateitemList: PlateItem[]): Promise<number> {
+  private async store(edited: PlateItem[]): Promise<number> {
+    const stored = (await this.db.get(shopPath(this.key)))?.plateitemList ?? [];
+    const plateitemList = mergedList(edited, this.opened, stored, (one, other) => one.key === other.key);
     const items = (await this.linkedItems()).filter(({ data }) => data.selectedPlate);
     const linked = items.map(({ id, data }) => ({ id, at: plateitemList.findIndex(({ key }) => key === data.selectedPlate?.key) }));
     const matched = linked.filter(({ at }) => at >= 0);

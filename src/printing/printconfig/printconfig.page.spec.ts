@@ -153,6 +153,16 @@ it('keeps a Bluetooth link when another printer is removed, and ends it with its
   }
 });
 
+it('leaves in the list what another tablet has set up meanwhile', async () => {
+  const { page, project, stored } = await open([printer(), printer({ name: 'Bar' })]);
+  const kitchen = printer({ docket: true, exceptPrintCategory: ['Cake'] });
+  await project.db.update('list/cafe1', { printer_setting: [kitchen, printer({ name: 'Bar' }), printer({ name: 'Patio' })] });
+  page.printers[0].receipt = true;
+  page.printers[1].largefont = true;
+  await page.save();
+  expect(await stored()).toEqual([{ ...kitchen, receipt: true }, printer({ name: 'Bar', largefont: true }), printer({ name: 'Patio' })]);
+});
+
 it('refuses line lengths beyond 30 to 70 and asks again', async () => {
   const { page, person, enter } = await open([printer({ receipt: true, maxlength: 48 })]);
   void page.openprintsetting(0);

@@ -3,7 +3,7 @@ import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database } from '#platform';
-import { categoriesOf, deepCopy, type PrinterSetting, shopPath } from '#records';
+import { asOpened, categoriesOf, deepCopy, mergedList, type PrinterSetting, shopPath } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure, tellIfQueued, type ToastOptions } from '#ui';
 import { UiModule } from '#ui/controls';
 import { EmptyStateComponent } from '#ui/empty-state';
@@ -28,7 +28,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
 
   /** The opener's list; then a copy of it, the working list. A page that is reached by its route reads the shop's. */
   printers!: PrinterSetting[];
-  /** The list as it is stored. */
+  /** The list as it was stored when the page opened. */
   oriprinters: PrinterSetting[] = [];
   allCategory: string[] = [];
   /** The shop uses table order codes. */
@@ -39,6 +39,7 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   /** Only the platform's administrators may add more. */
   readonly maxPrinters = 10;
   readonly transportIcons = { 'Tcp/Ip': 'wifi', Bluetooth: 'bluetooth', Usb: 'link' };
+  private opened = asOpened<PrinterSetting>([]);
   private readonly messages: Messages;
 
   constructor(
@@ -88,9 +89,9 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   async save() {
     const shopkey = this.gv.user?.shopkey;
     if (!shopkey || this.state !== 'ready') return;
-    const printers = deepCopy(this.printers);
     this.state = 'saving';
     try {
+      const printers = await this.mergedPrinters(shopkey);
       const outcome = await this.db.update(shopPath(shopkey), { printer_setting: printers });
       this.oriprinters = printers;
       tellIfQueued(this.messages, outcome, 'Saved!');
@@ -215,7 +216,15 @@ export class PrintconfigPage implements OnInit, OnDestroy {
   private begin(printers: PrinterSetting[]) {
     this.printers = deepCopy(printers);
     this.oriprinters = deepCopy(printers);
+    this.opened = asOpened(this.printers);
     this.state = 'ready';
+  }
+
+  /** Two tablets set up their printers at the same time: neither may take the other's out of the list. */
+  private async mergedPrinters(shopkey: string): Promise<PrinterSetting[]> {
+    const shop = await this.db.current(shopPath(shopkey)).catch(() => undefined);
+    const stored = shop?.printer_setting ?? this.oriprinters;
+    return mergedList(this.printers, this.opened, stored, (one, other) => one.name === other.name && one.ip === other.ip);
   }
 
   private leave(result?: this['closesWith']) {

@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest';
+import { asOpened, mergedList } from './edited-list';
+
+interface Plate {
+  key: string;
+  price: number;
+  color?: string;
+}
+
+const plates = (): Plate[] => [
+  { key: 'red', price: 3, color: 'red' },
+  { key: 'gold', price: 5 },
+  { key: 'blue', price: 7 },
+];
+
+it.each<{ why: string; here(list: Plate[]): unknown; elsewhere(list: Plate[]): unknown; stored: string }>([
+  { why: 'as it was edited', here: list => list.reverse().pop(), elsewhere: () => 0, stored: 'blue 7, gold 5' },
+  {
+    why: "with the other's prices",
+    here: list => delete list[0].color,
+    elsewhere: list => (list[0].price = 4),
+    stored: 'red 4, gold 5, blue 7',
+  },
+  {
+    why: 'with a price that both have changed as it is here',
+    here: list => (list[0].price = 9),
+    elsewhere: list => (list[0].price = 4),
+    stored: 'red 9, gold 5, blue 7',
+  },
+  {
+    why: 'with what either has added',
+    here: list => list.push({ key: 'new', price: 1 }),
+    elsewhere: list => list.unshift({ key: 'other', price: 2 }),
+    stored: 'red 3, gold 5, blue 7, new 1, other 2',
+  },
+  {
+    why: 'without what the other has removed, unless it was edited here',
+    here: list => (list[0].price = 9),
+    elsewhere: list => list.splice(0, 2),
+    stored: 'red 9, blue 7',
+  },
+])('a list that two devices edit is stored $why', ({ here, elsewhere, stored }) => {
+  const [edited, now] = [plates(), plates()];
+  const opened = asOpened(edited);
+  here(edited);
+  elsewhere(now);
+  const merged = mergedList(edited, opened, now, (one, other) => one.key === other.key);
+  expect(merged.map(({ key, price }) => `${key} ${price}`).join(', ')).toBe(stored);
+});
