@@ -1,4 +1,12 @@
-import { type DeliveryJob, type DriverAssignment, type Order, type OrderLine, OrderState, roundToCent } from '#records';
+import {
+  type DeliveryJob,
+  type DriverAssignment,
+  type Order,
+  type OrderLine,
+  type OrderLineExtra,
+  OrderState,
+  roundToCent,
+} from '#records';
 
 /** An order as the staff's screens hold it. It is never changed in place: a changed order is a new docket. */
 export interface Docket extends Order, DocketMarks {
@@ -40,14 +48,19 @@ const sumOf = (lines: OrderLine[]) => roundToCent(lines.reduce((sum, line) => su
 /** A state that is stored as text counts; one that does not exist is none, and the board then asks to confirm the order. */
 const stateOf = (stored: unknown) => Object.values(OrderState).find(state => state === stored || String(state) === stored)!;
 
+const isListOfMaps = (value: unknown) => Array.isArray(value) && value.every(isMap);
+
+const isReadable = ({ nameArr }: OrderLineExtra) => nameArr == null || Array.isArray(nameArr);
+
 /** A broken line keeps its place, because the line states go by position. */
 function readableLine(stored: OrderLine): OrderLine {
   const line = mapOf(stored);
-  if (line.extra == null || (Array.isArray(line.extra) && line.extra.every(isMap))) return line;
-  return { ...line, extra: Array.isArray(line.extra) ? line.extra.filter(isMap) : [] };
+  if (line.extra == null || (isListOfMaps(line.extra) && line.extra.every(isReadable))) return line;
+  const options = Array.isArray(line.extra) ? line.extra.filter(isMap) : [];
+  return { ...line, extra: options.map(option => (isReadable(option) ? option : { ...option, nameArr: undefined })) };
 }
 
-/** Whatever is stored, the docket has its two maps and a list of lines, so that one broken order never blanks a screen. */
+/** Whatever is stored, the docket has its two maps and lists that can be read, so that one broken order never blanks a screen. */
 export function docketOf(orderkey: string, order: Order, index = 0): Docket {
   const detail = mapOf(order.detail);
   const item = Array.isArray(detail.item) ? detail.item.map(readableLine) : [];
@@ -55,7 +68,7 @@ export function docketOf(orderkey: string, order: Order, index = 0): Docket {
   return {
     ...order,
     orderinfo: mapOf(order.orderinfo),
-    detail: { ...detail, item, state: stateOf(detail.state) },
+    detail: { ...detail, item, state: stateOf(detail.state), ...(!isListOfMaps(detail.shopcatelist ?? []) && { shopcatelist: null }) },
     orderkey,
     index,
     totalamount: sumOf(item),

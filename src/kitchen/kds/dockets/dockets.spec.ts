@@ -52,6 +52,13 @@ describe('a station', () => {
   });
 });
 
+it('a broken order is shown as well as it can be, and hides no other', () => {
+  const extra = [null, { name: 'Hot', nameArr: 'Hot' }];
+  const broken = { ...cooking(), detail: { ...cooking().detail, shopcatelist: 'Food', item: [null, { menuname: 7, exp_kds: 3, extra }] } };
+  const { lines } = seen(broken as unknown as Order)!;
+  expect(lines.map(cookedOptions)).toEqual([[], [{ title: '', names: ['Hot'] }]]);
+});
+
 it.each([
   ['finished but not bumped', cooking({ itemstate: { item_0: 3 } }), true],
   ['bumped here, and open elsewhere', cooking({ item: [beer, burger], itemstate: { item_1: 3 } }, { nextstate: true }), false],

@@ -76,7 +76,8 @@ export class Station {
 
   /** The menu item names this station among those that do not get it. */
   hides({ exp_kds }: OrderLine) {
-    return !!this.name && !!exp_kds?.split(',').some(name => name.trim() === this.name);
+    const names = String(exp_kds ?? '').split(',');
+    return !!this.name && names.some(name => name.trim() === this.name);
   }
 
   /** A typed line, or one whose category is gone, goes to every station that cooks anything. */

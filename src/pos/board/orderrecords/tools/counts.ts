@@ -1,6 +1,6 @@
 /** How many bookings and waiting parties the header and the tools menu show. */
-import { FailureLog, keepWatching, serverTime } from '#platform';
-import { bookingsPath, BookingState, waitingListPath } from '#records';
+import { type Doc, FailureLog, keepWatching, serverTime } from '#platform';
+import { type Booking, bookingsPath, BookingState, waitingListPath } from '#records';
 import { bookingNow, bookingTime, DAY_MS, dayOfBooking } from '#records/bookings';
 import type { Board } from '../../board';
 
@@ -8,7 +8,8 @@ const RETRY_MS = 1000;
 
 /** Those that are still to come on this calendar day; for administrators, in all shops. */
 export function countBookings(board: Board) {
-  const now = bookingNow(board.gv.shoptemp?.data ?? {}, new Date());
+  const now = () => bookingNow(board.gv.shoptemp?.data ?? {}, new Date());
+  const opened = now();
   board.held.open('bookings', () =>
     keepWatching(
       board.db,
@@ -16,20 +17,24 @@ export function countBookings(board: Board) {
         collection: bookingsPath,
         where: [
           ...(board.gv.user?.admin ? [] : [['shopkey', '==', board.shopkey] as const]),
-          ['bookingdate.value', '>=', now],
-          ['bookingdate.value', '<', bookingTime(dayOfBooking(now)) + DAY_MS],
+          ['bookingdate.value', '>=', opened],
+          ['bookingdate.value', '<', bookingTime(dayOfBooking(opened)) + DAY_MS],
         ],
         orderBy: ['bookingdate.value'],
       },
-      {
-        next: ({ docs }) => {
-          const states = docs.flatMap(({ data }) => (data.type === 'block' || data.state === BookingState.cancelled ? [] : data.state));
-          board.confirmedBooking = states.filter(state => state === BookingState.confirmed).length;
-          board.needConfirmBooking = states.length - board.confirmedBooking;
-        },
-      },
+      { next: ({ docs }) => countAhead(board, docs, now) },
     ),
   );
+}
+
+/** A till stays open all day, so each booking drops out as its time passes. */
+function countAhead(board: Board, bookings: Doc<Booking>[], now: () => number) {
+  const ahead = bookings.filter(({ data }) => data.bookingdate.value >= now());
+  const states = ahead.flatMap(({ data }) => (data.type === 'block' || data.state === BookingState.cancelled ? [] : data.state));
+  board.confirmedBooking = states.filter(state => state === BookingState.confirmed).length;
+  board.needConfirmBooking = states.length - board.confirmedBooking;
+  board.held.release('next booking');
+  if (ahead.length) board.held.after('next booking', ahead[0].data.bookingdate.value - now() + 1000, () => countAhead(board, ahead, now));
 }
 
 /** The count starts and ends with its star, which any device can give. */

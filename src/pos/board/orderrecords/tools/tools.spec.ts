@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { type CashInOut, type Shop, type TableCell, type TableOrderCode } from '#records';
 import { type DeviceOptions, listeningPrinter, type Prepared, stamp, user } from '#testing';
 import { starred } from '../../more/tool-rows';
@@ -159,11 +159,15 @@ it('counts the bookings that are still to come, and the waiting parties once the
     {},
     Object.fromEntries([...bookings.map((data, id) => [`booking/${id}`, data]), ...parties.map((data, id) => [`waitinglist/${id}`, data])]),
   );
+  onTestFinished(() => void vi.useRealTimers());
   vi.setSystemTime(noon);
   board.start();
-  vi.useRealTimers();
   await project.db.update('list/cafe1', { 'favTools.waitlist': true });
   await expect.poll(() => [board.confirmedBooking, board.needConfirmBooking, board.waitlistCount]).toEqual([1, 2, 2]);
+
+  vi.setSystemTime(noon + 1.5 * 3_600_000);
+  await project.db.update('booking/2', { state: 0 });
+  await expect.poll(() => [board.confirmedBooking, board.needConfirmBooking]).toEqual([1, 1]);
 });
 
 describe('the marketplace', () => {
