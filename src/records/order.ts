@@ -27,8 +27,8 @@ export interface Order {
   };
   /** How many of those changes moved or removed lines. Whoever writes a state by position writes the count that it knows. */
   lineShifts?: number;
-  /** The state or the table from which staff last moved it on a device without a connection. */
-  queuedMove?: { from?: OrderState | null; table?: OrderDetail['tableno']; time: Stamp };
+  /** The state, the table or the line states from which staff last moved it on a device without a connection. */
+  queuedMove?: { from?: OrderState | null; table?: OrderDetail['tableno']; itemstate?: Order['itemstate']; time: Stamp };
   /** The customer has taken it off the home screen. */
   hidemain?: boolean;
   /** A copy of the customer's review of the shop, as it was sent. */

@@ -46,8 +46,21 @@ it.each([
   expect([outcome, (await detail()).state]).toEqual(['queued', state]);
 });
 
+it('a kitchen that was away leaves alone what was served and cancelled meanwhile', async () => {
+  const { project } = await restaurant({});
+  const device = await deviceOn(project, { uid: 'sam' });
+  await device.db.setConnected(false);
+  const tap = { nextstate: true, 'itemstate.item_0': 3, 'itemstate.item_1': 3 } as const;
+  const { concluded } = await device.get(OrderProgress).finishLines(seen, tap, { ...served, when: 'bumped', becomes: 'ready' });
+  await project.db.update('order/a', { 'itemstate.item_1': 0 });
+  await device.db.setConnected(true);
+  await concluded;
+  expect(await project.db.get('order/a')).toMatchObject({ nextstate: true, itemstate: { item_0: 3, item_1: 0 }, detail: { state: 3 } });
+});
+
 it.each([
   ['is concluded', { 'itemstate.item_1': 0 }],
+  ['is made again after another line has changed', { 'itemstate.item_0': -1 }],
   ['is made again for the line that has moved', { 'detail.item': [line({ lineId: 'at1' })], itemstate: {}, lineShifts: 1 }],
 ])('a tap from before a reload %s', async (_, meanwhile) => {
   const { project, detail } = await restaurant({ item_0: 0 });

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Database, DeviceStorage, isUnreachable, pause, serverTime, type StorageKey, Turns, type WriteOutcome } from '#platform';
-import { type Order, type OrderLine, orderPath, OrderState, randomKey, shopPath } from '#records';
-import { type Goal, lastLineFields, type OrderFields } from '#records/confirm';
+import { lineKey, LineState, type Order, type OrderLine, orderPath, OrderState, randomKey, shopPath } from '#records';
+import { type Goal, lastLineFields, lineStateOf, type OrderFields } from '#records/confirm';
 import { atPresentPositions, withLineIds } from '#records/line-changes';
 import { TableCodes } from './table-codes';
 
@@ -14,13 +14,19 @@ interface Mark {
   changes: OrderFields;
   goal?: Goal;
   /** What the screen knew of the order. */
-  seen: { state: OrderState; lineShifts: number; lineIds: string[] };
+  seen: {
+    state: OrderState;
+    lineShifts: number;
+    lineIds: string[];
+    /** The states of the lines, if there was no connection. The access rules then turn the mark away when one of them has changed. */
+    states?: LineState[];
+  };
 }
 
 const OPEN_MARKS: StorageKey<Mark[]> = { name: 'openLineMarks' };
 
 /** An order as a screen showed it when somebody tapped. */
-type SeenOrder = Pick<Order, 'detail' | 'lineShifts'> & { orderkey: string };
+type SeenOrder = Pick<Order, 'detail' | 'lineShifts' | 'itemstate'> & { orderkey: string };
 
 export interface Conclusion {
   /** As it was stored after the lines were written, without `fields`. */
@@ -63,10 +69,18 @@ export class OrderProgress {
   }
 
   /** As `markLines`, and moves the order on to its `goal` if they were its last. */
-  async finishLines({ orderkey, detail, lineShifts = 0 }: SeenOrder, changes: OrderFields, goal?: Goal): Promise<Progress> {
-    const seen = { state: detail.state, lineShifts, lineIds: withLineIds(detail.item).map(({ lineId }) => lineId) };
+  async finishLines(order: SeenOrder, changes: OrderFields, goal?: Goal): Promise<Progress> {
+    const { orderkey, detail, lineShifts = 0, itemstate = {} } = order;
+    const isBlind = this.db.offline && Object.keys(changes).some(path => path.startsWith('itemstate.'));
+    const seen = {
+      state: detail.state,
+      lineShifts,
+      lineIds: withLineIds(detail.item).map(({ lineId }) => lineId),
+      ...(isBlind && { states: detail.item.map((_, position) => lineStateOf(order, position)) }),
+    };
     const mark: Mark = { id: randomKey(), orderkey, changes, goal, seen };
-    const assumed = { lineShifts, ...('detail.state' in changes && { queuedMove: { from: seen.state, time: serverTime() } }) };
+    const start = { ...('detail.state' in changes && { from: seen.state }), ...(isBlind && { itemstate }) };
+    const assumed = { lineShifts, ...(Object.keys(start).length > 0 && { queuedMove: { ...start, time: serverTime() } }) };
     const written = this.db.batch(
       writes => writes.update(orderPath(orderkey), { ...changes, ...assumed }),
       () => this.turns.take(orderkey, () => this.markAnew(mark)),
@@ -84,12 +98,14 @@ export class OrderProgress {
       const { state, item } = order.detail;
       if ('detail.state' in changes && state <= OrderState.done && state !== seen.state) throw new Error('The order has ended meanwhile.');
       const lines = seen.lineIds.map(lineId => ({ lineId }) as OrderLine);
-      transaction.update(orderPath(orderkey), atPresentPositions(changes, lines, item));
+      const wanted = atPresentPositions(withoutEnded(changes, seen, order), lines, item);
+      if (Object.keys(wanted).length) transaction.update(orderPath(orderkey), wanted);
     });
   }
 
   private async conclude(mark: Mark, isFromBeforeReload = false): Promise<Conclusion | undefined> {
-    const wasTurnedAway = ({ detail, lineShifts = 0 }: Order) => lineShifts > mark.seen.lineShifts && detail.state > OrderState.done;
+    const wasTurnedAway = (order: Order) =>
+      order.detail.state > OrderState.done && ((order.lineShifts ?? 0) > mark.seen.lineShifts || hasNotArrived(mark, order));
     let conclusion: Conclusion | undefined;
     try {
       await this.db.delivered();
@@ -126,3 +142,22 @@ export class OrderProgress {
     this.storage.save(OPEN_MARKS, await this.marks);
   }
 }
+
+/** For each line that the screen knew the state of: its path in a change, that state, and the present one. */
+function knownLines({ lineIds, states = [] }: Mark['seen'], order: Order) {
+  const presentIds = withLineIds(order.detail.item).map(({ lineId }) => lineId);
+  return states.map((was, position) => ({
+    path: `itemstate.${lineKey(position)}`,
+    was,
+    is: lineStateOf(order, presentIds.indexOf(lineIds[position])),
+  }));
+}
+
+/** What was served or cancelled while the device was away stays so. */
+function withoutEnded(changes: OrderFields, seen: Mark['seen'], order: Order): OrderFields {
+  const ended = knownLines(seen, order).filter(({ was, is }) => was > LineState.served && is <= LineState.served);
+  return Object.fromEntries(Object.entries(changes).filter(([path]) => !ended.some(line => line.path === path))) as OrderFields;
+}
+
+const hasNotArrived = ({ changes, seen }: Mark, order: Order) =>
+  knownLines(seen, order).some(({ path, was, is }) => path in changes && is === was);

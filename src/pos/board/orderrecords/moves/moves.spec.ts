@@ -95,6 +95,17 @@ describe('confirming', () => {
     await expect.poll(async () => [(await stored()).detail.state, docket('a').detail.state]).toEqual([state, state]);
   });
 
+  it('takes back nothing that was served while it had no connection', async () => {
+    const { board, docket, device, project, stored } = await boardWith(
+      order({ state: 2, item: [line(), line()], itemstate: { item_0: 2, item_1: 2 } }),
+    );
+    await device.db.setConnected(false);
+    await project.db.update('order/a', { 'itemstate.item_1': 0 });
+    await board.cookdone(docket('a'));
+    await device.db.setConnected(true);
+    await expect.poll(async () => (await stored()).itemstate).toEqual({ item_0: 3, item_1: 0 });
+  });
+
   it('tells the driver of a delay too', async () => {
     const job = { shop: { shopkey: 'cafe1' }, order: { orderkey: 'a' }, delivery: { uid: 'dana' } };
     const placed = order({ state: 2, pickup: 'delivery', orderinfo: customer, detail: { cooktime: 15 } });

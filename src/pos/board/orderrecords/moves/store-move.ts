@@ -34,14 +34,16 @@ export async function storeMoves(db: Database, dockets: Docket[], move: Move): P
 const refusedMoves = new Turns();
 
 /** What a queued move takes for granted. The access rules turn it away when that no longer holds on its arrival. */
-function assumedBy(fields: OrderFields, { detail, lineShifts = 0 }: Docket): OrderFields {
+function assumedBy(fields: OrderFields, { detail, lineShifts = 0, itemstate = {} }: Docket): OrderFields {
+  const marksLines = Object.keys(fields).some(path => path.startsWith('itemstate.'));
   const start = {
     ...('detail.state' in fields && { from: detail.state ?? null }),
     ...('detail.tableno' in fields && { table: detail.tableno ?? null }),
+    ...(marksLines && { itemstate }),
   };
   return {
     ...(Object.keys(start).length > 0 && { queuedMove: { ...start, time: serverTime() } }),
-    ...(Object.keys(fields).some(path => path.startsWith('itemstate.')) && { lineShifts }),
+    ...(marksLines && { lineShifts }),
   };
 }
 
