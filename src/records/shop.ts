@@ -340,6 +340,12 @@ export interface UberStoreLink {
 
 export const categoriesOf = (shop: Shop): MenuCategory[] => shop.newOrderedCate ?? shop.orderedCategories ?? [];
 
+/** Customers find the category only at a table whose buffet is on. Its dishes often cost nothing, as the seat has paid for them. */
+export function isForBuffets(category: MenuCategory | undefined, { groupfunc_client, groupCategories }: Shop): boolean {
+  const groups = (category?.groupCate ?? []).map(copy => groupCategories?.find(({ slug }) => slug === copy.slug) ?? copy);
+  return !!groupfunc_client && !!groups.length && groups.every(({ flexGroupCat }) => flexGroupCat);
+}
+
 export const sellsByUnit = (shop: Shop) => shop.businesstype === 'market';
 
 export const printsDocketsAutomatically = (shop: Pick<Shop, 'printer_autokitchen'>) =>

@@ -25,6 +25,7 @@ const happyHour: Shop = {
   newOrderedCate: [{ name: 'Hot Drinks', slug: 'hotdrinks', limit: 'Happy' }],
   limittime: [{ label: 'Happy', daytxt: 'every day', text: 'PM 2:00~PM 4:00', rate: 15 }],
 };
+const buffet = { name: 'All You Can Eat', slug: 'allyoucaneat', flexGroupCat: true };
 const splitOff = (menuname: string): Partial<OrderLine> => ({ menuname, printSeparateItem: true, category: 'Cabinet' });
 
 /** Every line claims to cost a cent. */
@@ -95,6 +96,13 @@ it.each<{ why: string; item?: Partial<MenuItem>; sent: Partial<OrderLine>; setti
     why: 'an item of a category that ends before this hour',
     sent: {},
     settings: { ...happyHour, limittime: [{ label: 'Happy', daytxt: 'every day', text: 'AM 7:00~AM 11:00' }] },
+    reason: 'unavailable',
+  },
+  {
+    why: 'a buffet dish that is taken away',
+    item: { price_pickup: 0 },
+    sent: {},
+    settings: { groupfunc_client: true, newOrderedCate: [{ name: 'Hot Drinks', slug: 'hotdrinks', groupCate: [buffet] }] },
     reason: 'unavailable',
   },
   {

@@ -16,7 +16,7 @@ import {
 import type { OrderType } from '../order-type';
 import { finalPrice, hasNoPrice, quantityPrice } from '../price';
 import { restoreChoices } from './restore-choices';
-import { categoriesOf, type Shop } from '../shop';
+import { categoriesOf, isForBuffets, type Shop } from '../shop';
 import type { WallClock } from '../shop-clock';
 
 /** What prices depend on besides the item. */
@@ -31,10 +31,11 @@ export function unitPrice(menu: MenuItem, quantity: number, pricing: Pricing): n
   return marketPrice(menu, quantity, pricing) ?? finalPrice(menu, pricing.type, categoryNow(menu, pricing).rate);
 }
 
-/** Whether the item's category can be ordered at this hour, and its discount. */
-function categoryNow(menu: MenuItem, { shop, now }: Pricing) {
+/** Whether the item's category can be ordered like this at this hour, and its discount. */
+function categoryNow(menu: MenuItem, { shop, type, now }: Pricing) {
   const category = categoriesOf(shop).find(({ name }) => slugOf(name) === slugOf(menu.category));
-  return windowEffect(windowOf(category, windowsOf(shop)), now, openNow(shop.openhours, now).day);
+  const { orderable, rate } = windowEffect(windowOf(category, windowsOf(shop)), now, openNow(shop.openhours, now).day);
+  return { orderable: orderable && (type === 'dinein' || !isForBuffets(category, shop)), rate };
 }
 
 export const marketPrice = (menu: MenuItem, quantity: number, { shop, type }: Omit<Pricing, 'now'>) =>

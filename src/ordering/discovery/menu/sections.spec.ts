@@ -8,7 +8,9 @@ const cafe = shop({
     { name: 'Mains', slug: 'mains', limit: 'lunch' },
     { name: 'Secret', slug: 'secret', visible: false },
     { name: 'Gone', slug: 'gone' },
+    { name: 'Refills', slug: 'refills', groupCate: [{ name: 'Buffet', slug: 'buffet', flexGroupCat: true }] },
   ],
+  groupfunc_client: true,
   limittime: [{ label: 'Lunch', text: 'AM 11:00~PM 2:00' }],
 });
 const menu: Partial<MenuItem>[] = [
@@ -18,6 +20,7 @@ const menu: Partial<MenuItem>[] = [
   { name: 'Pie', category: 'Mains', price_pickup: 9 },
   { name: 'Staff meal', category: 'Secret' },
   { name: 'Oyster', category: 'Gone', menustatus: false },
+  { name: 'Brisket', category: 'Refills', price_pickup: 0 },
 ];
 const items = publicItems(
   menu.map(fields => ({ id: `${fields.name}`, data: menuItem(fields) })),
@@ -38,6 +41,6 @@ it("lists the shop's categories first, and in each the cheapest of what is on sa
 });
 
 it.each([
-  ['a member', true, false, ['Mains', 'Secret', 'Gone', 'Drinks']],
-  ['an administrator', false, true, ['Mains', 'Secret', 'Drinks']],
+  ['a member', true, false, ['Mains', 'Secret', 'Gone', 'Refills', 'Drinks']],
+  ['an administrator', false, true, ['Mains', 'Secret', 'Refills', 'Drinks']],
 ])('shows more to %s', (_, member, admin, names) => expect(sections(member, admin).map(({ name }) => name)).toEqual(names));
