@@ -8,10 +8,10 @@ import { userPath } from '#records';
 import { type SavedCard, savedCardPath } from '#records/account';
 import { isAccountEmail, nameFault, nameWarnings } from '#records/identity';
 import { Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
+import { CardMarkComponent } from '#ui/card-mark';
 import { UiModule } from '#ui/controls';
 import * as adminIcons from '../icons';
 import { AlarmSliderComponent } from './alarm-slider.component';
-import { CardMarkComponent } from './card-mark.component';
 import * as leaving from './leaving';
 import * as notices from './notices';
 

@@ -1,7 +1,7 @@
 /** Choosing the day, and following what its bookings leave free. */
 import { keepWatchingDoc } from '#platform';
 import { isEqual } from '#records';
-import { bookedDayPath, bookingDate, bookingNow, bookingTime, dayOfBooking, HOUR_MS, timeOfBooking } from '#records/bookings';
+import { bookedDayPath, bookingDate, bookingNow, bookingTime, dayOfBooking, HOUR_MS, timeOfBooking, weekdayOf } from '#records/bookings';
 import { askOnce } from '#ui';
 import type { BookingPage } from './booking.page';
 import { offeredDates, settime } from './rules/dates';
@@ -73,6 +73,8 @@ function getbookingList(page: BookingPage, day: string, time?: string) {
 
 export function countRoom(page: BookingPage) {
   const { bookingOption, shop, gridTables, bookinglist = [], bookingCopied } = page;
+  const day = page.day ?? today(page);
+  const isClosedToday = !page.day && !bookingOption.bookByDay && shop.openhours?.[weekdayOf(day)]?.text === 'Closed';
   const room = fullRoom(bookingOption, shop, gridTables);
-  page.bookableList = slotsOn(page.day ?? today(page), bookingOption, room, withoutOwn(bookinglist, bookingCopied));
+  page.bookableList = isClosedToday ? [] : slotsOn(day, bookingOption, room, withoutOwn(bookinglist, bookingCopied));
 }

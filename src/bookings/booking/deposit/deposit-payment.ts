@@ -13,7 +13,7 @@ import {
   TabStorage,
   within,
 } from '#platform';
-import { appleCardOf, ApplePay, type ApplePayment, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
+import { appleCardOf, ApplePay, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
 import { type Booking, bookingPath, twoDigits } from '#records';
 import { type SavedCard, savedCardPath } from '#records/account';
 import { type Deposit, type DepositAnswer, partySize, type WalletAnswer } from '#records/bookings';
@@ -143,23 +143,26 @@ export class DepositPayment implements OnDestroy {
 
   private async payWithApplePay(order: DepositOrder) {
     if (!(await this.applePay.canMakePayments())) return this.tell('Apple Pay unavailable', 'Failed to lauch apple pay.');
-    const approved = await this.applePay
-      .makePaymentRequest(`${order.booking.shopname} Deposit`, order.price.charge / 100)
-      .catch(() => undefined);
-    let failure = ['Apple Pay cancelled', 'Disconnected with Apple Pay.'];
-    try {
-      if (approved && (await this.payWithAppleToken(order, approved))) return await this.applePay.completeLastTransaction('success');
-      if (approved) failure = ['Payment failed #3', 'Something went wrong with card infomation.'];
-    } catch (error) {
+    const failure = await this.payInSheet(order).catch(error => {
       console.warn('The Apple Pay token could not be sent.', error);
-      failure = ['Apple Pay failed', 'Something went wrong with Apple Pay.'];
-    }
-    await this.applePay.completeLastTransaction('failure');
-    this.tell(failure[0], failure[1]);
+      return ['Apple Pay failed', 'Something went wrong with Apple Pay.'];
+    });
+    await this.applePay.completeLastTransaction(failure ? 'failure' : 'success');
+    if (failure) this.tell(failure[0], failure[1]);
   }
 
-  private payWithAppleToken(order: DepositOrder, approved: ApplePayment) {
-    return this.directpay(order, appleCardOf(approved), this.messages.loading('Processing..'));
+  /** Gives what to tell the guest when the deposit was not paid. */
+  private async payInSheet(order: DepositOrder): Promise<string[] | undefined> {
+    const request = this.applePay.makePaymentRequest(`${order.booking.shopname} Deposit`, order.price.charge / 100);
+    const approved = await request.catch(() => undefined);
+    if (!approved) return ['Apple Pay cancelled', 'Disconnected with Apple Pay.'];
+    const card = await request.then(appleCardOf).catch(() => undefined);
+    if (!card) return ['Request error', 'Something went wrong with yoru request.'];
+    return (await this.payWithAppleToken(order, card)) ? undefined : ['Payment failed #3', 'Something went wrong with card infomation.'];
+  }
+
+  private payWithAppleToken(order: DepositOrder, card: ReturnType<typeof appleCardOf>) {
+    return this.directpay(order, card, this.messages.loading('Processing..'));
   }
 
   /** Gives whether the deposit is paid, and tells the guest when it is not. */

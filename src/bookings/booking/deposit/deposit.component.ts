@@ -3,20 +3,21 @@ import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
-import { card, logoApple } from 'ionicons/icons';
+import { logoApple } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Wallet } from '#platform/payments';
 import { moneyText } from '#records';
 import type { Deposit } from '#records/bookings';
 import { useIcons } from '#ui';
+import { CardMarkComponent } from '#ui/card-mark';
 import { type DepositOrder, DepositPayment } from './deposit-payment';
 
-useIcons({ card, logoApple });
+useIcons({ logoApple });
 
 /** What a new booking costs, and the ways to pay it. */
 @Component({
   selector: 'app-booking-deposit',
-  imports: [FormsModule, IonIcon, IonRadio, IonRadioGroup],
+  imports: [CardMarkComponent, FormsModule, IonIcon, IonRadio, IonRadioGroup],
   templateUrl: './deposit.component.html',
   styleUrl: './deposit.component.scss',
 })

@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { CloudFunctions, TabStorage } from '#platform';
+import { ApplePay } from '#platform/payments';
 import type { CardOpener } from '#ordering/cart';
 import type { TestCard } from '#records/payment';
 import type { DeviceOptions, TestProject } from '#testing';
@@ -90,6 +91,25 @@ describe('a card', () => {
     await again.page.submit();
     expect(charged(project).sort((a, b) => a - b)).toEqual([1030, 3090]);
   });
+});
+
+it.each([
+  ['pk_authorised', 'success', []],
+  ['pk_refused', 'failure', ['Payment failed', 'Payment failed #3']],
+  ['not base 64', 'failure', ['Request error']],
+  [undefined, 'failure', ['Apple Pay cancelled']],
+])("closes Apple Pay's sheet by what became of %s", async (data, outcome, alerts) => {
+  const { project, device, page, person } = await aboutToPay({ shell: { platform: 'ios' } });
+  const applePay = device.get(ApplePay);
+  const approved = { paymentMethodDisplayName: 'Visa 1111', paymentMethodNetwork: 'Visa', transactionIdentifier: 't' };
+  const request = vi.spyOn(applePay, 'makePaymentRequest');
+  if (data) request.mockResolvedValue({ ...approved, paymentData: data.startsWith('pk') ? btoa(data) : data });
+  else request.mockRejectedValue(new Error('cancelled'));
+  const complete = vi.spyOn(applePay, 'completeLastTransaction');
+  page.deposit.payment = 'applepay';
+  await page.submit();
+  expect([request.mock.calls, complete.mock.calls]).toEqual([[['Bistro Deposit', 30.9]], [[outcome]]]);
+  expect([person.saw('alert').map(({ header }) => header), storedBookings(project).length]).toEqual([alerts, alerts.length ? 0 : 1]);
 });
 
 describe('the function', () => {

@@ -1,0 +1,1 @@
+export { CardMarkComponent } from './card-mark.component';
