@@ -40,6 +40,7 @@ export class KeptCart {
 
   emptyCart() {
     Object.assign(this.gv, { cart: [], cartcount: 0 });
-    this.tab.clear().catch(error => console.warn('The tab keeps its cart.', error));
+    // The tab may remember more, such as a deposit that is being paid.
+    for (const key of [LINES, UNCONFIRMED_ORDER]) this.tab.remove(key).catch(error => console.warn('The tab keeps its cart.', error));
   }
 }

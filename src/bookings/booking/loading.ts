@@ -32,9 +32,17 @@ export async function start(page: BookingPage) {
   datechanged(page, handedOver && dayOfBooking(handedOver.value), hasTime ? timeOfBooking(handedOver.value) : undefined);
   if (!page.useBooktime && hasTime) page.bookingdate = handedOver;
   if (!page.price) return;
-  const paid = await page.deposit.prepare(page.shopkey);
-  if (paid?.booking) showResult(page, paid.booking);
-  else if (paid) page.newKey = paid.key;
+  const interrupted = await page.deposit.prepare(page.shopkey);
+  if (interrupted) await resume(page, interrupted);
+}
+
+/** Until it is known what became of an interrupted payment, a new try goes under the same key, so that it is charged once. */
+async function resume(page: BookingPage, { key, booking }: { key: string; booking: Promise<Booking | undefined> }) {
+  page.newKey = key;
+  const paid = await booking;
+  if (!paid || page.newKey !== key) return;
+  page.newKey = page.db.newId();
+  showResult(page, paid);
 }
 
 async function getbookingdata(page: BookingPage) {

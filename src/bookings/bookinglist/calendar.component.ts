@@ -69,16 +69,20 @@ export class BookingCalendarComponent implements OnInit, OnDestroy {
   private readonly zone = inject(NgZone);
   private readonly isMonth = signal(false);
   private readonly entries = computed(() => (this.isMonth() ? monthEntries(this.bookings()) : this.bookings().map(entryOf)));
+  private readonly visibleHours = computed(() => ({
+    slotMinTime: timeAfter(this.hours().first * 60),
+    slotMaxTime: timeAfter(this.hours().last * 60),
+  }));
   private calendar?: Calendar;
   private watcher?: ResizeObserver;
 
   constructor() {
     effect(() => {
-      const [events, { first, last }] = [this.entries(), this.hours()];
+      const [events, { slotMinTime, slotMaxTime }] = [this.entries(), this.visibleHours()];
       this.zone.runOutsideAngular(() =>
         this.calendar?.batchRendering(() => {
-          this.calendar?.setOption('slotMinTime', timeAfter(first * 60));
-          this.calendar?.setOption('slotMaxTime', timeAfter(last * 60));
+          this.calendar?.setOption('slotMinTime', slotMinTime);
+          this.calendar?.setOption('slotMaxTime', slotMaxTime);
           this.calendar?.setOption('events', events);
         }),
       );
@@ -106,10 +110,11 @@ export class BookingCalendarComponent implements OnInit, OnDestroy {
   }
 
   private options(): CalendarOptions {
+    const now = () => chkDST(bookingNow(this.shop(), new Date()));
     return {
       plugins: [dayGrid, timeGrid, interaction],
       timeZone: 'UTC',
-      now: () => chkDST(bookingNow(this.shop(), new Date())),
+      now,
       locale: enAu,
       initialView: this.initialView(),
       firstDay: this.firstDay(),
@@ -117,18 +122,23 @@ export class BookingCalendarComponent implements OnInit, OnDestroy {
       buttonText: buttonText(),
       views: {
         timeGridWeek: { eventMaxStack: isWide() ? 2 : 1, dayHeaderFormat: { weekday: 'short', day: 'numeric' } },
+        timeGridDay: { eventMaxStack: isWide() ? 8 : 2 },
         dayGridMonth: { fixedWeekCount: false },
       },
       height: '100%',
       handleWindowResize: false,
       expandRows: true,
+      ...this.visibleHours(),
+      // Tall rows do not all fit: what comes next is in sight, and stays there from day to day.
+      scrollTime: timeAfter(Math.max(now().getUTCHours() - 1, 0) * 60),
+      scrollTimeReset: false,
       allDaySlot: false,
       slotEventOverlap: false,
       editable: true,
       longPressDelay: 500,
       eventDisplay: 'block',
       eventInteractive: true,
-      moreLinkClick: 'timeGridDay',
+      moreLinkClick: ({ view }) => (view.type === 'timeGridDay' ? 'popover' : 'timeGridDay'),
       defaultTimedEventDuration: bookingLength(this.shop().bookingOption),
       eventContent: contentOf,
       datesSet: ({ view, start, end }) => {

@@ -35,17 +35,17 @@ import { isShown } from './tables';
       overflow-x: auto;
     }
     .floor {
-      --unit: 13px;
+      --unit: 0.8125rem;
       display: grid;
-      grid-template-columns: repeat(var(--cols), minmax(var(--least, var(--unit)), 24px));
+      grid-template-columns: repeat(var(--cols), minmax(var(--least, var(--unit)), 1.5rem));
       grid-auto-rows: var(--least, calc(var(--unit) + 3px));
       justify-content: safe center;
     }
     .smallcell {
-      --unit: 12.5px;
+      --unit: 0.78125rem;
     }
     .smallercell {
-      --unit: 12px;
+      --unit: 0.75rem;
     }
     .cell {
       display: grid;

@@ -34,7 +34,7 @@ const CHARGE_PATIENCE_MS = 60_000;
 const BOOKING_PATIENCE_MS = 8000;
 /** Of these the function says why, before any money moves. Called a timeout, they would be tried again and again. */
 const REFUSALS: unknown[] = ['functions/permission-denied', 'functions/resource-exhausted'];
-const IN_PAYMENT: StorageKey<{ shopkey: string; key: string }> = { name: 'bookingInPayment' };
+const IN_PAYMENT: StorageKey<{ shopkey: string; key: string; uid?: string }> = { name: 'bookingInPayment' };
 
 /** The cart's card form. Nothing of the cart is fetched before a guest pays. */
 const stripeModal = modal(() => import('#ordering/cart').then(cart => cart.stripeModal.load()), { cssClass: 'auto-height entercard' });
@@ -63,17 +63,15 @@ export class DepositPayment implements OnDestroy {
     this.held.releaseAll();
   }
 
-  /** Finds the saved card. Gives the payment that a reload of this tab has interrupted, with its booking if it went through. */
-  async prepare(shopkey: string): Promise<{ key: string; booking?: Booking } | undefined> {
+  /** Finds the saved card. Gives the payment that a reload of this tab has interrupted, with its booking if it goes through. */
+  async prepare(shopkey: string): Promise<{ key: string; booking: Promise<Booking | undefined> } | undefined> {
     const uid = this.gv.user?.uid;
     this.card = uid ? await this.db.get(savedCardPath(uid)).catch(() => undefined) : undefined;
     if (this.card && this.payment === 'newcard') this.payment = 'existcard';
 
     const interrupted = await this.tab.get(IN_PAYMENT);
-    if (interrupted?.shopkey !== shopkey) return undefined;
-    const booking = await this.db.get(bookingPath(interrupted.key)).catch(() => undefined);
-    if (booking) await this.tab.remove(IN_PAYMENT);
-    return { key: interrupted.key, booking };
+    if (interrupted?.shopkey !== shopkey || interrupted.uid !== uid) return undefined;
+    return { key: interrupted.key, booking: this.written(interrupted.key, 'interrupted').catch(() => undefined) };
   }
 
   pay(order: DepositOrder): Promise<unknown> {
@@ -220,19 +218,24 @@ export class DepositPayment implements OnDestroy {
   }
 
   private call<Answer>(name: string, request: object, { key, booking }: DepositOrder) {
-    this.tab.save(IN_PAYMENT, { shopkey: booking.shopkey, key });
+    this.tab.save(IN_PAYMENT, { shopkey: booking.shopkey, key, uid: this.gv.user?.uid });
     return within(CHARGE_PATIENCE_MS, this.functions.call<Answer>(name, { ...request, bookingkey: key, booking }));
   }
 
   /** What is stored counts: after a lost answer it is the booking of the first try. It is paid for even if it cannot be read now. */
   private async finish(order: DepositOrder) {
-    const written = new Promise<Booking>(resolve =>
-      this.held.open('booking', () => keepWatchingDoc(this.db, bookingPath(order.key), { next: stored => stored && resolve(stored) })),
-    );
-    const stored = await within(BOOKING_PATIENCE_MS, written).catch(() => ({ ...order.booking, depositamount: order.price.deposit / 100 }));
-    this.held.release('booking');
-    await this.tab.remove(IN_PAYMENT);
+    const stored = await this.written(order.key, 'booking').catch(() => ({ ...order.booking, depositamount: order.price.deposit / 100 }));
     order.paid(stored);
+  }
+
+  /** The booking that the functions write once it is paid for. */
+  private async written(key: string, watch: string): Promise<Booking> {
+    const written = new Promise<Booking>(resolve =>
+      this.held.open(watch, () => keepWatchingDoc(this.db, bookingPath(key), { next: stored => stored && resolve(stored) })),
+    );
+    const booking = await within(BOOKING_PATIENCE_MS, written).finally(() => this.held.release(watch));
+    await this.tab.remove(IN_PAYMENT);
+    return booking;
   }
 
   private tellChanged(order: DepositOrder) {

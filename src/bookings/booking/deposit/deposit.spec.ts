@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
+import { KeptCart } from '#app';
 import { CloudFunctions, TabStorage } from '#platform';
 import { ApplePay } from '#platform/payments';
 import type { CardOpener } from '#ordering/cart';
@@ -67,11 +68,12 @@ describe('a card', () => {
     ]);
   });
 
-  it('shows its booking after a reload in the middle', async () => {
+  it('shows its booking after a reload in the middle, although the cart is emptied at every start', async () => {
     const { project, device, openCardForm } = await aboutToPay();
     await (
       await openCardForm()
     )('cut');
+    device.get(KeptCart).emptyCart();
     const { page } = await openBookingPage(project, 'bistro', { tab: device.get(TabStorage) });
     expect([page.mode, page.submitted?.depositamount]).toEqual(['submitted', 30]);
   });
