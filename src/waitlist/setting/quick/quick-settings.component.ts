@@ -44,6 +44,9 @@ const MODE_NAMES: Record<WaitMode, string> = { variable: 'Variable', fixed: 'Fix
       --padding-start: 0;
       margin-inline: 0 auto;
       font-weight: 650;
+      ion-icon {
+        margin-inline-start: 0;
+      }
     }
     /* The button cuts off whatever stands out on a side without padding. */
     .text ion-icon {
