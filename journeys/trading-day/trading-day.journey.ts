@@ -25,8 +25,9 @@ import { payByGiftcard, payCash, payInHalves, putInDrawer, refund } from './till
  *   Takeaway   soup 11.50, coffee 4.80                              16.30   in the app
  *   Terrace    burger 18.00, coffee 4.80                            22.80   cash, and 4.80 of it back
  *
- *   The drawer starts with 200.00 and gets 50.00 for the gift card.
- *   200.00 + 50.00 + 12.25 + 22.80 - 4.80 = 280.25
+ *   Cash       12.25 + 22.80 - 4.80                                 30.25
+ *   Payments   30.25 in cash + 12.25 by card + 16.30 in the app     58.80   a gift card was paid for when it was sold
+ *   Drawer     200.00 at first + 50.00 for the gift card + 30.25   280.25
  */
 it('a café is founded, trades for a day and cashes up, by its screens alone', { timeout: 500_000 }, async () => {
   // A Monday, half an hour after the café's opening time.
