@@ -9,7 +9,7 @@ import { selectTable } from '../pay-steps';
 import { addPrinter } from '../printer-steps';
 import { count } from '../report-steps';
 import { becomeBusiness, registerByPhone } from '../sign-in-steps';
-import { sees, tap, tapTopmost } from '../steps';
+import { button, sees, tap, tapTopmost } from '../steps';
 import type { World } from '../world';
 
 export const NAME = 'Corner Door';
@@ -98,7 +98,9 @@ export async function layTables(world: World, owner: Page) {
   await selectTable(owner, 3);
   await tap(owner, 'Unique QR');
   await tap(owner, 'GENERATE');
-  await tap(owner, 'Setup');
+  await owner.getByText('Generated unique QR Code.').waitFor();
+  // Its controls close again if the list has had the new code by then.
+  if ((await button(owner, 'Unique QR').getAttribute('aria-expanded')) !== 'true') await tap(owner, 'Setup');
   await tap(owner, 'PRINT QR');
   const printed = () => world.cloud.paperPrinter.jobs.flatMap(({ bytes }) => readJob(bytes)).find(mark => mark.kind === 'qrcode');
   await expect.poll(printed).toBeDefined();
