@@ -31,7 +31,8 @@ const COARSE = { max: 60, step: 5, marks: [0, 15, 30, 45, 60] };
     :host {
       display: block;
       flex: 1;
-      padding: 0 var(--sv-12) var(--sv-12);
+      /* Half of the outer labels stands beside the bar. */
+      padding: 0 1.25rem var(--sv-12);
     }
     ion-range {
       padding-inline: 0;
