@@ -4,13 +4,14 @@ import { openWorld } from './open-world';
 import { tapTopmost } from './steps';
 
 it.each([
-  { address: '/', as: undefined },
-  { address: '/business', as: undefined },
-  { address: '/user', as: 'owner' },
-])('leads from $address to home', async ({ address, as }) => {
+  { address: '/', as: undefined, to: '/home' },
+  { address: '/business', as: undefined, to: '/home' },
+  { address: '/user', as: 'owner', to: '/home' },
+  { address: '/business', as: 'admin', to: '/business' },
+])('leads $as from $address to $to', async ({ address, as, to }) => {
   const page = await (await openWorld()).open(address, { as });
-  await page.waitForURL('/home');
   await page.locator(SHOWN).waitFor();
+  expect(new URL(page.url()).pathname).toBe(to);
 });
 
 it.each([
