@@ -73,6 +73,15 @@ it('starts its counts from the first ticked line that has the option, and never 
   expect(person.closings).toEqual([{ data: { keepopen: true, globalOptions: counted, order: docket } }]);
 });
 
+it('leaves what another till has put into the grid meanwhile', async () => {
+  const { page, project, stored } = await openGrid({ globalOptions: [shot, egg] });
+  const dearer = { ...egg, price: '2.5' };
+  await project.db.update('list/cafe1', { globalOptions: [shot, dearer, null, egg, ...Array(12).fill(null)] });
+  await page.removeoption(0);
+  const grid = [null, dearer, null, egg, ...Array(12).fill(null)];
+  expect([await stored(), page.slots]).toEqual([grid, grid]);
+});
+
 it('stores a new order only with the check mark', async () => {
   const { page, person, stored } = await openGrid({ globalOptions: [shot, egg] });
   page.doReorder({ detail: { from: 0, to: 1, complete() {} } });

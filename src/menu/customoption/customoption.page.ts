@@ -14,6 +14,7 @@ import {
   type CustomOptionResult,
   emptySlots,
   FEWEST_SLOTS,
+  mergedSlots,
   MOST_SLOTS,
   ROW,
   sameSlots,
@@ -207,12 +208,21 @@ export class CustomoptionPage implements OnInit {
   private async store(slots: Slot[], done = 'Saved changes'): Promise<boolean> {
     const before = this.slots;
     this.slots = slots;
-    const stored = await this.write({ globalOptions: storedSlots(slots) });
+    const merged = mergedSlots(storedSlots(slots), this.saved, await this.storedNow());
+    const stored = await this.write({ globalOptions: merged });
     if (stored) {
-      this.saved = storedSlots(slots);
+      this.saved = merged;
+      if (!sameSlots(slots, merged)) this.slots = storedSlots(merged);
+      this.countAllQuantity();
       this.messages.toast(done);
     } else this.slots = before;
     return stored;
+  }
+
+  private async storedNow(): Promise<Slot[]> {
+    const shopkey = this.gv.user?.shopkey;
+    const shop = shopkey ? await this.db.current(shopPath(shopkey)).catch(() => undefined) : undefined;
+    return shop ? storedSlots(shop.globalOptions) : this.saved;
   }
 
   private async write(changes: GridSettings): Promise<boolean> {

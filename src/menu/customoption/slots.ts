@@ -42,3 +42,10 @@ export function countOnLines(option: CustomOption, lines: readonly OrderLine[]):
     )
     .find(found => found?.length)?.length;
 }
+
+/** The grid as it was edited here. Slots that were left alone are as another device has left them since. */
+export function mergedSlots(edited: readonly Slot[], opened: readonly Slot[], stored: readonly Slot[]): Slot[] {
+  const isUntouched = (slot: Slot, at: number) => at < opened.length && sameSlots([slot], [opened[at]]);
+  const merged = edited.map((slot, at) => (isUntouched(slot, at) ? (stored[at] ?? null) : slot));
+  return edited.length === opened.length ? [...merged, ...stored.slice(merged.length)] : merged;
+}
