@@ -33,7 +33,7 @@ export function lineView(line: OrderLine) {
   }));
   const adjustments = (line.adjust ?? []).map(adjust => ({ label: joined(adjust.name, rateText(adjust)), amount: price(adjust.amount) }));
   return {
-    name: `${line.menuname} x${line.quantity}`,
+    name: joined(line.menuname, line.quantity && `x${line.quantity}`),
     amount: price(line.menuprice * line.quantity),
     canceled: !!line.canceled,
     reason: cancelText(line),
@@ -44,7 +44,7 @@ export function lineView(line: OrderLine) {
 /** What the order itself came with, such as its surcharge. */
 export const orderAdjustments = (docket: BillDocket | undefined, bill: SubBill): Row[] =>
   ((bill.adjusttotal && docket?.detail.adjusttotal) ?? []).map(({ name, rate, type, amount }) => ({
-    label: joined(name, `${rate}${type}`),
+    label: joined(name, `${rate ?? ''}${type ?? ''}`),
     amount: price(amount),
   }));
 
