@@ -1,9 +1,11 @@
 import { Component, inject, Input } from '@angular/core';
-import { CloudFunctions } from '#platform';
+import { CloudFunctions, within } from '#platform';
 import { VOICES, type VoiceSetting } from '#records/screens';
 import { askOnce, tellFailure, tellIfQueued } from '#ui';
 import { UiModule } from '#ui/controls';
 import { TvEditor } from '../tv/tv-editor';
+
+const ANSWER_MS = 20_000;
 
 /** The voice and the words with which a TV calls a waiting party. */
 @Component({
@@ -58,7 +60,7 @@ export class VoiceComponent extends TvEditor {
     try {
       // Before the request: some browsers let only a tap start an output.
       const output = this.openOutput();
-      const answer = await this.functions.post<{ audioContent?: unknown }>('/speech/v1beta1/text:synthesize', request);
+      const answer = await within(ANSWER_MS, this.functions.post<{ audioContent?: unknown }>('/speech/v1beta1/text:synthesize', request));
       if (typeof answer?.audioContent !== 'string') throw new Error('Unsupported data type');
       const source = new AudioBufferSourceNode(output, { buffer: await decodeAudioData(output, answer.audioContent) });
       source.connect(output.destination);

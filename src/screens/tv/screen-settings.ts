@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { Database } from '#platform';
+import { Database, within } from '#platform';
 import { FileStore, PictureDecoder } from '#platform/files';
 import { type Changes, isEqual, type Shop, shopPath } from '#records';
 import {
@@ -13,6 +13,7 @@ import {
   waitlistBannersOf,
 } from '#records/screens';
 
+const ANSWER_MS = 15_000;
 const CONTENT_TYPES = new Map([
   ['jpg', 'image/jpeg'],
   ['jpeg', 'image/jpeg'],
@@ -124,9 +125,10 @@ export class ScreenSettings {
   }
 
   private change(shopkey: string, rule: (shop: Shop) => Changes<Shop> | undefined) {
-    return this.db.transaction(async transaction => {
+    const changing = this.db.transaction(async transaction => {
       const changes = rule((await transaction.get(shopPath(shopkey))) ?? {});
       if (changes) transaction.update(shopPath(shopkey), changes);
     });
+    return within(ANSWER_MS, changing);
   }
 }

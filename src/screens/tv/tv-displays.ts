@@ -1,6 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { CloudFunctions, Database, type Doc, keepWatching, type Release } from '#platform';
+import { CloudFunctions, Database, type Doc, keepWatching, type Release, within } from '#platform';
 import { type DisplayMode, type TvDisplay, tvPath, tvsPath } from '#records/screens';
+
+/** Whoever pairs a TV waits in front of it. */
+const ANSWER_MS = 20_000;
 
 /** A shop's TVs. One that is not the shop's yet is reached only through the function `connectTv`, which limits guesses. */
 @Injectable({ providedIn: 'root' })
@@ -19,14 +22,13 @@ export class TvDisplays {
   }
 
   /** The `uuid` of the TV that shows this pin. */
-  async find(shopkey: string, pincode: string): Promise<string | undefined> {
-    return (await this.functions.call<{ uuid?: string }>('connectTv', { action: 'find', shopkey, pincode })).uuid;
+  find(shopkey: string, pincode: string): Promise<string | undefined> {
+    return this.connectTv({ action: 'find', shopkey, pincode });
   }
 
   /** Takes a TV that is free, or that another shop of the person's has. False when there is no such TV. */
   async addAndroidTV(shopkey: string, uuid: string, name: string): Promise<boolean> {
-    const request = { action: 'claim', shopkey, uuid, name, connect_date: new Date().toString() };
-    return !!(await this.functions.call<{ uuid?: string }>('connectTv', request)).uuid;
+    return !!(await this.connectTv({ action: 'claim', shopkey, uuid, name, connect_date: new Date().toString() }));
   }
 
   setMode(id: string, display_mode: DisplayMode) {
@@ -35,5 +37,9 @@ export class TvDisplays {
 
   release(id: string, { keepName = false } = {}) {
     return this.db.update(tvPath(id), { shopkey: '', display_mode: '', ...(!keepName && { name: '' }) });
+  }
+
+  private async connectTv(request: object): Promise<string | undefined> {
+    return (await within(ANSWER_MS, this.functions.call<{ uuid?: string }>('connectTv', request))).uuid;
   }
 }
