@@ -11,7 +11,7 @@ const ENTRANCES = ['shake', 'pulse', 'slide', 'wobble', 'bounce'];
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './promotion-slides.component.html',
   styleUrl: './promotion-slides.component.scss',
-  host: { '[class.effects]': 'effects()' },
+  host: { '[class.effects]': 'effects()', '(window:online)': 'missing.set([])' },
 })
 export class PromotionSlidesComponent {
   readonly slides = input.required<Slide[]>();
@@ -22,12 +22,23 @@ export class PromotionSlidesComponent {
   /** The slide that is fading out. */
   protected readonly former = signal(-1);
   protected readonly entrance = signal(ENTRANCES[0]);
+  /** Pictures that did not load: the network is away, or the menu has another by now. Each round tries them again. */
+  protected readonly missing = signal<string[]>([]);
   protected readonly title = computed(() => this.slides()[this.index()]?.title);
 
   protected show(index: number) {
     this.former.set(this.index());
     this.index.set(index);
+    if (!index) this.missing.set([]);
     this.entrance.set(ENTRANCES[Math.floor(Math.random() * ENTRANCES.length)]);
+  }
+
+  protected pictureOf({ picture }: Slide) {
+    return picture && !this.missing().includes(picture) ? picture : undefined;
+  }
+
+  protected pictureFailed(picture: string) {
+    this.missing.update(missing => [...missing, picture]);
   }
 
   /** Only these have their pictures: a TV stick has no memory for fifty, and the next must be there before its turn. */
