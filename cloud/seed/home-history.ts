@@ -1,4 +1,5 @@
 import { DeliveryStatus, type OrderLine, OrderState, type OrderType, roundToCent } from '#records';
+import { withRating } from '#records/review';
 import { nightOwl } from './home-chain';
 import type { Seeding } from './seeding';
 import { storeCharge } from './till-days';
@@ -74,9 +75,10 @@ export function seedHistory({ documents }: Seeding) {
           ...words,
           reviewtype: 'shop',
           uid: regular.uid,
-          name: regular.name,
+          username: regular.name,
           shopFeedbackDate: orderdate,
         });
+        batch.update(`list/${nightOwl.key}`, { reviews: withRating(null, rating) });
       }
       if (pickup === 'delivery')
         batch.set(`delivery/${id}`, { ...deliveredJob(id, orderno, orderdate, 0), customer: { ...regular, address: addresses[0] } });
