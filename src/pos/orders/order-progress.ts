@@ -3,6 +3,7 @@ import { Database, DeviceStorage, isUnreachable, pause, serverTime, type Storage
 import { lineKey, LineState, type Order, type OrderLine, orderPath, OrderState, randomKey, shopPath } from '#records';
 import { type Goal, lastLineFields, lineStateOf, type OrderFields } from '#records/confirm';
 import { atPresentPositions, withLineIds } from '#records/line-changes';
+import { deciding } from './deciding';
 import { TableCodes } from './table-codes';
 
 const TRY_AGAIN_MS = 3000;
@@ -122,13 +123,14 @@ export class OrderProgress {
     return conclusion;
   }
 
-  private decide(orderkey: string, goal: Goal) {
-    return this.db.transaction(async transaction => {
-      const order = await transaction.get(orderPath(orderkey));
-      const fields = order && lastLineFields(order, goal);
-      if (fields) transaction.update(orderPath(orderkey), fields);
-      return order && { order, fields };
-    });
+  private async decide(orderkey: string, goal: Goal): Promise<Conclusion | undefined> {
+    const work = deciding(
+      [orderkey],
+      order => order,
+      order => lastLineFields(order, goal),
+    );
+    const [{ order, fields }] = await this.db.transaction(work);
+    return order && { order, fields };
   }
 
   /** Guests who have left a table must not be able to go on ordering to it. */

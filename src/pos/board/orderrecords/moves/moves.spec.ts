@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import type { Order, Shop } from '#records';
 import { type DeviceOptions, line, listeningPrinter, order, type Prepared, stamp, user } from '#testing';
 import type { Board } from '../../board';
@@ -51,6 +51,17 @@ describe('confirming', () => {
     await expect.poll(() => [board.blinkingTab, other.board.blinkingTab].filter(tab => tab === 2)).toHaveLength(1);
     await expect.poll(notices).toEqual(['casey: Your food will be ready in 15 mins.']);
     await expect.poll(kitchen.printed).toHaveLength(1);
+  });
+
+  it('tells the customer once, also when the answer is lost and the SDK asks again', async () => {
+    const { board, docket, device, notices } = await boardWith(order({ orderinfo: customer }));
+    const transaction = device.db.transaction.bind(device.db);
+    vi.spyOn(device.db, 'transaction').mockImplementationOnce(async work => {
+      await transaction(work);
+      return transaction(work);
+    });
+    await board.instantConfirm(docket('a'), 15);
+    await expect.poll(notices).toEqual(['casey: Your food will be ready in 15 mins.']);
   });
 
   it('does not undo a cancellation that the board has not heard of', async () => {

@@ -1,15 +1,10 @@
-import { type Database, isUnreachable, serverTime, type Transaction, Turns, unlessSilent, type Writes } from '#platform';
-import { type Docket, docketOf } from '#pos/orders';
+import { type Database, isUnreachable, serverTime, Turns, unlessSilent, type Writes } from '#platform';
+import { type Decided, deciding, type Docket, docketOf } from '#pos/orders';
 import { orderPath } from '#records';
 import type { OrderFields } from '#records/confirm';
 import type { Move } from './move-rules';
 
-export interface Moved {
-  /** As it stood before the move; missing when it has been deleted. */
-  order?: Docket;
-  /** What was written; missing when the move no longer applied. */
-  fields?: OrderFields;
-}
+export type Moved = Decided<Docket>;
 
 /**
  * Decides on the order as it is stored, so that of two devices that press the same button one moves it, and none undoes a
@@ -25,7 +20,7 @@ export async function storeMoves(db: Database, dockets: Docket[], move: Move): P
   const queue = (writes: Writes) => {
     for (const { order, fields } of moved) if (fields) writes.update(orderPath(order.orderkey), { ...fields, ...assumedBy(fields, order) });
   };
-  const decideAgain = () => refusedMoves.take('all', () => db.transaction(transaction => decide(transaction, dockets, move)));
+  const decideAgain = () => refusedMoves.take('all', () => db.transaction(decide(dockets, move)));
   if (moved.some(({ fields }) => fields)) await db.batch(queue, decideAgain);
   return moved;
 }
@@ -47,20 +42,17 @@ function assumedBy(fields: OrderFields, { detail, lineShifts = 0, itemstate = {}
   };
 }
 
-async function decide(transaction: Transaction, dockets: Docket[], move: Move): Promise<Moved[]> {
-  const stored = await Promise.all(dockets.map(({ orderkey }) => transaction.get(orderPath(orderkey))));
-  const moved = stored.map((data, at) => {
-    const order = data && docketOf(dockets[at].orderkey, data);
-    return { order, fields: order && move(order) };
-  });
-  for (const { order, fields } of moved) if (order && fields) transaction.update(orderPath(order.orderkey), fields);
-  return moved;
-}
+const decide = (dockets: Docket[], move: Move) =>
+  deciding(
+    dockets.map(({ orderkey }) => orderkey),
+    (order, orderkey) => docketOf(orderkey, order),
+    move,
+  );
 
 /** Nothing when the server is away or silent. */
 async function moveOnServer(db: Database, dockets: Docket[], move: Move): Promise<Moved[] | undefined> {
   let isAwaited = true;
-  const inTransaction = () => db.transaction(transaction => decide(transaction, dockets, order => (isAwaited ? move(order) : undefined)));
+  const inTransaction = () => db.transaction(decide(dockets, order => (isAwaited ? move(order) : undefined)));
   try {
     // A transaction does not see this device's queued writes.
     return await unlessSilent(db.delivered().then(inTransaction));
