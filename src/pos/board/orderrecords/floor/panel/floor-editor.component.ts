@@ -1,4 +1,15 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, ElementRef, inject, input, output, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 import { Gridster, type GridsterConfig, GridsterItem } from 'angular-gridster2';
 import type { TableCell } from '#records';
 import { findCell } from '#records/layout';
@@ -59,8 +70,10 @@ export class FloorEditorComponent {
   private readonly grid = viewChild(Gridster);
 
   constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const sizes = new ResizeObserver(() => this.grid()?.api.resize());
-    sizes.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    // Before its first drawing, the grid is there but has no options yet.
+    afterNextRender(() => sizes.observe(element));
     inject(DestroyRef).onDestroy(() => sizes.disconnect());
   }
 
