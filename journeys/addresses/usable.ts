@@ -31,11 +31,9 @@ async function faultsOn(page: Page): Promise<string[]> {
   const violations = await page.evaluate(async () => {
     const run = (globalThis as unknown as { axe: { run(where: object, options: RunOptions): Promise<AxeResults> } }).axe.run;
     const results = await run(document, { resultTypes: ['violations'] });
-    // What is switched off may be faint. Within a control's own part of the page, the control stands first.
-    const isSwitchedOff = (target: unknown[]) => document.querySelector<HTMLInputElement>(String([target[0]].flat()[0]))?.disabled;
     return results.violations
       .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-      .flatMap(({ id, nodes }) => nodes.filter(({ target }) => !isSwitchedOff(target)).map(({ html }) => `${id}: ${html.slice(0, 200)}`));
+      .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 200)}`));
   });
   const odd = /.{0,30}\b(undefined|NaN|\[object Object\]|Invalid Date)\b.{0,30}/.exec(await page.locator(SHOWN).last().innerText());
   return [...violations, ...(odd ? [`odd text: ${odd[0]}`] : [])];
