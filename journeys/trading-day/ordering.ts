@@ -92,9 +92,13 @@ export async function cookAll(till: Page, count: number) {
     await bump(kitchen);
   }
   await sees(kitchen.locator('app-kds'), 'Waiting new order');
+  await kitchen.close();
+  // A browser draws a covered page once a second.
+  await till.bringToFront();
 }
 
 export async function serveAll(waiter: Page, lines: number) {
+  await waiter.bringToFront();
   await tap(waiter, 'Tools');
   await waiter.locator('app-more').getByText('Hall Screen').click();
   await tap(waiter, 'Hall screen');

@@ -63,6 +63,7 @@ it('a café is founded, trades for a day and cashes up, by its screens alone', {
   await customer.locator('app-cart .step_0').waitFor();
 
   // They pay
+  await owner.bringToFront();
   await payInHalves(owner, 5, '$12.25', '$20', '$7.75');
   await payByGiftcard(owner, 3, giftcard, '33.60', '16.40');
   await payCash(owner, 4, '$50', '$27.20');
