@@ -92,7 +92,6 @@ export async function cookAll(till: Page, count: number) {
     await bump(kitchen);
   }
   await sees(kitchen.locator('app-kds'), 'Waiting new order');
-  await kitchen.close();
   // A browser draws a covered page once a second.
   await till.bringToFront();
 }
