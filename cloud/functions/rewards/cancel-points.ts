@@ -1,4 +1,4 @@
-import { entriesOfPayment, type LoyaltyHistoryEntry, shopGroupPath, wholePoints } from '#records';
+import { entriesOfPayment, type LoyaltyHistoryEntry, shopGroupPath, sumOf, wholePoints } from '#records';
 import { requireMember } from '../access';
 import type { CloudFunction } from '../function';
 import { bookPoints, memberWith } from './points-books';
@@ -23,9 +23,9 @@ export const cancelPoints: CloudFunction = {
       if (!member) return;
 
       const { rewardRate = 1 } = group;
-      // Never more than the payment still has: the member's other points are not this shop's to take.
-      const left = entries.reduce((sum, { data }) => sum + data.points, 0);
-      const points = 0 - Math.max(Math.min(wholePoints(totalPayable, rewardRate), left), 0);
+      // Never for more dollars than the payment still has: the member's other points are not this shop's to take.
+      const left = sumOf(entries, ({ data }) => Number(data.totalPayable) * (data.type === 'earn' ? 1 : -1));
+      const points = 0 - wholePoints(Math.max(Math.min(totalPayable, left), 0), rewardRate);
       const entry: LoyaltyHistoryEntry = {
         ...{ type: 'cancel', totalPayable, points, rewardRate, source, shopKey, pspReference, phoneNumber },
         timestamp: context.now,

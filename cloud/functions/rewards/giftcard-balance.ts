@@ -12,8 +12,8 @@ import {
   toDate,
   typedAmount,
 } from '#records';
-import type { PaymentRefusal } from '#records/giftcards';
-import { denied, invalid, notFound } from '../../errors';
+import { isExpired, type PaymentRefusal } from '#records/giftcards';
+import { CloudError, denied, invalid, notFound } from '../../errors';
 import type { Input } from '../../input';
 import { profileOf, requireMember, requireSignIn, uidOf } from '../access';
 import { type Reader, serverTime } from '../documents';
@@ -28,6 +28,9 @@ async function cardAt(shopkey: string, id: string, reader: Reader): Promise<Gift
   if (card && !card.shopkeys?.includes(shopkey)) throw denied('This shop does not take the gift card.');
   return card;
 }
+
+/** Tills judge the last day by their shop's calendar, and a bill may be paid past midnight. So this does not count until a day later. */
+const hasExpired = ({ activatedAt }: GiftCard, now: Date) => isExpired(activatedAt, new Date(now.getTime() - DAY_MS));
 
 /** They are for reading only, so none is worth refusing a payment for. */
 function textsIn({ values }: Input, name: string): string[] {
@@ -50,12 +53,16 @@ export const payGiftcard: CloudFunction = {
     return context.documents.transaction(async transaction => {
       const entryPath = docIn(giftcardLogPath(id), paidLogId);
       const earlier = await transaction.get(entryPath);
-      if (earlier?.status === 'paid') return null;
+      if (earlier?.status === 'paid') {
+        if (earlier.shopkey === shopkey && inCents(Number(earlier.giftcardPaid)) === cents) return null;
+        throw new CloudError('ALREADY_EXISTS', 'Another payment has this id.');
+      }
       const card = await cardAt(shopkey, id, transaction);
       if (!card) throw notFound('The gift card has been deleted.');
       const { amount: balance = '0', isActivated = false, deactivatedDetail = null } = card;
       const left = inCents(Number(balance)) - cents;
-      if (earlier || !isActivated || !(left >= 0)) return { balance, isActivated, deactivatedDetail };
+      const expired = hasExpired(card, context.now);
+      if (earlier || !isActivated || expired || !(left >= 0)) return { balance, isActivated, deactivatedDetail, expired };
 
       const amount = amountText(left / 100);
       const sale = { shopkey, shopName: shop?.name ?? null, orderkeyArr, ordernoArr, barcodeNumber: card.barcodeNumber };
@@ -70,7 +77,7 @@ export const payGiftcard: CloudFunction = {
 
 /**
  * Puts money that staff have taken onto a card, and tells how much, as typed at the first try.
- * Null when the card has been activated, deactivated or deleted since it was checked.
+ * Null when the card has been activated, deactivated or deleted since it was checked, or has expired.
  */
 export const loadGiftcard: CloudFunction = {
   async call(input, context): Promise<string | null> {
@@ -88,12 +95,12 @@ export const loadGiftcard: CloudFunction = {
     return context.documents.transaction(async transaction => {
       const entryPath = docIn(giftcardLogPath(id), logId);
       const logged = isTopUp ? await transaction.get(entryPath) : undefined;
-      if (logged) return logged.topUpAmount ?? loaded;
+      if (logged) return logged.topUpAmount ?? null;
       const card = await cardAt(shopkey, id, transaction);
       if (!card) return null;
 
       if (isTopUp) {
-        if (!card.isActivated) return null;
+        if (!card.isActivated || hasExpired(card, context.now)) return null;
         const raised = (stored = '0') => String(sumOf([stored, loaded], Number));
         transaction.update(giftcardPath(id), { ...marks, amount: raised(card.amount), initAmount: raised(card.initAmount) });
         transaction.create(entryPath, { shopkey, shopName: shop?.name ?? null, createdDate: at, topUpAmount: loaded });
@@ -130,7 +137,8 @@ export const refundGiftcard: CloudFunction = {
 
       const isGivenBack = payment.status === 'refund';
       if (!isGivenBack) {
-        transaction.update(giftcardPath(id), { amount: amountText(Number(card?.amount ?? 0) + Number(payment.giftcardPaid)) });
+        if (!card) throw notFound('The gift card has been deleted.');
+        transaction.update(giftcardPath(id), { amount: amountText(Number(card.amount ?? 0) + Number(payment.giftcardPaid)) });
       }
       transaction.update(entryPath, isRefund && !isGivenBack ? { ...cancelled, status: 'refund' } : cancelled);
       return true;

@@ -258,4 +258,20 @@ describe("a card's balance", () => {
     await post(who, name, { data });
     expect(documents.get('giftcard/g')).toMatchObject({ amount });
   });
+
+  it.each<[string, string, object, unknown]>([
+    ['a repeated payment as the first', 'payGiftcard', { ...payment, paidLogId: 'paid' }, null],
+    ['no other amount under its id', 'payGiftcard', { ...payment, paidLogId: 'paid', giftcardPaid: '6' }, undefined],
+    ['no top-up under its id', 'loadGiftcard', { ...loading, logId: 'paid' }, null],
+    ['a payment just after the last day', 'payGiftcard', { ...payment, id: 'late' }, null],
+    ['no payment with an expired card', 'payGiftcard', { ...payment, id: 'old' }, expect.objectContaining({ expired: true })],
+    ['no top-up of one', 'loadGiftcard', { ...loading, id: 'old' }, null],
+  ])('confirms %s', async (_, name, data, result) => {
+    const activated = (days: number) => {
+      const now = new Date();
+      return { ...stored['giftcard/g'], activatedAt: new Date(now.getFullYear() - 3, now.getMonth(), now.getDate() - days) };
+    };
+    const { post } = await projectWith({ ...stored, 'giftcard/late': activated(1), 'giftcard/old': activated(3) });
+    expect((await post('sam', name, { data })).json<{ result: unknown }>().result).toEqual(result);
+  });
 });

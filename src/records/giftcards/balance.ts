@@ -14,8 +14,8 @@ export interface GiftcardPayment {
   giftcardPaid: string;
 }
 
-/** Why a card did not pay: it was deactivated since it was checked, or does not hold enough. */
-export type PaymentRefusal = Pick<GiftCard, 'isActivated' | 'deactivatedDetail'> & { balance: string };
+/** Why a card did not pay: it was deactivated since it was checked, has expired, or does not hold enough. */
+export type PaymentRefusal = Pick<GiftCard, 'isActivated' | 'deactivatedDetail'> & { balance: string; expired: boolean };
 
 /** The body of `loadGiftcard`. */
 export interface GiftcardLoading {

@@ -1,7 +1,5 @@
 import type { AlertOptions } from '#ui';
 
-export const EXPIRED: AlertOptions = { header: 'Expired Gift Card', message: 'This gift card has expired.' };
-
 export const deactivated = (reason?: string | null): AlertOptions => ({
   header: 'Deactivated Gift Card',
   message: `This gift card has been deactivated. \nIf you want top-up, please activate it first.${reason ? ` \n\n Deactivated reason : ${reason}` : ''}`,

@@ -1,2 +1,2 @@
 export { type BarcodeRefusal, CardChanged, GiftcardRefused, GiftcardService, type Loading } from './giftcard.service';
-export { AMOUNT_ERROR } from './amount-error';
+export { AMOUNT_ERROR, EXPIRED } from './alerts';

@@ -26,7 +26,6 @@ export class GiftcardSettingComponent implements OnInit, OnDestroy {
   shopnames: string[] = [];
   minPurchaseAmount = '';
 
-  private stored: GiftcardSettings = {};
   private readonly held = new Held();
   private readonly db = inject(Database);
   private readonly messages = inject(Messages);
@@ -43,8 +42,7 @@ export class GiftcardSettingComponent implements OnInit, OnDestroy {
 
   async load() {
     try {
-      this.stored = (await this.db.current(this.shop))?.giftcard ?? {};
-      this.showSharing(!!this.stored.sharing);
+      this.show((await this.db.current(this.shop))?.giftcard ?? {});
       this.state = 'loaded';
     } catch {
       this.state = 'failed';
@@ -55,11 +53,11 @@ export class GiftcardSettingComponent implements OnInit, OnDestroy {
     const sharing = isOn(event);
     try {
       tellIfQueued(this.messages, await this.db.update(this.shop, { 'giftcard.sharing': sharing }));
-      this.showSharing(sharing);
     } catch (error) {
       switchBack(event);
-      tellFailure(this.messages, 'The sharing was not changed.', error);
+      return tellFailure(this.messages, 'The sharing was not changed.', error);
     }
+    await this.load();
   }
 
   async searchShop(text: string) {
@@ -103,10 +101,9 @@ export class GiftcardSettingComponent implements OnInit, OnDestroy {
   }
 
   /** The stored partners and minimum come into the form only while sharing is on. */
-  private showSharing(sharing: boolean) {
-    this.giftcardSharing = sharing;
+  private show({ sharing, shopkeys = [], shopnames = [], minPurchaseAmount }: GiftcardSettings) {
+    this.giftcardSharing = !!sharing;
     if (!sharing) return;
-    const { shopkeys = [], shopnames = [], minPurchaseAmount } = this.stored;
     this.shopkeys = [...shopkeys];
     this.shopnames = shopkeys.map((_, at) => shopnames[at] ?? '');
     this.minPurchaseAmount = String(minPurchaseAmount || '');

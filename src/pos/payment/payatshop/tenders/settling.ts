@@ -1,5 +1,5 @@
 // Gift cards and vouchers stand on the bill at once, but are charged only when it is stored.
-import { GiftcardRefused } from '#rewards/giftcards';
+import { EXPIRED, GiftcardRefused } from '#rewards/giftcards';
 import { within } from '#platform';
 import { moneyText, type PaidEntry, type SubBill } from '#records';
 import { billsOfOrders } from '#records/bills';
@@ -66,8 +66,9 @@ async function charge(page: PayatshopPage, entry: PaidEntry, sale: Sale) {
   }
 }
 
-function whyRefused({ isActivated, deactivatedDetail, balance }: PaymentRefusal): AlertOptions {
+function whyRefused({ isActivated, deactivatedDetail, expired, balance }: PaymentRefusal): AlertOptions {
   if (!isActivated) return deactivated(deactivatedDetail);
+  if (expired) return EXPIRED;
   return Number(balance) > 0 ? { ...NO_AMOUNT, message: `The gift card holds only ${moneyText(balance)}.` } : NO_AMOUNT;
 }
 

@@ -5,3 +5,5 @@ export const AMOUNT_ERROR: AlertOptions = {
   message: 'The input value for amount is incorrect. \nPlease check the amount again.',
   backdropDismiss: false,
 };
+
+export const EXPIRED: AlertOptions = { header: 'Expired Gift Card', message: 'This gift card has expired.' };
