@@ -247,7 +247,14 @@ it('offers points once for a payment, and cancels those of each refund', async (
     .toMatchObject({ totalPaid: '60.00', source: 'Cash', pspReference, shopGroupId: 'g' });
   await Promise.all([offering, person.closeDialog()]);
 
-  await db.set('shopGroups/g/loyaltyHistory/a', { type: 'earn', points: 60, totalPayable: 60, shopKey: 'cafe1', pspReference, phoneNumber: '+614' });
+  await db.set('shopGroups/g/loyaltyHistory/a', {
+    type: 'earn',
+    points: 60,
+    totalPayable: 60,
+    shopKey: 'cafe1',
+    pspReference,
+    phoneNumber: '+614',
+  });
   await Promise.all([page.openPointConfirmModal(page.bill), person.tap('Confirm')]);
   expect(person.alerts[0]).toContain('Reward Points Already Earned');
 
