@@ -4,7 +4,7 @@ import { GlobalVarService } from '#app';
 import { pause, Turns } from '#platform';
 import { type BluetoothDevice, BluetoothPort, type Characteristic } from '#platform/printers';
 import type { PrinterSetting } from '#records';
-import { Messages } from '#ui';
+import { StaffAlerts } from './staff-alerts';
 
 export type WriteTarget = Pick<Characteristic, 'service' | 'characteristic'>;
 
@@ -26,7 +26,7 @@ export class BluetoothService {
   constructor(
     private readonly gv: GlobalVarService,
     private readonly central: BluetoothPort,
-    private readonly messages: Messages,
+    private readonly staff: StaffAlerts,
   ) {}
 
   /** A browser cannot connect to a printer by the address that the shop has stored. */
@@ -64,7 +64,7 @@ export class BluetoothService {
     const { platform } = this.central;
     const fromIos = address.split('-').length === 5;
     if (platform !== (fromIos ? 'android' : 'ios')) return this.once(address, () => this.attempt(address, 0));
-    void this.messages.alert({
+    void this.staff.tell({
       header: 'Failed to connect',
       message:
         `Your bluetooth printer connect with ${fromIos ? 'iOS' : 'Android'} device.\n` +
@@ -131,7 +131,7 @@ export class BluetoothService {
   private async retry(address: string, number: number, error: unknown) {
     this.mark(address, false);
     if (number > RETRIES) this.giveUp(error);
-    this.messages.toast(`Connecting to Bluetooth printer - Retrying..${number}`, { position: 'top', duration: 1800 });
+    this.staff.retrying(`Connecting to Bluetooth printer - Retrying..${number}`);
     await pause(RETRY_PAUSE_MS);
     return this.attempt(address, number);
   }
@@ -143,7 +143,7 @@ export class BluetoothService {
   }
 
   private giveUp(error: unknown): never {
-    void this.messages.alert({
+    void this.staff.tell({
       header: 'Bluetooth printer is not available',
       message:
         'Bluetooth printer is not available or not connect with this device.\nYour bluetooth printer may connect with other device.\n\n' +

@@ -9,6 +9,7 @@ import type * as Press from './press';
 import { PrintTransport } from './print-transport';
 import type { PrintedBill, PrintedOrder, PrintedVoucher, Printers, Text } from './printables';
 import { type ChosenPrinter, eligiblePrinters } from './printer-choice';
+import { StaffAlerts } from './staff-alerts';
 
 /** The name of the printer that this device has selected. */
 type Selected = string | null | undefined;
@@ -34,6 +35,7 @@ export class PrinterService {
     private readonly messages: Messages,
     private readonly transport: PrintTransport,
     private readonly storage: DeviceStorage,
+    private readonly staff: StaffAlerts,
   ) {
     void storage.get(deviceKeys.printerBeepSound).then(stored => (this.beep ??= stored ?? true));
     if (gv.printer_setting.length) this.prepare();
@@ -185,12 +187,12 @@ export class PrinterService {
   private tellKitchenFailure(error: unknown) {
     console.warn('Nothing was printed for the kitchen.', error);
     const message = 'Please re-print a bit later or check your network.';
-    void this.messages.alert({ header: 'Print Failed', message, buttons: ['Ok'], cssClass: 'warning', backdropDismiss: false });
+    void this.staff.tell({ header: 'Print Failed', message, buttons: ['Ok'], cssClass: 'warning', backdropDismiss: false });
   }
 
   private async loadKitchen() {
     const { KitchenPrinting } = await this.press();
-    return (this.kitchen ??= new KitchenPrinting(this.gv, this.messages, this.transport, this.storage, () => this.beeps()));
+    return (this.kitchen ??= new KitchenPrinting(this.gv, this.messages, this.transport, this.storage, this.staff, () => this.beeps()));
   }
 
   private beeps() {

@@ -1,5 +1,6 @@
 import { onTestFinished, vi } from 'vitest';
-import { GlobalVarService } from '#app';
+import { type DeviceLock, GlobalVarService } from '#app';
+import type { OutgoingPush, PushSender } from '#app/push';
 import { type Dial, PretendedBluetooth, PretendedUsb, TcpPort } from '#platform/printers';
 import type { PrinterSetting } from '#records';
 import { dialByNode, memoryStorage, Person, printer, readJob, simulatedShell } from '#testing';
@@ -7,6 +8,7 @@ import { BluetoothService } from './bluetooth.service';
 import { PrintJob } from './commands/print-job';
 import { PrintTransport } from './print-transport';
 import { PrinterService } from './printer.service';
+import { StaffAlerts } from './staff-alerts';
 
 export const hex = (bytes: Uint8Array) => Buffer.from(bytes).toString('hex').toUpperCase().replace(/..\B/g, '$& ');
 
@@ -31,7 +33,7 @@ export function paperOf(bytes: Uint8Array): string[] {
   });
 }
 
-/** A device with a pretended Bluetooth and USB printer, and the person at it. */
+/** A device with a pretended Bluetooth and USB printer, and the person at it: a guest while `lockedTo` is set. */
 export async function till({ dial = dialByNode, stored = {} }: { dial?: Dial; stored?: Record<string, unknown> } = {}) {
   for (const level of ['debug', 'info', 'warn'] as const) {
     const quiet = vi.spyOn(console, level).mockImplementation(() => undefined);
@@ -44,12 +46,16 @@ export async function till({ dial = dialByNode, stored = {} }: { dial?: Dial; st
   const usbJobs: Uint8Array[] = [];
   const central = new PretendedBluetooth('android', piece => pieces.push(piece));
   const usb = new PretendedUsb(job => usbJobs.push(job));
-  const bluetoothService = new BluetoothService(gv, central, person.messages);
+  const guests = { lockedTo: null as ReturnType<DeviceLock['screen']>, pushes: [] as OutgoingPush[] };
+  const lock = { screen: () => guests.lockedTo } as DeviceLock;
+  const push = { send: async message => guests.pushes.push(message) > 0 } as PushSender;
+  const staff = new StaffAlerts(gv, person.messages, lock, push);
+  const bluetoothService = new BluetoothService(gv, central, staff);
   const transport = new PrintTransport(new TcpPort(dial), usb, bluetoothService);
-  const printfunc = new PrinterService(gv, person.messages, transport, storage);
+  const printfunc = new PrinterService(gv, person.messages, transport, storage, staff);
   printfunc.prepare();
   await Promise.all([gv.ready, vi.dynamicImportSettled()]);
-  return { person, storage, gv, central, pieces, usb, usbJobs, bluetoothService, transport, printfunc };
+  return { person, storage, gv, guests, central, pieces, usb, usbJobs, bluetoothService, transport, printfunc };
 }
 
 /** From here on, time passes only when the test says so. */

@@ -1,8 +1,9 @@
 import { errorText, pause, Turns } from '#platform';
 import { RelayAway, type TcpConnection } from '#platform/printers';
 import type { PrinterSetting } from '#records';
-import type { AlertOptions, Messages } from '#ui';
+import type { Messages } from '#ui';
 import type { PrintTransport } from '../print-transport';
+import type { StaffAlerts } from '../staff-alerts';
 
 /** A finished docket, and the words by which people know it. */
 interface Parcel {
@@ -16,6 +17,11 @@ const RETRY_PAUSE_MS = 2000;
 const WRITES = 3;
 /** Long enough for the cloud to restart. After that the person must hear that the kitchen gets nothing. */
 const RELAY_PATIENCE_MS = 60_000;
+/** Between two tries of a device that has nobody to ask. */
+const UNASKED_PAUSE_MS = 20_000;
+
+/** It stays until one of its buttons is tapped. */
+const WARNING = { cssClass: 'warning', backdropDismiss: false };
 
 type Open = () => Promise<TcpConnection | undefined>;
 
@@ -29,6 +35,7 @@ export class DocketCourier {
   constructor(
     private readonly transport: PrintTransport,
     private readonly messages: Messages,
+    private readonly staff: StaffAlerts,
   ) {}
 
   /** Settles when the docket is out, or the person has answered the last alert about it. */
@@ -42,17 +49,30 @@ export class DocketCourier {
   private async reach({ printer, place }: Parcel, open: Open): Promise<TcpConnection | undefined> {
     const retry = async (number: number, after = 0) => {
       if (after) await pause(after);
-      this.messages.toast(`Connecting to ${printer.name} - Re trying..${number}`, { position: 'top', duration: 1800 });
+      this.staff.retrying(`Connecting to ${printer.name} - Re trying..${number}`);
       return open();
     };
-    const unasked = (await open()) ?? (await retry(1, RETRY_PAUSE_MS)) ?? (await retry(2, RETRY_PAUSE_MS));
+    const trouble = { header: `Print Err - ${place}`, subHeader: `Can't find ${printer.name}.` };
+    const unasked =
+      (await open()) ?? (await retry(1, RETRY_PAUSE_MS)) ?? (await retry(2, RETRY_PAUSE_MS)) ?? (await this.reachForGuests(trouble, open));
     if (unasked) return unasked;
 
-    const question = { header: `Print Err - ${place}`, subHeader: `Can't find ${printer.name}.`, message: 'Would you like to retry?' };
-    if (!(await this.warn(question, 'Yes, retry.', 'No'))) return undefined;
+    const question = { ...trouble, message: 'Would you like to retry?', ok: 'Yes, retry.', cancel: 'No', ...WARNING };
+    if (!(await this.alerts.take('screen', () => this.messages.confirm(question)))) return undefined;
     const asked = (await retry(3)) ?? (await retry(4));
     if (!asked) await this.failed(`Can't connect to ${printer.name}.`, 'Please re-print a bit later or check your network.');
     return asked;
+  }
+
+  /** Guests cannot mend a printer, nor print again: until staff hold the device, it tries on by itself. */
+  private async reachForGuests(trouble: { header: string; subHeader: string }, open: Open) {
+    if (this.staff.areElsewhere) void this.staff.tell({ ...trouble, message: 'The docket prints as soon as the printer is back.' });
+    while (this.staff.areElsewhere) {
+      await pause(UNASKED_PAUSE_MS);
+      const connection = await open();
+      if (connection) return connection;
+    }
+    return undefined;
   }
 
   private async write({ printer, bytes, orderno, place }: Parcel, first: TcpConnection, open: Open) {
@@ -88,10 +108,6 @@ export class DocketCourier {
   }
 
   private failed(subHeader: string, message: string) {
-    return this.warn({ header: 'Print Failed', subHeader, message }, 'Ok', false);
-  }
-
-  private warn(alert: AlertOptions, ok: string, cancel: string | false) {
-    return this.alerts.take('screen', () => this.messages.confirm({ ...alert, ok, cancel, cssClass: 'warning', backdropDismiss: false }));
+    return this.alerts.take('screen', () => this.staff.tell({ header: 'Print Failed', subHeader, message, buttons: ['Ok'], ...WARNING }));
   }
 }

@@ -23,7 +23,7 @@ async function kitchen(stored: Record<string, unknown> = {}) {
     };
     return { write, end: () => failsIf('does not end'), drop: vi.fn() };
   };
-  const { printfunc, person, storage, gv } = await till({ dial, stored });
+  const { printfunc, person, storage, gv, guests } = await till({ dial, stored });
   const pass = stopTheClock();
   const start = performance.now();
   return {
@@ -32,6 +32,7 @@ async function kitchen(stored: Record<string, unknown> = {}) {
     person,
     pass,
     gv,
+    guests,
     printfunc,
     /** The app starts anew with what the device holds now; this run's clock stands still for good. */
     async reload() {
@@ -92,6 +93,27 @@ it.each<{ why: string; troubles: Trouble[]; tap?: string; retries: number; alert
   expect(person.toasts).toEqual(['Printing', ...[1, 2, 3, 4].slice(0, retries).map(n => `Connecting to A - Re trying..${n}`)]);
   expect(person.alerts).toEqual(alerts);
   expect(arrived).toHaveLength(copies);
+});
+
+it('asks no guest about a printer: staff hear of it, and the docket prints once it is back, also after a reload', async () => {
+  const before = await kitchen();
+  before.gv.user = { shopkey: 'cafe1' } as typeof before.gv.user;
+  before.guests.lockedTo = 'tablet';
+  before.troubles['A'] = times(5, 'refuses');
+  before.print(7);
+  await before.pass(70_000);
+  expect([before.on('A'), before.person.alerts, before.person.toasts]).toEqual([[7], [], ['Printing']]);
+  expect(before.guests.pushes).toMatchObject([{ target: 'cafe1', type: 'important', title: 'Print Err - Table. 7' }]);
+
+  before.troubles['A'] = times(100, 'refuses');
+  before.print(8);
+  await before.pass(30_000);
+  const after = await before.reload();
+  Object.assign(after.gv, { user: before.gv.user });
+  after.guests.lockedTo = 'tablet';
+  after.printfunc.prepare();
+  await after.pass(5000);
+  expect([after.on('A'), after.person.alerts]).toEqual([[8], []]);
 });
 
 it('loses and doubles none of ten dockets when one of two printers is switched off half-way', async () => {

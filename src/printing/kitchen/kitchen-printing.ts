@@ -10,6 +10,7 @@ import type { PrintTransport } from '../print-transport';
 import type { PrintedOrder } from '../printables';
 import { docketCopies, type DocketRequest, linesFor } from '../printer-choice';
 import { Spacing } from '../spacing';
+import type { StaffAlerts } from '../staff-alerts';
 import { DocketCourier } from './docket-courier';
 import { type DocketCopy, OwedDockets } from './owed-dockets';
 
@@ -46,9 +47,10 @@ export class KitchenPrinting {
     private readonly messages: Messages,
     private readonly transport: PrintTransport,
     storage: DeviceStorage,
+    private readonly staff: StaffAlerts,
     private readonly beeps: () => boolean,
   ) {
-    this.courier = new DocketCourier(transport, messages);
+    this.courier = new DocketCourier(transport, messages, staff);
     this.owed = new OwedDockets(storage);
   }
 
@@ -72,24 +74,18 @@ export class KitchenPrinting {
     };
   }
 
-  /** Asks about the dockets that were still on their way when the app last ended. One may have arrived at the last moment. */
+  /**
+   * Asks about the dockets that were still on their way when the app last ended. One may have arrived at the last moment, but where
+   * only guests could answer, a docket that comes twice is better than none.
+   */
   async offerLeftovers() {
     if (this.shopsAskedAbout.has(this.shopkey)) return;
     this.shopsAskedAbout.add(this.shopkey);
     const leftovers = await this.owed.inherit(this.shopkey);
     if (!leftovers.length) return;
-    const wanted = await this.messages.chooseMany({
-      header: 'Dockets not printed',
-      message: 'These were still waiting for their printer when the app closed. Print them now?',
-      options: leftovers.map(copy => ({ label: labelOf(copy), value: copy.id, checked: true })),
-      ok: 'Yes, print.',
-      cancel: 'No',
-      cssClass: 'warning wide',
-      backdropDismiss: false,
-    });
-    const isWanted = ({ id }: DocketCopy) => wanted?.includes(id);
-    for (const copy of leftovers.filter(copy => !isWanted(copy))) this.owed.settle(copy);
-    await Promise.all(leftovers.filter(isWanted).map(copy => this.queue([{ ...copy, printer: this.asItIsNow(copy.printer) }], 'Printing')));
+    const wanted = this.staff.areElsewhere ? leftovers : await this.askAbout(leftovers);
+    for (const copy of leftovers) if (!wanted.includes(copy)) this.owed.settle(copy);
+    await Promise.all(wanted.map(copy => this.queue([{ ...copy, printer: this.asItIsNow(copy.printer) }], 'Printing')));
   }
 
   /** A label for each unit. One that fails does not stop the others. */
@@ -105,6 +101,19 @@ export class KitchenPrinting {
           if (printer.type === 'Usb') setTimeout(print, usbSlot++ * GAP_MS + settlingTime(printer));
           else print();
         }
+  }
+
+  private async askAbout(leftovers: DocketCopy[]): Promise<DocketCopy[]> {
+    const ticked = await this.messages.chooseMany({
+      header: 'Dockets not printed',
+      message: 'These were still waiting for their printer when the app closed. Print them now?',
+      options: leftovers.map(copy => ({ label: labelOf(copy), value: copy, checked: true })),
+      ok: 'Yes, print.',
+      cancel: 'No',
+      cssClass: 'warning wide',
+      backdropDismiss: false,
+    });
+    return ticked ?? [];
   }
 
   private get shopkey() {
