@@ -17,3 +17,9 @@ export function isEqual(a: unknown, b: unknown): boolean {
   const entries = Object.entries(a);
   return entries.length === others.size && entries.every(([key, value]) => others.has(key) && isEqual(value, others.get(key)));
 }
+
+/** Those of the fields in which the record differs. One without a value changes nothing. */
+export function changedFields<T extends object>(record: T, fields: Partial<T>): Partial<T> {
+  const differing = Object.entries(fields).filter(([field, value]) => value !== undefined && !isEqual(value, record[field as keyof T]));
+  return Object.fromEntries(differing) as Partial<T>;
+}

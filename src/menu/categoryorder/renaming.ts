@@ -1,4 +1,4 @@
-import { isEqual, type MenuCategory, type MenuItem, type QrLink, type Shop, slugOf } from '#records';
+import { changedFields, type MenuCategory, type MenuItem, type QrLink, type Shop, slugOf } from '#records';
 import type { Renames } from './entries';
 import { renamedDisplay } from './table-qr';
 
@@ -10,7 +10,7 @@ export function renamedInShop(shop: Shop, renames: Renames): Partial<Shop> {
       const name = renames.get(slugOf(category.name));
       return name ? { ...category, name, slug: slugOf(name) } : category;
     });
-  return changed(shop, {
+  return changedFields(shop, {
     skipStatusCategory: renamedList(shop.skipStatusCategory, renames),
     printer_setting: shop.printer_setting?.map(printer =>
       withChanges(printer, { exceptPrintCategory: printer.exceptPrintCategory?.map(name => renamed(name, renames)) }),
@@ -23,7 +23,7 @@ export function renamedInShop(shop: Shop, renames: Renames): Partial<Shop> {
 
 export function renamedInItem(item: MenuItem, renames: Renames): Partial<MenuItem> {
   const category = renames.get(slugOf(item.category));
-  return changed(item, {
+  return changedFields(item, {
     ...(category && { category, category_slug: slugOf(category) }),
     requireSpecificOrder: renamedList(item.requireSpecificOrder, renames),
     options: item.options?.map(set =>
@@ -35,7 +35,7 @@ export function renamedInItem(item: MenuItem, renames: Renames): Partial<MenuIte
 }
 
 export function renamedInLink(link: QrLink, renames: Renames): Partial<QrLink> {
-  return changed(link, {
+  return changedFields(link, {
     displayCategory: renamedDisplay(link, renames),
     specificCategoryToDisplay: renamedList(link.specificCategoryToDisplay, renames),
   });
@@ -49,9 +49,4 @@ const renamedList = (commaList: string | null | undefined, renames: Renames) =>
     .map(name => renamed(name, renames))
     .join();
 
-function changed<T extends object>(record: T, fields: Partial<T>): Partial<T> {
-  const differing = Object.entries(fields).filter(([field, value]) => value !== undefined && !isEqual(value, record[field as keyof T]));
-  return Object.fromEntries(differing) as Partial<T>;
-}
-
-const withChanges = <T extends object>(record: T, fields: Partial<T>): T => ({ ...record, ...changed(record, fields) });
+const withChanges = <T extends object>(record: T, fields: Partial<T>): T => ({ ...record, ...changedFields(record, fields) });

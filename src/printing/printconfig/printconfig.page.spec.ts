@@ -3,7 +3,7 @@ import { AuthDataService, deviceKeys } from '#app';
 import { DeviceStorage } from '#platform';
 import { BluetoothPort, PretendedBluetooth, PretendedUsb, UsbPort } from '#platform/printers';
 import type { PrinterSetting, Shop } from '#records';
-import { deviceOn, listeningPrinter, printer, projectWith, shop, user } from '#testing';
+import { deviceOn, listeningPrinter, menuItem, printer, projectWith, shop, user } from '#testing';
 import { BluetoothPickerPage } from '../bluetooth-picker/bluetooth-picker.page';
 import { hex, paperOf } from '../printing.fixture';
 import { settingsOf, testPrintsOf } from './printer-records';
@@ -161,6 +161,20 @@ it('leaves in the list what another tablet has set up meanwhile', async () => {
   page.printers[1].largefont = true;
   await page.save();
   expect(await stored()).toEqual([{ ...kitchen, receipt: true }, printer({ name: 'Bar', largefont: true }), printer({ name: 'Patio' })]);
+});
+
+it('takes a new name along wherever an item leaves that printer off, and as the choice of this device', async () => {
+  const { page, project, device } = await open([printer({ name: 'Kitchen', docket: true }), printer({ name: 'Bar' })]);
+  const options = [{ name: 'Size', items: [{ name: 'Jug', exp_print: 'Kitchen' }] }];
+  await project.db.set('list/cafe1/menu/beer', menuItem({ exp_print: 'kitchen,Bar', options }));
+  page.setDocketPrinter(page.printers[0]);
+  page.printers[0].name = 'Hot Line';
+  await page.save();
+  expect(await project.db.get('list/cafe1/menu/beer')).toMatchObject({
+    exp_print: 'Hot Line,Bar',
+    options: [{ items: [{ exp_print: 'Hot Line' }] }],
+  });
+  expect(device.gv.docketPrintSelected).toBe('Hot Line');
 });
 
 it('refuses line lengths beyond 30 to 70 and asks again', async () => {

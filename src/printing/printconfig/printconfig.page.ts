@@ -3,7 +3,7 @@ import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database } from '#platform';
-import { asOpened, categoriesOf, deepCopy, mergedList, type PrinterSetting, shopPath } from '#records';
+import { asOpened, categoriesOf, deepCopy, menuItemPath, menuPath, mergedList, type PrinterSetting, shopPath } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure, tellIfQueued, type ToastOptions } from '#ui';
 import { UiModule } from '#ui/controls';
 import { EmptyStateComponent } from '#ui/empty-state';
@@ -14,6 +14,7 @@ import { transportOf } from '../printer-choice';
 import { askCategories, askDocketOptions, askOrderCodeMessage, askReceiptOptions } from './option-dialogs';
 import { choiceAfterTap, settingsOf, testPrintsOf } from './printer-records';
 import { type PrinterKind, PrinterSetup, TOAST_MS } from './printer-setup';
+import { renamedInItem, renamesOf } from './renaming';
 
 /** The shop's printers. Every control changes the working list; only "Save" stores it. */
 @Component({
@@ -92,8 +93,9 @@ export class PrintconfigPage implements OnInit, OnDestroy {
     this.state = 'saving';
     try {
       const printers = await this.mergedPrinters(shopkey);
-      const outcome = await this.db.update(shopPath(shopkey), { printer_setting: printers });
+      const outcome = await this.store(shopkey, printers);
       this.oriprinters = printers;
+      this.followOwnChoice();
       tellIfQueued(this.messages, outcome, 'Saved!');
       this.leave({ printers });
     } catch (error) {
@@ -225,6 +227,27 @@ export class PrintconfigPage implements OnInit, OnDestroy {
     const shop = await this.db.current(shopPath(shopkey)).catch(() => undefined);
     const stored = shop?.printer_setting ?? this.oriprinters;
     return mergedList(this.printers, this.opened, stored, (one, other) => one.name === other.name && one.ip === other.ip);
+  }
+
+  /** The items that a printer leaves off name it, so they follow its new name in the same step. */
+  private async store(shopkey: string, printers: PrinterSetting[]) {
+    const renames = renamesOf(this.printers, this.opened);
+    const items = renames.size ? await this.db.currentList({ collection: menuPath(shopkey) }) : [];
+    return this.db.batch(writes => {
+      writes.update(shopPath(shopkey), { printer_setting: printers });
+      for (const { id, data } of items) {
+        const changes = renamedInItem(data, renames);
+        if (Object.keys(changes).length) writes.update(menuItemPath(shopkey, id), changes);
+      }
+    });
+  }
+
+  /** This device's receipt and docket printer stay the same printers. */
+  private followOwnChoice() {
+    const nameNow = (choice: string | null) => this.printers.find(printer => this.opened.get(printer)?.name === choice)?.name ?? choice;
+    const [receipt, docket] = [this.gv.receiptPrintSelected, this.gv.docketPrintSelected].map(nameNow);
+    if (receipt !== this.gv.receiptPrintSelected) this.gv.save_receiptPrint((this.gv.receiptPrintSelected = receipt));
+    if (docket !== this.gv.docketPrintSelected) this.gv.saveDocketPrint((this.gv.docketPrintSelected = docket));
   }
 
   private leave(result?: this['closesWith']) {
