@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { addDays } from '#records';
 import { expenseGroupsPath, expenseSuppliersPath } from '#records/expenses';
 import { deviceOn, type Prepared } from '#testing';
@@ -61,8 +61,8 @@ it("frees the form after a refused edit, and then keeps another device's change"
   expect(await project.db.get(path)).toMatchObject({ id: 'a', amount: 7, note: 'Invoice 12', modifiedBy: { uid: 'sam' } });
 });
 
-it('lists one calendar day, under its filter', async () => {
-  const { daily } = await openBook({
+it('lists one calendar day, under its filter, and goes on with the next when it is left open overnight', async () => {
+  const { device, daily } = await openBook({
     'list/cafe/expense/first': expense(today, 'B/T', '2.50'),
     'list/cafe/expense/last': expense(new Date(+addDays(today, 1) - 1), 'UNPAID', null),
     'list/cafe/expense/tomorrow': expense(addDays(today, 1), 'B/T', 9),
@@ -71,6 +71,12 @@ it('lists one calendar day, under its filter', async () => {
   expect([ids(), daily.daily?.total.amount]).toEqual([['last', 'first'], 2.5]);
   daily.changeFilter('paid', 'B/T');
   await expect.poll(ids).toEqual(['first']);
+
+  device.shell.pause();
+  vi.setSystemTime(+addDays(today, 1) + 60_000);
+  device.shell.resume();
+  vi.useRealTimers();
+  await expect.poll(ids).toEqual(['tomorrow']);
 });
 
 it('sums the week from last Monday on a Sunday, and moves it with its start day', async () => {
@@ -80,8 +86,10 @@ it('sums the week from last Monday on a Sunday, and moves it with its start day'
     'list/cafe/expense/b': expense(sunday, 'B/T', 0.2),
     'list/cafe/expense/c': expense(addDays(sunday, -7), 'CHQ', 9),
   });
-  const weekly = device.make(WeeklyComponent, { today: sunday });
+  vi.setSystemTime(sunday);
+  const weekly = device.make(WeeklyComponent);
   weekly.ngOnInit();
+  vi.useRealTimers();
   await expect.poll(() => weekly.sums?.paymentTypeTotal).toEqual([0.3, 0, 0, 0, 0, 0, 0]);
   expect([weekly.start.getDate(), weekly.isThisWeek, [...weekly.sums!.paymentTypeGroups.keys()]]).toEqual([23, true, ['B_T', 'CASH']]);
 

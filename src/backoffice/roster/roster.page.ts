@@ -9,6 +9,7 @@ import { CloudFunctions, Database, DeviceStorage, Held, Shell, type WriteOutcome
 import { addDays, type RosterOptions, type Shop } from '#records';
 import { CODE_SECONDS, type ShiftEntry } from '#records/roster';
 import { askOnce, Dialogs, type Inputs, Messages, type Question, tellFailure, tellIfQueued, useIcons } from '#ui';
+import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { DateBarComponent } from '../date-bar.component';
 import { dateText } from '../days';
@@ -95,6 +96,7 @@ export class RosterPage implements OnInit, OnDestroy {
     readonly nav: NavController,
     private readonly authdata: AuthDataService,
     private readonly injector: Injector,
+    private readonly runningDay: RunningDay,
     messages: Messages,
   ) {
     this.messages = messages.withDefaults({ toast: { duration: 2500 } });
@@ -353,6 +355,8 @@ export class RosterPage implements OnInit, OnDestroy {
     }
     this.startDay = Number(startDay) % 7 || 0;
     this.getThisWeek();
+    // The grid marks today.
+    held.open('today', () => this.runningDay.follow(0, () => this.getTotalHours()));
     held.open('session', () =>
       combineLatest([authdata.shop$, authdata.user$]).subscribe(([live]) => live && loading.followSession(this, live)),
     );

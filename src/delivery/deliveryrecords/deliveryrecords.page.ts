@@ -3,14 +3,16 @@ import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { CloudFunctions, Database, type Doc, Held, Shell, within } from '#platform';
-import { addDays, businessDay, type DeliveryJob } from '#records';
+import { addDays, type DeliveryJob } from '#records';
 import { completedBetween } from '#records/delivery-log';
 import { Dialogs, Messages } from '#ui';
+import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { datepickerModal, isoDate } from '#ui/datepicker';
 import { dial } from '#ui/dial';
 import { RecordCardComponent } from './record-card.component';
 
+const TODAY = 0;
 const OTHERS = -1;
 const PATIENCE_MS = 15_000;
 
@@ -22,9 +24,10 @@ const PATIENCE_MS = 15_000;
   styleUrl: './deliveryrecords.page.scss',
 })
 export class DeliveryrecordsPage implements OnInit, OnDestroy {
-  readonly datelist = [0, 1, 2, 3, 4].map(ago => addDays(businessDay(new Date(), 0).start, -ago));
-  selecteddateindex = 0;
-  selectedDate = this.datelist[0];
+  /** Today and the days before it. */
+  datelist: Date[] = [];
+  selecteddateindex = TODAY;
+  selectedDate = new Date();
   deliverydatas: Doc<DeliveryJob>[] = [];
   loading = true;
   failed = false;
@@ -39,6 +42,7 @@ export class DeliveryrecordsPage implements OnInit, OnDestroy {
     private readonly db: Database,
     private readonly functions: CloudFunctions,
     private readonly dialogs: Dialogs,
+    private readonly runningDay: RunningDay,
     private readonly nav: NavController,
     messages: Messages,
   ) {
@@ -50,11 +54,18 @@ export class DeliveryrecordsPage implements OnInit, OnDestroy {
   }
 
   ngOnInit() {
-    void this.getdriverdata();
+    this.held.open('today', () => this.runningDay.follow(0, ({ start }) => this.dayBegan(start)));
   }
 
   ngOnDestroy() {
     this.held.releaseAll();
+  }
+
+  private dayBegan(today: Date) {
+    this.datelist = [0, 1, 2, 3, 4].map(ago => addDays(today, -ago));
+    if (this.showotherdates) return;
+    this.selecteddateindex = TODAY;
+    void this.getdriverdata(today);
   }
 
   async getdriverdata(day = this.selectedDate) {

@@ -15,6 +15,7 @@ import { enterCustomerTablet } from '#app/tablet-entry';
 import { Database, DeviceStorage, Held, Shell } from '#platform';
 import { type DriverAssignment, isPlatformStaff, type OrderDetail, timeAgo } from '#records';
 import { Dialogs, Messages } from '#ui';
+import { RunningDay } from '#ui/clock';
 import { dial } from '#ui/dial';
 import { BusinessPanelComponent } from './business/business-panel.component';
 import * as developer from './business/developer';
@@ -72,7 +73,7 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
   /** Unset until it is decided. Others read it in `gv.homeShowCont`, but what they write there does not change the panel. */
   role?: Role;
   /** Midnight of the day whose deliveries are listed. */
-  readonly start = new Date(new Date().setHours(0, 0, 0, 0));
+  start = new Date(new Date().setHours(0, 0, 0, 0));
   readonly newsslider = { perView: 1, autoplay: 5000, loop: false, threshold: 10 };
   /** Px by which the background is blurred. */
   forblurbg?: number;
@@ -97,6 +98,7 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
     readonly nav: NavController,
     readonly servertime: ServerTimeService,
     readonly injector: Injector,
+    readonly runningDay: RunningDay,
     private readonly news: PinnedNews,
     private readonly menu: MenuController,
     private readonly platform: Platform,

@@ -2,12 +2,13 @@ import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, deviceKeys, GlobalVarService } from '#app';
 import { Database, DeviceStorage, Held, Shell, type StorageKey } from '#platform';
-import { Connection, OrderProgress, RunningDay } from '#pos/orders';
+import { Connection, OrderProgress } from '#pos/orders';
 import { PrinterService } from '#printing';
 import type { Shop, StationSetup } from '#records';
 import { Dialogs, Messages, Presenter, reloadApp, useIcons } from '#ui';
-import { LiveTextDirective } from '#ui/clock';
+import { LiveTextDirective, RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
+import { EmptyStateComponent } from '#ui/empty-state';
 import { DocketCardComponent } from './dockets/docket-card.component';
 import { DocketList } from './dockets/docket-list';
 import { ItemRowComponent } from './dockets/item-row.component';
@@ -41,6 +42,7 @@ const PRINT_LOCK_MS = 900;
     UiModule,
     DocketCardComponent,
     DocketHistoryComponent,
+    EmptyStateComponent,
     ItemRowComponent,
     LiveTextDirective,
     LocalHistoryComponent,
@@ -75,6 +77,8 @@ export class KdsPage implements OnInit, OnDestroy {
 
   /** Empty until somebody with a shop is signed in. */
   shopkey = '';
+  /** Whoever is signed in, if anybody, works for no shop. */
+  noShop = false;
   shop: Shop = {};
   options = optionsOf({});
   station = new Station('', { ordertype: [], shopCate: [], tableSet: [] }, {});
@@ -138,6 +142,7 @@ export class KdsPage implements OnInit, OnDestroy {
   async ngOnInit() {
     this.held.open('user', () =>
       this.authdata.user$.subscribe(user => {
+        this.noShop = user !== undefined && !user?.shopkey;
         if ((user?.shopkey ?? '') === this.shopkey) return;
         this.shopkey = user?.shopkey ?? '';
         this.getdata();

@@ -4,7 +4,6 @@ export { type DayFollower, type DayOrders, followOrders, ordersOfDay, type Order
 export { type Decided, deciding } from './deciding';
 export { type Docket, type DocketMarks, docketOf } from './docket';
 export { type Conclusion, OrderProgress, type Progress } from './order-progress';
-export { RunningDay } from './running-day';
 export { singleBillDocket, tableBillDocket } from './bill-docket';
 export { drawTableCode, TableCodes } from './table-codes';
 export { changeBillDockets } from './bill-patch';

@@ -5,6 +5,7 @@ import { addDays } from '#records';
 import type { ExpenseGroup, ExpenseSupplier } from '#records/expenses';
 import { isSameDay } from '#records/roster';
 import { askOnce, Dialogs, Messages, modal, useIcons } from '#ui';
+import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { DateBarComponent } from '../../date-bar.component';
 import { midnightOf } from '../../days';
@@ -51,6 +52,7 @@ export class DailyComponent implements OnInit, OnDestroy {
     private readonly expenseService: ExpenseService,
     private readonly dialogs: Dialogs,
     private readonly messages: Messages,
+    private readonly runningDay: RunningDay,
   ) {}
 
   get isToday() {
@@ -62,7 +64,7 @@ export class DailyComponent implements OnInit, OnDestroy {
     for (const { kind } of CHOOSERS) expenseService.setFilter(kind, '');
     held.open('groups', () => expenseService.getExpenseGroup().subscribe(groups => (this.groups = groups)));
     held.open('suppliers', () => expenseService.getSupplier().subscribe(suppliers => (this.suppliers = suppliers)));
-    this.load(this.today);
+    held.open('today', () => this.runningDay.follow(0, ({ start }) => this.dayBegan(start)));
   }
 
   ngOnDestroy() {
@@ -99,10 +101,6 @@ export class DailyComponent implements OnInit, OnDestroy {
   }
 
   addExpense() {
-    // Left open overnight, "Today" is yesterday, and the new expense would not be in the list.
-    const wasToday = this.isToday;
-    this.today = new Date();
-    if (wasToday && !this.isToday) this.load(this.today);
     return this.dialogs.open(this.held, expenseModal, { start: this.start, isToday: this.isToday });
   }
 
@@ -112,6 +110,13 @@ export class DailyComponent implements OnInit, OnDestroy {
 
   closeForm() {
     this.dialogs.dismiss(this.held, expenseModal);
+  }
+
+  /** Whoever looks at today goes on with the next day. */
+  private dayBegan(today: Date) {
+    const wasToday = this.isToday;
+    this.today = today;
+    if (wasToday) this.load(today);
   }
 
   private loadFilter(kind: FilterKind) {

@@ -2,6 +2,7 @@ import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { Held } from '#platform';
 import { addDays, sumOf } from '#records';
 import { askOnce, Messages } from '#ui';
+import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { DateBarComponent } from '../../date-bar.component';
 import { dateText, midnightOf, sevenDaysFrom } from '../../days';
@@ -16,7 +17,7 @@ import { ExpenseService } from '../../expense.service';
   styleUrl: './weekly.component.scss',
 })
 export class WeeklyComponent implements OnInit, OnDestroy {
-  readonly today = new Date();
+  today = new Date();
   /** 0 is Sunday. */
   startDay = 1;
   start = this.today;
@@ -32,6 +33,7 @@ export class WeeklyComponent implements OnInit, OnDestroy {
   constructor(
     private readonly expenseService: ExpenseService,
     private readonly messages: Messages,
+    private readonly runningDay: RunningDay,
   ) {}
 
   get end() {
@@ -44,6 +46,7 @@ export class WeeklyComponent implements OnInit, OnDestroy {
 
   ngOnInit() {
     this.setStartDate(this.today);
+    this.held.open('today', () => this.runningDay.follow(0, ({ start }) => this.dayBegan(start)));
   }
 
   ngOnDestroy() {
@@ -62,6 +65,13 @@ export class WeeklyComponent implements OnInit, OnDestroy {
         this.isLoading = false;
       }),
     );
+  }
+
+  /** Whoever looks at this week goes on with the next one. */
+  private dayBegan(today: Date) {
+    const wasThisWeek = this.isThisWeek;
+    this.today = today;
+    if (wasThisWeek && !this.isThisWeek) this.setStartDate(today);
   }
 
   lastWeek() {

@@ -12,10 +12,19 @@ const newestJobs = (uid: string, day: Date, limit: number): Query<DeliveryJob> =
   limit,
 });
 
-/** A row keeps what the server first said of its job. What only the device remembers stands in until then. */
 export function followDeliveries(page: HomePage) {
   const uid = page.gv.user?.uid;
   if (!uid) return;
+  page.heldForPerson.open('day', () =>
+    page.runningDay.follow(0, ({ start }) => {
+      page.start = start;
+      followDay(page, uid);
+    }),
+  );
+}
+
+/** A row keeps what the server first said of its job. What only the device remembers stands in until then. */
+function followDay(page: HomePage, uid: string) {
   let settled: DeliveryJob[] = [];
   page.heldForPerson.open('deliveries', () =>
     page.db.watch(newestJobs(uid, page.start, page.dpcount_driver), {

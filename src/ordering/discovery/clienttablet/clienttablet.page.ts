@@ -7,7 +7,7 @@ import { CartLines } from '#ordering/cart';
 import { OrderChecks, StaffOrders } from '#ordering/cart/checkout';
 import { type CallKind, TableCalls } from '#ordering/table-session';
 import { Database, DeviceStorage, type Doc, Held } from '#platform';
-import { type Docket, RunningDay } from '#pos/orders';
+import type { Docket } from '#pos/orders';
 import {
   type GroupCategory,
   type LimitTime,
@@ -21,7 +21,7 @@ import {
 } from '#records';
 import { linesTotal, platesTotal } from '#records/sale';
 import { Dialogs, Messages, type ToastOptions } from '#ui';
-import { ticking } from '#ui/clock';
+import { RunningDay, ticking } from '#ui/clock';
 import { IdleGuard } from '#ui/idle';
 import { AttractScreenComponent } from './attract/attract-screen.component';
 import * as attract from './attract/switching';
