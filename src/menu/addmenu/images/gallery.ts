@@ -5,9 +5,11 @@ export type ImageFields = Pick<MenuItem, 'img' | 'imgthumb' | 'imglist' | 'imgth
 /** Files in one upload, and the length of the list from which no further upload starts. */
 export const MOST_IMAGES = 5;
 
-/** The item's list of pictures, each with its thumbnail. */
-export const galleryOf = ({ imglist, imgthumblist }: ImageFields): ImagePair[] =>
-  (imglist ?? []).map((img, at) => ({ img, imgthumb: imgthumblist?.[at] ?? { url: img.url } }));
+/** The item's pictures, each with its thumbnail. Without a list, the featured one may stand alone. */
+export function galleryOf({ img, imgthumb, imglist, imgthumblist }: ImageFields): ImagePair[] {
+  if (imglist?.length) return imglist.map((image, at) => ({ img: image, imgthumb: imgthumblist?.[at] ?? { url: image.url } }));
+  return img ? [{ img, imgthumb: imgthumb ?? { url: img.url } }] : [];
+}
 
 /** The first picture is the featured one. */
 export const fieldsOf = (gallery: readonly ImagePair[]): ImageFields => ({
@@ -21,7 +23,7 @@ export const featured = ({ img = null, imgthumb = null }: Pictured = {}): Pictur
 /** `own`, less what another device has deleted since `opened` and with what it has added. */
 export function withOthersPictures(own: ImageFields, opened: ImageFields, stored: ImageFields): ImageFields {
   if (!own.imglist || isEqual(galleryOf(opened), galleryOf(stored))) return own;
-  const isIn = (fields: ImageFields, { img }: ImagePair) => !!fields.imglist?.some(({ url }) => url === img.url);
+  const isIn = (fields: ImageFields, { img }: ImagePair) => galleryOf(fields).some(other => other.img.url === img.url);
   const kept = galleryOf(own).filter(picture => isIn(stored, picture) || !isIn(opened, picture));
   return fieldsOf([...kept, ...galleryOf(stored).filter(picture => !isIn(opened, picture) && !isIn(own, picture))]);
 }

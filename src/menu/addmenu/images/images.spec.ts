@@ -30,12 +30,14 @@ it('stores uploads at once, the last as the featured one, under addresses that e
   expect([await thumbnail.text(), thumbnail.headers.get('content-type')]).toEqual(['b.png 180x135', 'image/png']);
 });
 
-it('leaves the picture alone when nothing was uploaded', async () => {
+it('leaves a picture without a list alone when nothing was uploaded, and keeps it beside a new one', async () => {
   const { page, person, stored } = await openEditor({ latte: { img: { url: '/old' } } });
   await page.htmlupload(picker('a', 'b', 'c', 'd', 'e', 'f'));
   await page.htmlupload(picker('broken.jpg'));
   expect(person.toasts[0]).toBe('You can only upload a maximum of 5 files');
   expect([stored()?.img, page.item.img, page.loading]).toEqual([{ url: '/old' }, { url: '/old' }, false]);
+  await page.htmlupload(picker('new.jpg'));
+  expect([nameOf(stored()?.img), stored()?.imglist?.at(-1)]).toEqual(['new.jpg', { url: '/old' }]);
 });
 
 it('deletes files only once the item no longer shows them', async () => {
