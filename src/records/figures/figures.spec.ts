@@ -130,6 +130,12 @@ it('leaves out the whole of what it cannot read, and says how many', () => {
   expect(figures).toMatchObject({ leftOut: 3, todayCash: 8, billCount: 2, totalamount_withoutdc: 4.5 });
 });
 
+it('counts an option once where an older report does not say how often it was sold', () => {
+  const data = [{ menuname: 'Latte', count: 1, total: 5, options: [{ title: 'Size', name: 'Large' }] }];
+  const day = storedFigures({ moneyData: { data, catdata: [] } } as never);
+  expect(sumOfFigures([day, day]).moneyData.data).toMatchObject([{ count: 2, options: [{ qty: 2 }] }]);
+});
+
 it('sums days without changing them', () => {
   const days = [dayOf(trade, [cash(5.5)]), noFigures(), storedFigures(dayOf(trade, [cash(7)]))];
   const before = JSON.stringify(days);

@@ -44,7 +44,10 @@ export const storedFigures = (report: Partial<SalesFigures>): SalesFigures => ({
   ordertypes: kindsIn(report.ordertypes),
   ordertypesTotal: kindsIn(report.ordertypesTotal),
   moneyData: {
-    data: listIn(report.moneyData?.data).map(entry => ({ ...entry, options: listIn(entry.options) })),
+    data: listIn(report.moneyData?.data).map(entry => ({
+      ...entry,
+      options: listIn(entry.options).map(option => ({ ...option, qty: option.qty || 1 })),
+    })),
     catdata: listIn(report.moneyData?.catdata),
   },
 });
@@ -78,7 +81,7 @@ function addSales(sum: SalesFigures, { moneyData, groupcatnames, platenames }: S
     const { menukey, menuname } = entry;
     const present = addEntry(sum.moneyData.data, entry, other => (menukey ? other.menukey === menukey : other.menuname === menuname));
     if (!present) continue;
-    for (const option of entry.options) present.options = withOption(present.options, { ...option, qty: option.qty || 1 });
+    for (const option of entry.options) present.options = withOption(present.options, option);
   }
   for (const entry of moneyData.catdata) addEntry(sum.moneyData.catdata, entry, other => other.slug === entry.slug);
   for (const entry of groupcatnames) addEntry(sum.groupcatnames, entry, other => other.groupCate_slug === entry.groupCate_slug);
