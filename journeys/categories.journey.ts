@@ -39,13 +39,17 @@ it('an owner renames and swaps categories, and a refused save loses nothing', as
   await guest.getByText('Until three').waitFor();
 });
 
-it('an owner drags a category down and keeps another for one table', async () => {
+it('an administrator drags a category down, and keeps another with a notice for one table', async () => {
   const world = await openWorld();
-  world.documents.update('list/wattle', { individualQRcategory: true });
-  const page = await world.open(SHOP, { as: 'owner', screen: 'tablet' });
+  const page = await world.open(SHOP, { as: 'admin', screen: 'tablet' });
   const manager = await openManager(page);
   await dragOnto(manager.locator('ion-reorder').nth(0), manager.locator('ion-reorder').nth(2));
+  await tab(manager, 'Alert');
+  await button(manager, 'Alert of Sweets').click();
+  await manager.getByRole('textbox', { name: 'Title' }).fill('Nuts');
+  await manager.getByRole('textbox', { name: 'Message' }).fill('May contain nuts.');
   await tab(manager, 'Visibility');
+  await manager.getByText('Individual QR category').click();
   await button(manager, 'Show Sweets').click();
   await button(manager, 'Table QR for Sweets').click();
   await page.getByRole('checkbox', { name: 'Table.3' }).click();
@@ -53,9 +57,13 @@ it('an owner drags a category down and keeps another for one table', async () =>
   await button(manager, 'Save').click();
   await manager.waitFor({ state: 'detached' });
 
-  const [three, four] = await Promise.all(['/q/table3', '/q/table4'].map(async link => categoriesShown(await world.open(link))));
-  expect(three).toEqual(['Burgers', 'Mains', 'Breakfast', 'Sweets', 'Drinks', 'Bar']);
-  expect(four).toEqual(['Burgers', 'Mains', 'Breakfast', 'Drinks', 'Bar']);
+  const [three, four] = await Promise.all(['/q/table3', '/q/table4'].map(link => world.open(link)));
+  expect(await categoriesShown(three)).toEqual(['Burgers', 'Mains', 'Breakfast', 'Sweets', 'Drinks', 'Bar']);
+  expect(await categoriesShown(four)).toEqual(['Burgers', 'Mains', 'Breakfast', 'Drinks', 'Bar']);
+  await three.locator('button.sv-item', { hasText: 'Lemon Cheesecake' }).first().click();
+  await sees(three.locator('app-consentalert'), 'Nuts', 'May contain nuts.');
+  await button(three, 'Confirm').click();
+  await three.locator('app-detail').waitFor();
 });
 
 it('a plate that is dragged to the end keeps its items', async () => {

@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
 import type { Order } from '#records';
+import { card, openBoard, staffAtCafe, tab } from './board-steps';
 import { openWorld, PROJECT } from './open-world';
+import { checkOut } from './pay-steps';
 import { onDevice, ordersAt, payByCard, sees, tap } from './steps';
 
 it('a guest orders at the table, pays at the counter and is thanked', async () => {
@@ -78,21 +80,19 @@ it('a guest orders at the table, pays at the counter and is thanked', async () =
   expect(await tableOrders.innerText()).not.toContain('$');
 
   // The shop's tablet takes the order by itself
-  documents.update('user/staff', { shopkey: 'cafe1', shopname: 'Test Cafe' });
-  await world.open('/home', { as: 'staff', screen: 'tablet', stored: { autoorderconfirm: '2', autoorderconfirmTime: '15' } });
+  staffAtCafe(world, { printer_setting: [] });
+  const board = await openBoard(world, { as: 'staff', stored: { autoorderconfirm: '2', autoorderconfirmTime: '15' } });
   await expect
     .poll(() => documents.get<Order>(`order/${id}`)?.detail)
     .toMatchObject({ state: 2, cooktime: 15, takeorderdate: expect.any(Date), confirmed: { name: 'Auto Confirm' } });
 
-  // What the counter writes at "Done & Clear"
-  documents.update(`order/${id}`, {
-    'orderinfo.paid': 'paid',
-    'orderinfo.paydate': new Date(),
-    'detail.state': 0,
-    'detail.processdone': true,
-    'detail.tableno': null,
-    'detail.tablenowas': 12,
-  });
+  // The table is served, and pays
+  await tab(board, 'Preparing 1').click();
+  await tap(card(board, id), 'Prepared');
+  await tab(board, 'Ready 1').click();
+  await tap(card(board, id), 'Served');
+  const pay = await checkOut(board, 12);
+  for (const name of ['$20', 'Pay Cash', 'Done']) await tap(pay, name);
   await page.getByText('Thanks for your visit!').waitFor();
   await tap(page, 'Takeaway Order');
   await page.getByRole('button', { name: 'Latte $4.50' }).waitFor();
@@ -101,7 +101,8 @@ it('a guest orders at the table, pays at the counter and is thanked', async () =
 it('a guest pays a takeaway by card and follows it until it is picked up', async () => {
   const world = await openWorld();
   const { documents } = world;
-  const page = await world.open('/q/tw');
+  staffAtCafe(world, { printer_setting: [] });
+  const [page, board] = await Promise.all([world.open('/q/tw'), openBoard(world, { as: 'staff' })]);
   const [shop, detail, cart] = ['app-shop', 'app-detail', 'app-cart'].map(selector => page.locator(selector));
   await sees(shop, 'Takeaway', 'Latte $4.50');
   await shop.getByLabel('Available', { exact: true }).waitFor();
@@ -141,16 +142,18 @@ it('a guest pays a takeaway by card and follows it until it is picked up', async
   await expect.poll(() => onDevice(page, 'tempPMData')).toMatchObject({ shopperRef: expect.any(String), email: 'robin@example.com' });
 
   // The tracker
-  const path = `order/${ordersAt(world, 'cafe1')[0].id}`;
+  const docket = card(board, ordersAt(world, 'cafe1')[0].id);
   const step = cart.locator('[aria-current=step]');
-  documents.update(path, { 'detail.state': 2, 'detail.cooktime': 15, 'detail.takeorderdate': new Date() });
+  await tap(docket, '15m');
   await sees(step, 'Preparing 14min');
-  documents.update(path, { 'detail.state': 3 });
+  await tab(board, 'Preparing 1').click();
+  await tap(docket, 'Prepared');
   await sees(step, 'Ready to pick-up');
   await tap(cart, 'Close');
   await sees(question, 'Are you sure?');
   await tap(question, 'Cancel');
-  documents.update(path, { 'detail.state': 0 });
+  await tab(board, 'Ready 1').click();
+  await tap(docket, 'Picked-up');
   await cart.locator('.step_0').waitFor();
   await tap(cart, 'Close');
   await cart.waitFor({ state: 'detached' });

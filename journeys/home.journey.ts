@@ -1,17 +1,18 @@
 import { expect, it } from 'vitest';
 import type { UserProfile } from '#records';
-import { staffAtCafe } from './board-steps';
+import { card, openBoard, staffAtCafe, tab } from './board-steps';
 import { openWorld } from './open-world';
-import { button, cartWith, ordersAt, payByCard, sees } from './steps';
+import { button, cartWith, ordersAt, payByCard, sees, tap } from './steps';
 
 const business = { savedcont: 'business' };
 
 it('lets a customer watch an order, at home and on the pickup board, until it is collected', async () => {
   const world = await openWorld();
-  staffAtCafe(world, { 'addorder_option.useshortno': true });
-  const [page, board] = await Promise.all([
+  staffAtCafe(world, { 'addorder_option.useshortno': true, printer_setting: [] });
+  const [page, board, staff] = await Promise.all([
     world.open('/q/tw', { as: 'customer' }),
     world.open('/oview', { as: 'staff', screen: 'tablet' }),
+    openBoard(world, { as: 'staff' }),
   ]);
   await board.getByRole('heading', { name: 'Test Cafe' }).waitFor();
   await board.evaluate('window.chimes = 0; HTMLMediaElement.prototype.play = async () => chimes++; undefined');
@@ -24,22 +25,24 @@ it('lets a customer watch an order, at home and on the pickup board, until it is
   await payByCard(page, '$4.50');
   await sees(cart, 'Order has done!');
   const [{ id, data }] = ordersAt(world, 'cafe1');
-  const [order, shortno] = [`order/${id}`, String(data.orderinfo.shortno)];
+  const [order, shortno, docket] = [`order/${id}`, String(data.orderinfo.shortno), card(staff, id)];
   await page.goto('/home');
   await sees(page.locator('app-order-card'), 'Takeaway', `#${data.orderinfo.orderno}`, 'Total : $4.50');
   await shows([], []);
   await page.getByRole('img', { name: '1 of 4' }).click();
 
   const current = page.locator('app-orderstate [aria-current]');
-  world.documents.update(order, { 'detail.state': 2, 'detail.cooktime': 15, 'detail.takeorderdate': new Date() });
+  await tap(docket, '15m');
   await current.getByText(/14min \d\dsec/).waitFor();
   await shows([], [shortno]);
-  world.documents.update(order, { 'detail.state': 3 });
+  await tab(staff, 'Preparing 1').click();
+  await tap(docket, 'Prepared');
   await shows([shortno], []);
   await current.getByText('Ready to pick-up').waitFor();
   await button(page, 'Close').click();
 
-  world.documents.update(order, { 'detail.state': 0, 'detail.processdone': true });
+  await tab(staff, 'Ready 1').click();
+  await tap(docket, 'Picked-up');
   await shows([], []);
   expect(await board.evaluate('chimes')).toBe(1);
   await button(page, /How was your order\?/).waitFor();
