@@ -205,6 +205,12 @@ export interface DailyReport extends Partial<SalesFigures>, Computation, Cashup 
   id?: string;
 }
 
+export const holdsCashup = (report: DailyReport) => cashupFields.some(field => field in report);
+
+/** All that can be worked out again from the day's orders and bills. */
+export const computedFields = (report: DailyReport) =>
+  Object.keys(report).filter(field => field !== 'startdate' && !cashupFields.some(kept => kept === field));
+
 export const dailyReportsPath = (shopkey: string) => collectionPath<DailyReport>('report', shopkey, 'daily');
 
 export type Payments = Pick<SalesFigures, 'todayCredit' | 'todayOnline' | 'todayCash' | 'todayapppay'>;

@@ -14,7 +14,7 @@ import {
   toDate,
 } from '..';
 import { adjustShare } from '../bills';
-import { numberIn, type Stored } from './reading';
+import { momentIn, numberIn, type Stored } from './reading';
 import { noFigures } from './sum';
 
 /** Older bills have them in small letters. A voucher counts nowhere. */
@@ -52,7 +52,7 @@ export function figuresOfBill({ data: bill }: Stored<Bill>) {
   const plates = splits.flatMap(([first]) => standing(first.item)).filter(line => line.plateitem);
   return {
     figures,
-    at: toDate(docket?.orderinfo?.orderdate ?? bill.createdDate),
+    at: toDate(docket?.orderinfo?.orderdate) ?? momentIn(bill.createdDate),
     plateTotal: plates.reduce((sum, line) => sum + (Number(line.total) || 0), 0),
   };
 }

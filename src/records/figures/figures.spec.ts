@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { line, menuItem, order, stamp } from '#testing';
 import type { Bill, BillAdjust, Order, SubBill } from '..';
 import { figuresOfDay, listedItem, noFigures, storedFigures, sumOfFigures } from '.';
@@ -145,4 +145,40 @@ it('sums days without changing them', () => {
     groupcatnames: [{ ratio: 100 }],
   });
   expect(JSON.stringify(days)).toBe(before);
+});
+
+describe('whatever a single field holds', () => {
+  const dish = line({
+    ...{ extra: [large], adjust: [adjust('Old', -1)], plateitem: true, platecolor: 'red', selectedPlate: { price: 3 } as never },
+    ...{ selectedPlateIdx: 1, gstfree: true, addlcharge: true, quickmenu: true },
+  });
+  const online = sold({ paid: 'app-paid', item: [dish], orderinfo: { refundamount: 1, surcharge: 10, orderkeyArr: ['o2'], pax: 2 } });
+  const paid = [{ type: 'Cash' as const, received: 9, change: 1, refunded: 2, refundReason: 'Cold', tip: false }];
+  const full = bill([{ item: [dish], splitby: 2, carryout: 1, paid, adjusttotal: [adjust('Staff', -2, { inherit: 'yes' })] }], {
+    tbldata: [online],
+  });
+  const junk: unknown[] = [undefined, 'much', NaN, [null], { toString: 1 }];
+
+  /** Copies of a document, each with one field replaced, however deep it stands. */
+  function* spoilt<Value>(value: Value): Generator<Value> {
+    for (const other of junk) yield other as Value;
+    if (typeof value !== 'object' || !value || 'toDate' in value) return;
+    for (const [key, field] of Object.entries(value))
+      for (const other of spoilt(field as unknown))
+        yield (Array.isArray(value) ? value.with(Number(key), other) : { ...value, [key]: other }) as Value;
+  }
+
+  it.each([
+    { what: 'an order', days: () => [...spoilt(online)].map(bad => dayOf([sold(), bad], [cash(5)])) },
+    { what: 'a bill', days: () => [...spoilt(full)].map(bad => dayOf([sold()], [cash(5), bad])) },
+  ])('$what takes no more than itself out of the report', ({ days }) => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    for (const figures of days()) {
+      expect(figures).toMatchObject({
+        todayCash: expect.toSatisfy(cash => cash >= 5),
+        totalamount_withoutdc: expect.toSatisfy(sum => sum >= 4.5),
+      });
+      expect(Object.values(figures).filter(Number.isNaN)).toEqual([]);
+    }
+  });
 });

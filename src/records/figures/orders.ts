@@ -11,10 +11,9 @@ import {
   roundToCent,
   type SalesFigures,
   slugOf,
-  toDate,
 } from '..';
 import { addEntry, byTitle, totalOf, withOption, withRatios } from './entries';
-import { numberIn, type Stored } from './reading';
+import { momentIn, numberIn, type Stored } from './reading';
 
 const KINDS: Record<OrderType, keyof ByOrderKind> = { delivery: 'delivery', pickup: 'takeaway', dinein: 'dinein' };
 const PLACEHOLDERS = ['', 'n/a', 'none', 'basic', 'default', 'normal'];
@@ -33,7 +32,7 @@ export function saleOf({ id, data: { orderinfo, detail } }: Stored<Order>) {
   const online = isOnline ? numberIn(orderinfo.ordertotal) + numberIn(orderinfo.platetotal) : 0;
   const surcharge = (online * numberIn(orderinfo.surcharge)) / 100;
   return {
-    at: toDate(orderinfo.orderdate),
+    at: momentIn(orderinfo.orderdate),
     kind: Object.hasOwn(KINDS, orderinfo.pickup) ? KINDS[orderinfo.pickup] : 'missing',
     itemTotal: lines.reduce((sum, line) => sum + (line.plateitem || line.selectedPlate ? 0 : numberIn(line.total)), 0),
     // Every order of a bill carries the refunds of the whole bill.

@@ -1,10 +1,10 @@
-import { type Bill, billPath, type DetailEntry, isEqual, toDate } from '#records';
+import { type Bill, billPath, businessDay, type DetailEntry, isEqual, toDate } from '#records';
 import { billsOfOrders } from '#records/bills';
 import type { Doc } from '#platform';
 import { payatshopModal } from '#pos/payment/payatshop';
 import { askOnce, tellFailure } from '#ui';
-import { discardReports } from '../discard';
 import { readCodes } from '../store';
+import { midnightOf } from './rules/dates';
 import type { SaleresultPage } from './saleresult.page';
 
 /** Shows the bill of a discount, refund or surcharge in the pay page. The user's current shop stays what it is. */
@@ -34,10 +34,13 @@ async function openPayatshopModal({ dialogs, held, gv }: SaleresultPage) {
 
 /** What was refunded or voided there shows in the report at once. */
 async function followBill(page: SaleresultPage, { id, data: before }: Doc<Bill>) {
+  const { db, held, shop, store } = page;
   // Not everybody may read a voided bill.
-  const after = await page.held.latest('bill', page.db.current(billPath(id))).catch(() => undefined);
-  if (!page.shop || (after?.shopkey === before.shopkey && isEqual(after.updatedDate, before.updatedDate))) return;
-  // The pay page does the same, but the report must not be read before it is done.
-  await page.held.latest('bill', discardReports(page.db, before.shopkey, toDate(before.createdDate), page.shop.resettime));
+  const after = await held.latest('bill', db.current(billPath(id))).catch(() => undefined);
+  if (!shop || (after?.shopkey === before.shopkey && isEqual(after.updatedDate, before.updatedDate))) return;
+  const day = businessDay(toDate(before.createdDate), shop.resettime).start;
+  // The cloud drops the day's stored figures too, but perhaps not before they are read here.
+  const recounting = midnightOf(day) < page.today ? store.recount(shop, day) : undefined;
+  await held.latest('bill', Promise.resolve(recounting)).catch(error => console.warn('The day was not counted anew.', error));
   await page.getdata();
 }

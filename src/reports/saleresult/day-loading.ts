@@ -16,11 +16,7 @@ export async function loadDay({ page: { db, store }, shop, date, today }: Load, 
   const stored = computed ? undefined : reports.find(({ data }) => isFinished(data, shop))?.data;
   const figures = stored ? storedFigures(stored) : (computed ?? (await store.getdbdata(shop, date)));
   if (!stored && isPast)
-    store
-      .storeDay(shop, date, figures, reports)
-      // Its month may have been summed from the figures that this replaces.
-      .then(() => (reports.length ? store.forgetMonth(shop, date) : undefined))
-      .catch(error => console.warn("The day's report was not stored.", error));
+    store.storeDay(shop, date, figures, reports).catch(error => console.warn("The day's report was not stored.", error));
 
   return reportOf({
     figures,

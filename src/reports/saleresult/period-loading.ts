@@ -79,8 +79,7 @@ async function loadEmptyDateWork({ page, shop, isWanted }: Load, missing: Date[]
   const work = async () => {
     for (let date = waiting.shift(); date && isWanted(); date = waiting.shift()) {
       try {
-        const [figures, reports] = await Promise.all([store.getdbdata(shop, date), store.reportsOfDay(shop, date)]);
-        await store.storeDay(shop, date, figures, reports);
+        await store.recount(shop, date);
       } catch (error) {
         console.warn(`The report of ${date.toDateString()} was not made.`, error);
       }

@@ -21,7 +21,7 @@ import {
   toDate,
 } from '#records';
 import { figuresOfDay } from '#records/figures';
-import { forgetFigures } from '../discard';
+import { forgetFigures } from './forgetting';
 import { dateOf, hasShopHours, keyOf, type ReportShop, shopHour } from './report-shop';
 
 /** The device's cache may hold a part of a day, which would pass for the whole. */
@@ -108,6 +108,14 @@ export class ReportStore {
       for (const { id } of reports) writes.merge(docIn(dailyReportsPath(shop.shopval), id), { ...record, id });
       if (!reports.length) writes.merge(this.newDayPath(shop, date), record);
     });
+    // Its month may have been summed from the figures that this replaces.
+    if (reports.length) await this.forgetMonth(shop, date);
+  }
+
+  /** Counts a past day anew, whatever is stored of it. */
+  async recount(shop: ReportShop, date: Date) {
+    const [figures, reports] = await Promise.all([this.getdbdata(shop, date), this.reportsOfDay(shop, date)]);
+    await this.storeDay(shop, date, figures, reports);
   }
 
   /** As they are stored now: a cash-up may have come since they were read. Their months go too. */

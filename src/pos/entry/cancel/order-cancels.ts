@@ -15,12 +15,10 @@ import {
   orderPath,
   OrderState,
   type Query,
-  toDate,
 } from '#records';
 import { billsOfOrders, holdsPayments } from '#records/bills';
 import { LineChangeRefused, type LineEdit } from '#records/line-changes';
 import { activeLines } from '#records/lines';
-import { discardReports } from '#reports/discard';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
 
 export type CancelReason = Pick<OrderLine, 'canceled' | 'cancelreason'>;
@@ -72,8 +70,6 @@ export class OrderCancels {
         alongside: (writes, after) => isEmptied(after) && endAlong(writes),
       });
       tellIfQueued(this.messages, outcome);
-      if (before.orderinfo.paid)
-        void discardReports(this.db, before.detail.shopkey, toDate(before.orderinfo.orderdate), this.gv.shoptemp?.data.resettime);
       return { order: after, lines: struckOut(after, before), isWhole: isEmptied(after) };
     } catch (error) {
       if (error instanceof LineChangeRefused || error instanceof PaymentsHeld)

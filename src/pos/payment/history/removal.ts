@@ -1,8 +1,7 @@
 // Voiding bills, and deleting them for good.
 import type { Database } from '#platform';
-import { billPath, orderPath, toDate, voidedShopkey } from '#records';
+import { billPath, orderPath, voidedShopkey } from '#records';
 import { releaseFields, voidFields } from '#records/bills';
-import { discardReports } from '#reports/discard';
 import { askOnce, tellFailure } from '#ui';
 import type { HistoryPage } from './history.page';
 import type { HistoryRow } from './rows';
@@ -24,13 +23,12 @@ export async function voidBills(page: HistoryPage, rows: HistoryRow[]) {
 }
 
 async function voidBill(page: HistoryPage, { id, billdata }: HistoryRow) {
-  const { shopkey, createdDate, tbldata } = billdata;
+  const { shopkey, tbldata } = billdata;
   const orderkeys = await existingOrders(page.db, billdata.orderkeyArr);
   const changes = { ...releaseFields(tbldata?.[0]?.detail ?? {}), ...voidFields(shopkey) };
   await page.orderHelper.updateBill(id, { shopkey: voidedShopkey(shopkey) }, writes =>
     orderkeys.forEach(orderkey => writes.update(orderPath(orderkey), changes)),
   );
-  void discardReports(page.db, shopkey, toDate(createdDate), page.resettime);
   page.presentToast(orderkeys.length ? 'Removed bill and order(s)' : 'Removed bill. Could not find related orders');
 }
 
@@ -46,13 +44,12 @@ export async function deleteAlone(page: HistoryPage, row: HistoryRow) {
 const agrees = ({ held, messages }: HistoryPage, question: { header: string; subHeader?: string }) =>
   askOnce(held, 'remove', () => messages.confirm({ ...question, ok: 'Yes, remove' }));
 
-async function deleteBill(page: HistoryPage, { id, billdata, status }: HistoryRow, orderkeys: string[]) {
+async function deleteBill(page: HistoryPage, { id }: HistoryRow, orderkeys: string[]) {
   try {
     await page.db.batch(writes => [billPath(id), ...orderkeys.map(orderPath)].forEach(path => writes.delete(path)));
   } catch (error) {
     return tellFailure(page.messages, 'The bill was not deleted.', error);
   }
-  if (status === 0) void discardReports(page.db, billdata.shopkey, toDate(billdata.createdDate), page.resettime);
   page.presentToast('Deleted.');
 }
 

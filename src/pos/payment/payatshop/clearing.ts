@@ -1,8 +1,7 @@
 // Freeing a table without a payment, and voiding.
 import type { Writes } from '#platform';
-import { isPaid, orderPath, toDate, voidedShopkey } from '#records';
+import { isPaid, orderPath, voidedShopkey } from '#records';
 import { releaseFields, voidFields } from '#records/bills';
-import { discardReports } from '#reports/discard';
 import { askOnce, rich, tellFailure } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { leave } from './leaving';
@@ -50,7 +49,6 @@ export async function clearOrders(page: PayatshopPage, memo: string, voids: bool
   }
   if (voidsBill) page.presentToast('Removed');
   else if (!orderkeyArr.length) page.presentToast('No orders found to be cleard');
-  if (voidsBill) void discardReports(page.db, detail.shopkey, toDate(page.billdate), page.shop.resettime);
   if (orderkeyArr.length) void page.tableCodes.renewIfFree(detail.shopkey, page.shop, detail.tableno ?? detail.dineinno);
   await page.clearSavedbill();
   await leave(page);

@@ -1,9 +1,8 @@
 // Storing a payment: gift cards and vouchers first, which may refuse; then the bill with its orders.
 import type { Writes } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
-import { billPath, deepCopy, docIn, orderPath, OrderState, tableTimersPath, toDate } from '#records';
+import { billPath, deepCopy, docIn, orderPath, OrderState, tableTimersPath } from '#records';
 import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
-import { discardReports } from '#reports/discard';
 import { askOnce, rich, tellFailure, whileShown } from '#ui';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
@@ -93,8 +92,6 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
     await (error instanceof BillOutdated ? catchUpWithOrders(page, error) : keepRefused(page, error));
     return false;
   }
-  // A bill that was reset leaves the day on which it was first paid.
-  if (page.previousbillid) void discardReports(page.db, page.docket.detail.shopkey, toDate(page.billdate), page.shop.resettime);
   page.previousbillid = null;
   page.absorbedBills = [];
   await page.clearSavedbill();

@@ -1,8 +1,7 @@
 // A bill that is in the database already: opened again, completed by itself, or placed half paid.
 import { keepWatchingDoc, serverTime, type Writes } from '#platform';
-import { type Bill, billPath, deepCopy, moneyText, sumOf, toDate } from '#records';
+import { type Bill, billPath, deepCopy, moneyText, sumOf } from '#records';
 import { listsOf, refundFields, withPaidCheck } from '#records/bills';
-import { discardReports } from '#reports/discard';
 import { tellFailure } from '#ui';
 import type { Amendment } from '../bill-order-helper';
 import type { PayatshopPage } from './payatshop.page';
@@ -65,7 +64,6 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
     page.absorbedBills = [];
     noteStored(page, own, before.isCompleted);
     await followUp();
-    void discardReports(page.db, page.docket.detail.shopkey, toDate(page.billdate), page.shop.resettime);
     return true;
   } catch (error) {
     page.storedBill = before;

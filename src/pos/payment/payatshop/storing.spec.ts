@@ -216,15 +216,11 @@ describe('a stored bill', () => {
     { change: 'reset and paid again', work: (page: PayatshopPage) => (page.resetFunc(), payCash(page), page.done()) },
   ])('is counted anew in the reports when it is $change on a later day', async ({ work }) => {
     const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000);
-    const { reopen, bills, project, all } = await paidCafe(
-      {},
-      {
-        'report/cafe1/daily/own': { startdate: hoursAgo(60) },
-        'report/cafe1/daily/countedInPerth': { startdate: hoursAgo(73), otherHours: 1 },
-        'report/cafe1/daily/next': { startdate: hoursAgo(36) },
-      },
-    );
+    const { reopen, bills, project, all } = await paidCafe();
     await project.db.update(`bill/${(await bills())[0].id}`, { createdDate: hoursAgo(48) });
+    await project.cloud.runner.idle();
+    await project.db.set('report/cafe1/daily/own', { startdate: hoursAgo(60), ordertypes: {} });
+    await project.db.set('report/cafe1/daily/next', { startdate: hoursAgo(36), ordertypes: {} });
     await work(await reopen());
     await expect.poll(() => all('report/cafe1/daily')).toMatchObject([{ id: 'next' }]);
   });

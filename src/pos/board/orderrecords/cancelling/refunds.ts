@@ -1,8 +1,7 @@
 /** Giving back an online payment. The function notes each refund on the order. */
 import { cancelSummary, fullRefund, mostRefundable } from '#pos/entry/cancel';
 import type { Docket } from '#pos/orders';
-import { type Order, type OrderLine, randomKey, toDate, typedAmount } from '#records';
-import { discardReports } from '#reports/discard';
+import { type Order, type OrderLine, randomKey, typedAmount } from '#records';
 import { askOnce } from '#ui';
 import type { Board } from '../../board';
 import { insist } from './insist';
@@ -43,7 +42,7 @@ export async function refundRest(board: Board, order: Order, lines: OrderLine[])
 
 function refund(
   board: Board,
-  { orderinfo: { piid, orderno, orderdate, toMerchant }, detail }: Order,
+  { orderinfo: { piid, orderno, toMerchant } }: Order,
   request: { amount: number; reason: string; refundkey?: string },
 ) {
   if (toMerchant) {
@@ -53,7 +52,6 @@ function refund(
   const ask = async () => {
     const reply = await board.affunction.call<{ status: string; amount: number }>('refundpay', { piid, ...request });
     if (reply.status !== 'succeeded') throw new Error(`The refund ended as "${reply.status}".`);
-    void discardReports(board.db, detail.shopkey, toDate(orderdate), board.gv.shoptemp?.data.resettime);
     return reply;
   };
   return insist(board, ask, {

@@ -1,0 +1,94 @@
+// A day's report is stored once and then read for good. What changes one of its sales later has the day counted anew: a void,
+// a refund, or an order that is paid the day after. Here and not on the tills, as those may be offline or switched off.
+import { isDeepStrictEqual } from 'node:util';
+import {
+  type Bill,
+  billsPath,
+  type CollectionPath,
+  computedFields,
+  dailyReportsPath,
+  docIn,
+  holdsCashup,
+  monthkeyOf,
+  monthlyReportsPath,
+  type Order,
+  ordersPath,
+  plainShopkey,
+  toDate,
+} from '#records';
+import { figuresOfBill, isSale, saleOf } from '#records/figures';
+import { isId } from '../../input';
+import { deleteField } from '../documents';
+import type { Resources, Trigger } from '../function';
+
+const hoursLater = (moment: Date, hours: number) => new Date(moment.getTime() + hours * 3_600_000);
+
+/** What the reports tell of an order or a bill, and by which moment they find its day. */
+interface Counted {
+  shopkey: string;
+  at: Date;
+  figures: unknown;
+}
+
+function counted(shopkey: string | undefined, at: Date | undefined, read: () => unknown): Counted | undefined {
+  if (!isId(shopkey) || shopkey !== plainShopkey(shopkey) || !at) return undefined;
+  try {
+    const figures = read();
+    return figures ? { shopkey, at, figures } : undefined;
+  } catch {
+    return { shopkey, at, figures: 'unreadable' };
+  }
+}
+
+const recounting = <T>(collection: CollectionPath<T>, countedIn: (id: string, data: T) => Counted | undefined): Trigger<T> => ({
+  collection,
+  async changed({ id, before, after }, resources) {
+    const [was, is] = [countedIn(id, before), countedIn(id, after)];
+    if (isDeepStrictEqual(was, is)) return;
+    await forgetFigures(resources, was);
+    if (is && Number(is.at) !== Number(was?.at)) await forgetFigures(resources, is);
+  },
+  deleted: ({ id, before }, resources) => forgetFigures(resources, countedIn(id, before)),
+});
+
+export const recountOrders = recounting<Order>(ordersPath, (id, data) =>
+  counted(data.detail?.shopkey, toDate(data.orderinfo?.orderdate), () => isSale(data) && saleOf({ id, data })),
+);
+
+export const recountBills = recounting<Bill>(billsPath, (id, data) =>
+  counted(data.shopkey, toDate(data.createdDate), () => figuresOfBill({ id, data })),
+);
+
+/** Of every report that may hold the sale, and of their months. The cash-ups stay. */
+async function forgetFigures({ documents }: Resources, sale: Counted | undefined) {
+  if (!sale) return;
+  const { shopkey, at } = sale;
+  const [daily, monthly] = [dailyReportsPath(shopkey), monthlyReportsPath(shopkey)];
+  const near = await documents.list({
+    collection: daily,
+    where: [
+      ['startdate', '>', hoursLater(at, -48)],
+      ['startdate', '<=', hoursLater(at, 24)],
+    ],
+  });
+  // When the clocks are put back, a day has 25 hours. One that was counted in another time zone may hold its neighbours' sales.
+  const isOwnDay = (start: Date) => start > hoursLater(at, -25) && start <= at;
+  const days = near.filter(({ data }) => computedFields(data).length && (data.otherHours || isOwnDay(toDate(data.startdate))));
+  if (!days.length) return;
+
+  // The shop's date may be that of the day before or after in the zone of this machine.
+  const dates = days.flatMap(({ data }) => [-24, 0, 24].map(hours => hoursLater(toDate(data.startdate), hours)));
+  const monthkeys = [...new Set(dates.map(monthkeyOf))];
+  await documents.transaction(async transaction => {
+    const months = await transaction.list({ collection: monthly, where: [['monthkey', 'in', monthkeys]] });
+    // A drawer may have been counted meanwhile.
+    const stored = await Promise.all(days.map(({ id }) => transaction.get(docIn(daily, id))));
+    for (const { id } of months) transaction.delete(docIn(monthly, id));
+    for (const [at, report] of stored.entries()) {
+      const path = docIn(daily, days[at].id);
+      if (report && holdsCashup(report))
+        transaction.update(path, Object.fromEntries(computedFields(report).map(field => [field, deleteField()])));
+      else transaction.delete(path);
+    }
+  });
+}
