@@ -43,5 +43,12 @@ export function withPaidCheck(bill: SubBill): SubBill {
 /** The sub-bill with more tenders, checked. */
 export const withTenders = (bill: SubBill, ...entries: PaidEntry[]) => withPaidCheck({ ...bill, paid: [...(bill.paid ?? []), ...entries] });
 
+/** The cash-out records that the refunds on these sub-bills have left. */
+export const cashOutsOf = (bills: SubBill[]) =>
+  bills
+    .flatMap(({ paid }) => paid ?? [])
+    .flatMap(entry => [entry, ...(entry.refundRecord ?? [])])
+    .flatMap(({ cashinoutRef }) => cashinoutRef ?? []);
+
 /** Money has been taken that was not given back. */
 export const holdsPayments = (bills: SubBill[]) => bills.some(bill => bill.paid?.some(entry => !entry.fullRefunded));

@@ -86,14 +86,14 @@ it('counts orders by their marks, and a bill’s refund only once', () => {
   const figures = dayOf([
     sold({ tableno: 3, orderinfo: together }),
     sold({ tableno: 3, orderinfo: together }),
-    sold({ paid: 'app-paid', item: [line({ menuprice: 20 })], orderinfo: { surcharge: 10, refundamount: 1 } }),
+    sold({ paid: 'app-paid', item: [line({ menuprice: 20, gstfree: true })], orderinfo: { surcharge: 10, refundamount: 1 } }),
     sold({ paid: 'app-paid', orderinfo: { toMerchant: true } }),
     sold({ paid: 'pay-failed', pickup: 'delivery', item: [line(), line({ canceled: true })], orderdate: stamp('2024-03-07T04:30') }),
     sold({ paid: null }),
     sold({ state: -1 }),
   ]);
   expect(figures).toMatchObject({
-    ...{ todayapppay: 21, docketsurcharge: 2, totalamount_withoutdc: 38 },
+    ...{ todayapppay: 21, docketsurcharge: 2, totalamount_withoutdc: 38, gstfreeAmount: 20 },
     ordertypes: { dinein: 2, takeaway: 2, delivery: 1, missing: 0 },
     ordertypesTotal: { dinein: 7, takeaway: 23.5, delivery: 4.5 },
   });

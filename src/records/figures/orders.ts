@@ -11,6 +11,7 @@ import {
   roundToCent,
   type SalesFigures,
   slugOf,
+  sumOf,
 } from '..';
 import { addEntry, byTitle, totalOf, withOption, withRatios } from './entries';
 import { momentIn, numberIn, type Stored } from './reading';
@@ -39,6 +40,12 @@ export function saleOf({ id, data: { orderinfo, detail } }: Stored<Order>) {
     refunded: orderkeyArr?.includes(id) && orderkeyArr.at(-1) !== id ? 0 : refunded,
     online: isOnline ? online + surcharge - refunded : 0,
     surcharge,
+    gstfree: isOnline
+      ? sumOf(
+          lines.filter(line => line.gstfree),
+          line => numberIn(line.total),
+        )
+      : 0,
     lines: lines.map(soldLine),
   };
 }
@@ -79,12 +86,13 @@ type SoldLine = ReturnType<typeof soldLine>;
 
 /** `sales` are oldest first. */
 export function addSales(figures: SalesFigures, sales: Sale[], categories: MenuCategory[]) {
-  for (const { kind, itemTotal, refunded, online, surcharge, lines } of sales.toReversed()) {
+  for (const { kind, itemTotal, refunded, online, surcharge, gstfree, lines } of sales.toReversed()) {
     figures.totalamount_withoutdc += itemTotal;
     figures.ordertypes[kind]++;
     figures.ordertypesTotal[kind] += itemTotal - refunded;
     figures.todayapppay += online;
     figures.docketsurcharge += surcharge;
+    figures.gstfreeAmount += gstfree;
     for (const sold of lines) {
       addToMenu(figures, sold);
       addToCategory(figures, sold);

@@ -1,8 +1,9 @@
 // Voiding bills, and deleting them for good.
 import type { Database } from '#platform';
-import { billPath, orderPath, voidedShopkey } from '#records';
+import { billPath, orderPath, plainShopkey, voidedShopkey } from '#records';
 import { releaseFields, voidFields } from '#records/bills';
 import { askOnce, tellFailure } from '#ui';
+import { dropCashOuts } from '../cash-outs';
 import type { HistoryPage } from './history.page';
 import type { HistoryRow } from './rows';
 
@@ -26,9 +27,10 @@ async function voidBill(page: HistoryPage, { id, billdata }: HistoryRow) {
   const { shopkey, tbldata } = billdata;
   const orderkeys = await existingOrders(page.db, billdata.orderkeyArr);
   const changes = { ...releaseFields(tbldata?.[0]?.detail ?? {}), ...voidFields(shopkey) };
-  await page.orderHelper.updateBill(id, { shopkey: voidedShopkey(shopkey) }, writes =>
-    orderkeys.forEach(orderkey => writes.update(orderPath(orderkey), changes)),
-  );
+  await page.orderHelper.updateBill(id, { shopkey: voidedShopkey(shopkey) }, writes => {
+    for (const orderkey of orderkeys) writes.update(orderPath(orderkey), changes);
+    dropCashOuts(writes, shopkey, billdata.data);
+  });
   page.presentToast(orderkeys.length ? 'Removed bill and order(s)' : 'Removed bill. Could not find related orders');
 }
 
@@ -44,9 +46,12 @@ export async function deleteAlone(page: HistoryPage, row: HistoryRow) {
 const agrees = ({ held, messages }: HistoryPage, question: { header: string; subHeader?: string }) =>
   askOnce(held, 'remove', () => messages.confirm({ ...question, ok: 'Yes, remove' }));
 
-async function deleteBill(page: HistoryPage, { id }: HistoryRow, orderkeys: string[]) {
+async function deleteBill(page: HistoryPage, { id, billdata }: HistoryRow, orderkeys: string[]) {
   try {
-    await page.db.batch(writes => [billPath(id), ...orderkeys.map(orderPath)].forEach(path => writes.delete(path)));
+    await page.db.batch(writes => {
+      for (const path of [billPath(id), ...orderkeys.map(orderPath)]) writes.delete(path);
+      dropCashOuts(writes, plainShopkey(billdata.shopkey), billdata.data);
+    });
   } catch (error) {
     return tellFailure(page.messages, 'The bill was not deleted.', error);
   }

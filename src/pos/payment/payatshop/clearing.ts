@@ -4,6 +4,7 @@ import { isPaid, orderPath, voidedShopkey } from '#records';
 import { releaseFields, voidFields } from '#records/bills';
 import { askOnce, rich, tellFailure } from '#ui';
 import { askPasscode } from '#ui/passcode';
+import { dropCashOuts } from '../cash-outs';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
 
@@ -37,7 +38,10 @@ export async function clearOrders(page: PayatshopPage, memo: string, voids: bool
   if (voidsBill === undefined || page.onCheckout) return;
 
   const changes = { ...releaseFields(detail), 'orderinfo.cleared': memo || true, ...(voids && voidFields(detail.shopkey)) };
-  const writeOrders = (writes: Writes) => orderkeyArr.forEach(orderkey => writes.update(orderPath(orderkey), changes));
+  const writeOrders = (writes: Writes) => {
+    for (const orderkey of orderkeyArr) writes.update(orderPath(orderkey), changes);
+    if (voidsBill || !page.storedBill) dropCashOuts(writes, detail.shopkey, page.splitbill);
+  };
   page.onCheckout = true;
   try {
     if (!page.storedBill && (await isPaidElsewhere(page))) return tellPaidElsewhere(page);

@@ -4,6 +4,7 @@ import { docketOf, tableBillDocket } from '#pos/orders';
 import { billPath, deepCopy, docIn, orderPath, OrderState, tableTimersPath } from '#records';
 import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
 import { askOnce, rich, tellFailure, whileShown } from '#ui';
+import { dropCashOuts } from '../cash-outs';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
 import { paymentsOf } from './rules/restore';
@@ -99,9 +100,10 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
   return true;
 }
 
-function endSitting({ docket, clearTablePax, shop, absorbedBills }: PayatshopPage, writes: Writes) {
+function endSitting({ docket, clearTablePax, shop, absorbedBills, storedBill, splitbill }: PayatshopPage, writes: Writes) {
   if (clearTablePax && !shop.keepTableTimer) writes.delete(docIn(tableTimersPath(docket.detail.shopkey), clearTablePax));
   for (const id of absorbedBills) writes.delete(billPath(id));
+  if (storedBill) dropCashOuts(writes, docket.detail.shopkey, storedBill.data, splitbill);
 }
 
 /** In a shop that keeps paid dockets on their table, they go with the table's last bill. */

@@ -2,6 +2,7 @@ import { askOnce } from '#ui';
 import type { PayatshopPage } from './payatshop.page';
 import { newSubBill } from './percentages';
 import { asOrdered } from './rules/counter-lines';
+import { takeBackCashOuts } from './tenders/refunding';
 
 export async function askToReset(page: PayatshopPage) {
   if (!page.chkResetClearAvailable()) return;
@@ -15,6 +16,7 @@ export function resetBill(page: PayatshopPage) {
   page.previousbillid = gv.billid ?? page.previousbillid;
   gv.billid = null;
   page.checkGiftcardPayExist();
+  if (!page.storedBill) void takeBackCashOuts(page, page.splitbill);
   docket.detail.item = asOrdered(docket.detail.item);
   page.splitbill = [newSubBill(docket.detail.item, docket.orderinfo.surcharge, page.exemptions)];
   page.switchBill(0);

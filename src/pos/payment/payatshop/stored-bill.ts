@@ -4,6 +4,7 @@ import { type Bill, billPath, deepCopy, moneyText, sumOf } from '#records';
 import { listsOf, refundFields, withPaidCheck } from '#records/bills';
 import { tellFailure } from '#ui';
 import type { Amendment } from '../bill-order-helper';
+import { dropCashOuts } from '../cash-outs';
 import type { PayatshopPage } from './payatshop.page';
 import { type BillContent, type MergedBill, mergedBill } from './rules/merge';
 import { haveSamePayments, paymentsOf } from './rules/restore';
@@ -59,8 +60,11 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
 
   page.saving_tempbill = true;
   try {
-    const dropAbsorbed = (writes: Writes) => absorbedBills.forEach(id => writes.delete(billPath(id)));
-    isQueued = (await orderHelper.amendBill(page.billKey, amendment, dropAbsorbed)) === 'queued';
+    const dropReplaced = (writes: Writes) => {
+      for (const id of absorbedBills) writes.delete(billPath(id));
+      dropCashOuts(writes, page.docket.detail.shopkey, before.data, own.data);
+    };
+    isQueued = (await orderHelper.amendBill(page.billKey, amendment, dropReplaced)) === 'queued';
     page.absorbedBills = [];
     noteStored(page, own, before.isCompleted);
     await followUp();

@@ -225,6 +225,19 @@ describe('a stored bill', () => {
     await expect.poll(() => all('report/cafe1/daily')).toMatchObject([{ id: 'next' }]);
   });
 
+  it.each<{ then: string; work: (page: PayatshopPage, person: TestDevice['person']) => unknown; left: number }>([
+    { then: 'stays as it is', work: () => undefined, left: 1 },
+    { then: 'is reset and paid again', work: page => (page.resetFunc(), payCash(page), page.done()), left: 0 },
+    { then: 'is voided', work: (page, person) => Promise.all([page.clear('', true), person.tap('Remove all')]), left: 0 },
+  ])('that was refunded in cash and then $then leaves $left cash-out', async ({ work, left }) => {
+    const { reopen, all, person } = await paidCafe();
+    const page = await reopen();
+    await page.refundFunc(0, 50);
+    expect(await all('list/cafe1/cashinout')).toMatchObject([{ data: { cashout: 50 } }]);
+    await work(page, person);
+    await expect.poll(() => all('list/cafe1/cashinout')).toHaveLength(left);
+  });
+
   it("of another shop is behind that shop's password", async () => {
     const { reopen, gv, bills, person } = await paidCafe();
     gv.billshop = { id: 'cafe1', data: { lockClearRemoveBill: true }, codes: { password_clearbill: '2468' } };

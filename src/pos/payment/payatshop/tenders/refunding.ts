@@ -1,7 +1,7 @@
 // Money goes back the way it came, and the bill is written at once: what it does not know of could be refunded again.
 import { serverTime } from '#platform';
 import { cashinoutPath, docIn, inCents, type PaidEntry, randomKey, referenceOf, type RefundRecord, type SubBill } from '#records';
-import { ROUNDING_CENTS } from '#records/bills';
+import { cashOutsOf, ROUNDING_CENTS } from '#records/bills';
 import { tellFailure } from '#ui';
 import type { PayatshopPage } from '../payatshop.page';
 import { fullRefundOf, type Refund, refundFieldsWith, refundFieldsWithout, refundKeysOn, withoutTender, withRefund } from '../rules/refund';
@@ -78,10 +78,16 @@ export async function reversePayment(page: PayatshopPage, chosen: number) {
   if (entry.type === 'Voucher' && (page.storedBill || page.presentedTenders.has(entry.usageKey ?? '')))
     page.presentToast(`The voucher ${entry.code} is marked as used, and cannot be taken again.`, 5000);
 
-  const cashOuts = new Set([entry, ...(entry.refundRecord ?? [])].flatMap(({ cashinoutRef }) => cashinoutRef ?? []));
   // Where other records have changed, the bill must not wait for "Done".
-  await Promise.all([(entry.refunded || isCharged) && page.keepPayments(), ...[...cashOuts].map(id => takeBackCashOut(page, id))]);
+  await Promise.all([
+    (entry.refunded || isCharged) && page.keepPayments(),
+    takeBackCashOuts(page, [{ ...page.splitbill[at], paid: [entry] }]),
+  ]);
 }
+
+/** Before payments are dropped that no stored bill holds. */
+export const takeBackCashOuts = (page: PayatshopPage, bills: SubBill[]) =>
+  Promise.all([...new Set(cashOutsOf(bills))].map(id => takeBackCashOut(page, id)));
 
 /** Before a reset. A stored bill goes on holding its gift cards' money until it is stored anew; any other may never be stored. */
 export function releaseGiftcards(page: PayatshopPage) {

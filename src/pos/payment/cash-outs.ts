@@ -1,0 +1,12 @@
+import type { Writes } from '#platform';
+import { cashinoutPath, docIn, type SubBill } from '#records';
+import { cashOutsOf } from '#records/bills';
+
+/**
+ * A cash refund leaves a record in the cash list, so that the drawer adds up. It goes with the payment that was refunded:
+ * when the bill is voided or deleted, or written anew after a reset.
+ */
+export function dropCashOuts(writes: Writes, shopkey: string, before: SubBill[] | undefined, after: SubBill[] = []) {
+  const kept = new Set(cashOutsOf(after));
+  for (const id of new Set(cashOutsOf(before ?? []))) if (!kept.has(id)) writes.delete(docIn(cashinoutPath(shopkey), id));
+}
