@@ -1,5 +1,4 @@
 // Every load of the page goes through `show`. Only the newest reaches the screen.
-import { businessDayOn } from '#records';
 import { tellFailure } from '#ui';
 import { readReportShop, type ReportShop } from '../store';
 import { loadDay } from './day-loading';
@@ -52,12 +51,12 @@ export async function show(page: SaleresultPage, wanted: Date, read = usualWay[p
 
 /** A till may be left on this page overnight. */
 function followToday(page: SaleresultPage) {
-  const { start, end } = businessDayOn(new Date());
-  page.today = start;
-  page.held.after('midnight', end.getTime() - Date.now(), () => {
-    followToday(page);
-    page.dateChange();
-  });
+  page.held.open('today', () =>
+    page.runningDay.follow(0, ({ start }) => {
+      page.today = start;
+      page.dateChange();
+    }),
+  );
 }
 
 /** Switches to a shop once all of it has been read, and says whether it did. Otherwise the report on show stays. */

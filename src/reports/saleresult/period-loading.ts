@@ -47,7 +47,7 @@ export async function getperioddata(load: Load): Promise<Report> {
     page.store.storeMonth(shop, date, figures, dailydata).catch(error => console.warn("The month's report was not stored.", error));
 
   // Before the reset hour, yesterday is as whole as it can be.
-  const isWhole = (report: DailyReport) => isDone(report) || isSameDate(dateOf(shop, report), page.runningDay);
+  const isWhole = (report: DailyReport) => isDone(report) || isSameDate(dateOf(shop, report), page.runningDayStart);
   return reportOf({
     figures,
     dailydata,

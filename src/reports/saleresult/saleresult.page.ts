@@ -9,6 +9,7 @@ import type { ReconciliationReport } from '#platform/payments';
 import { PrinterService, PrintTransport } from '#printing';
 import { businessDay, businessDayOn, dayNames, type DetailEntry, ordinal, type ReportLayout, type ShoplistEntry, toDate } from '#records';
 import { askOnce, Dialogs, Messages, popover, useIcons } from '#ui';
+import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { datepickerModal, isoDate } from '#ui/datepicker';
 import { type CashupTab, mayCashUp } from '../cash/opening';
@@ -121,6 +122,7 @@ export class SaleresultPage implements OnInit, OnDestroy {
     readonly emailFunc: EmailService,
     readonly eftPOSfunc: TyroService,
     readonly excelGenFunc: CsvExportService,
+    readonly runningDay: RunningDay,
     private readonly navCtrl: NavController,
   ) {}
 
@@ -146,7 +148,7 @@ export class SaleresultPage implements OnInit, OnDestroy {
   }
 
   /** When the business day began that is running now. */
-  get runningDay() {
+  get runningDayStart() {
     return businessDay(new Date(), this.shop?.resettime).start;
   }
 
@@ -199,7 +201,7 @@ export class SaleresultPage implements OnInit, OnDestroy {
     const [user, startDay] = await this.held.latest('session', Promise.all([this.authdata.knownUser(), this.storage.get(START_DAY)]));
     if (!user?.shopkey) return void this.goHome();
     this.startDay = dayNames[Number(startDay)] ? Number(startDay) : 0;
-    if (await setshopdata(this, user.shopkey)) await this.getdata(this.runningDay);
+    if (await setshopdata(this, user.shopkey)) await this.getdata(this.runningDayStart);
     else Object.assign(this, { loading: false, hasFailed: true });
   }
 
@@ -226,7 +228,7 @@ export class SaleresultPage implements OnInit, OnDestroy {
   // Dates and views
 
   dateChange() {
-    const isOngoing = !this.isToday && isSameDate(this.targetDate, this.runningDay);
+    const isOngoing = !this.isToday && isSameDate(this.targetDate, this.runningDayStart);
     Object.assign(this, dateTexts(this.targetDate, this.viewtype, this.startDay, isOngoing));
   }
 
