@@ -55,6 +55,7 @@ export function shown(board: Board) {
 
   resumeEntry(board);
   void board.unplacedOrders.offer(board.heldInView, board.shopkey);
+  void board.chargedGiftcards.release(board.shopkey);
 }
 
 export function left(board: Board) {

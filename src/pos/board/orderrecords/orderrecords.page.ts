@@ -7,7 +7,7 @@ import { AuthDataService, type AutoConfirmMode, GlobalVarService } from '#app';
 import { CustomerScreenSwitch } from '#app/devices';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell, Turns } from '#platform';
 import { Connection, type DayOrders, type Docket, type DocketMarks, OrderLines, drawTableCode, TableCodes } from '#pos/orders';
-import { UnplacedOrders } from '#pos/payment';
+import { ChargedGiftcards, UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
 import { type BillDocket, type OrderLine, type OrderType, type PseudoTable, type TableCell, tableNumber } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
@@ -1207,4 +1207,5 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   // Payments that were interrupted
 
   readonly unplacedOrders = inject(UnplacedOrders);
+  readonly chargedGiftcards = inject(ChargedGiftcards);
 }

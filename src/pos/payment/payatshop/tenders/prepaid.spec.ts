@@ -1,8 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import { billsPath, giftcardLogPath, giftcardPath, type GiftCard, type Voucher, voucherPath } from '#records';
 import { deviceOn, projectWith, type Prepared } from '#testing';
+import { AuthDataService, GlobalVarService } from '#app';
 import { BarcodeScanService } from '#rewards/scanning';
+import { ChargedGiftcards } from '../../charged-giftcards';
 import { VoucherService } from '../../voucher-pay/voucher.service';
+import { PayatshopPage } from '../payatshop.page';
 import { dish, docketOf, payCash, tillOf } from '../pay.fixture';
 import { giftcard, openGiftcard, payByGiftcard, payByVoucher, reopen, voucher } from './tenders.fixture';
 
@@ -66,6 +69,28 @@ describe('a gift card', () => {
     other.splitbill = page.splitbill;
     await other.cancelbillFunc(0);
     expect([other.paid, await balance()]).toEqual([0, '20.00']);
+  });
+
+  it('gets its money back when its till went down with the bill, and the guests have paid at another', async () => {
+    const { till, page, db, balance } = await counter({ 'giftcard/g': giftcard() });
+    await payByGiftcard(till, page);
+    const allow = till.project.refuse('write', 'bill');
+    await page.done();
+    page.ngOnDestroy();
+    allow();
+    const restarted = till.device.get(ChargedGiftcards);
+    await restarted.release('cafe1');
+    expect(await balance()).toBe('20.00');
+
+    const other = await deviceOn(till.project, { uid: 'sam' });
+    await other.get(AuthDataService).inituser();
+    Object.assign(other.get(GlobalVarService), { tbldata: [docket] });
+    const elsewhere = other.make(PayatshopPage);
+    elsewhere.ngOnInit();
+    payCash(elsewhere);
+    await elsewhere.done();
+    for (let turn = 0; turn < 2; turn++) await restarted.release('cafe1');
+    expect([await balance(), (await db.list({ collection: billsPath })).length]).toEqual(['50.00', 1]);
   });
 
   it.each<[Partial<GiftCard>, string]>([

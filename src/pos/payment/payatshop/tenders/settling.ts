@@ -2,9 +2,9 @@
 import { EXPIRED, GiftcardRefused } from '#rewards/giftcards';
 import { within } from '#platform';
 import { moneyText, type PaidEntry, type SubBill } from '#records';
-import { billsOfOrders } from '#records/bills';
 import type { GiftcardPayment, PaymentRefusal } from '#records/giftcards';
 import { type AlertOptions, tellFailure } from '#ui';
+import { isOnStoredBill } from '../../charged-giftcards';
 import { deactivated, NO_AMOUNT } from '../../giftcard-pay/refusals';
 import { voucherAlerts } from '../../voucher-pay/refusals';
 import { VoucherRefused } from '../../voucher-pay/voucher.service';
@@ -43,8 +43,7 @@ export async function giveBack(page: PayatshopPage, entry: PaidEntry) {
 /** Tills share the tenders of a bill that is saved on the server, and another may have completed it. */
 async function isStoredElsewhere({ db, docket, storedBill }: PayatshopPage, { paidLogId }: PaidEntry) {
   if (storedBill || !docket.orderkeyArr?.length) return false;
-  const bills = await db.list(billsOfOrders(docket.detail.shopkey, docket.orderkeyArr), { serverOnly: true });
-  return bills.some(({ data }) => tendersOf(data.data, 'GiftCard').some(entry => entry.paidLogId === paidLogId));
+  return isOnStoredBill(db, docket.detail.shopkey, docket.orderkeyArr, paidLogId);
 }
 
 export const mayBeCharged = (page: PayatshopPage, { status, paidLogId }: PaidEntry) =>
