@@ -19,9 +19,16 @@ const WRITES = 3;
 const RELAY_PATIENCE_MS = 60_000;
 /** Between two tries of a device that has nobody to ask. */
 const UNASKED_PAUSE_MS = 20_000;
+/** By then staff have printed it again, or its guests have gone. */
+export const LATEST_UNASKED_MS = 30 * 60_000;
 
 /** It stays until one of its buttons is tapped. */
 const WARNING = { cssClass: 'warning', backdropDismiss: false };
+
+const notFound = (printer: PrinterSetting, place: string) => ({
+  header: `Print Err - ${place}`,
+  subHeader: `Can't find ${printer.name}.`,
+});
 
 type Open = () => Promise<TcpConnection | undefined>;
 
@@ -46,32 +53,37 @@ export class DocketCourier {
     if (connection) await this.write(parcel, connection, open);
   }
 
-  private async reach({ printer, place }: Parcel, open: Open): Promise<TcpConnection | undefined> {
+  private async reach(parcel: Parcel, open: Open): Promise<TcpConnection | undefined> {
+    const { printer, place } = parcel;
     const retry = async (number: number, after = 0) => {
       if (after) await pause(after);
       this.staff.retrying(`Connecting to ${printer.name} - Re trying..${number}`);
       return open();
     };
-    const trouble = { header: `Print Err - ${place}`, subHeader: `Can't find ${printer.name}.` };
-    const unasked =
-      (await open()) ?? (await retry(1, RETRY_PAUSE_MS)) ?? (await retry(2, RETRY_PAUSE_MS)) ?? (await this.reachForGuests(trouble, open));
+    const unasked = (await open()) ?? (await retry(1, RETRY_PAUSE_MS)) ?? (await retry(2, RETRY_PAUSE_MS));
     if (unasked) return unasked;
+    if (this.staff.areElsewhere) {
+      const late = await this.reachForGuests(parcel, open);
+      if (late || this.staff.areElsewhere) return late;
+    }
 
-    const question = { ...trouble, message: 'Would you like to retry?', ok: 'Yes, retry.', cancel: 'No', ...WARNING };
+    const question = { ...notFound(printer, place), message: 'Would you like to retry?', ok: 'Yes, retry.', cancel: 'No', ...WARNING };
     if (!(await this.alerts.take('screen', () => this.messages.confirm(question)))) return undefined;
     const asked = (await retry(3)) ?? (await retry(4));
-    if (!asked) await this.failed(`Can't connect to ${printer.name}.`, 'Please re-print a bit later or check your network.');
+    if (!asked) await this.notReached(printer);
     return asked;
   }
 
-  /** Guests cannot mend a printer, nor print again: until staff hold the device, it tries on by itself. */
-  private async reachForGuests(trouble: { header: string; subHeader: string }, open: Open) {
-    if (this.staff.areElsewhere) void this.staff.tell({ ...trouble, message: 'The docket prints as soon as the printer is back.' });
-    while (this.staff.areElsewhere) {
+  /** Guests cannot mend a printer, nor print again: until staff hold the device, it tries on by itself for a while. */
+  private async reachForGuests({ printer, place }: Parcel, open: Open) {
+    const latest = performance.now() + LATEST_UNASKED_MS;
+    void this.staff.tell({ ...notFound(printer, place), message: 'The docket prints as soon as the printer is back.' });
+    while (this.staff.areElsewhere && performance.now() < latest) {
       await pause(UNASKED_PAUSE_MS);
       const connection = await open();
       if (connection) return connection;
     }
+    if (this.staff.areElsewhere) await this.notReached(printer);
     return undefined;
   }
 
@@ -105,6 +117,10 @@ export class DocketCourier {
         console.warn(`${printer.name} cannot be reached: ${errorText(error)}`);
         return undefined;
       });
+  }
+
+  private notReached(printer: PrinterSetting) {
+    return this.failed(`Can't connect to ${printer.name}.`, 'Please re-print a bit later or check your network.');
   }
 
   private failed(subHeader: string, message: string) {

@@ -105,7 +105,10 @@ it('asks no guest about a printer: staff hear of it, and the docket prints once 
   expect([before.on('A'), before.person.alerts, before.person.toasts]).toEqual([[7], [], ['Printing']]);
   expect(before.guests.pushes).toMatchObject([{ target: 'cafe1', type: 'important', title: 'Print Err - Table. 7' }]);
 
-  before.troubles['A'] = times(100, 'refuses');
+  before.troubles['A'] = times(1000, 'refuses');
+  before.print(1);
+  await before.pass(31 * 60_000);
+  expect(before.guests.pushes.at(-1)?.title).toBe('Print Failed');
   before.print(8);
   await before.pass(30_000);
   const after = await before.reload();

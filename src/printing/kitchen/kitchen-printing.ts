@@ -11,7 +11,7 @@ import type { PrintedOrder } from '../printables';
 import { docketCopies, type DocketRequest, linesFor } from '../printer-choice';
 import { Spacing } from '../spacing';
 import type { StaffAlerts } from '../staff-alerts';
-import { DocketCourier } from './docket-courier';
+import { DocketCourier, LATEST_UNASKED_MS } from './docket-courier';
 import { type DocketCopy, OwedDockets } from './owed-dockets';
 
 /** Between two dockets, two printers of one docket, and two USB labels. */
@@ -28,6 +28,11 @@ function labelOf({ printer, order, header }: DocketCopy) {
   const ordered = toDate(orderdate);
   const words = [header, placeOf(order).text.trim(), `#${orderno}`].filter(Boolean).join(', ');
   return `${printer.name}: ${words}${ordered ? ` (${unbroken(dayAndClock(ordered))})` : ''}`;
+}
+
+function isFresh({ order }: DocketCopy) {
+  const ordered = toDate(order.orderinfo.orderdate);
+  return !ordered || Date.now() - ordered.getTime() < LATEST_UNASKED_MS;
 }
 
 /** For one order, on all printers together: a guest's device can write any quantity. */
@@ -76,14 +81,14 @@ export class KitchenPrinting {
 
   /**
    * Asks about the dockets that were still on their way when the app last ended. One may have arrived at the last moment, but where
-   * only guests could answer, a docket that comes twice is better than none.
+   * only guests could answer, a fresh docket that comes twice is better than none.
    */
   async offerLeftovers() {
     if (this.shopsAskedAbout.has(this.shopkey)) return;
     this.shopsAskedAbout.add(this.shopkey);
     const leftovers = await this.owed.inherit(this.shopkey);
     if (!leftovers.length) return;
-    const wanted = this.staff.areElsewhere ? leftovers : await this.askAbout(leftovers);
+    const wanted = this.staff.areElsewhere ? leftovers.filter(isFresh) : await this.askAbout(leftovers);
     for (const copy of leftovers) if (!wanted.includes(copy)) this.owed.settle(copy);
     await Promise.all(wanted.map(copy => this.queue([{ ...copy, printer: this.asItIsNow(copy.printer) }], 'Printing')));
   }
