@@ -1,8 +1,9 @@
 import { Injectable } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 import { Database, type Doc, Held, keepWatchingDoc } from '#platform';
-import { type Shop, type ShopCodes, shopCodesPath, shopPath } from '#records';
+import { type PrinterSetting, type Shop, type ShopCodes, shopCodesPath, shopPath } from '#records';
 import { GlobalVarService } from '../global-var.service';
+import { ownPrinterNow } from './own-printer';
 import { codesOf } from './shop-codes';
 import { shopSettings } from './shop-settings';
 
@@ -63,10 +64,20 @@ export class LiveShop {
   }
 
   private take(shop: Doc<Shop> | null | undefined) {
+    const printersBefore = this.gv.printer_setting;
     Object.assign(this.gv, shopSettings(shop?.data ?? {}, this.gv.adyID.tid));
+    this.followOwnPrinters(printersBefore);
     this.gv.shoptemp = shop ?? null;
     this.shop$.next(shop);
     this.takeCodes(this.storedCodes);
+  }
+
+  /** Without its choice, a till would print on all of the shop's printers. */
+  private followOwnPrinters(before: PrinterSetting[]) {
+    const { gv } = this;
+    const [receipt, docket] = [gv.receiptPrintSelected, gv.docketPrintSelected].map(own => ownPrinterNow(own, before, gv.printer_setting));
+    if (receipt !== gv.receiptPrintSelected) gv.save_receiptPrint((gv.receiptPrintSelected = receipt));
+    if (docket !== gv.docketPrintSelected) gv.saveDocketPrint((gv.docketPrintSelected = docket));
   }
 
   private takeCodes(stored: ShopCodes | undefined) {

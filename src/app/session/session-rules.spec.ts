@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest';
-import type { Shop, ShoplistEntry, UserProfile } from '#records';
+import type { PrinterSetting, Shop, ShoplistEntry, UserProfile } from '#records';
 import { sessionUser } from './session-user';
 import { codesOf } from './shop-codes';
 import { entryChanges } from './shop-entry';
+import { ownPrinterNow } from './own-printer';
 import { shopSettings } from './shop-settings';
 import { isBelow } from './version-check';
 
@@ -64,6 +65,15 @@ it.each<{ why: string; shop: Shop; terminal?: string; settings: object }>([
     settings: { EFTPOSDATA: { mode: null, detail: null }, payoutBoard: null },
   },
 ])('the settings of a shop $why', ({ shop, terminal, settings }) => expect(shopSettings(shop, terminal ?? null)).toMatchObject(settings));
+
+it.each([
+  { why: 'is renamed', list: ['a Hot Line', 'b Bar'], now: 'Hot Line' },
+  { why: 'has a new address', list: ['c Kitchen', 'a Patio'], now: 'Kitchen' },
+  { why: 'has left the list', list: ['b Bar', 'c Patio'], now: 'Kitchen' },
+])("a device's printer that $why is called $now", ({ list, now }) => {
+  const printers = (entries: string[]) => entries.map(entry => ({ type: 'Tcp/Ip', ip: entry[0], name: entry.slice(2) }) as PrinterSetting);
+  expect(ownPrinterNow('Kitchen', printers(['a Kitchen', 'b Bar']), printers(list))).toBe(now);
+});
 
 it('takes a code from an older shop document only while the private one does not name it', () => {
   const older = { password_manage: '1111', password_clearbill: '2222', unlockcode: '3333' };

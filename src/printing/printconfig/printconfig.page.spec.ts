@@ -174,7 +174,7 @@ it('takes a new name along wherever an item leaves that printer off, and as the 
     exp_print: 'Hot Line,Bar',
     options: [{ items: [{ exp_print: 'Hot Line' }] }],
   });
-  expect(device.gv.docketPrintSelected).toBe('Hot Line');
+  await expect.poll(() => device.gv.docketPrintSelected).toBe('Hot Line');
 });
 
 it('refuses line lengths beyond 30 to 70 and asks again', async () => {

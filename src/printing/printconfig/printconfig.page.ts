@@ -95,7 +95,6 @@ export class PrintconfigPage implements OnInit, OnDestroy {
       const printers = await this.mergedPrinters(shopkey);
       const outcome = await this.store(shopkey, printers);
       this.oriprinters = printers;
-      this.followOwnChoice();
       tellIfQueued(this.messages, outcome, 'Saved!');
       this.leave({ printers });
     } catch (error) {
@@ -240,14 +239,6 @@ export class PrintconfigPage implements OnInit, OnDestroy {
         if (Object.keys(changes).length) writes.update(menuItemPath(shopkey, id), changes);
       }
     });
-  }
-
-  /** This device's receipt and docket printer stay the same printers. */
-  private followOwnChoice() {
-    const nameNow = (choice: string | null) => this.printers.find(printer => this.opened.get(printer)?.name === choice)?.name ?? choice;
-    const [receipt, docket] = [this.gv.receiptPrintSelected, this.gv.docketPrintSelected].map(nameNow);
-    if (receipt !== this.gv.receiptPrintSelected) this.gv.save_receiptPrint((this.gv.receiptPrintSelected = receipt));
-    if (docket !== this.gv.docketPrintSelected) this.gv.saveDocketPrint((this.gv.docketPrintSelected = docket));
   }
 
   private leave(result?: this['closesWith']) {
