@@ -43,12 +43,12 @@ it('an administrator sets a till to "Done"; it rings, prints and confirms, also 
   await expect.poll(() => docketsOf(world)).toEqual([first, second]);
 });
 
-it('two tabs and a second device print an order once', async () => {
+it('two tabs and a second device print an order once, and the tabs share their settings', async () => {
   const world = await openWorld();
   world.documents.update('list/wattle', { printer_autokitchen: true });
   const stored = { autoorderconfirm: '2', autoorderconfirmTime: '15' };
   const tab = await world.open('/home', { as: 'owner', stored });
-  await world.open('/home', { as: 'staff', stored: { ...stored, receiptPrintSelected: 'Second till' } });
+  const secondTill = await world.open('/home', { as: 'staff', stored: { ...stored, receiptPrintSelected: 'Second till' } });
   const secondTab = await tab.context().newPage();
   await secondTab.goto('/home');
   await secondTab.getByText('Wattle & Rye').first().waitFor({ state: 'attached' });
@@ -57,6 +57,17 @@ it('two tabs and a second device print an order once', async () => {
   await expect.poll(() => orders.map(id => world.documents.get<Order>(`order/${id}`)?.detail.cooktime)).toEqual([15, 15, 15]);
   const last = placeOrder(world, 4);
   await expect.poll(() => docketsOf(world).sort()).toEqual([...orders, last]);
+
+  // What is set in one tab holds in the other.
+  await secondTill.context().close();
+  await secondTab.goto('/orderrecords');
+  await tap(secondTab, '15m');
+  await secondTab.getByRole('radio', { name: '30 mins' }).click();
+  await tap(secondTab, 'Done');
+  await secondTab.getByText('Started Auto Confirm').waitFor();
+  await secondTab.close();
+  const next = placeOrder(world, 5);
+  await expect.poll(() => world.documents.get<Order>(`order/${next}`)?.detail.cooktime).toBe(30);
 });
 
 it('a till that is reloaded over the claim that it has won offers the docket', async () => {

@@ -170,7 +170,8 @@ export class GlobalVarService extends GlobalState {
     if (String(this.autoorderconfirm) !== '2') this.autoorderconfirmTime = null;
   }
 
-  private takeSetting(name: string, value: unknown) {
+  /** Puts a stored value into its field, if it has one. */
+  takeSetting(name: string, value: unknown) {
     const field = deviceKeyNamed(name)?.field;
     if (!field) return;
     // Devices from the time when Tyro was the only terminal hold a flag.

@@ -37,9 +37,20 @@ export class StoredSettings {
 
   /** All values are in `gv` before automatic confirmation starts, so that its first order gets the right time and printer. */
   async apply(values: Record<string, unknown>) {
+    await Promise.all(Object.entries(values).map(([key, value]) => this.gv.restoreSetting(key, value)));
+    await this.putIntoForce(Object.keys(values));
+  }
+
+  /** Takes over what another tab has stored. */
+  async readAgain(key: string) {
+    this.gv.takeSetting(key, await this.storage.get(key));
+    await this.putIntoForce([key]);
+  }
+
+  private async putIntoForce(keys: string[]) {
     const { gv, authdata } = this;
-    await Promise.all(Object.entries(values).map(([key, value]) => gv.restoreSetting(key, value)));
     if (gv.shoptemp) gv.EFTPOSDATA = shopSettings(gv.shoptemp.data, gv.adyID.tid).EFTPOSDATA;
-    if ('autoorderconfirm' in values) await (gv.autoorderconfirm ? authdata.subscribe_autoconfirm() : authdata.unsubscribe_autoconfirm());
+    if (keys.includes('autoorderconfirm'))
+      await (gv.autoorderconfirm ? authdata.subscribe_autoconfirm() : authdata.unsubscribe_autoconfirm());
   }
 }

@@ -23,6 +23,7 @@ import { ImportantMessages } from './important-messages';
 import { LastSession } from './last-session';
 import { Leaving, SIGN_OUT_PATIENCE_MS } from './leaving';
 import { LiveShop } from './live-shop';
+import { followOtherTabs } from './other-tabs';
 import { type SessionUser, sessionUser } from './session-user';
 import { entryChanges } from './shop-entry';
 import { SupportBase } from './support-base';
@@ -100,6 +101,7 @@ export class AuthDataService {
     void this.shell.screen.hideSplash();
     void this.shell.screen.useDarkStatusBar();
     this.held.open('shop', () => this.shop$.subscribe(() => this.shopChanged()));
+    this.held.open('other tabs', () => followOtherTabs(name => void this.background.settingChanged(name)));
     this.held.open('refusals', () => this.db.refusedLater.subscribe(refusal => this.tellRefusal(refusal)));
 
     const [last] = await this.held.latest('start', Promise.all([this.lastSession.read(), this.userDocument.readDevice(), this.gv.ready]));

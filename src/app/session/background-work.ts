@@ -43,6 +43,12 @@ export class BackgroundWork {
     return this.withPush(push => push.initnotification());
   }
 
+  /** Another tab of this till has stored a setting. */
+  settingChanged(name: string) {
+    const loading = import('../devices/stored-settings').then(m => m.StoredSettings);
+    return this.use(loading, settings => settings.readAgain(name));
+  }
+
   withAutoConfirm(work: (autoConfirm: AutoConfirm) => unknown) {
     const loading = import('../auto-confirm/auto-confirm').then(m => m.AutoConfirm);
     return this.use(loading, autoConfirm => work((this.autoConfirm = autoConfirm)));
