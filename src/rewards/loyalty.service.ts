@@ -27,10 +27,10 @@ export class LoyaltyService {
     return normalisePhone(digits);
   }
 
-  /** An earning or cancellation for this payment, if there is one. */
+  /** An earning or cancellation for this payment, if there is one. Fails without an answer: the device's cache may not know of it yet. */
   async findTransactionByPspReference(shopGroupId: Given, shopKey: Given, pspReference: Given): Promise<LoyaltyHistoryEntry | null> {
     if (!shopGroupId || !shopKey || !pspReference) return null;
-    const [found] = await this.db.list({ ...entriesOfPayment(shopGroupId, shopKey, pspReference), limit: 1 });
+    const [found] = await this.db.list({ ...entriesOfPayment(shopGroupId, shopKey, pspReference), limit: 1 }, { serverOnly: true });
     return found?.data ?? null;
   }
 

@@ -10,6 +10,8 @@ import { EarnPointKeypadComponent } from './earn-point-keypad.component';
 import { ALREADY_EARNED, type Earning, PANELS } from './earning';
 import { PointsSummaryComponent } from './points-summary.component';
 
+/** The line may come and go for a while before it holds. */
+const LOOK_AGAIN_MS = 3000;
 const NOT_ADDED = 'Error occurred while adding points. Please try again.';
 
 /** One earning, as the till or as the customer's device shows it. The two follow each other through the device's step. */
@@ -172,10 +174,14 @@ export class EarnPointComponent implements OnInit, OnDestroy {
 
   /** "client-done" stands only for a moment, and a till may miss it. */
   private async endIfEarned() {
-    if (this.customerTablet) return;
+    if (this.customerTablet || this.deviceStep !== 'wait-screen') return;
     const { shopGroupId, shopId, pspReference } = this.earning;
     const looking = this.loyaltyService.findTransactionByPspReference(shopGroupId, shopId, pspReference);
-    const earned = await this.held.latest('earned', looking).catch(error => console.warn('The earning was not looked up.', error));
-    if (earned) this.success.emit(true);
+    try {
+      if (await this.held.latest('earned', looking)) this.success.emit(true);
+    } catch (error) {
+      console.warn('The earning was not looked up.', error);
+      this.held.after('look again', LOOK_AGAIN_MS, () => void this.endIfEarned());
+    }
   }
 }
