@@ -59,10 +59,10 @@ describe('paying by card in the older cart', () => {
     expect(await ordersOf(project)).toMatchObject([{ orderinfo: { name: 'Robin', contact: '', uid: null } }]);
   });
 
-  it("is not followed by the shop's notices", async () => {
-    const { cart, pay } = await atOlderCardArea(8, { customer_options: { ordernotice_general: 'Pay at the window.' } });
+  it("is followed by the shop's notices", async () => {
+    const { cart, pay } = await atOlderCardArea(8, { customer_options: { ordernotice_general: 'Ring the bell.' } });
     await pay('authorised');
-    expect(Object.assign(new PlacedOrderComponent(), { cart, placement: cart.placement }).notices).toEqual([]);
+    expect(Object.assign(new PlacedOrderComponent(), { cart, placement: cart.placement }).notices).toEqual(['Ring the bell.']);
   });
 
   it('never charges a fee that was hidden by choosing the counter', async () => {

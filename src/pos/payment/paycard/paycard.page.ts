@@ -8,7 +8,7 @@ import { isApproved, outcomeOf } from '#records/terminal';
 import { askOnce, Dialogs, type Inputs, Messages, rich, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import type { PayatshopPage } from '../payatshop/payatshop.page';
-import { formatADYPayResponseData, reasonOf } from '../terminal/answers';
+import { formatADYPayResponseData, merchantReceiptOf, reasonOf } from '../terminal/answers';
 import { purchaseRequest } from '../terminal/messages';
 import { PaymentServer } from '../terminal/payment-server';
 import { Progress, tellStatusUnknown, tellTransactionFailed } from '../terminal/progress';
@@ -203,7 +203,7 @@ export class PaycardPage implements OnInit, OnDestroy {
     const outcome = outcomeOf(answer);
     if (outcome && isApproved(outcome)) {
       const payResponse = formatADYPayResponseData(outcome, { amount: charge.amount, reference: orderkey ?? purchase.billKey });
-      return this.approved(purchase, { ...charge, payResponse });
+      return this.approved(purchase, { ...charge, payResponse, merchantReceipt: merchantReceiptOf(outcome) });
     }
     if (answer) void this.purchases.forget(({ id }) => id === purchase.id);
     else server.abort(shopkey, request);

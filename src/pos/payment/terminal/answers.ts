@@ -40,13 +40,19 @@ export function printFormattedReceiptForAdy(lines: ReceiptLine[], refunded?: str
   return `${receipt}\n${'-'.repeat(COLUMNS)}`;
 }
 
+const receiptOf = (outcome: TerminalOutcome, copy: number, refunded?: string) => {
+  const lines = outcome.PaymentReceipt?.[copy]?.OutputContent?.OutputText;
+  return lines && printFormattedReceiptForAdy(lines, refunded);
+};
+
+export const merchantReceiptOf = (outcome: TerminalOutcome) => receiptOf(outcome, 0);
+
 function commonPart(outcome: TerminalOutcome, refunded?: string) {
-  const lines = outcome.PaymentReceipt?.[1]?.OutputContent?.OutputText;
   const { TransactionID, TimeStamp } = outcome.POIData?.POITransactionID ?? {};
   return {
     eftPOSType: 'servora' as const,
     result: isApproved(outcome) ? 'APPROVED' : (outcome.Response?.Result ?? ''),
-    customerReceipt: lines && printFormattedReceiptForAdy(lines, refunded),
+    customerReceipt: receiptOf(outcome, 1, refunded),
     transactionId: TransactionID,
     TimeStamp,
   };

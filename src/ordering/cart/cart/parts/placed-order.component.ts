@@ -22,7 +22,8 @@ export class PlacedOrderComponent {
 
   get notices() {
     const { shopdata, pickup, tableType } = this.cart;
-    return this.placement.sentHere ? shopNotices(shopdata.customer_options, pickup, tableType) : [];
+    const { sentHere, charged } = this.placement;
+    return sentHere || charged !== undefined ? shopNotices(shopdata.customer_options, pickup, tableType) : [];
   }
 
   get tracked() {

@@ -38,7 +38,8 @@ export async function takeCard(page: PayatshopPage, payment: CardPayment, sought
   page.checkpaid();
   if (!payResponse) return;
 
-  if (page.gv.tyrosetting.merchantCopy && merchantReceipt && !merchantReceiptPrinted) page.printbill(undefined, merchantReceipt, at);
+  const { merchantCopy } = payResponse.eftPOSType === 'servora' ? page.gv.adsetting : page.gv.tyrosetting;
+  if (merchantCopy && merchantReceipt && !merchantReceiptPrinted) page.printbill(undefined, merchantReceipt, at);
   if (await page.keepPayments()) await forget(page, payment);
 }
 

@@ -38,6 +38,15 @@ describe("on the platform's terminal", () => {
     expect(events).toMatchObject([{ data: { eventCode: 'AUTHORISATION', amount: { value: 5075 } } }]);
   });
 
+  it.each([true, false])('prints the merchant copy if this device is to: %s', async merchantCopy => {
+    const { till, page } = await counter('servora');
+    till.gv.adsetting = { integratedReceipt: false, merchantCopy };
+    const printbill = vi.spyOn(page, 'printbill').mockReturnValue();
+    await payByCard(till, page);
+    const copies = printbill.mock.calls.map(([, receipt]) => receipt);
+    expect(copies).toEqual(merchantCopy ? [expect.stringContaining('MERCHANT COPY')] : []);
+  });
+
   it('stays open after a cancellation until the purchase has its own answer', async () => {
     const { till, page, person } = await counter('servora');
     const { card, done } = await openCard(till, page);
