@@ -40,6 +40,8 @@ export interface Visit {
   /** What the browser answers when it is asked where it is; it refuses unless told. */
   position?: { latitude: number; longitude: number };
   animated?: boolean;
+  /** Draws the page, instead of the world's own browser: one browser draws all its pages in turn. */
+  browser?: Browser;
 }
 
 /** A seeded local cloud with the built app, and the browsers of the people who use it. */
@@ -76,10 +78,18 @@ export class World {
   }
 
   /** A device of its own: nothing is shared with the other browsers. */
-  async profile({ as, screen = 'phone', stored = {}, time, zone = 'Australia/Brisbane', position }: Visit = {}): Promise<BrowserContext> {
+  async profile({
+    as,
+    screen = 'phone',
+    stored = {},
+    time,
+    zone = 'Australia/Brisbane',
+    position,
+    browser = this.browser,
+  }: Visit = {}): Promise<BrowserContext> {
     const localStorage = Object.entries(stored).map(([key, value]) => ({ name: `CapacitorStorage.${key}`, value: JSON.stringify(value) }));
     if (as) localStorage.push({ name: `firebase:authUser:${PROJECT}:[DEFAULT]`, value: JSON.stringify(await this.storedSignIn(as)) });
-    const profile = await this.browser.newContext({
+    const profile = await browser.newContext({
       ...this.settings,
       baseURL: this.address,
       viewport: typeof screen === 'string' ? screens[screen] : screen,

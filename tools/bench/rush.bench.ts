@@ -1,13 +1,16 @@
 // A rush at a café: 500 orders from twenty guests' phones and two tablets, while the cloud is killed twice and a till loses its network.
 //
-// Every device is a page of its own in Chromium, the phones too. Guests tap 2.5 times a second between them, as in a full house: much
-// faster, and the figures would tell how many browsers this machine can draw at once, not how quickly an order reaches the kitchen.
+// Every device is a page of its own in Chromium, the phones too. Guests tap 80 times a minute between them, which is more than any
+// kitchen can cook: faster, and the figures would tell how many browsers this machine can draw at once, not how quickly an order
+// reaches the kitchen. For the same reason nothing else should run beside it.
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { chromium } from 'playwright-core';
 import { startCloud } from '../../cloud/server';
-import { World } from '../../journeys/world';
+import { scriptsFetched } from '../../journeys/steps';
+import { launchOptions, World } from '../../journeys/world';
 import { root } from '../ready.mjs';
 import { type Bench, percentile, report } from './figure';
 import { memoryOf } from './probes';
@@ -19,7 +22,9 @@ import { cashier, cook, shownAt, waiter, type Worker } from './rush/staff';
 
 const ORDERS = Number(process.env['RUSH_ORDERS'] || 500);
 const PHONES = 20;
-const MS_BETWEEN_TAPS = 400;
+/** The guests' pages are drawn by browsers of their own, so that the staff's screens need not wait for them. */
+const BROWSERS = 4;
+const MS_BETWEEN_TAPS = 750;
 const KILLS_AT = [0.25, 0.65].map(share => Math.floor(ORDERS * share));
 const [OFFLINE_AT, ONLINE_AT] = [0.4, 0.5].map(share => Math.floor(ORDERS * share));
 const WARM_AT = Math.floor(ORDERS * 0.2);
@@ -64,6 +69,7 @@ const bench: Bench = async browser => {
   const world = await World.start(browser, { dataDir });
   const { port } = world.cloud;
   const cloud = new CloudProcess(dataDir, port);
+  const crowd = await Promise.all(Array.from({ length: BROWSERS }, () => chromium.launch(launchOptions())));
   let isOpen = true;
   try {
     openShop(world, 8, await printer.switchOn());
@@ -74,9 +80,13 @@ const bench: Bench = async browser => {
     const tills = [await cashier(world, 'owner', [1, 2, 3, 4]), await cashier(world, 'staff', [5, 6, 7, 8])];
     const pickups = await world.open('/oview', { as: 'staff', screen: 'tablet' });
     const staff = [...cooks, ...tills, await waiter(world)];
-    const guests = [await tabletAtTable(world, 7), await tabletAtTable(world, 8)];
-    for (let at = 0; at < PHONES; at++)
-      guests.push(at % 4 ? await phoneAtTable(world, 1 + (at % 6)) : await phoneTakingAway(world, `Guest ${at}`));
+    const guests = [await tabletAtTable(world, 7, crowd[0]), await tabletAtTable(world, 8, crowd[1])];
+    for (let at = 0; at < PHONES; at++) {
+      const browser = crowd[at % BROWSERS];
+      guests.push(at % 4 ? await phoneAtTable(world, 1 + (at % 6), browser) : await phoneTakingAway(world, `Guest ${at}`, browser));
+    }
+    // Nobody comes in while the cloud is down for the first time.
+    await Promise.all(guests.map(({ page }) => scriptsFetched(page)));
 
     // Where the machine is slow, everybody is patient.
     for (const { page } of [...guests, ...staff]) page.setDefaultTimeout(60_000);
@@ -158,6 +168,7 @@ const bench: Bench = async browser => {
     isOpen = false;
     await cloud.end('SIGKILL');
     await world.close().catch(() => undefined);
+    await Promise.all(crowd.map(browser => browser.close()));
     await printer.switchOff();
     await rm(dataDir, { recursive: true });
   }

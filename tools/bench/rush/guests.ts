@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { button, cartWith, tap } from '../../../journeys/steps';
 import type { World } from '../../../journeys/world';
 import type { Dish } from './shop';
@@ -6,6 +6,7 @@ import { answerPrinterAlerts } from './staff';
 
 /** Longer than a phone waits before it tells its guest that an order did not get through. */
 const PATIENCE = { timeout: 60_000 };
+const SOON = { timeout: 3000 };
 
 export interface Guest {
   page: Page;
@@ -33,8 +34,8 @@ async function closeCart(page: Page) {
 }
 
 /** Orders from the table, and pays at the till. */
-export async function phoneAtTable(world: World, table: number): Promise<Guest> {
-  const page = await world.open(`/q/rush${table}`);
+export async function phoneAtTable(world: World, table: number, browser: Browser): Promise<Guest> {
+  const page = await world.open(`/q/rush${table}`, { browser });
   await noteClicks(page);
   const cart = page.locator('app-cart');
   const placed = page.getByText('Order has done');
@@ -68,9 +69,14 @@ export async function phoneAtTable(world: World, table: number): Promise<Guest> 
 }
 
 /** Takes the order away, and pays by card on the phone. */
-export async function phoneTakingAway(world: World, name: string): Promise<Guest> {
-  const page = await world.open('/q/tw');
+export async function phoneTakingAway(world: World, name: string, browser: Browser): Promise<Guest> {
+  const page = await world.open('/q/tw', { browser });
   await noteClicks(page);
+  // The cart was opened while the cloud was away.
+  await page.addLocatorHandler(page.getByText('Failed to load avaiable payment method'), async () => {
+    await tap(page, 'Ok');
+    await tap(page, 'Try again');
+  });
   const pay = page.getByRole('button', { name: /^Pay \$/ });
   return {
     page,
@@ -89,40 +95,57 @@ export async function phoneTakingAway(world: World, name: string): Promise<Guest
     },
     async isPlaced() {
       const placed = page.getByText('Your order has been placed').or(page.getByText('Order has done'));
-      const problem = page.locator('ion-alert');
-      await placed.or(problem).first().waitFor(PATIENCE);
-      if (!(await problem.count())) {
-        await closeCart(page);
-        return true;
+      const notice = page.locator('ion-alert');
+      for (;;) {
+        await placed.or(notice).first().waitFor(PATIENCE);
+        const text = (await notice.count()) ? await notice.innerText() : 'Order placed';
+        if (await notice.count()) await tap(notice, 'Ok');
+        await notice.waitFor({ state: 'detached' });
+        // After a lost answer, the phone finds out by itself whether the card was charged.
+        if (text.includes('Payment not confirmed yet')) continue;
+        const isPlaced = text.includes('Order placed');
+        if (isPlaced && (await page.locator('app-cart').count())) await closeCart(page);
+        return isPlaced;
       }
-      await problem.getByRole('button').last().click();
-      await problem.waitFor({ state: 'detached' });
-      return false;
     },
   };
 }
 
 /** The dishes' own notes carry the order's: a tablet asks for no other. */
-export async function tabletAtTable(world: World, table: number): Promise<Guest> {
-  const page = await world.open('/', { as: 'staff', screen: 'tablet', stored: { clientTablet_number: table, lock_clientTablet: true } });
+export async function tabletAtTable(world: World, table: number, browser: Browser): Promise<Guest> {
+  const page = await world.open('/', {
+    ...{ as: 'staff', screen: 'tablet', browser },
+    stored: { clientTablet_number: table, lock_clientTablet: true },
+  });
   // Its moving ground, drawn without a graphics card, would take the processor from the others.
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await answerPrinterAlerts(page);
   await noteClicks(page);
   const start = page.getByRole('button', { name: 'Touch anywhere to start' });
   await start.waitFor();
+  const detail = page.locator('app-detail');
+  // While the till takes the table's money, the tablet is locked; then it begins anew, with the cart as it was.
+  const asOftenAsNeeded = async (step: () => Promise<void>) => {
+    for (let isDone = false; !isDone;) {
+      if (await start.isVisible()) await start.click(SOON).catch(() => undefined);
+      isDone = await step().then(
+        () => true,
+        () => false,
+      );
+    }
+  };
   return {
     page,
     async choose(dishes, note) {
-      for (const dish of dishes) {
-        if (await start.isVisible()) await start.click();
-        await page.locator('app-menu-card', { hasText: dish }).click();
-        await page.getByPlaceholder('Note for menu').fill(note);
-        await tap(page.locator('app-detail'), /Add/);
-        await page.locator('app-detail').waitFor({ state: 'detached' });
-      }
+      for (const dish of dishes)
+        await asOftenAsNeeded(async () => {
+          if (!(await detail.count())) await page.locator('app-menu-card', { hasText: dish }).click(SOON);
+          await page.getByPlaceholder('Note for menu').fill(note, SOON);
+          await button(detail, /Add/).click(SOON);
+          await detail.waitFor({ state: 'detached' });
+        });
     },
-    place: () => tap(page, 'Place Order'),
+    place: () => asOftenAsNeeded(() => button(page, 'Place Order').click(SOON)),
     async isPlaced() {
       // Without a connection the order is kept and sent later; either way the cart is emptied.
       await button(page, 'Place Order').waitFor({ state: 'detached', ...PATIENCE });

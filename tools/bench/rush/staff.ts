@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { openBoard } from '../../../journeys/board-steps';
 import { payPage, selectTable } from '../../../journeys/pay-steps';
 import { button, tap } from '../../../journeys/steps';
@@ -80,10 +80,27 @@ export async function cashier(world: World, as: string, tables: number[]): Promi
   await answerPrinterAlerts(page);
   const isOccupied = async (number: number) => /\d[mh]/.test(await page.locator(`[data-table="${number}"]`).innerText());
   const takeCash = async () => {
+    // Money that was taken before the cloud went away is on the bill again after a moment.
+    await page.waitForTimeout(AIM_MS);
     const done = button(payPage(page), 'Done');
     if (!(await done.isVisible())) await tap(payPage(page), /^Pay Cash/);
     await done.click();
-    await payPage(page).waitFor({ state: 'detached' });
+    const refusal = page.locator('ion-alert', { hasText: 'Payment not stored' });
+    const closed = payPage(page).waitFor({ state: 'detached' });
+    await Promise.race([closed, refusal.waitFor()]);
+    if (await refusal.count()) await giveBack(refusal);
+    await closed;
+  };
+  /** The board was behind, and the table has been paid before. */
+  const giveBack = async (refusal: Locator) => {
+    console.warn((await refusal.innerText()).replace(/\s+/g, ' '));
+    await tap(refusal, 'OK');
+    await tap(payPage(page), 'Back');
+    await tap(page, 'Just exit');
+  };
+  const clear = async (completed: Locator) => {
+    await completed.click();
+    await tap(page, 'Filter & Clear');
   };
   return {
     page,
@@ -95,7 +112,15 @@ export async function cashier(world: World, as: string, tables: number[]): Promi
         if (!(await isOccupied(number))) continue;
         isBusy = true;
         await selectTable(page, number);
-        await tap(page, 'Check Out');
+        const checkOut = button(page, 'Check Out');
+        const completed = button(page, 'Completed');
+        await checkOut.or(completed).or(page.getByText('No orders exist yet')).first().waitFor();
+        if (!(await checkOut.count())) {
+          // Paid without a network while it was still being cooked. Or paid just now, and the cell is about to be drawn anew.
+          if (await completed.count()) await clear(completed.first());
+          continue;
+        }
+        await checkOut.click();
         await takeCash();
       }
       return isBusy;
