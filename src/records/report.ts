@@ -223,6 +223,8 @@ export interface DayPaymentsEntry extends Payments, Pick<SalesFigures, 'todayGif
 export interface MonthlyReport extends Partial<SalesFigures>, Computation {
   monthkey: string;
   dailydata?: DayPaymentsEntry[];
+  /** They would not fit: its discounts, refunds and surcharges one by one are in the daily reports only. */
+  lacksDetails?: boolean;
 }
 
 export const monthlyReportsPath = (shopkey: string) => collectionPath<MonthlyReport>('report', shopkey, 'monthly');

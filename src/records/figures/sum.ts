@@ -52,6 +52,10 @@ export const storedFigures = (report: Partial<SalesFigures>): SalesFigures => ({
   },
 });
 
+/** The discounts, refunds and surcharges one by one. */
+export const detailsIn = (figures: SalesFigures) =>
+  each(DETAIL_LISTS, list => figures[list]) as Pick<SalesFigures, (typeof DETAIL_LISTS)[number]>;
+
 export const noFigures = () => storedFigures({});
 
 /** Several days, or several bills, as one. The chart and the unsold items are left to the caller. */

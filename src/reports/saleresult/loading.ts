@@ -2,7 +2,7 @@
 import { tellFailure } from '#ui';
 import { readReportShop, type ReportShop } from '../store';
 import { loadDay } from './day-loading';
-import { getCompareData, getPrevNextMonthData, loadMonth, getperioddata } from './period-loading';
+import { getCompareData, getPrevNextMonthData, loadMonth, getperioddata, withDetails } from './period-loading';
 import { type Report, reportOf } from './report';
 import { midnightOf, type ViewType } from './rules/dates';
 import type { SaleresultPage } from './saleresult.page';
@@ -47,6 +47,7 @@ export async function show(page: SaleresultPage, wanted: Date, read = usualWay[p
   if (!report || viewtype !== 'monthly') return;
   const extras = Promise.all([getPrevNextMonthData(load, report), page.comparingData ? getCompareData(load) : undefined]);
   [page.calendar, page.previous] = await held.latest('report', extras);
+  if (report.lacksDetails) page.report = await held.latest('report', withDetails(load, report));
 }
 
 /** A till may be left on this page overnight. */

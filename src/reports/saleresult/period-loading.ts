@@ -1,6 +1,6 @@
 import type { Doc } from '#platform';
 import { type DailyReport, type DayPaymentsEntry, monthkeyOf } from '#records';
-import { netSales, storedFigures } from '#records/figures';
+import { detailsIn, netSales, storedFigures, sumOfFigures } from '#records/figures';
 import { askOnce } from '#ui';
 import { dateOf, hasShopHours, isFinished } from '../store';
 import type { Load } from './loading';
@@ -15,12 +15,20 @@ const DAYS_AT_ONCE = 3;
 export async function loadMonth(load: Load): Promise<Report> {
   const [stored] = await load.page.store.reportsOfMonth(load.shop, load.date);
   if (!stored) return getperioddata(load);
-  const { createdDate, dailydata = [] } = stored.data;
+  const { createdDate, dailydata = [], lacksDetails } = stored.data;
   return reportOf({
     figures: storedFigures(stored.data),
     dailydata,
+    lacksDetails,
     createdDateList: createdDate && [{ createdDate, date: monthkeyOf(load.date) }],
   });
+}
+
+/** Without them, the sums stand by themselves. */
+export async function withDetails({ page, shop, date }: Load, report: Report): Promise<Report> {
+  const reports = await page.store.reportsIn(shop, monthOf(date)).catch(() => []);
+  const sum = sumOfFigures(countedReports(reports, shop).map(({ data }) => storedFigures(data)));
+  return { ...report, figures: { ...report.figures, ...detailsIn(sum) } };
 }
 
 /** Sums the daily reports, after making those that are missing. A past month that is complete is stored. */

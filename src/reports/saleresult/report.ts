@@ -19,6 +19,8 @@ export interface Report {
   /** Of a week or month: the days that it counts, and how many of the past ones it lacks. */
   dailydata: DayPaymentsEntry[];
   missingDays: number;
+  /** Of a stored month: the lists behind its sums are yet to be read. */
+  lacksDetails?: boolean;
 }
 
 export const reportOf = (parts: Partial<Report> = {}): Report => ({

@@ -69,6 +69,22 @@ it('fills a past month once, with the days that have only a cash-up, and then re
   expect(page.calendar?.at(-1)?.data.map(({ totalamount }) => totalamount)).toEqual([0, 0, 0, 0, 5, 0, undefined]);
 });
 
+it('stores a month whose discounts would not fit into one document, and reads them from its days', async () => {
+  const startdates = Array.from({ length: 29 }, (_, day) => new Date(2024, 1, day + 1, 4));
+  const day = {
+    ordertypes: {},
+    todayCash: 1,
+    billdiscountList: Array.from({ length: 70 }, (_, at) => ({ name: `Staff ${at}`, amount: -1 })),
+  };
+  const prepared = Object.fromEntries(startdates.map(startdate => [`report/cafe1/daily/${startdate.getDate()}`, { ...day, startdate }]));
+  const { page, months } = await openReport(WEDNESDAY, prepared);
+  await page.changeViewType('monthly');
+  await page.yesterday();
+  await expect.poll(months).toMatchObject([{ todayCash: 29, lacksDetails: true, billdiscountList: [] }]);
+  await page.getdata();
+  expect(page.report).toMatchObject({ lacksDetails: true, figures: { todayCash: 29, billdiscountList: { length: 2030 } } });
+});
+
 it('stops filling when the reports are refused, and says how many days it lacks', async () => {
   const { page, project } = await openReport(WEDNESDAY);
   project.refuse('write', 'report');

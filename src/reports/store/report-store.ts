@@ -20,7 +20,7 @@ import {
   type SalesFigures,
   toDate,
 } from '#records';
-import { figuresOfDay } from '#records/figures';
+import { detailsIn, figuresOfDay, noFigures } from '#records/figures';
 import { forgetFigures } from './forgetting';
 import { dateOf, hasShopHours, keyOf, type ReportShop, shopHour } from './report-shop';
 
@@ -28,6 +28,9 @@ import { dateOf, hasShopHours, keyOf, type ReportShop, shopHour } from './report
 const FROM_SERVER = { serverOnly: true };
 /** How long this device's own sales may take to reach the server. */
 const SENDING_MS = 10_000;
+
+/** More discounts, refunds and surcharges of a month might not fit into its document. */
+const MOST_DETAILS = 2000;
 
 const TAKINGS = ['todayCash', 'todayCredit', 'todayOnline', 'todayapppay'] as const;
 
@@ -136,8 +139,10 @@ export class ReportStore {
 
   async storeMonth({ shopval }: ReportShop, date: Date, figures: SalesFigures, dailydata: DayPaymentsEntry[]) {
     const monthkey = monthkeyOf(date);
+    const lacksDetails = Object.values(detailsIn(figures)).flat().length > MOST_DETAILS;
     await this.db.set(docIn(monthlyReportsPath(shopval), monthkey.replace('/', '-')), {
       ...figures,
+      ...(lacksDetails && { ...detailsIn(noFigures()), lacksDetails }),
       ...this.signature(),
       monthkey,
       dailydata,
