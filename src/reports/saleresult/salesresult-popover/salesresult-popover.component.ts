@@ -16,6 +16,9 @@ const ICONS: Partial<Record<string, string>> = {
   Voucher: 'ticket-outline',
 };
 
+/** A month may have thousands, so the rest is drawn as it is scrolled to. */
+const DRAWN_AT_ONCE = 50;
+
 /** "AM9:25 (6th)" */
 const timeText = (time: Date | undefined) => (time ? `${formatDate(time, 'ah:mm', 'en-US')} (${ordinal(time.getDate())})` : '');
 
@@ -24,6 +27,7 @@ const timeText = (time: Date | undefined) => (time ? `${formatDate(time, 'ah:mm'
   selector: 'app-salesresult-popover',
   imports: [UiModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(scroll)': 'drawMore($event)' },
   templateUrl: './salesresult-popover.component.html',
   styleUrl: './salesresult-popover.component.scss',
 })
@@ -34,13 +38,23 @@ export class SalesresultPopoverComponent {
 
   readonly excludedCategories = signal<(string | null)[]>([]);
   readonly frequentCategories = computed(() => frequentNames(this.detailList));
+  private readonly drawn = signal(DRAWN_AT_ONCE);
+  private readonly allGroups = computed(() => groupsOf(this.getFilteredDetails()));
   readonly groups = computed(() =>
-    groupsOf(this.getFilteredDetails()).map(entries => ({
-      entries,
-      time: timeText(toDate(entries[0].createdDate)),
-      tenders: (entries[0].paymethod ?? []).flatMap(type => (ICONS[type] ? [{ type, icon: ICONS[type] }] : [])),
-    })),
+    this.allGroups()
+      .slice(0, this.drawn())
+      .map(entries => ({
+        entries,
+        time: timeText(toDate(entries[0].createdDate)),
+        tenders: (entries[0].paymethod ?? []).flatMap(type => (ICONS[type] ? [{ type, icon: ICONS[type] }] : [])),
+      })),
   );
+
+  drawMore({ target }: Event) {
+    const { scrollTop, clientHeight, scrollHeight } = target as HTMLElement;
+    const isNearEnd = scrollTop + 2 * clientHeight > scrollHeight;
+    if (isNearEnd && this.drawn() < this.allGroups().length) this.drawn.update(count => count + DRAWN_AT_ONCE);
+  }
 
   getFilteredDetails() {
     return this.detailList.filter(({ name }) => !this.excludedCategories().includes(name));
