@@ -11,7 +11,7 @@ import type { Inputs } from '#ui';
   styles: `
     :host {
       align-items: center;
-      justify-content: center;
+      justify-content: safe center;
       gap: var(--sv-16);
       padding: 20px;
       background: var(--sv-surface);

@@ -37,7 +37,10 @@ it('names the other branches and moves to one after asking', async () => {
   const franchiseList = [{ shopkey: 'north' }, { shopkey: 'closed' }];
   const popover = device.make(FranchiselistPage, { title: 'Test Cafe', franchiseList });
   await popover.getFranchiseInfo();
-  expect(franchiseList).toMatchObject([{ name: 'Fish/Chips <North>' }, { name: '', loading: false }]);
+  expect(franchiseList).toMatchObject([
+    { name: 'Fish/Chips <North>', isGone: false },
+    { isGone: true, loading: false },
+  ]);
 
   void popover.moveShop(franchiseList[0]);
   await device.person.tap('Sure');

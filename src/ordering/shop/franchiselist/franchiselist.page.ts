@@ -18,6 +18,8 @@ interface FranchiseEntry {
   imgthumb?: string;
   address?: string;
   loading?: boolean;
+  /** The shop was removed from the platform. */
+  isGone?: boolean;
 }
 
 /** This branch, to start ordering from, and the others, to move to. */
@@ -45,6 +47,10 @@ export class FranchiselistPage implements OnInit {
     private readonly dialogs: Dialogs,
     private readonly messages: Messages,
   ) {}
+
+  protected get branches() {
+    return this.franchiseList?.filter(({ isGone }) => !isGone) ?? [];
+  }
 
   ngOnInit() {
     void this.getFranchiseInfo();
@@ -76,7 +82,7 @@ export class FranchiselistPage implements OnInit {
     entry.loading = true;
     try {
       const shop = await this.db.get(shopPath(entry.shopkey));
-      Object.assign(entry, { name: shop?.name ?? '', imgthumb: shop?.imgthumb?.url ?? '', address: shop?.address ?? '' });
+      Object.assign(entry, { name: shop?.name ?? '', imgthumb: shop?.imgthumb?.url ?? '', address: shop?.address ?? '', isGone: !shop });
     } catch (error) {
       console.warn('A branch is listed without its name.', error);
     }
