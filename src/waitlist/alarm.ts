@@ -4,7 +4,7 @@ import { Ticker } from '#ui/clock';
 
 /** Goes by the clock, not by a timer: one that was set for hours would be late by all the time that the device has slept. */
 @Injectable({ providedIn: 'root' })
-export class Alarm {
+export class WaitlistAlarm {
   constructor(
     private readonly ticker: Ticker,
     private readonly zone: NgZone,

@@ -3,7 +3,7 @@ import type { MemberRecord } from '#records/members';
 import { UiModule } from '#ui/controls';
 import { type Flag, FLAGS } from './flags';
 import { RoleBadgeComponent } from './role-badge.component';
-import type { Viewer } from './viewer';
+import type { MemberViewer } from './viewer';
 
 /** A shorter contact is no whole number, so the e-mail address is shown too. */
 const SHORTEST_NUMBER = 10;
@@ -18,7 +18,7 @@ const SHORTEST_NUMBER = 10;
 })
 export class MemberCardComponent {
   readonly member = input.required<MemberRecord>();
-  readonly viewer = input.required<Viewer>();
+  readonly viewer = input.required<MemberViewer>();
   readonly hasParts = input(false);
   readonly smallcard = input(false);
   /** The page's permission mode, and this card's own editing within it. */

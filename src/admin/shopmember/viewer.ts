@@ -14,10 +14,10 @@ export function viewerOf(user: SessionUser | null | undefined) {
   };
 }
 
-export type Viewer = ReturnType<typeof viewerOf>;
+export type MemberViewer = ReturnType<typeof viewerOf>;
 
 /** The roles that the viewer can give. One that only their platform right allows carries `mark`; without a mark it is left out. */
-export function roleChoices({ owns, leads }: Viewer, chosen: ShopRole | null, mark: string | undefined): Choice<ShopRole>[] {
+export function roleChoices({ owns, leads }: MemberViewer, chosen: ShopRole | null, mark: string | undefined): Choice<ShopRole>[] {
   const roles = [
     ['staff', 'Staff', true],
     ['manager', 'Manager', leads],

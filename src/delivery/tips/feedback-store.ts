@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { CloudFunctions, Database, HttpError, pause, serverTime, within } from '#platform';
 import { deliveryPath, type ImagePair, orderPath, roundToCent } from '#records';
 import { reviewPath, type TipRecord } from '#records/review';
-import { type Party, type RatedOrder, storedTipOf } from './feedback';
+import { type Tipped, type RatedOrder, storedTipOf } from './feedback';
 
 export interface Opinion {
   rating: number;
@@ -13,7 +13,7 @@ export interface Opinion {
 interface Submission {
   author: { uid: string; name?: string };
   /** The id of each review, the same at every try. */
-  keys: Record<Party, string>;
+  keys: Record<Tipped, string>;
   shop?: Opinion & { photos: ImagePair[] };
   driver?: Opinion;
 }
@@ -31,7 +31,7 @@ export class FeedbackStore {
   ) {}
 
   /** All or nothing, and each party once. Answers whose stored review is this submission's, also from an earlier try. */
-  store({ orderkey, deliveryinfo }: RatedOrder, { author, keys, shop, driver }: Submission): Promise<Record<Party, boolean>> {
+  store({ orderkey, deliveryinfo }: RatedOrder, { author, keys, shop, driver }: Submission): Promise<Record<Tipped, boolean>> {
     const storing = this.db.transaction(async transaction => {
       const order = await transaction.get(orderPath(orderkey));
       if (!order) throw Object.assign(new Error('The order is gone.'), { code: 'not-found' });
@@ -79,7 +79,7 @@ export class FeedbackStore {
   }
 
   /** Whether the tips, in dollars, are paid. The function takes each once, so a lost answer is asked for again. */
-  async tipconfirm({ orderkey, orderinfo, detail, deliveryinfo }: RatedOrder, tips: Record<Party, number>): Promise<boolean> {
+  async tipconfirm({ orderkey, orderinfo, detail, deliveryinfo }: RatedOrder, tips: Record<Tipped, number>): Promise<boolean> {
     const request = {
       uid: orderinfo.uid,
       amountforshop: roundToCent(tips.shop * 100),

@@ -1,7 +1,7 @@
 import { type DeliveryJob, type Order, type StoredTip, typedAmount } from '#records';
 import { noTip, type TipRecord, TipType } from '#records/review';
 
-export type Party = 'shop' | 'driver';
+export type Tipped = 'shop' | 'driver';
 
 export type RatedOrder = Pick<Order, 'orderinfo' | 'detail'> & { orderkey: string; deliveryinfo?: DeliveryJob };
 

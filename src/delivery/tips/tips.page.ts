@@ -8,7 +8,7 @@ import { noTip, reviewPath } from '#records/review';
 import { askOnce, Dialogs, type Inputs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type FilePicker, takeFiles } from '#ui/editing';
-import { chosenTip, isUnpaid, type Party, type RatedOrder, tipAfterTap } from './feedback';
+import { chosenTip, isUnpaid, type Tipped, type RatedOrder, tipAfterTap } from './feedback';
 import { FeedbackStore, type Opinion } from './feedback-store';
 import { OpinionComponent } from './opinion.component';
 import { TipChoicesComponent } from './tip-choices.component';
@@ -28,7 +28,7 @@ export class TipsPage implements OnInit, OnDestroy {
   /** `reload`: a review was sent. */
   declare readonly closesWith: { reload: boolean };
 
-  slide: Party = 'shop';
+  slide: Tipped = 'shop';
   shopRating = 5;
   driverRating = 5;
   shopReview = '';
@@ -50,11 +50,11 @@ export class TipsPage implements OnInit, OnDestroy {
   /** A submission or a charge is under way. */
   loadingDone = false;
   /** As order and delivery hold them. */
-  storedTips: Partial<Record<Party, StoredTip>> = {};
+  storedTips: Partial<Record<Tipped, StoredTip>> = {};
 
   protected readonly isUnpaid = isUnpaid;
   private readonly held = new Held();
-  private readonly keys: Record<Party, string>;
+  private readonly keys: Record<Tipped, string>;
   /** A review that shows the photos may be stored, even where its answer was lost. */
   private wasSent = false;
   private isGone = false;
@@ -104,7 +104,7 @@ export class TipsPage implements OnInit, OnDestroy {
     if (!this.ratedDriver) this.driverRating = stars;
   }
 
-  selectTip(party: Party, type: number, amount: number | null = null) {
+  selectTip(party: Tipped, type: number, amount: number | null = null) {
     if (!this.isRated(party)) this[`${party}Tip`] = tipAfterTap(this[`${party}Tip`], type, amount);
   }
 
@@ -144,7 +144,7 @@ export class TipsPage implements OnInit, OnDestroy {
     return this.submit(this.opinionOf('shop'), this.opinionOf('driver'));
   }
 
-  async tippayretry(party: Party) {
+  async tippayretry(party: Tipped) {
     const tip = this.storedTips[party];
     if (!tip || this.loadingDone) return;
     this.loadingDone = true;
@@ -166,11 +166,11 @@ export class TipsPage implements OnInit, OnDestroy {
     return this.dialogs.close(this, { reload });
   }
 
-  private isRated(party: Party) {
+  private isRated(party: Tipped) {
     return party === 'shop' ? this.ratedShop : this.ratedDriver;
   }
 
-  private async lookUp(party: Party, reviewkey: string | null | undefined) {
+  private async lookUp(party: Tipped, reviewkey: string | null | undefined) {
     if (!reviewkey) return;
     const review = await this.db.current(reviewPath(reviewkey)).catch(() => undefined);
     this.unreadable[party] = !review;
@@ -183,7 +183,7 @@ export class TipsPage implements OnInit, OnDestroy {
   }
 
   /** Nothing for a party that is rated already. The customer is told what is missing. */
-  private opinionOf(party: Party): Opinion | 'incomplete' | undefined {
+  private opinionOf(party: Tipped): Opinion | 'incomplete' | undefined {
     if (this.isRated(party)) return undefined;
     const tip = chosenTip(this[`${party}Tip`], this[`${party}TipMyself`]);
     if (tip) return { rating: this[`${party}Rating`], review: this[`${party}Review`], tip };

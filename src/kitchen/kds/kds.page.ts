@@ -9,7 +9,7 @@ import { Dialogs, Messages, Presenter, reloadApp, useIcons } from '#ui';
 import { LiveTextDirective, RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { EmptyStateComponent } from '#ui/empty-state';
-import { DocketCardComponent } from './dockets/docket-card.component';
+import { KitchenDocketComponent } from './dockets/kitchen-docket.component';
 import { DocketList } from './dockets/docket-list';
 import { ItemRowComponent } from './dockets/item-row.component';
 import type { KdsDocket, KdsLine } from './dockets/kds-docket';
@@ -40,7 +40,7 @@ const PRINT_LOCK_MS = 900;
   selector: 'app-kds',
   imports: [
     UiModule,
-    DocketCardComponent,
+    KitchenDocketComponent,
     DocketHistoryComponent,
     EmptyStateComponent,
     ItemRowComponent,

@@ -18,7 +18,7 @@ import {
   MOST_SLOTS,
   ROW,
   sameSlots,
-  type Slot,
+  type OptionSlot,
   storedSlots,
   uncounted,
 } from './slots';
@@ -48,14 +48,14 @@ export class CustomoptionPage implements OnInit {
   /** The grid never has fewer slots. */
   readonly colsnum = FEWEST_SLOTS;
   /** The grid on the screen; empty until the shop is known. */
-  slots: Slot[] = [];
+  slots: OptionSlot[] = [];
   keepopen = false;
   reordering = false;
   allcount = 0;
   /** Reached by its route, by somebody who works for no shop. */
   noShop = false;
   /** The grid as it is stored. */
-  private saved: Slot[] = [];
+  private saved: OptionSlot[] = [];
   private readonly messages: Messages;
 
   constructor(
@@ -78,7 +78,7 @@ export class CustomoptionPage implements OnInit {
     else void this.editCurrentShop();
   }
 
-  itemClick(option: Slot, position: number) {
+  itemClick(option: OptionSlot, position: number) {
     if (!option) void this.addnew(position);
     else if (this.counting) this.moreQuantity(option);
     else if (!this.editmode) this.apply_close(option);
@@ -205,7 +205,7 @@ export class CustomoptionPage implements OnInit {
   }
 
   /** Shows the new grid at once, and the old one again if the new one is refused. */
-  private async store(slots: Slot[], done = 'Saved changes'): Promise<boolean> {
+  private async store(slots: OptionSlot[], done = 'Saved changes'): Promise<boolean> {
     const before = this.slots;
     this.slots = slots;
     const merged = mergedSlots(storedSlots(slots), this.saved, await this.storedNow());
@@ -219,7 +219,7 @@ export class CustomoptionPage implements OnInit {
     return stored;
   }
 
-  private async storedNow(): Promise<Slot[]> {
+  private async storedNow(): Promise<OptionSlot[]> {
     const shopkey = this.gv.user?.shopkey;
     const shop = shopkey ? await this.db.current(shopPath(shopkey)).catch(() => undefined) : undefined;
     return shop ? storedSlots(shop.globalOptions) : this.saved;

@@ -2,10 +2,10 @@ import type { CustomOption, Order, OrderLine } from '#records';
 
 /** `quantity` is how often it was tapped in keep-open mode; it is never stored. */
 export type CountedOption = CustomOption & { quantity?: number };
-export type Slot = CountedOption | null;
+export type OptionSlot = CountedOption | null;
 
 export interface CustomOptionResult {
-  globalOptions: Slot[];
+  globalOptions: OptionSlot[];
   /** The option that was tapped in apply-and-close mode. */
   option?: CustomOption;
   /** "Apply" in keep-open mode: the slots carry their counts. */
@@ -17,12 +17,12 @@ export const ROW = 4;
 export const FEWEST_SLOTS = 12;
 export const MOST_SLOTS = 60;
 
-export const emptySlots = (count: number): Slot[] => Array.from({ length: count }, () => null);
+export const emptySlots = (count: number): OptionSlot[] => Array.from({ length: count }, () => null);
 
 export const uncounted = ({ name, price }: CountedOption): CustomOption => ({ title: 'Custom', name, price, quickoption: true });
 
 /** A copy without counts, in whole rows. An entry that lacks its name or its price is an empty slot. */
-export function storedSlots(slots: readonly Slot[] | null | undefined): Slot[] {
+export function storedSlots(slots: readonly OptionSlot[] | null | undefined): OptionSlot[] {
   const length = Math.max(FEWEST_SLOTS, Math.ceil((slots?.length ?? 0) / ROW) * ROW);
   return emptySlots(length).map((_, at) => {
     const slot = slots?.[at];
@@ -30,7 +30,7 @@ export function storedSlots(slots: readonly Slot[] | null | undefined): Slot[] {
   });
 }
 
-export const sameSlots = (one: readonly Slot[], other: readonly Slot[]) =>
+export const sameSlots = (one: readonly OptionSlot[], other: readonly OptionSlot[]) =>
   one.length === other.length && one.every((slot, at) => slot?.name === other[at]?.name && slot?.price === other[at]?.price);
 
 /** How often the first ticked line that has the option has it. */
@@ -44,8 +44,8 @@ export function countOnLines(option: CustomOption, lines: readonly OrderLine[]):
 }
 
 /** The grid as it was edited here. Slots that were left alone are as another device has left them since. */
-export function mergedSlots(edited: readonly Slot[], opened: readonly Slot[], stored: readonly Slot[]): Slot[] {
-  const isUntouched = (slot: Slot, at: number) => at < opened.length && sameSlots([slot], [opened[at]]);
+export function mergedSlots(edited: readonly OptionSlot[], opened: readonly OptionSlot[], stored: readonly OptionSlot[]): OptionSlot[] {
+  const isUntouched = (slot: OptionSlot, at: number) => at < opened.length && sameSlots([slot], [opened[at]]);
   const merged = edited.map((slot, at) => (isUntouched(slot, at) ? (stored[at] ?? null) : slot));
   return edited.length === opened.length ? [...merged, ...stored.slice(merged.length)] : merged;
 }

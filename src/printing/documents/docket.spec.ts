@@ -2,10 +2,10 @@ import { expect, it } from 'vitest';
 import type { OrderDetail, OrderLine, OrderType, PrinterSetting } from '#records';
 import { line, order } from '#testing/records';
 import { bytesOf, paperOf } from '../printing.fixture';
-import { type Docket, docket, placeOf } from './docket';
+import { type DocketContent, docket, placeOf } from './docket';
 
 const orderTime = new Date(2026, 11, 26, 11, 20);
-const printed = (content: Partial<Docket>, printer: Partial<PrinterSetting> = {}) =>
+const printed = (content: Partial<DocketContent>, printer: Partial<PrinterSetting> = {}) =>
   paperOf(bytesOf(printer, job => docket(job, { order: order(), lines: [], orderTime, beep: false, ...content })));
 
 const full = order({ paid: 'app-paid', orderinfo: { shortno: 21, comment: 'Ring', pax: 4 }, detail: { cooktime: 45 } });

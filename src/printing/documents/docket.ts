@@ -4,7 +4,7 @@ import { blanks, lineLengthOf } from '../line-layout';
 import type { PrintedOrder } from '../printables';
 import { APP_PAID, dateAndTime } from './texts';
 
-export interface Docket {
+export interface DocketContent {
   order: PrintedOrder;
   /** Those of the order's lines that this printer takes. */
   lines: OrderLine[];
@@ -18,7 +18,7 @@ export interface Docket {
 }
 
 /** What the kitchen cooks from. */
-export function docket(job: PrintJob, content: Docket) {
+export function docket(job: PrintJob, content: DocketContent) {
   head(job, content);
   let category: string | null | undefined = '';
   for (const line of content.lines) {
@@ -48,7 +48,7 @@ export const openLargeHeading = (job: PrintJob) =>
     .size('large')
     .codepage();
 
-function head(job: PrintJob, { order, orderTime, header, single, beep }: Docket) {
+function head(job: PrintJob, { order, orderTime, header, single, beep }: DocketContent) {
   const { shortno, orderno } = order.orderinfo;
   if (beep) job.buzzer();
   if (!single) job.line('\n'.repeat(job.usb ? 3 : 4));
@@ -112,7 +112,7 @@ const stressed = (job: PrintJob, text: string) => (job.usb ? job.line(text) : jo
 
 const divider = (job: PrintJob) => job.size('normal').rule(42).line();
 
-function foot(job: PrintJob, { order: { orderinfo, detail }, orderTime, origin }: Docket) {
+function foot(job: PrintJob, { order: { orderinfo, detail }, orderTime, origin }: DocketContent) {
   const { printPax, shortnoTopside, namecontact, printCooktime, showapppaid } = job.printer;
   if (orderinfo.comment) stressed(job.size('large'), `\nNote: ${orderinfo.comment}`);
   if (printPax && orderinfo.pax) stressed(job.size('large'), `\nPax: ${orderinfo.pax}`);

@@ -22,7 +22,7 @@ const PLACEHOLDERS = ['', 'n/a', 'none', 'basic', 'default', 'normal'];
 /** Any mark counts, also that of a payment which has failed. */
 export const isSale = ({ orderinfo, detail }: Order) => !!orderinfo.paid && detail.state !== OrderState.cancelled;
 
-export type Sale = ReturnType<typeof saleOf>;
+export type CountedSale = ReturnType<typeof saleOf>;
 
 /** Throws when the order cannot be read. */
 export function saleOf({ id, data: { orderinfo, detail } }: Stored<Order>) {
@@ -85,7 +85,7 @@ function soldLine(line: OrderLine & { edittotalkey?: string }) {
 type SoldLine = ReturnType<typeof soldLine>;
 
 /** `sales` are oldest first. */
-export function addSales(figures: SalesFigures, sales: Sale[], categories: MenuCategory[]) {
+export function addSales(figures: SalesFigures, sales: CountedSale[], categories: MenuCategory[]) {
   for (const { kind, itemTotal, refunded, online, surcharge, gstfree, lines } of sales.toReversed()) {
     figures.totalamount_withoutdc += itemTotal;
     figures.ordertypes[kind]++;

@@ -27,7 +27,7 @@ export async function storeStartingCash(db: Database, day: CashDay, id: string, 
   return outcome;
 }
 
-export interface Counted {
+export interface CountedCash {
   starting: CashCount;
   startingcash: number;
   drawer: CashCount;
@@ -35,7 +35,12 @@ export interface Counted {
 }
 
 /** Into the day's report, whose figures stay. Without one it begins a report that has none. */
-export async function storeCashup(db: Database, store: ReportStore, day: CashDay, { starting, startingcash, drawer, cashupnote }: Counted) {
+export async function storeCashup(
+  db: Database,
+  store: ReportStore,
+  day: CashDay,
+  { starting, startingcash, drawer, cashupnote }: CountedCash,
+) {
   const { shop, date, reportId } = day;
   const { cashupDate, cashupDateHistory = [] } = day.state.cashup;
   const earlier = cashupDate ? [...cashupDateHistory, cashupDate] : undefined;

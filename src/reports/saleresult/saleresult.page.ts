@@ -28,7 +28,7 @@ import type { ListedReport } from './rules/period';
 import { remarksOf } from './rules/remarks';
 import type { RowAction } from './rules/summary';
 import { ChartCardComponent } from './screen/chart-card.component';
-import { DateBarComponent } from './screen/date-bar.component';
+import { ReportDatesComponent } from './screen/report-dates.component';
 import { DuplicatesComponent } from './screen/duplicates.component';
 import * as reportIcons from './screen/icons';
 import { ItemSalesComponent, type SalesDisplay } from './screen/item-sales.component';
@@ -57,7 +57,7 @@ const detailPopover = popover(
   imports: [
     UiModule,
     ChartCardComponent,
-    DateBarComponent,
+    ReportDatesComponent,
     DuplicatesComponent,
     ItemSalesComponent,
     MonthCalendarComponent,

@@ -19,7 +19,7 @@ import {
 import { eventsOfDay, isSuccessful, payTypeIdentifier, settle } from '#records/payouts';
 import { giftcardOrder, orderRecords } from './rules/earnings';
 import { statementOf } from './rules/payments';
-import { dateText, type Period } from './rules/periods';
+import { dateText, type PayoutPeriod } from './rules/periods';
 
 export const EVERYBODY = Symbol('everybody');
 /** A shop's key or a driver's uid. Nothing is read for nobody. */
@@ -31,7 +31,7 @@ const PAID_ONLINE = ['app-paid', true as never] as PaidMark[];
 
 const fetchData = <T>(db: Database, query: Query<T>) => db.list(query, { serverOnly: true });
 
-const during = <Field extends string>(field: Field, { firstDate, lastDate }: Period) =>
+const during = <Field extends string>(field: Field, { firstDate, lastDate }: PayoutPeriod) =>
   [
     [field, '>=', firstDate],
     [field, '<=', lastDate],
@@ -40,20 +40,20 @@ const during = <Field extends string>(field: Field, { firstDate, lastDate }: Per
 const only = <Field extends string>(field: Field, whose: NonNullable<Whose>) =>
   whose === EVERYBODY ? [] : ([[field, '==', whose]] as const);
 
-const ordersOf = (shop: NonNullable<Whose>, period: Period, condition: Condition<Order>): Query<Order> => ({
+const ordersOf = (shop: NonNullable<Whose>, period: PayoutPeriod, condition: Condition<Order>): Query<Order> => ({
   collection: ordersPath,
   where: [...only('detail.shopkey', shop), condition, ...during('orderinfo.orderdate', period)],
   orderBy: ['orderinfo.orderdate'],
 });
 
 /** The platform also looks at payments that have not gone through. */
-const createShopRef = (shop: NonNullable<Whose>, period: Period) =>
+const createShopRef = (shop: NonNullable<Whose>, period: PayoutPeriod) =>
   ordersOf(shop, period, ['orderinfo.paid', 'in', shop === EVERYBODY ? [...PAID_ONLINE, 'payrequested', 'pay-failed'] : PAID_ONLINE]);
 
-const createShopTipRef = (shop: NonNullable<Whose>, period: Period) => ordersOf(shop, period, ['orderinfo.shoptip.paid', '==', true]);
+const createShopTipRef = (shop: NonNullable<Whose>, period: PayoutPeriod) => ordersOf(shop, period, ['orderinfo.shoptip.paid', '==', true]);
 
 /** The paid orders and sold gift cards, then the orders with a paid tip. */
-export async function getdata(db: Database, period: Period, paidAt: Whose, tippedAt: Whose) {
+export async function getdata(db: Database, period: PayoutPeriod, paidAt: Whose, tippedAt: Whose) {
   const [paid, giftcards, tipped] = await Promise.all([
     paidAt ? fetchData(db, createShopRef(paidAt, period)) : [],
     readGiftcardSales(db, period, paidAt),
@@ -63,20 +63,20 @@ export async function getdata(db: Database, period: Period, paidAt: Whose, tippe
   return orderRecords([...[...paid, ...giftcards].sort((one, other) => timeOf(one) - timeOf(other)), ...tipped]);
 }
 
-async function readGiftcardSales(db: Database, period: Period, shop: Whose) {
+async function readGiftcardSales(db: Database, period: PayoutPeriod, shop: Whose) {
   if (!shop) return [];
   const where = [...only('data.shopkey', shop), ['isOwedToShop', '==', true] as const, ...during('createdDate', period)];
   return (await fetchData(db, { collection: gcLogPath, where, orderBy: ['createdDate'] })).map(giftcardOrder);
 }
 
-export async function getBookingdeposit(db: Database, period: Period, shop: Whose) {
+export async function getBookingdeposit(db: Database, period: PayoutPeriod, shop: Whose) {
   if (!shop) return [];
   const where = [...only('shopkey', shop), ...during('createdDate', period)];
   return (await fetchData(db, { collection: bookingsPath, where, orderBy: ['createdDate'] })).map(({ data }) => data);
 }
 
 /** Oldest first. */
-export async function getdriverdata(db: Database, period: Period, driver: Whose) {
+export async function getdriverdata(db: Database, period: PayoutPeriod, driver: Whose) {
   if (!driver) return [];
   const where = [...only('delivery.uid', driver), ...during('createdDate', period)];
   return (await fetchData(db, { collection: deliveriesPath, where, orderBy: [['createdDate', 'desc']] })).map(({ data }) => data).reverse();

@@ -1,2 +1,2 @@
-export { CardFieldsComponent } from './card-fields.component';
+export { GiftcardFieldsComponent } from './giftcard-fields.component';
 export { CardSearch } from './card-search';

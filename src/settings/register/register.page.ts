@@ -52,7 +52,7 @@ import * as pickupBoard from './sections/screens/pickup-board';
 import * as notices from './sections/service-type/notices';
 import { ServiceTypeComponent } from './sections/service-type/service-type.component';
 import * as tableOrder from './sections/table-order/table-order';
-import { TableOrderComponent } from './sections/table-order/table-order.component';
+import { TableOrderSettingsComponent } from './sections/table-order/table-order-settings.component';
 import * as gridSet from './sections/table-sets/grid-set';
 import { GridSetComponent } from './sections/table-sets/grid-set.component';
 import * as tableSets from './sections/table-sets/table-sets';
@@ -90,7 +90,7 @@ useIcons(settingIcons);
     ServiceTypeComponent,
     ShopStatusComponent,
     SignUpComponent,
-    TableOrderComponent,
+    TableOrderSettingsComponent,
     TableSetsComponent,
     UsefulComponent,
   ],

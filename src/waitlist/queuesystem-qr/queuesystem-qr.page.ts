@@ -16,7 +16,7 @@ import {
 } from '#records/waitlist';
 import { Messages, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import { Alarm } from '../alarm';
+import { WaitlistAlarm } from '../alarm';
 import * as waitlistIcons from '../icons';
 import { ClosedNoticeComponent } from '../registration/closed-notice.component';
 import { LineFiguresComponent } from '../registration/line-figures.component';
@@ -64,7 +64,7 @@ export class QueuesystemQrPage implements Desk, OnDestroy {
     private readonly db: Database,
     private readonly nav: NavController,
     private readonly reception: Reception,
-    private readonly alarm: Alarm,
+    private readonly alarm: WaitlistAlarm,
     messages: Messages,
   ) {
     this.messages = messages.withDefaults({ toast: { duration: 2500 } });

@@ -17,7 +17,7 @@ import {
 import { askOnce, Messages, reloadApp, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { askPasscode } from '#ui/passcode';
-import { Alarm } from '../alarm';
+import { WaitlistAlarm } from '../alarm';
 import * as waitlistIcons from '../icons';
 import { ClosedNoticeComponent } from '../registration/closed-notice.component';
 import { LineFiguresComponent } from '../registration/line-figures.component';
@@ -66,7 +66,7 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
     private readonly screen: GuestScreen,
     private readonly deviceLock: DeviceLock,
     private readonly reception: Reception,
-    private readonly alarm: Alarm,
+    private readonly alarm: WaitlistAlarm,
     messages: Messages,
   ) {
     this.messages = messages.withDefaults({ toast: { duration: 2500, position: 'middle', cssClass: 'middleToast' } });

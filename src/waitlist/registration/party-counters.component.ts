@@ -1,9 +1,9 @@
 import { Component, Input } from '@angular/core';
 import type { AgeRange } from '#records';
 import { UiModule } from '#ui/controls';
-import type { Counted, Registration } from './registration';
+import type { GuestKind, Registration } from './registration';
 
-export const KINDS: { counted: Counted; icon: string; one: string; many: string }[] = [
+export const KINDS: { counted: GuestKind; icon: string; one: string; many: string }[] = [
   { counted: 'adults', icon: 'custom-adult', one: 'Adult', many: 'Adults' },
   { counted: 'childs', icon: 'custom-child', one: 'Child', many: 'Children' },
   { counted: 'infants', icon: 'custom-infant', one: 'Infant', many: 'Infants' },
@@ -66,7 +66,7 @@ export class PartyCountersComponent {
   @Input({ required: true }) form!: Registration;
   @Input({ required: true }) customerType = '';
   @Input() offersChair = true;
-  @Input() ages: Partial<Record<Counted, AgeRange | null>> = {};
+  @Input() ages: Partial<Record<GuestKind, AgeRange | null>> = {};
   /** The words follow the counts. */
   @Input() plurals = false;
 

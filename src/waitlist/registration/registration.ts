@@ -5,7 +5,7 @@ export const REGIONS = {
   kor: { code: '+82', label: '+82(KOR)', digits: 10, mobile: /^0?10\d{8}$/ },
 };
 export type Region = keyof typeof REGIONS;
-export type Counted = 'adults' | 'childs' | 'infants';
+export type GuestKind = 'adults' | 'childs' | 'infants';
 
 /** What one guest has entered so far, at the kiosk or on their own phone. The next guest gets a new one. */
 export class Registration {
@@ -52,11 +52,11 @@ export class Registration {
     this.digits = this.digits.slice(0, -1);
   }
 
-  onSelectedMinus(counted: Counted) {
+  onSelectedMinus(counted: GuestKind) {
     this[counted] = Math.max(this[counted] - 1, 0);
   }
 
-  onSelectedPlus(counted: Counted) {
+  onSelectedPlus(counted: GuestKind) {
     this[counted]++;
   }
 

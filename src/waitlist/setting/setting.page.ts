@@ -8,12 +8,12 @@ import { currentHours, dayWindow, entriesOf, isWithin, runningDate, textsAtCall,
 import { TvDisplays } from '#screens/tv';
 import { askOnce, Dialogs, type Inputs, Messages, rich, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import { Alarm } from '../alarm';
+import { WaitlistAlarm } from '../alarm';
 import type { ControlTarget } from '../cnc/cnc.page';
 import * as waitlistIcons from '../icons';
 import { OUTSIDE_HOURS } from '../words';
 import { SmsBalanceComponent } from './balance/sms-balance.component';
-import { DeveloperCardComponent } from './developer-card.component';
+import { WaitlistDeveloperCardComponent } from './waitlist-developer-card.component';
 import { controlParty } from './lists/control';
 import { PartyListComponent } from './lists/party-list.component';
 import { type ListedEntry, listsOf } from './lists/rows';
@@ -32,7 +32,7 @@ const PATIENCE_MS = 10_000;
   selector: 'app-setting',
   imports: [
     UiModule,
-    DeveloperCardComponent,
+    WaitlistDeveloperCardComponent,
     PartyListComponent,
     QuickSettingsComponent,
     SmsBalanceComponent,
@@ -83,7 +83,7 @@ export class QueueSettingPage implements OnInit, OnDestroy {
     readonly dialogs: Dialogs,
     private readonly authdata: AuthDataService,
     private readonly nav: NavController,
-    private readonly alarm: Alarm,
+    private readonly alarm: WaitlistAlarm,
     private readonly tvs: TvDisplays,
   ) {}
 

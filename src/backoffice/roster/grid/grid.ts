@@ -3,7 +3,7 @@ import { clockTime, type Shop, type Stamp, sumOf, toDate } from '#records';
 import { isSameDay, type ShiftEntry, shiftsOf } from '#records/roster';
 import * as hours from '../rules/hours';
 import { canGenerate, dividerBefore, type RosterMember } from '../rules/members';
-import { sightOf, type Viewer } from '../rules/viewer';
+import { sightOf, type RosterViewer } from '../rules/viewer';
 import { type Column, type ListedRecord, openHourRecalc, type Week } from '../rules/week';
 
 export interface GridColumn extends Column {
@@ -52,7 +52,7 @@ interface Source {
   members: RosterMember[];
   records: ListedRecord[];
   shop: Shop;
-  viewer: Viewer;
+  viewer: RosterViewer;
   viewWorktime: boolean;
   now: Date;
 }

@@ -1,7 +1,7 @@
 import type { SessionUser } from '#app';
 import { isOwner, isOwnerOrManager, type RosterOptions, type Shop } from '#records';
 
-export type Viewer = ReturnType<typeof viewerOf>;
+export type RosterViewer = ReturnType<typeof viewerOf>;
 
 /** What the person at the screen may do and see. */
 export function viewerOf(user: SessionUser | null | undefined, { testfeature }: Shop) {
@@ -22,7 +22,7 @@ export function viewerOf(user: SessionUser | null | undefined, { testfeature }: 
 }
 
 /** What the viewer sees of one member's row. */
-export function sightOf(viewer: Viewer, uid: string, options: RosterOptions, viewWorktime: boolean) {
+export function sightOf(viewer: RosterViewer, uid: string, options: RosterOptions, viewWorktime: boolean) {
   if (viewer.managable) return { row: true, attendance: viewWorktime, lateness: !!options.lateTimeFrom };
   const own = viewer.uid === uid;
   const attendance = own || !!options.memberCheckOtherAttend;

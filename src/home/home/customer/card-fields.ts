@@ -5,9 +5,9 @@ import type { OrderCard } from './order-feed';
 const REVIEWABLE_MS = 14 * 86_400_000;
 
 /** A delivery's way, folded into the four steps of any other order. */
-export type Progress = '1' | '2' | '3' | '0';
+export type DeliveryStep = '1' | '2' | '3' | '0';
 
-export function progressOf(status: DeliveryStatus): Progress {
+export function progressOf(status: DeliveryStatus): DeliveryStep {
   if (status === DeliveryStatus.delivered) return '0';
   if (status === DeliveryStatus.onTheWay || status === DeliveryStatus.arriving) return '3';
   return status === DeliveryStatus.pickedUp ? '2' : '1';

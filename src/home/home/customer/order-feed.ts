@@ -1,13 +1,13 @@
 import { type Database, type Doc, Held } from '#platform';
 import { deliveriesPath, type DeliveryJob, type Order, ordersPath, type Query, toDate } from '#records';
 import { reviewPath } from '#records/review';
-import { type Progress, progressOf, withLocalFields } from './card-fields';
+import { type DeliveryStep, progressOf, withLocalFields } from './card-fields';
 
 /** An order with what the customer's panel adds to it. None of that is ever stored. */
 export interface OrderCard extends Omit<Order, 'feedback'> {
   orderkey: string;
   detail: Order['detail'] & { activeitem?: number };
-  deliveryinfo?: DeliveryJob & { state: Progress };
+  deliveryinfo?: DeliveryJob & { state: DeliveryStep };
   isToday: boolean;
   reviewable: boolean;
   feedback?: Order['feedback'] | 'removed';

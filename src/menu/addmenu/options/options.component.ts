@@ -1,12 +1,12 @@
 import { Component } from '@angular/core';
 import { UiModule } from '#ui/controls';
 import { EditorSection } from '../section';
-import { OptionSetComponent } from './option-set.component';
+import { OptionSetEditorComponent } from './option-set-editor.component';
 
 /** The item's option sets, the ways to add one, and its common options. */
 @Component({
   selector: 'app-editor-options',
-  imports: [UiModule, OptionSetComponent],
+  imports: [UiModule, OptionSetEditorComponent],
   templateUrl: './options.component.html',
   styleUrl: './options.component.scss',
   host: { class: 'stack' },

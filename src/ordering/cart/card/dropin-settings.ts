@@ -16,14 +16,14 @@ function usableMethods(methods: PaymentMethods, protocol: string | undefined): P
 }
 
 /** `learnEmail` is told the payer's address when a wallet knows it. */
-export interface Checkout {
+export interface DropinCheckout {
   shopname: string;
   learnEmail(email: string | undefined): void;
 }
 
 /** All of the drop-in's configuration but the callbacks that carry a payment on. */
 export function dropinSettings(
-  checkout: Checkout,
+  checkout: DropinCheckout,
   total: number,
   methods: PaymentMethods,
 ): Omit<DropinConfiguration, 'onSubmit' | 'onAdditionalDetails' | 'onError'> {

@@ -2,5 +2,5 @@ export { MenuNoteComponent } from './menu-note/menu-note.component';
 export { OptionSetComponent } from './option-set/option-set.component';
 export { canOrderNow, orderingHours, type Situation, whyNotNow } from './orderability';
 export { ItemPictureComponent } from './picture/item-picture.component';
-export type { Viewer } from './viewer';
+export type { ItemViewer } from './viewer';
 export { voteForOrdering } from './vote';

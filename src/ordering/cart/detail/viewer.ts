@@ -2,7 +2,7 @@ import type { GlobalVarService } from '#app';
 import { isOwnerOrManager, isPlatformStaff, type Shop } from '#records';
 
 /** Which of the detail's tools somebody gets. */
-export interface Viewer {
+export interface ItemViewer {
   staff: boolean;
   /** Staff of a pay-first shop are taking an order: no picture and no description. */
   compact: boolean;
@@ -16,7 +16,7 @@ export interface Viewer {
 type Device = Pick<GlobalVarService, 'user' | 'clientTablet' | 'currentScreenUrl' | 'directorder'>;
 
 /** The self-order tablet is signed in as staff, but guests hold it. */
-export function viewerOf(gv: Device, shopkey: string, shop: Shop, POSTYPE: Shop['POSTYPE']): Viewer {
+export function viewerOf(gv: Device, shopkey: string, shop: Shop, POSTYPE: Shop['POSTYPE']): ItemViewer {
   const { user } = gv;
   const staff = !!user?.shopkey && user.shopkey === shopkey;
   const onTablet = gv.clientTablet || !!gv.currentScreenUrl?.includes('/clienttablet');

@@ -31,7 +31,7 @@ import * as escape from './escape';
 import { calcLastOpenHour } from './kitchen-hours';
 import * as browsing from './menu/browsing';
 import { keepUnchanged, menuViewOf, offeredGroups, tabletMenu } from './menu/listing';
-import { MenuPanelComponent } from './menu/menu-panel.component';
+import { TabletMenuComponent } from './menu/tablet-menu.component';
 import * as placing from './placing';
 import { SidePanelComponent } from './side-panel/side-panel.component';
 import * as start from './start';
@@ -47,7 +47,7 @@ const WARNING_PAUSE_MS = 5 * 60_000;
  */
 @Component({
   selector: 'app-clienttablet',
-  imports: [AttractScreenComponent, MenuPanelComponent, SidePanelComponent],
+  imports: [AttractScreenComponent, TabletMenuComponent, SidePanelComponent],
   templateUrl: './clienttablet.page.html',
   styleUrl: './clienttablet.page.scss',
   host: { '(window:resize)': 'platformResize()' },

@@ -8,7 +8,7 @@ import {
   OptionSetComponent,
   orderingHours,
   type Situation,
-  type Viewer,
+  type ItemViewer,
   voteForOrdering,
   whyNotNow,
 } from '#ordering/cart/detail';
@@ -42,7 +42,7 @@ import { Dialogs, type Inputs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 
 /** Everybody is a customer here, the shop's own people too. */
-const CUSTOMER: Viewer = {
+const CUSTOMER: ItemViewer = {
   staff: false,
   compact: false,
   editsMenu: false,

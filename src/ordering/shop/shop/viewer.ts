@@ -2,7 +2,7 @@ import type { SessionUser } from '#app';
 import { isOwnerOrManager } from '#records';
 
 /** What the person looking at a shop's page is to that shop. A visitor is none of it. */
-export interface Viewer {
+export interface ShopViewer {
   admin: boolean;
   developer: boolean;
   member: boolean;
@@ -10,7 +10,7 @@ export interface Viewer {
   categoryEditor: boolean;
 }
 
-export function viewerOf(user: SessionUser | null | undefined, shopkey: string): Viewer {
+export function viewerOf(user: SessionUser | null | undefined, shopkey: string): ShopViewer {
   const member = !!shopkey && user?.shopkey === shopkey;
   const manager = member && isOwnerOrManager(user.shopowner);
   return {

@@ -36,7 +36,7 @@ import * as selection from './list/selection';
 import { NewOrderPrints } from '#app/auto-confirm';
 import { PushSender } from '#app/push';
 import { newordernotiModal } from '../newordernoti/opening';
-import { Alarm } from './alerts/alarm';
+import { BoardAlarm } from './alerts/alarm';
 import * as autoConfirm from './alerts/auto-confirm';
 import * as newOrders from './alerts/new-orders';
 import { CardCharges } from './moves/card-charges';
@@ -436,7 +436,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   /** The shop's sign-in at the marketplace was still valid when the board was last shown or the shop changed. */
   uberLoginPeriodCheck = false;
 
-  readonly alarm = new Alarm();
+  readonly alarm = new BoardAlarm();
   readonly newOrderPrints = inject(NewOrderPrints);
   readonly tableCodes = inject(TableCodes);
   private readonly cardCharges = inject(CardCharges);
@@ -649,19 +649,19 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     return drawTableCode();
   }
 
-  updatepwd(table: orderCodes.Table) {
+  updatepwd(table: orderCodes.TableOrNone) {
     return orderCodes.renew(this, table);
   }
 
-  genQRPassword(table: orderCodes.Table) {
+  genQRPassword(table: orderCodes.TableOrNone) {
     return orderCodes.renewAndShow(this, table);
   }
 
-  printQRPassword(table: orderCodes.Table) {
+  printQRPassword(table: orderCodes.TableOrNone) {
     return orderCodes.printTicket(this, table);
   }
 
-  updateqrpwd_ifneed(table: orderCodes.Table) {
+  updateqrpwd_ifneed(table: orderCodes.TableOrNone) {
     return this.tableCodes.renewIfFree(this.shopkey, this, table);
   }
 
@@ -1044,7 +1044,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     reprints.printReceipt(this, order, receipt);
   }
 
-  contactTo(number: contact.Contact, dial: contact.Dial = (to, text) => this.calltodriver(to, text)) {
+  contactTo(number: contact.Contact, dial: contact.Reach = (to, text) => this.calltodriver(to, text)) {
     return contact.contactTo(this, number, dial);
   }
 

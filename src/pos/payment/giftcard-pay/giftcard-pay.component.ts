@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import type { Doc } from '#platform';
 import { amountText, type GiftCard, type PaidEntry, roundToCent, type SubBill, sumOf, typedAmount } from '#records';
 import { validityTexts } from '#records/giftcards';
-import { CardFieldsComponent, CardSearch } from '#rewards/giftcard-search';
+import { GiftcardFieldsComponent, CardSearch } from '#rewards/giftcard-search';
 import { AMOUNT_ERROR } from '#rewards/giftcards';
 import { ScanChoiceComponent } from '#rewards/scanning';
 import { Dialogs, type Inputs, Messages } from '#ui';
@@ -22,7 +22,7 @@ interface GiftcardChoice {
 /** Finds a gift card and asks how much it is to pay. It is charged only when the bill is stored. */
 @Component({
   selector: 'app-giftcard-pay',
-  imports: [UiModule, ScanChoiceComponent, CardFieldsComponent],
+  imports: [UiModule, ScanChoiceComponent, GiftcardFieldsComponent],
   templateUrl: './giftcard-pay.component.html',
   styleUrl: './giftcard-pay.component.scss',
 })

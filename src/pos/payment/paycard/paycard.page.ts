@@ -11,7 +11,7 @@ import type { PayatshopPage } from '../payatshop/payatshop.page';
 import { formatADYPayResponseData, merchantReceiptOf, reasonOf } from '../terminal/answers';
 import { purchaseRequest } from '../terminal/messages';
 import { PaymentServer } from '../terminal/payment-server';
-import { Progress, tellStatusUnknown, tellTransactionFailed } from '../terminal/progress';
+import { TerminalProgress, tellStatusUnknown, tellTransactionFailed } from '../terminal/progress';
 import { runOnTyro } from '../terminal/tyro';
 import { type CardPayment, type Charge, chargeFor, MOST_AMOUNT, nextRoundAmount, withTerminalsExtras } from './charge';
 import { type OpenPurchase, OpenPurchases } from './open-purchases';
@@ -48,7 +48,7 @@ export class PaycardPage implements OnInit, OnDestroy {
   /** Set by a tap on the fee, until the amount changes. */
   private feeChoice?: boolean;
   /** The purchase that staff are waiting for. */
-  private running?: { progress: Progress; cancel(): void };
+  private running?: { progress: TerminalProgress; cancel(): void };
   private isClosed = false;
   private readonly held = new Held();
 
@@ -222,7 +222,7 @@ export class PaycardPage implements OnInit, OnDestroy {
 
   private begin(cancel: () => void) {
     this.statusEftPosPayment = 'processing';
-    return (this.running = { progress: new Progress(this.messages, OVERLAY, cancel), cancel });
+    return (this.running = { progress: new TerminalProgress(this.messages, OVERLAY, cancel), cancel });
   }
 
   /** False when staff had stopped waiting for it. */

@@ -1,7 +1,7 @@
 import type { LoadingOptions, Messages, Notice } from '#ui';
 
 /** Covers the screen while a terminal is at work. `gaveUp` hears when it goes by itself: tapped away, or out of time. */
-export class Progress {
+export class TerminalProgress {
   private notice?: Notice;
   private readonly endsAt: number;
 

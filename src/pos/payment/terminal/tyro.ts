@@ -2,7 +2,7 @@ import type { GlobalVarService } from '#app';
 import type { TransactionCallbacks, TransactionRequest, TransactionResult } from '#platform/payments';
 import { inCents } from '#records';
 import type { Messages, Question } from '#ui';
-import type { Progress } from './progress';
+import type { TerminalProgress } from './progress';
 
 interface TyroOutcome {
   response: TransactionResult;
@@ -14,7 +14,7 @@ interface TyroOutcome {
 interface Till {
   gv: GlobalVarService;
   messages: Messages;
-  progress: Progress;
+  progress: TerminalProgress;
   printForSignature(merchantReceipt: string): void;
   showStatus?(status: string): void;
 }

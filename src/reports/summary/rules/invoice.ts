@@ -2,7 +2,7 @@
 import { toDate } from '#records';
 import { dollars } from '../../saleresult/rules/summary';
 import { type OrderRecord, RATE, type ShopEntry } from './earnings';
-import { dateText, type Period } from './periods';
+import { dateText, type PayoutPeriod } from './periods';
 import { netOf, orderNumber } from './rows';
 
 interface InvoiceRow {
@@ -17,7 +17,7 @@ interface InvoiceRow {
 }
 
 /** The two halves of an invoice's number, which is also the reference of its payout. */
-export const invoiceNumber = (shopkey: string, { invoicedate }: Period) => [
+export const invoiceNumber = (shopkey: string, { invoicedate }: PayoutPeriod) => [
   shopkey.slice(0, 4).toUpperCase(),
   dateText(invoicedate, 'yyMMdd'),
 ];

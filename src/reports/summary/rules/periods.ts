@@ -5,7 +5,7 @@ import { addDays } from '#records';
 /** Who took the cards: the payment platform, which pays out by the day, or the card gateway. */
 export type Mode = 'servora' | 'stripe';
 
-export interface Period {
+export interface PayoutPeriod {
   name: 'Daily' | 'Weekly' | 'Bi-Monthly';
   firstDate: Date;
   lastDate: Date;
@@ -22,12 +22,12 @@ export const formatDate = (date: Date | undefined) => dateText(date, 'd / MMM');
 
 const onDay = (inMonthOf: Date, day: number, hour = 0) => new Date(inMonthOf.getFullYear(), inMonthOf.getMonth(), day, hour);
 
-function getThisDay(date: Date): Period {
+function getThisDay(date: Date): PayoutPeriod {
   const day = date.getDate();
   return { name: 'Daily', firstDate: onDay(date, day), lastDate: onDay(date, day, 23), invoicedate: onDay(date, day + 2) };
 }
 
-function getWeeklyOrBiMonthlyTimeFrame(date: Date, now: Date): Period {
+function getWeeklyOrBiMonthlyTimeFrame(date: Date, now: Date): PayoutPeriod {
   const on = (day: number) => onDay(date, day);
   if (date > WEEKLY_AFTER.shown) {
     const sunday = date.getDate() - date.getDay();

@@ -3,7 +3,7 @@ import { environment } from '#platform';
 import { UiModule } from '#ui/controls';
 import type { ShopEntry } from '../rules/earnings';
 import { invoiceNumber, invoiceOf } from '../rules/invoice';
-import type { Period } from '../rules/periods';
+import type { PayoutPeriod } from '../rules/periods';
 
 /** The platform's invoice to one shop, to be printed by the browser. */
 @Component({
@@ -15,7 +15,7 @@ import type { Period } from '../rules/periods';
 })
 export class InvoiceComponent {
   readonly entry = input.required<ShopEntry>();
-  readonly period = input.required<Period>();
+  readonly period = input.required<PayoutPeriod>();
 
   protected readonly operator = environment.operator;
   protected readonly invoice = computed(() => invoiceOf(this.entry()));

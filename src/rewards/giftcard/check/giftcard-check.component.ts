@@ -4,7 +4,7 @@ import { type GiftCard, sumOf, toDate } from '#records';
 import { stateOf } from '#records/giftcards';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
-import { CardFieldsComponent, CardSearch } from '../../giftcard-search';
+import { GiftcardFieldsComponent, CardSearch } from '../../giftcard-search';
 import { AMOUNT_ERROR, CardChanged, GiftcardService, type Loading } from '../../giftcards';
 import { ScanChoiceComponent } from '../../scanning';
 import { deactivated } from '../alerts';
@@ -16,7 +16,7 @@ const OPENING_MS = 500;
 /** Gives an unissued card its first amount, or tops an active one up. */
 @Component({
   selector: 'app-giftcard-check',
-  imports: [UiModule, ScanChoiceComponent, CardFieldsComponent],
+  imports: [UiModule, ScanChoiceComponent, GiftcardFieldsComponent],
   templateUrl: './giftcard-check.component.html',
   styleUrl: './giftcard-check.component.scss',
 })

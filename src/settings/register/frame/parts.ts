@@ -3,13 +3,13 @@ import { UiModule } from '#ui/controls';
 import { ChipComponent, SubheadingComponent, ToolComponent } from './controls';
 import { SearchedDirective } from './searched.directive';
 import { SectionComponent } from './section.component';
-import { SettingComponent } from './setting.component';
+import { HubSettingComponent } from './hub-setting.component';
 import { TextEntryComponent } from './text-entry.component';
 
 const parts = [
   UiModule,
   SectionComponent,
-  SettingComponent,
+  HubSettingComponent,
   ToolComponent,
   ChipComponent,
   SubheadingComponent,

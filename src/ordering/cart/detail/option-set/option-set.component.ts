@@ -6,7 +6,7 @@ import { choiceCost, isMultipleChoice, type MenuItem, optionSetTitle, type Order
 import { type MarkedChoice, type MarkedSet, optionRecords } from '#records/lines';
 import { UiModule } from '#ui/controls';
 import { MarksComponent } from '#ui/marks';
-import type { Viewer } from '../viewer';
+import type { ItemViewer } from '../viewer';
 import { choicePriceText } from './choice-price';
 
 /** The card of one option set. It shows the set's marks and reports taps; the page decides what they change. */
@@ -20,7 +20,7 @@ import { choicePriceText } from './choice-price';
 export class OptionSetComponent implements OnChanges {
   @Input({ required: true }) set!: MarkedSet;
   @Input({ required: true }) menu!: MenuItem;
-  @Input({ required: true }) viewer!: Viewer;
+  @Input({ required: true }) viewer!: ItemViewer;
   @Input() position = 0;
   @Input() type: OrderType = 'pickup';
   @Input() daytoday = 0;

@@ -12,7 +12,7 @@ import { CallFooterComponent } from './call-footer.component';
 import { CartFooterComponent } from './cart-footer.component';
 import { GuestLineComponent } from './guest-line.component';
 import { OrderPlacedComponent } from './order-placed.component';
-import { TableOrderComponent } from './table-order.component';
+import { TabletOrderComponent } from './tablet-order.component';
 
 useIcons({ refresh });
 
@@ -28,7 +28,7 @@ useIcons({ refresh });
     KitchenCardComponent,
     OrderPlacedComponent,
     SlidesComponent,
-    TableOrderComponent,
+    TabletOrderComponent,
   ],
   templateUrl: './side-panel.component.html',
   styleUrl: './side-panel.component.scss',

@@ -1,12 +1,12 @@
 import { arrangeByCategory, byPosition, isVisible, type ListedCategory, type ListedItem, withSettings } from '#menu/listing';
 import type { Doc } from '#platform';
 import { availability, categoriesOf, type MenuItem, type OrderType, type QrLink, type Shop, slugOf } from '#records';
-import type { Viewer } from '../viewer';
+import type { ShopViewer } from '../viewer';
 
 /** Who looks at the menu, and through which link. */
 export interface Audience {
   orderType: OrderType;
-  viewer: Viewer;
+  viewer: ShopViewer;
   displayCategory?: QrLink['displayCategory'];
   /** Comma list of the only categories to show. */
   specificCategoryToDisplay?: string | null;

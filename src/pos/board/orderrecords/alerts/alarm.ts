@@ -3,7 +3,7 @@ import { GlobalVarService } from '#app';
 import { Shell } from '#platform';
 
 /** The board's two sounds. */
-export class Alarm {
+export class BoardAlarm {
   private readonly gv = inject(GlobalVarService);
   private readonly sounds = inject(Shell).sounds;
   private readonly order = this.sounds.load('assets/sounds/rush.mp3');

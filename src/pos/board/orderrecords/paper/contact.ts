@@ -4,9 +4,9 @@ import { copyClipboard } from '#ui/dial';
 import type { Board } from '../../board';
 
 export type Contact = string | null | undefined;
-export type Dial = (contact: Contact, text: boolean) => unknown;
+export type Reach = (contact: Contact, text: boolean) => unknown;
 
-export async function contactTo(board: Board, contact: Contact, dial: Dial) {
+export async function contactTo(board: Board, contact: Contact, dial: Reach) {
   const ask = () => board.messages.sheet({ header: 'Contact', buttons: ['Call', 'SMS', 'Copy', 'Cancel'] });
   const way = await askOnce(board.heldInView, 'contact', ask);
   if (way) await (way === 'Copy' ? copyNumber(board, contact) : dial(contact, way === 'SMS'));

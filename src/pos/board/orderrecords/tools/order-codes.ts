@@ -5,7 +5,7 @@ import { isTable, layoutOf } from '#records/layout';
 import { askOnce, tellFailure } from '#ui';
 import type { Board } from '../../board';
 
-export type Table = number | string | null | undefined;
+export type TableOrNone = number | string | null | undefined;
 
 export async function askToSwitch(board: Board) {
   if (board.setTableorderPassword) return board.settableorderpwd();
@@ -29,7 +29,7 @@ export async function switchCodes(board: Board) {
 }
 
 /** The new code; nothing when it was refused. */
-export async function renew(board: Board, tableno: Table) {
+export async function renew(board: Board, tableno: TableOrNone) {
   const table = tableNumber(tableno);
   if (!table) return undefined;
   try {
@@ -40,12 +40,12 @@ export async function renew(board: Board, tableno: Table) {
   }
 }
 
-export async function renewAndShow(board: Board, table: Table) {
+export async function renewAndShow(board: Board, table: TableOrNone) {
   const code = await board.updatepwd(table);
   if (code) board.presentToast(`Updated the QR Password: ${code}`, 4000);
 }
 
-export async function printTicket(board: Board, tableno: Table) {
+export async function printTicket(board: Board, tableno: TableOrNone) {
   const { shopkey, shopname = '', printer_setting, gv } = board;
   const table = tableNumber(tableno);
   try {

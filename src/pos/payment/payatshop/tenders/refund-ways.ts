@@ -6,7 +6,7 @@ import { outcomeOf } from '#records/terminal';
 import { askOnce } from '#ui';
 import { formatADYReversalResponseData, reasonOf } from '../../terminal/answers';
 import { type Balance, onlineRefundRequest, reversalRequest } from '../../terminal/messages';
-import { Progress, tellTransactionFailed } from '../../terminal/progress';
+import { TerminalProgress, tellTransactionFailed } from '../../terminal/progress';
 import { runOnTyro } from '../../terminal/tyro';
 import type { PayatshopPage } from '../payatshop.page';
 
@@ -31,7 +31,7 @@ export async function refundOnline(page: PayatshopPage, entry: PaidEntry, amount
   const name = [payment, entry.refunded, amount].join();
   const request = page.onlineRefunds.get(name) ?? onlineRefundRequest(environment.payments.merchantAccount, amount, balanceOf(page));
   page.onlineRefunds.set(name, request);
-  const progress = new Progress(page.messages, INDICATOR);
+  const progress = new TerminalProgress(page.messages, INDICATOR);
   try {
     await page.paymentServer.refund(page.docket.detail.shopkey, payment, request);
   } catch (error) {
@@ -45,7 +45,7 @@ export async function refundOnline(page: PayatshopPage, entry: PaidEntry, amount
 
 export async function reverseOnTerminal(page: PayatshopPage, paid: PayResponse, amount: number, book: Book) {
   const { paymentServer, messages, gv } = page;
-  const progress = new Progress(messages, INDICATOR);
+  const progress = new TerminalProgress(messages, INDICATOR);
   const request = reversalRequest(paymentServer.terminal, paid, amount, balanceOf(page), new Date());
   const answer = await paymentServer.send(page.docket.detail.shopkey, request);
   progress.end();
@@ -68,7 +68,7 @@ export async function reverseOnTerminal(page: PayatshopPage, paid: PayResponse, 
 export async function refundOnTyro(page: PayatshopPage, amount: number, book: Book) {
   const { gv, messages } = page;
   const { iclient } = page.injector.get(TyroService);
-  const progress = new Progress(messages, INDICATOR, async () => {
+  const progress = new TerminalProgress(messages, INDICATOR, async () => {
     const question = {
       header: 'Cancel Transaction',
       message: 'Are you sure for cancel for current transaction?',

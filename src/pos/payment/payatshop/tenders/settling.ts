@@ -11,7 +11,7 @@ import { VoucherRefused } from '../../voucher-pay/voucher.service';
 import type { PayatshopPage } from '../payatshop.page';
 
 /** What a gift card's log says of the sale. */
-export type Sale = Pick<GiftcardPayment, 'orderkeyArr' | 'ordernoArr' | 'shopkey'>;
+export type PaidOrders = Pick<GiftcardPayment, 'orderkeyArr' | 'ordernoArr' | 'shopkey'>;
 
 const SERVER_PATIENCE_MS = 15_000;
 
@@ -19,7 +19,7 @@ export const tendersOf = (bills: SubBill[], type: PaidEntry['type']) =>
   bills.flatMap(bill => bill.paid ?? []).filter(entry => entry.type === type);
 
 /** False when the bill must not be stored; staff have been told why. Each step can be repeated without charging twice. */
-export async function settle(page: PayatshopPage, sale: Sale): Promise<boolean> {
+export async function settle(page: PayatshopPage, sale: PaidOrders): Promise<boolean> {
   try {
     for (const entry of page.refundGiftcardArr) await giveBack(page, entry);
     for (const entry of tendersOf(page.splitbill, 'GiftCard'))
@@ -49,7 +49,7 @@ async function isStoredElsewhere({ db, docket, storedBill }: PayatshopPage, { pa
 export const mayBeCharged = (page: PayatshopPage, { status, paidLogId }: PaidEntry) =>
   !!paidLogId && (status === 'paid' || page.presentedTenders.has(paidLogId));
 
-async function charge(page: PayatshopPage, entry: PaidEntry, sale: Sale) {
+async function charge(page: PayatshopPage, entry: PaidEntry, sale: PaidOrders) {
   const { id = '', received, paidLogId = page.db.newId() } = entry;
   const presented = { ...entry, paidLogId };
   replace(page, other => other === entry, presented);

@@ -13,11 +13,11 @@ import { problemOf } from './sets';
 @Component({
   selector: 'app-option-set',
   imports: [UiModule, IonReorderGroup, ChoiceComponent, CostsComponent],
-  templateUrl: './option-set.component.html',
-  styleUrl: './option-set.component.scss',
+  templateUrl: './option-set-editor.component.html',
+  styleUrl: './option-set-editor.component.scss',
   host: { class: 'sv-card', role: 'group', '[attr.aria-label]': '"Option " + (position() + 1)' },
 })
-export class OptionSetComponent extends EditorSection {
+export class OptionSetEditorComponent extends EditorSection {
   readonly set = input.required<DraftSet>();
   readonly position = input.required<number>();
 

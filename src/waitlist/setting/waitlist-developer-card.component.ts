@@ -16,7 +16,7 @@ import { dateText, hoursLine } from '../words';
     <div>div) Auto Calculated Estimate Time: {{ estimate() }}</div>
   `,
 })
-export class DeveloperCardComponent {
+export class WaitlistDeveloperCardComponent {
   readonly shop = input.required<Shop>();
   readonly date = input.required<string>();
   readonly seated = input.required<WaitingEntry[]>();

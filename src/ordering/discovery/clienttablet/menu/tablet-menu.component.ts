@@ -16,10 +16,10 @@ const COLUMNS = [4, 4, 3, 2];
 @Component({
   selector: 'app-tablet-menu',
   imports: [UiModule, EscapeButtonComponent, MenuCardComponent],
-  templateUrl: './menu-panel.component.html',
-  styleUrl: './menu-panel.component.scss',
+  templateUrl: './tablet-menu.component.html',
+  styleUrl: './tablet-menu.component.scss',
 })
-export class MenuPanelComponent {
+export class TabletMenuComponent {
   readonly page = input.required<ClienttabletPage>();
 
   protected get columns() {

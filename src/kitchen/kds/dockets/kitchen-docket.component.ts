@@ -18,11 +18,11 @@ const stateClasses: Partial<Record<LineState, string>> = {
 @Component({
   selector: 'app-kds-docket',
   imports: [IonIcon, LineOptionsComponent, LiveClassDirective, LiveTextDirective, PictureDirective],
-  templateUrl: './docket-card.component.html',
-  styleUrl: './docket-card.component.scss',
+  templateUrl: './kitchen-docket.component.html',
+  styleUrl: './kitchen-docket.component.scss',
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class DocketCardComponent extends DocketView {
+export class KitchenDocketComponent extends DocketView {
   readonly selectedcat = input('all');
   /** The shop has a printer for dockets. */
   readonly printStatus = input(false);

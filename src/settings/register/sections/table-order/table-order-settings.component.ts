@@ -9,9 +9,9 @@ const HISTORY_WORDS: Record<string, string> = { false: 'Off', 0: 'Off', 2: 'Disp
 @Component({
   selector: 'app-table-order',
   imports: [HubParts],
-  templateUrl: './table-order.component.html',
+  templateUrl: './table-order-settings.component.html',
 })
-export class TableOrderComponent extends HubSection {
+export class TableOrderSettingsComponent extends HubSection {
   protected readonly quoted = (text: string) => `"${text}"`;
 
   protected get historyWord() {

@@ -14,7 +14,7 @@ import { SearchedDirective } from './searched.directive';
   imports: [IonToggle, SearchedDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { role: 'group', '[attr.aria-label]': 'label()', '[class.unavailable]': 'disabled()', '[attr.inert]': 'disabled() ? "" : null' },
-  styleUrl: './setting.component.scss',
+  styleUrl: './hub-setting.component.scss',
   template: `
     <div class="line">
       <ng-content select="[slot=start]" />
@@ -44,7 +44,7 @@ import { SearchedDirective } from './searched.directive';
     <div class="below"><ng-content select="[slot=below]" /></div>
   `,
 })
-export class SettingComponent {
+export class HubSettingComponent {
   readonly label = input.required<string>();
   /** A small line above the label. */
   readonly above = input<string>();

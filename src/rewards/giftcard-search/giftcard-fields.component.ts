@@ -46,7 +46,7 @@ import { UiModule } from '#ui/controls';
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class CardFieldsComponent {
+export class GiftcardFieldsComponent {
   readonly number = model.required<string>();
   readonly cvv = model.required<string>();
   readonly locked = input(false);

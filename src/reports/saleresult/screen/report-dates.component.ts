@@ -71,7 +71,7 @@ const CURRENT: Record<ViewType, string> = { daily: 'Today', weekly: 'This week',
     }
   `,
 })
-export class DateBarComponent {
+export class ReportDatesComponent {
   readonly viewtype = input<ViewType>();
   readonly date = input.required<string>();
   readonly dateArr = input.required<DateTexts['dateArr']>();

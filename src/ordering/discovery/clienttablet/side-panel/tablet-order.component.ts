@@ -14,10 +14,10 @@ const UNSENT: Stage = { state: OrderState.new, word: 'Sending…', icon: 'hourgl
   selector: 'app-table-order',
   imports: [CountdownDirective, GuestLineComponent, IonIcon],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  templateUrl: './table-order.component.html',
-  styleUrl: './table-order.component.scss',
+  templateUrl: './tablet-order.component.html',
+  styleUrl: './tablet-order.component.scss',
 })
-export class TableOrderComponent {
+export class TabletOrderComponent {
   readonly order = input.required<Docket>();
   readonly displayProcess = input.required<DisplayProcess>();
   readonly opened = input(false);
