@@ -1,43 +1,7 @@
 import { Injectable, NgZone } from '@angular/core';
-import * as sdk from 'firebase/firestore';
-import {
-  collection,
-  collectionGroup,
-  type Firestore,
-  GeoPoint,
-  getDocs,
-  initializeFirestore,
-  limit,
-  orderBy,
-  query,
-  type QueryDocumentSnapshot,
-  startAfter,
-  Timestamp,
-  where,
-} from 'firebase/firestore/lite';
-import { DOCUMENT_ID, type Query } from '#records';
 import { Cloud } from '../cloud';
-import { within } from '../patience';
 import type { Doc } from '../database/live';
-import { type QueryWords, toSdkQuery } from '../database/query';
-
-const ANSWER_MS = 30_000;
-/** The cloud reads at most 3,000 documents for one request. */
-const PAGE_SIZE = 2000;
-/** Both clients build a query with the same words, but each has types of its own. */
-const words = { collection, collectionGroup, limit, orderBy, query, startAfter, where } as unknown as QueryWords;
-
-/** Turns this client's time stamps and points into those of `Database`, which would refuse to write them. Changes `value` in place. */
-function adopted(value: unknown): unknown {
-  if (!value || typeof value !== 'object') return value;
-  if (value instanceof Timestamp) return new sdk.Timestamp(value.seconds, value.nanoseconds);
-  if (value instanceof GeoPoint) return new sdk.GeoPoint(value.latitude, value.longitude);
-  // A reference leads to the whole client, and round in circles.
-  if (!Array.isArray(value) && Object.getPrototypeOf(value) !== Object.prototype) return value;
-  const fields = value as Record<string, unknown>;
-  for (const key of Object.keys(fields)) fields[key] = adopted(fields[key]);
-  return fields;
-}
+import type { Reader, Sought } from './reader';
 
 /**
  * Reads thousands of documents page by page, past the device's cache. `Database` would take in, index and store each of them,
@@ -45,24 +9,19 @@ function adopted(value: unknown): unknown {
  */
 @Injectable({ providedIn: 'root' })
 export class LongLists {
-  private readonly client: Firestore;
+  private reader?: Reader;
 
   constructor(
-    { app, address }: Cloud,
+    private readonly cloud: Cloud,
     private readonly zone: NgZone,
   ) {
-    this.client = initializeFirestore(app, address ? { host: `${address.host}:${address.port}`, ssl: address.ssl } : {});
+    // On its way while its screen is drawn. What fails here is fetched again by the first list.
+    import('./reader').catch(() => undefined);
   }
 
-  /** In the order of their ids, unless another is asked for. */
-  async list<T>(sought: Pick<Query<T>, 'collection' | 'where' | 'orderBy'>): Promise<Doc<T>[]> {
-    const firstPage = toSdkQuery(this.client as never, { orderBy: [DOCUMENT_ID], ...sought, limit: PAGE_SIZE } as Query<T>, words);
-    const found: QueryDocumentSnapshot[] = [];
-    for (;;) {
-      const page = found.length ? query(firstPage, startAfter(found.at(-1))) : firstPage;
-      const { docs } = await this.zone.runOutsideAngular(() => within(ANSWER_MS, getDocs(page)));
-      found.push(...docs);
-      if (docs.length < PAGE_SIZE) return found.map(doc => ({ id: doc.id, data: adopted(doc.data()) as T }));
-    }
+  async list<T>(sought: Sought<T>): Promise<Doc<T>[]> {
+    const { readerFor } = await import('./reader');
+    const read = (this.reader ??= readerFor(this.cloud));
+    return this.zone.runOutsideAngular(() => read(sought));
   }
 }
