@@ -62,7 +62,7 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
   try {
     const dropReplaced = (writes: Writes) => {
       for (const id of absorbedBills) writes.delete(billPath(id));
-      dropCashOuts(writes, page.docket.detail.shopkey, before.data, own.data);
+      dropCashOuts(writes, page.docket.detail.shopkey, before.data, written.data);
     };
     isQueued = (await orderHelper.amendBill(page.billKey, amendment, dropReplaced)) === 'queued';
     page.absorbedBills = [];

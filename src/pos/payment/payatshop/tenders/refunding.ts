@@ -85,9 +85,12 @@ export async function reversePayment(page: PayatshopPage, chosen: number) {
   ]);
 }
 
-/** Before payments are dropped that no stored bill holds. */
-export const takeBackCashOuts = (page: PayatshopPage, bills: SubBill[]) =>
-  Promise.all([...new Set(cashOutsOf(bills))].map(id => takeBackCashOut(page, id)));
+/** Of payments that are dropped. What the stored bill holds goes when that is written: it may keep them for another till's sake. */
+export function takeBackCashOuts(page: PayatshopPage, bills: SubBill[]) {
+  const stored = cashOutsOf(page.storedBill?.data ?? []);
+  const own = new Set(cashOutsOf(bills).filter(id => !stored.includes(id)));
+  return Promise.all([...own].map(id => takeBackCashOut(page, id)));
+}
 
 /** Before a reset. A stored bill goes on holding its gift cards' money until it is stored anew; any other may never be stored. */
 export function releaseGiftcards(page: PayatshopPage) {
