@@ -116,18 +116,21 @@ describe('cash', () => {
   it.each([
     { meanwhile: 5, left: [5, 10] },
     { meanwhile: 0, left: [] },
-  ])('leaves the cash-outs $left when it is reversed without network while another till refunds $meanwhile', async ({ meanwhile, left }) => {
-    const { one, other, refunded, cashOuts } = await onTwoTills();
-    await one.refundFunc(0, 10);
-    await expect.poll(() => other.total).toBe(50);
-    await other.db.setConnected(false);
-    if (meanwhile) await one.refundFunc(0, meanwhile);
-    await other.cancelbillFunc(0);
-    await other.db.setConnected(true);
-    await other.db.delivered();
-    await expect.poll(async () => (await refunded())[0]).toBe(meanwhile ? 15 : undefined);
-    await expect.poll(cashOuts).toEqual(left);
-  });
+  ])(
+    'leaves the cash-outs $left when it is reversed without network while another till refunds $meanwhile',
+    async ({ meanwhile, left }) => {
+      const { one, other, refunded, cashOuts } = await onTwoTills();
+      await one.refundFunc(0, 10);
+      await expect.poll(() => other.total).toBe(50);
+      await other.db.setConnected(false);
+      if (meanwhile) await one.refundFunc(0, meanwhile);
+      await other.cancelbillFunc(0);
+      await other.db.setConnected(true);
+      await other.db.delivered();
+      await expect.poll(async () => (await refunded())[0]).toBe(meanwhile ? 15 : undefined);
+      await expect.poll(cashOuts).toEqual(left);
+    },
+  );
 
   it('asks for the password of a shop that has locked it', async () => {
     const { page, person } = await counter({ lockClearRemoveBill: true }, { 'list/cafe1/private/codes': { password_clearbill: '77' } });
