@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { GiftcardService } from '#rewards/giftcards';
 import { Database } from '#platform';
-import { isPaid, orderPath, type PaidEntry, type TempBill } from '#records';
+import { type Order, orderPath, type PaidEntry, type TempBill } from '#records';
 import { billsOfOrders } from '#records/bills';
 import { SavedBills } from './saved-bills';
 
@@ -10,6 +10,9 @@ export async function isOnStoredBill(db: Database, shopkey: string, orderkeys: s
   const bills = await db.list(billsOfOrders(shopkey, orderkeys), { serverOnly: true });
   return bills.some(({ data }) => data.data.some(({ paid }) => paid?.some(entry => entry.paidLogId === paidLogId)));
 }
+
+/** By a bill or by the guest's phone. What staff only mark as paid may have been paid with the very card that was charged. */
+const isPaidElsewhere = ({ orderinfo: { paid, billKey } }: Order) => paid === 'app-paid' || (paid === 'paid' && !!billKey);
 
 /** Gift cards that were charged for a bill which this device never stored, because the app ended first. */
 @Injectable({ providedIn: 'root' })
@@ -36,12 +39,14 @@ export class ChargedGiftcards {
     if (unplaced || !charged.length || !orderkeyArr.length) return;
     // Orders become paid in the commit that stores their bill, so a bill that is looked for after them is there.
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.get(orderPath(orderkey), { serverOnly: true })));
-    if (!orders.every(order => order && isPaid(order))) return;
-    for (const entry of charged) {
-      const { paidLogId = '' } = entry;
-      if (this.released.has(paidLogId) || (await isOnStoredBill(this.db, shopkey, orderkeyArr, paidLogId))) continue;
-      await this.giftcardService.doRefundGiftcard(entry);
-      this.released.add(paidLogId);
-    }
+    if (!orders.every(order => order && isPaidElsewhere(order))) return;
+    await Promise.all(charged.map(entry => this.giveBack(entry, orderkeyArr, shopkey)));
+  }
+
+  private async giveBack(entry: PaidEntry, orderkeys: string[], shopkey: string) {
+    const { paidLogId = '' } = entry;
+    if (this.released.has(paidLogId) || (await isOnStoredBill(this.db, shopkey, orderkeys, paidLogId))) return;
+    await this.giftcardService.doRefundGiftcard(entry);
+    this.released.add(paidLogId);
   }
 }

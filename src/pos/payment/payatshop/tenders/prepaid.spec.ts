@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { billsPath, giftcardLogPath, giftcardPath, type GiftCard, type Voucher, voucherPath } from '#records';
+import { billsPath, giftcardLogPath, giftcardPath, type GiftCard, orderPath, type Voucher, voucherPath } from '#records';
 import { deviceOn, projectWith, type Prepared } from '#testing';
 import { AuthDataService, GlobalVarService } from '#app';
 import { BarcodeScanService } from '#rewards/scanning';
@@ -79,8 +79,12 @@ describe('a gift card', () => {
     page.ngOnDestroy();
     allow();
     const restarted = till.device.get(ChargedGiftcards);
-    await restarted.release('cafe1');
-    expect(await balance()).toBe('20.00');
+    // Staff may mark the order as paid because the card has paid it.
+    for (const paid of ['paid', null]) {
+      await db.update(orderPath('o1'), { 'orderinfo.paid': paid });
+      await restarted.release('cafe1');
+      expect(await balance()).toBe('20.00');
+    }
 
     const other = await deviceOn(till.project, { uid: 'sam' });
     await other.get(AuthDataService).inituser();
