@@ -12,6 +12,7 @@ import {
   toDate,
   typedAmount,
 } from '#records';
+import { billsOfOrders } from '#records/bills';
 import { isExpired, type PaymentRefusal } from '#records/giftcards';
 import { CloudError, denied, invalid, notFound } from '../../errors';
 import type { Input } from '../../input';
@@ -116,13 +117,20 @@ export const loadGiftcard: CloudFunction = {
   },
 };
 
+async function isOnBill(paidLogId: string, shopkey: string, orderkeys: string[], reader: Reader) {
+  const bills = orderkeys.length ? await reader.list(billsOfOrders(shopkey, orderkeys)) : [];
+  return bills.some(({ data }) => data.data.some(({ paid }) => paid?.some(entry => entry.paidLogId === paidLogId)));
+}
+
 /**
  * Gives a payment of the caller's shop back to its card, once, however often it is asked. False when there is no such payment;
- * one that is still on its way then takes nothing when it arrives.
+ * one that is still on its way then takes nothing when it arrives. Whoever has not stored the bill names its orders: another
+ * till may have, and then the payment stands.
  */
 export const refundGiftcard: CloudFunction = {
   async call(input, context): Promise<boolean> {
     const [id, paidLogId, isRefund] = [input.id('id'), input.id('paidLogId'), input.flag('isRefund')];
+    const unstoredOrders = textsIn(input, 'unstoredOrders');
     requireSignIn(context);
     const entryPath = docIn(giftcardLogPath(id), paidLogId);
     const shopkey = (await context.documents.get(entryPath))?.shopkey ?? input.id('shopkey');
@@ -130,6 +138,7 @@ export const refundGiftcard: CloudFunction = {
 
     return context.documents.transaction(async transaction => {
       const [payment, card] = [await transaction.get(entryPath), await cardAt(shopkey, id, transaction)];
+      if (await isOnBill(paidLogId, shopkey, unstoredOrders, transaction)) return true;
       const cancelled = { status: 'cancel', cancelledDate: context.now } as const;
       if (!payment && card) transaction.create(entryPath, { ...cancelled, shopkey, giftcardPaid: '0', createdDate: context.now });
       if (payment?.shopkey !== shopkey || !payment.giftcardPaid) return false;

@@ -26,6 +26,7 @@ import {
 } from '#records';
 import { BillOutdated, checkPayable, listsOf, paidOn, type Payment, paymentFields } from '#records/bills';
 import { Messages } from '#ui';
+import { checkGiftcards, GiftcardReturned } from './charged-giftcards';
 
 const LOG_DELAY_MS = 5000;
 
@@ -108,7 +109,7 @@ export class BillOrderHelper {
 
   /**
    * Stores the bill and marks its orders paid, as they are stored now; without a connection, as the device knows them.
-   * Fails with `BillOutdated`, or when the database refuses. Then nothing was written, and it can be tried again.
+   * Fails with `BillOutdated` or `GiftcardReturned`, or when the database refuses. Then nothing was written, and it can be tried again.
    */
   storePayment(payment: Payment, alongside?: Alongside): Promise<WriteOutcome> {
     return this.logged(payment.isRepeated ? payment.billKey : 'add', billOf(payment), this.send(payment, alongside));
@@ -119,7 +120,7 @@ export class BillOrderHelper {
       try {
         // The server must first have what this device queued earlier, which may be the orders themselves.
         const isInStep = await unlessSilent(this.db.delivered().then(() => true));
-        if (isInStep && (await unlessSilent(this.store(payment, alongside).then(() => true)))) return 'stored';
+        if (isInStep && (await unlessSilent(this.store(payment, alongside, checkGiftcards).then(() => true)))) return 'stored';
       } catch (error) {
         if (!isUnreachable(error)) throw error;
       }
@@ -127,11 +128,13 @@ export class BillOrderHelper {
     return this.queue(payment, alongside);
   }
 
-  private store(payment: Payment, alongside?: Alongside) {
+  /** Only a bill that is not queued yet can still fail its `check`. */
+  private store(payment: Payment, alongside?: Alongside, check?: typeof checkGiftcards) {
     const { orderkeyArr } = listsOf(payment.tbldata[0]);
     return this.db.transaction(async transaction => {
       const orders = await Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey))));
       checkPayable(payment, orders);
+      await check?.(payment, transaction);
       transaction.set(billPath(payment.billKey), billOf(payment));
       orders.forEach((order, at) => order && transaction.update(orderPath(orderkeyArr[at]), paymentFields(payment, order, serverTime())));
       alongside?.(transaction);
@@ -178,7 +181,7 @@ export class BillOrderHelper {
       return await writing;
     } catch (failure) {
       const error = { code: errorCode(failure), message: errorText(failure) };
-      if (!(failure instanceof BillOutdated))
+      if (!(failure instanceof BillOutdated || failure instanceof GiftcardReturned))
         void pause(LOG_DELAY_MS).then(() => this.failures.record('billerror', { billId, updatedata, error, createdDate: serverTime() }));
       throw failure;
     }

@@ -1,14 +1,25 @@
 import { Injectable } from '@angular/core';
 import { GiftcardService } from '#rewards/giftcards';
-import { Database } from '#platform';
-import { type Order, orderPath, type PaidEntry, type TempBill } from '#records';
-import { billsOfOrders } from '#records/bills';
+import { Database, type Transaction } from '#platform';
+import { docIn, giftcardLogPath, type Order, orderPath, type TempBill } from '#records';
+import type { Payment } from '#records/bills';
 import { SavedBills } from './saved-bills';
 
-/** Whether the server has a bill of these orders that the payment stands on. */
-export async function isOnStoredBill(db: Database, shopkey: string, orderkeys: string[], paidLogId: PaidEntry['paidLogId']) {
-  const bills = await db.list(billsOfOrders(shopkey, orderkeys), { serverOnly: true });
-  return bills.some(({ data }) => data.data.some(({ paid }) => paid?.some(entry => entry.paidLogId === paidLogId)));
+/** A gift card on the bill has got its money back meanwhile. */
+export class GiftcardReturned extends Error {
+  constructor(readonly paidLogId: string) {
+    super('A gift card on this bill has got its money back.');
+  }
+}
+
+/** Fails with `GiftcardReturned`. In the transaction that stores the bill, so that no till can take a card off unnoticed. */
+export async function checkGiftcards({ data }: Payment, transaction: Transaction) {
+  for (const { type, id, paidLogId, refunded } of data.flatMap(({ paid = [] }) => paid)) {
+    if (type !== 'GiftCard' || !id || !paidLogId || refunded) continue;
+    // A card that has been deleted has paid all the same.
+    const logged = await transaction.get(docIn(giftcardLogPath(id), paidLogId)).catch(() => undefined);
+    if (logged?.status === 'cancel') throw new GiftcardReturned(paidLogId);
+  }
 }
 
 /** By a bill or by the guest's phone. What staff only mark as paid may have been paid with the very card that was charged. */
@@ -17,8 +28,6 @@ const isPaidElsewhere = ({ orderinfo: { paid, billKey } }: Order) => paid === 'a
 /** Gift cards that were charged for a bill which this device never stored, because the app ended first. */
 @Injectable({ providedIn: 'root' })
 export class ChargedGiftcards {
-  private readonly released = new Set<string>();
-
   constructor(
     private readonly db: Database,
     private readonly savedBills: SavedBills,
@@ -28,25 +37,17 @@ export class ChargedGiftcards {
   /** Gives them their money back once the guests have paid at another till. Never fails. */
   async release(shopkey: string) {
     for (const saved of await this.savedBills.onDevice(shopkey))
-      await this.releaseOf(saved, shopkey).catch(error =>
-        console.warn('A gift card may still be charged for a bill paid elsewhere.', error),
-      );
+      await this.releaseOf(saved).catch(error => console.warn('A gift card may still be charged for a bill paid elsewhere.', error));
   }
 
-  private async releaseOf({ unplaced, tbldata: [docket], bill }: TempBill, shopkey: string) {
+  private async releaseOf({ unplaced, tbldata: [docket], bill }: TempBill) {
     const { orderkeyArr = [] } = docket;
     const charged = bill.flatMap(({ paid = [] }) => paid.filter(entry => entry.type === 'GiftCard' && entry.paidLogId && !entry.refund));
     if (unplaced || !charged.length || !orderkeyArr.length) return;
-    // Orders become paid in the commit that stores their bill, so a bill that is looked for after them is there.
+    // This device may have queued the bill itself.
+    await this.db.delivered();
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.get(orderPath(orderkey), { serverOnly: true })));
     if (!orders.every(order => order && isPaidElsewhere(order))) return;
-    await Promise.all(charged.map(entry => this.giveBack(entry, orderkeyArr, shopkey)));
-  }
-
-  private async giveBack(entry: PaidEntry, orderkeys: string[], shopkey: string) {
-    const { paidLogId = '' } = entry;
-    if (this.released.has(paidLogId) || (await isOnStoredBill(this.db, shopkey, orderkeys, paidLogId))) return;
-    await this.giftcardService.doRefundGiftcard(entry);
-    this.released.add(paidLogId);
+    await Promise.all(charged.map(entry => this.giftcardService.doRefundGiftcard(entry, orderkeyArr)));
   }
 }

@@ -26,6 +26,8 @@ export class CardChanged extends Error {}
 /** Money that staff put on a card. Repeated with the same `logId` and `at`, it adds nothing more. */
 export type Loading = Omit<GiftcardLoading, 'id' | 'shopkey' | 'isTopUp'>;
 
+type Tender = Pick<PaidEntry, 'id' | 'paidLogId' | 'status' | 'refund'>;
+
 /** Gift cards, their balances and their logs. Whatever moves money needs the server. */
 @Injectable({ providedIn: 'root' })
 export class GiftcardService {
@@ -98,10 +100,13 @@ export class GiftcardService {
     return this.load({ ...loading, id, isTopUp: true });
   }
 
-  /** Gives a payment back to its card, once, however often it is asked. */
-  async doRefundGiftcard({ id, paidLogId, status, refund }: Pick<PaidEntry, 'id' | 'paidLogId' | 'status' | 'refund'>) {
+  /**
+   * Gives a payment back to its card, once, however often it is asked. One on a bill that this device has not stored stands
+   * when another has stored the bill of these orders with it.
+   */
+  async doRefundGiftcard({ id, paidLogId, status, refund }: Tender, unstoredOrders: string[] = []) {
     if (!id || !paidLogId || status === 'cancel') return;
-    const payment = { id, paidLogId, shopkey: this.gv.user?.shopkey };
+    const payment = { id, paidLogId, shopkey: this.gv.user?.shopkey, unstoredOrders };
     const isKnown = await this.functions.call<boolean>('refundGiftcard', { ...payment, isRefund: !!refund });
     if (!isKnown && status !== 'unpaid') throw new Error('The gift card has no record of this payment.');
   }

@@ -5,11 +5,13 @@ import { billPath, deepCopy, docIn, orderPath, OrderState, tableTimersPath } fro
 import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
 import { askOnce, rich, tellFailure, whileShown } from '#ui';
 import { dropCashOuts } from '../cash-outs';
+import { GiftcardReturned } from '../charged-giftcards';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
 import { paymentsOf } from './rules/restore';
 import { catchUp, rebuild, save, saveUnfinished } from './saved-bill';
 import { amend, hasUnstoredPayments, noteStored } from './stored-bill';
+import { dropReturned } from './tenders/settling';
 
 export async function complete(page: PayatshopPage, clears: boolean, stays: boolean) {
   const isOpen = !page.storedBill?.isCompleted;
@@ -90,7 +92,11 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
     await orderHelper.storePayment(payment, writes => endSitting(page, writes));
     noteStored(page, payment, true);
   } catch (error) {
-    await (error instanceof BillOutdated ? catchUpWithOrders(page, error) : keepRefused(page, error));
+    if (error instanceof GiftcardReturned) {
+      dropReturned(page, error);
+      if (!page.storedBill) await saveUnfinished(page);
+    } else if (error instanceof BillOutdated) await catchUpWithOrders(page, error);
+    else await keepRefused(page, error);
     return false;
   }
   page.previousbillid = null;

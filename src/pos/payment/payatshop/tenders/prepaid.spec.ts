@@ -71,6 +71,18 @@ describe('a gift card', () => {
     expect([other.paid, await balance()]).toEqual([0, '20.00']);
   });
 
+  it('comes off the bill when another till gives it its money back while the bill is being stored', async () => {
+    const { till, page, db, balance, person } = await counter({ 'giftcard/g': giftcard() });
+    await payByGiftcard(till, page);
+    const allow = till.project.refuse('write', 'bill');
+    await page.done();
+    allow();
+    await till.checkOut(docket).refundGiftcard(page.bill.paid![0]);
+    await page.done();
+    expect(person.alerts.at(-1)).toContain('Gift Card Removed');
+    expect([page.paid, await balance(), await db.list({ collection: billsPath })]).toEqual([0, '50.00', []]);
+  });
+
   it('gets its money back when its till went down with the bill, and the guests have paid at another', async () => {
     const { till, page, db, balance } = await counter({ 'giftcard/g': giftcard() });
     await payByGiftcard(till, page);

@@ -4,7 +4,7 @@ import { within } from '#platform';
 import { moneyText, type PaidEntry, type SubBill } from '#records';
 import type { GiftcardPayment, PaymentRefusal } from '#records/giftcards';
 import { type AlertOptions, tellFailure } from '#ui';
-import { isOnStoredBill } from '../../charged-giftcards';
+import type { GiftcardReturned } from '../../charged-giftcards';
 import { deactivated, NO_AMOUNT } from '../../giftcard-pay/refusals';
 import { voucherAlerts } from '../../voucher-pay/refusals';
 import { VoucherRefused } from '../../voucher-pay/voucher.service';
@@ -32,18 +32,14 @@ export async function settle(page: PayatshopPage, sale: PaidOrders): Promise<boo
   }
 }
 
-/** Returns a payment to its card. Of one whose charge got no answer, only the card's log knows whether there is anything to return. */
+/**
+ * Returns a payment to its card. Of one whose charge got no answer, only the card's log knows whether there is anything to return.
+ * Tills share the tenders of a bill that is saved on the server, and another may have completed it: then the payment stands.
+ */
 export async function giveBack(page: PayatshopPage, entry: PaidEntry) {
-  await onServer(page, async () => {
-    if (!(await isStoredElsewhere(page, entry))) await page.giftcardService.doRefundGiftcard(entry);
-  });
+  const unstoredOrders = page.storedBill ? [] : page.docket.orderkeyArr;
+  await onServer(page, () => page.giftcardService.doRefundGiftcard(entry, unstoredOrders));
   page.refundGiftcardArr = page.refundGiftcardArr.filter(queued => queued !== entry);
-}
-
-/** Tills share the tenders of a bill that is saved on the server, and another may have completed it. */
-async function isStoredElsewhere({ db, docket, storedBill }: PayatshopPage, { paidLogId }: PaidEntry) {
-  if (storedBill || !docket.orderkeyArr?.length) return false;
-  return isOnStoredBill(db, docket.detail.shopkey, docket.orderkeyArr, paidLogId);
 }
 
 export const mayBeCharged = (page: PayatshopPage, { status, paidLogId }: PaidEntry) =>
@@ -70,6 +66,13 @@ function whyRefused({ isActivated, deactivatedDetail, expired, balance }: Paymen
   if (expired) return EXPIRED;
   return Number(balance) > 0 ? { ...NO_AMOUNT, message: `The gift card holds only ${moneyText(balance)}.` } : NO_AMOUNT;
 }
+
+/** A bill that counted it as paid would be short of that money. */
+export const dropReturned = (page: PayatshopPage, { paidLogId }: GiftcardReturned) =>
+  takeOff(page, entry => entry.paidLogId === paidLogId, {
+    header: 'Gift Card Removed',
+    message: 'This gift card was taken off the bill on another device, and has its money back.',
+  });
 
 async function useVouchers(page: PayatshopPage) {
   // Those of a stored bill were used when it was stored.
