@@ -102,7 +102,10 @@ function createFrame(view: View, injector: Injector, tapped: Outcome): Promise<F
     case 'popover': {
       const { inputs, ...settings } = settingsOf(view);
       const options = { ...settings, component: view.component, componentProps: inputs };
-      return view.kind === 'modal' ? injector.get(ModalController).create(options) : injector.get(PopoverController).create(options);
+      if (view.kind === 'modal') return injector.get(ModalController).create(options);
+      // Ionic leaves a popover without a role, and many open without a heading.
+      const htmlAttributes = { role: 'dialog', 'aria-label': 'Options', ...settings.htmlAttributes };
+      return injector.get(PopoverController).create({ ...options, htmlAttributes });
     }
   }
 }
