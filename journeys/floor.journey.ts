@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { Shop } from '#records';
 import { findCell } from '#records/layout';
+import { expectNoFaults } from './addresses/usable';
 import { card, cards, openBoard, staffAtCafe, storedOrder, storeOrder, tab } from './board-steps';
 import { openWorld } from './open-world';
 import { checkOut } from './pay-steps';
@@ -129,6 +130,8 @@ it("a prepay counter notes the number on a guest's stand", async () => {
     .getByRole('button', { name: /number/i })
     .first()
     .click();
+  await page.locator('app-tablenumber').waitFor();
+  await expectNoFaults(page);
   await tap(page.locator('app-tablenumber'), '##');
   await page.getByPlaceholder('##').fill('42');
   await page.keyboard.press('Enter');

@@ -27,7 +27,8 @@ it('opens every page of rewards and SMS', () =>
 
 it('a guest can use the pages of bookings, gift cards and the waitlist', () =>
   expectUsable(
-    `/bk/jetty /bk/boathouse /giftcard /gc-term-and-conditions /o/abc /queuesystem-qr/dumpling /wg/abc /registerwaiting /register`,
+    `/bk/jetty /bk/boathouse /giftcard /gc-term-and-conditions /o/abc /queuesystem-qr/dumpling /wg/dumpling1
+      /waitingguest/dumpling6 /registerwaiting /register`,
   ));
 
 it('a customer can use their pages', () => expectUsable('/home /myorderhistory /myaccount /home/tips /order', { as: 'regular' }));

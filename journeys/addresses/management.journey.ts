@@ -24,7 +24,8 @@ it('opens every page of members and administration', () =>
 it('an owner can use the pages of menu, settings and reports', () =>
   expectUsable(
     `/register /register/printconfig /setting /home/list/addshop /home/list/addshop/wattle /home/list/addmenu /plateitem /menumanage
-      /customoption /menusetting /tableedit /tyroinfo /tyrosetting /eftpossetting /saleresult /saleresult/cashinout`,
+      /customoption /menusetting /tableedit /tyroinfo /tyrosetting /eftpossetting /saleresult /saleresult/cashinout
+      /android-tv-setting`,
     { as: 'owner', screen: 'tablet' },
   ));
 
@@ -34,6 +35,6 @@ it('whoever plans the roster can use their pages', () =>
 it("the platform's staff can use their pages", () =>
   expectUsable(
     `/news /business /user /other /applicant /apppaidchk /ios-sync /servora-dev-home /openai-test /google-map-booking-server-test
-      /android-kiosk-dev /facebook-api-dev /qrscanreport /android-tv-setting`,
+      /android-kiosk-dev /facebook-api-dev /qrscanreport`,
     { as: 'developer', screen: 'tablet' },
   ));

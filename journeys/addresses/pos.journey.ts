@@ -23,7 +23,8 @@ it('a waiter can use their pages', () =>
   expectUsable(
     `/home /orderrecords /orderrecords/addorder /orderrecords/tablenumber /orderrecords/dockethistory /orderrecords/history
       /orderrecords/preparingtime /orderrecords/discount /orderrecords/addplate /orderrecords/summary /orderrecords/cashup /printpreview
-      /waitingcustomer /oview /pview /pviewsetting /customerscreen /cview`,
+      /orderrecords/paydone /orderrecords/payatshop/splitpay /orderrecords/newordernoti /orderrecords/clienttablet/customeralert
+      /orderrecords/saleresult/cashinout /waitingcustomer /oview /pview /pviewsetting /customerscreen /cview`,
     { as: 'waiter', screen: 'tablet' },
   ));
 

@@ -39,6 +39,13 @@ async function faultsOn(page: Page): Promise<string[]> {
   return [...violations, ...(odd ? [`odd text: ${odd[0]}`] : [])];
 }
 
+/** Expects no fault on what the page shows now, such as a dialog that only a tap opens. */
+export async function expectNoFaults(page: Page) {
+  await settled(page);
+  await page.evaluate(axe);
+  expect(await faultsOn(page)).toEqual([]);
+}
+
 /** Goes to these addresses, given with blanks between them, and expects no fault on any. */
 export async function expectUsable(addresses: string, visit: Visit = {}) {
   const page = await (await openWorld()).open('/home', visit);
