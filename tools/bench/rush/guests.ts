@@ -72,11 +72,13 @@ export async function phoneAtTable(world: World, table: number, browser: Browser
 export async function phoneTakingAway(world: World, name: string, browser: Browser): Promise<Guest> {
   const page = await world.open('/q/tw', { browser });
   await noteClicks(page);
-  // The cart was opened while the cloud was away.
-  await page.addLocatorHandler(page.getByText('Failed to load avaiable payment method'), async () => {
+  // The cart was opened while the cloud was away, which it may still be.
+  const tryAgain = async () => {
     await tap(page, 'Ok');
+    await page.waitForTimeout(500);
     await tap(page, 'Try again');
-  });
+  };
+  await page.addLocatorHandler(page.getByText('Failed to load avaiable payment method'), tryAgain, { noWaitAfter: true });
   const pay = page.getByRole('button', { name: /^Pay \$/ });
   return {
     page,
