@@ -16,7 +16,10 @@ export interface Order {
   itemPrintState?: ByLine<boolean>;
   /** True once a kitchen station has bumped the docket, false after it was restored. */
   nextstate?: boolean;
-  /** The changes made to its lines since it was placed; the other fields describe the last one. The access rules go by them. */
+  /**
+   * The changes made to its lines since it was placed, and the gift cards that got their money back before it was paid;
+   * the other fields describe the last one. The access rules go by them.
+   */
   lineChanges?: {
     ids: string[];
     time: Stamp;

@@ -4,9 +4,12 @@ import {
   docIn,
   gcBalancesPath,
   type GiftCard,
+  type GiftCardLogEntry,
   giftcardLogPath,
   giftcardPath,
   inCents,
+  isPaid,
+  orderPath,
   shopPath,
   sumOf,
   toDate,
@@ -15,7 +18,7 @@ import {
 import { billsOfOrders } from '#records/bills';
 import { isExpired, type PaymentRefusal } from '#records/giftcards';
 import { CloudError, denied, invalid, notFound } from '../../errors';
-import type { Input } from '../../input';
+import { type Input, isId } from '../../input';
 import { profileOf, requireMember, requireSignIn, uidOf } from '../access';
 import { type Reader, serverTime } from '../documents';
 import type { CloudFunction } from '../function';
@@ -123,6 +126,17 @@ async function isOnBill(paidLogId: string, shopkey: string, orderkeys: string[],
 }
 
 /**
+ * A till without a connection may have completed the bill with this payment. The rules turn its orders' marks away once
+ * their lines count as changed, and it then looks at the card again.
+ */
+async function unpaidOrders({ shopkey, orderkeyArr = [] }: GiftCardLogEntry, reader: Reader) {
+  const orders = await Promise.all(
+    orderkeyArr.filter(isId).map(async id => ({ path: orderPath(id), order: await reader.get(orderPath(id)) })),
+  );
+  return orders.flatMap(({ path, order }) => (order?.detail.shopkey === shopkey && !isPaid(order) ? { path, order } : []));
+}
+
+/**
  * Gives a payment of the caller's shop back to its card, once, however often it is asked. False when there is no such payment;
  * one that is still on its way then takes nothing when it arrives. Whoever has not stored the bill names its orders: another
  * till may have, and then the payment stands.
@@ -147,7 +161,12 @@ export const refundGiftcard: CloudFunction = {
       const isGivenBack = payment.status === 'refund';
       if (!isGivenBack) {
         if (!card) throw notFound('The gift card has been deleted.');
+        const orders = await unpaidOrders(payment, transaction);
         transaction.update(giftcardPath(id), { amount: amountText(Number(card.amount ?? 0) + Number(payment.giftcardPaid)) });
+        for (const { path, order } of orders) {
+          const ids = [...(order.lineChanges?.ids ?? []), paidLogId];
+          transaction.update(path, { lineChanges: { ids, time: serverTime(), queued: false, allowPaid: false } });
+        }
       }
       transaction.update(entryPath, isRefund && !isGivenBack ? { ...cancelled, status: 'refund' } : cancelled);
       return true;

@@ -120,7 +120,7 @@ export class BillOrderHelper {
       try {
         // The server must first have what this device queued earlier, which may be the orders themselves.
         const isInStep = await unlessSilent(this.db.delivered().then(() => true));
-        if (isInStep && (await unlessSilent(this.store(payment, alongside, checkGiftcards).then(() => true)))) return 'stored';
+        if (isInStep && (await unlessSilent(this.store(payment, alongside).then(() => true)))) return 'stored';
       } catch (error) {
         if (!isUnreachable(error)) throw error;
       }
@@ -128,13 +128,12 @@ export class BillOrderHelper {
     return this.queue(payment, alongside);
   }
 
-  /** Only a bill that is not queued yet can still fail its `check`. */
-  private store(payment: Payment, alongside?: Alongside, check?: typeof checkGiftcards) {
+  private store(payment: Payment, alongside?: Alongside) {
     const { orderkeyArr } = listsOf(payment.tbldata[0]);
     return this.db.transaction(async transaction => {
       const orders = await Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey))));
       checkPayable(payment, orders);
-      await check?.(payment, transaction);
+      await checkGiftcards(payment, transaction);
       transaction.set(billPath(payment.billKey), billOf(payment));
       orders.forEach((order, at) => order && transaction.update(orderPath(orderkeyArr[at]), paymentFields(payment, order, serverTime())));
       alongside?.(transaction);
@@ -143,7 +142,8 @@ export class BillOrderHelper {
 
   /**
    * The money has been taken, so the bill is stored whatever has become of its orders. The access rules turn away the mark
-   * "paid" on orders that were changed or paid meanwhile; staff are told, and the next "Check Out" takes up this bill again.
+   * "paid" on orders that were changed or paid meanwhile, or whose gift card has got its money back; staff are told, and the
+   * next "Check Out" takes up this bill again.
    */
   private async queue(payment: Payment, alongside?: Alongside): Promise<WriteOutcome> {
     const { orderkeyArr } = listsOf(payment.tbldata[0]);
@@ -159,7 +159,7 @@ export class BillOrderHelper {
     let isQueued = false;
     const recover = () =>
       this.store(payment, alongside).catch(error => {
-        if (!isQueued || !(error instanceof BillOutdated)) throw error;
+        if (!isQueued || !isOvertaken(error)) throw error;
         this.tellOvertaken(payment, error);
       });
     const [, outcome] = await Promise.all([this.db.batch(writeBill), this.db.batch(markOrders, recover)]);
@@ -167,13 +167,17 @@ export class BillOrderHelper {
     return outcome;
   }
 
-  private tellOvertaken({ data, tbldata }: Payment, { reason, message }: BillOutdated) {
+  private tellOvertaken({ data, tbldata }: Payment, error: BillOutdated | GiftcardReturned) {
     const taken = `${moneyText(sumOf(data, paidOn))} was taken for #${listsOf(tbldata[0]).ordernoArr.join(', #')} without a connection.`;
     const advice =
-      reason === 'paid'
+      error instanceof BillOutdated && error.reason === 'paid'
         ? 'Both bills are in the payment history. If the guests have paid twice, please refund one of them.'
         : 'Please check it out again: the payment is on its bill.';
-    void this.messages.alert({ header: 'Please check this payment', message: `${taken} ${message} ${advice}`, backdropDismiss: false });
+    void this.messages.alert({
+      header: 'Please check this payment',
+      message: `${taken} ${error.message} ${advice}`,
+      backdropDismiss: false,
+    });
   }
 
   private async logged<T>(billId: string, updatedata: object, writing: Promise<T>): Promise<T> {
@@ -181,12 +185,16 @@ export class BillOrderHelper {
       return await writing;
     } catch (failure) {
       const error = { code: errorCode(failure), message: errorText(failure) };
-      if (!(failure instanceof BillOutdated || failure instanceof GiftcardReturned))
+      if (!isOvertaken(failure))
         void pause(LOG_DELAY_MS).then(() => this.failures.record('billerror', { billId, updatedata, error, createdDate: serverTime() }));
       throw failure;
     }
   }
 }
+
+/** Another till was faster. */
+const isOvertaken = (error: unknown): error is BillOutdated | GiftcardReturned =>
+  error instanceof BillOutdated || error instanceof GiftcardReturned;
 
 function billOf({ data, tbldata }: Payment): Written<Bill> {
   return { data, shopkey: tbldata[0].detail.shopkey, tbldata, createdDate: serverTime(), ...listsOf(tbldata[0]) };

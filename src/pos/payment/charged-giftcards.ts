@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { GiftcardService } from '#rewards/giftcards';
-import { Database, type Transaction } from '#platform';
+import { Database, errorCode, type Transaction } from '#platform';
 import { docIn, giftcardLogPath, type Order, orderPath, type TempBill } from '#records';
 import type { Payment } from '#records/bills';
 import { SavedBills } from './saved-bills';
@@ -16,8 +16,10 @@ export class GiftcardReturned extends Error {
 export async function checkGiftcards({ data }: Payment, transaction: Transaction) {
   for (const { type, id, paidLogId, refunded } of data.flatMap(({ paid = [] }) => paid)) {
     if (type !== 'GiftCard' || !id || !paidLogId || refunded) continue;
-    // A card that has been deleted has paid all the same.
-    const logged = await transaction.get(docIn(giftcardLogPath(id), paidLogId)).catch(() => undefined);
+    const logged = await transaction.get(docIn(giftcardLogPath(id), paidLogId)).catch(error => {
+      // A card that has been deleted has paid all the same.
+      if (errorCode(error) !== 'permission-denied') throw error;
+    });
     if (logged?.status === 'cancel') throw new GiftcardReturned(paidLogId);
   }
 }

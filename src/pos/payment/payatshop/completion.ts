@@ -95,6 +95,7 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
     if (error instanceof GiftcardReturned) {
       dropReturned(page, error);
       if (!page.storedBill) await saveUnfinished(page);
+      else if (!page.storedBill.isCompleted) await amend(page);
     } else if (error instanceof BillOutdated) await catchUpWithOrders(page, error);
     else await keepRefused(page, error);
     return false;

@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest';
-import { billsPath, giftcardLogPath, giftcardPath, type GiftCard, orderPath, type Voucher, voucherPath } from '#records';
+import { billsPath, giftcardLogPath, giftcardPath, type GiftCard, type Order, orderPath, type Voucher, voucherPath } from '#records';
 import { deviceOn, projectWith, type Prepared } from '#testing';
 import { AuthDataService, GlobalVarService } from '#app';
+import { GiftcardService } from '#rewards/giftcards';
 import { BarcodeScanService } from '#rewards/scanning';
 import { ChargedGiftcards } from '../../charged-giftcards';
 import { VoucherService } from '../../voucher-pay/voucher.service';
@@ -81,6 +82,35 @@ describe('a gift card', () => {
     await page.done();
     expect(person.alerts.at(-1)).toContain('Gift Card Removed');
     expect([page.paid, await balance(), await db.list({ collection: billsPath })]).toEqual([0, '50.00', []]);
+  });
+
+  it('leaves its order unpaid when it got its money back while its till completed the bill without a connection', async () => {
+    const { till, page, db, balance, person } = await counter({ 'giftcard/g': giftcard() });
+    await payByGiftcard(till, page);
+    const allow = till.project.refuse('write', 'bill');
+    await page.done();
+    allow();
+    const [entry] = page.bill.paid!;
+    await till.device.db.setConnected(false);
+    await page.done();
+    const other = await deviceOn(till.project, { uid: 'sam' });
+    await other.get(AuthDataService).inituser();
+    await other.get(GiftcardService).doRefundGiftcard(entry, ['o1']);
+    await till.device.db.setConnected(true);
+    await expect
+      .poll(() => person.alerts)
+      .toEqual([expect.stringMatching(/\$30.00 was taken .* has got its money back. .* check it out again/)]);
+    expect([(await db.get<Order>(orderPath('o1')))?.orderinfo.paid ?? null, await balance()]).toEqual([null, '50.00']);
+
+    const again = till.checkOut(docket);
+    await expect.poll(() => again.paid).toBe(30);
+    await again.done();
+    expect([again.paid, person.alerts.at(-1)]).toEqual([0, expect.stringContaining('Gift Card Removed')]);
+    expect(await db.list({ collection: billsPath })).toMatchObject([{ data: { data: [{ paid: [] }] } }]);
+    payCash(again);
+    await again.done();
+    expect(await db.list({ collection: billsPath })).toMatchObject([{ data: { data: [{ paid: [{ type: 'Cash' }] }] } }]);
+    expect(await balance()).toBe('50.00');
   });
 
   it('gets its money back when its till went down with the bill, and the guests have paid at another', async () => {
