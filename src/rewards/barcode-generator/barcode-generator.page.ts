@@ -3,6 +3,7 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { Database, type Doc, Held } from '#platform';
+import { LongLists } from '#platform/long-lists';
 import { addDays, type Condition, type GiftCard, giftcardPath, giftcardsPath } from '#records';
 import { generateBarcodeNumber, generateCVV } from '#records/giftcards';
 import { shopsMatching } from '#records/shop-search';
@@ -42,6 +43,7 @@ export class BarcodeGeneratorPage implements OnDestroy {
   private readonly held = new Held();
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
+  private readonly longLists = inject(LongLists);
   private readonly messages = inject(Messages);
   private readonly nav = inject(NavController);
 
@@ -145,6 +147,6 @@ export class BarcodeGeneratorPage implements OnDestroy {
   }
 
   private cardsWhere(...where: Condition<GiftCard>[]) {
-    return this.db.list({ collection: giftcardsPath, where, orderBy: ['createdAt'] }, { serverOnly: true });
+    return this.longLists.list({ collection: giftcardsPath, where, orderBy: ['createdAt'] });
   }
 }

@@ -5,6 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { helpCircle } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
+import { LongLists } from '#platform/long-lists';
 import { type Voucher, voucherPath, vouchersPath } from '#records';
 import { askOnce, Dialogs, Messages, modal, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -50,6 +51,7 @@ export class VoucherPage implements OnInit, OnDestroy {
   private readonly changing = new Set<string>();
   private readonly held = new Held();
   private readonly db = inject(Database);
+  private readonly longLists = inject(LongLists);
   private readonly slips = inject(VoucherSlips);
   private readonly messages = inject(Messages);
   private readonly dialogs = inject(Dialogs);
@@ -75,7 +77,7 @@ export class VoucherPage implements OnInit, OnDestroy {
   async getVoucherList() {
     const shopkey = this.gv.user?.shopkey ?? '';
     try {
-      const stored = await this.db.list({
+      const stored = await this.longLists.list({
         collection: vouchersPath,
         where: [['shopkey', '==', shopkey]],
         orderBy: [['issuedDate', 'desc']],
