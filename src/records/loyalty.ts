@@ -20,8 +20,8 @@ export const shopGroupPath = (id: string) => docPath<ShopGroup>('shopGroups', id
 /** One earning or cancellation. It stands under the same id in the group's history and in the member's. */
 export interface LoyaltyHistoryEntry {
   type: 'earn' | 'cancel';
-  /** The dollars paid, or refunded. */
-  totalPayable: number | string;
+  /** The dollars paid, or refunded; older cancellations may lack it. */
+  totalPayable?: number | string;
   /** Negative when cancelled. */
   points: number;
   rewardRate: number;

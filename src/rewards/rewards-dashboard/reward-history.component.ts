@@ -31,7 +31,7 @@ import { UiModule } from '#ui/controls';
                 <b>{{ entry.data.points }}</b>
               </td>
               <td>{{ entry.data.source }}</td>
-              <td class="number">{{ '$' + entry.data.totalPayable }}</td>
+              <td class="number">{{ '$' + (entry.data.totalPayable ?? 0) }}</td>
               <td>{{ entry.data.type }}</td>
             </tr>
           }
