@@ -85,6 +85,21 @@ it('stores a month whose discounts would not fit into one document, and reads th
   expect(page.report).toMatchObject({ lacksDetails: true, figures: { todayCash: 29, billdiscountList: { length: 2030 } } });
 });
 
+it('counts the days anew when the shop has changed its hours, and finds their cash-ups', async () => {
+  const startdate = stamp('2024-03-05T04:00');
+  const { page, days } = await openReport(
+    WEDNESDAY,
+    { ...sale('2024-03-06T01:00', 9), 'report/cafe1/daily/old': { ...cashedUp('2024-03-05'), startdate, ordertypes: {}, todayCash: 2 } },
+    { resettime: 2 },
+  );
+  await page.changeViewType('weekly');
+  expect(page.figures.barChartData[0].data[2]).toBe(9);
+  await page.changeViewType('daily');
+  await page.yesterday();
+  expect(page.report).toMatchObject({ figures: { todayCash: 9 }, cashup: { totalamount_drawer: 202 }, dailyDuplicated: { length: 1 } });
+  expect((await days()).filter(day => day.totalamount_drawer)).toMatchObject([{ startdate: stamp('2024-03-05T02:00'), todayCash: 9 }]);
+});
+
 it('stops filling when the reports are refused, and says how many days it lacks', async () => {
   const { page, project } = await openReport(WEDNESDAY);
   project.refuse('write', 'report');

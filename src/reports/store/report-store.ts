@@ -39,12 +39,14 @@ export const hasFigures = (report: DailyReport) => !!report.ordertypes && TAKING
 
 /**
  * It holds the whole day: figures that were computed while the day was still running lack its last sales.
- * Those that a device elsewhere has counted by its own hours will do only where nobody can do better.
+ * Those of other hours, of a device elsewhere or from before the shop changed its own, will do only where nobody can do better.
  */
 export function isFinished(report: DailyReport, shop: ReportShop, now = new Date()) {
   const end = addDays(toDate(report.startdate), 1);
   const isWhole = hasFigures(report) && now >= end && (toDate(report.createdDate) ?? end) >= end;
-  return isWhole && !(report.otherHours && hasShopHours(shop, dateOf(shop, report)));
+  const date = dateOf(shop, report);
+  const hasOtherHours = !!report.otherHours || Number(toDate(report.startdate)) !== Number(keyOf(shop, date));
+  return isWhole && !(hasOtherHours && hasShopHours(shop, date));
 }
 
 /** The cash-up among a day's reports; empty before the first. Of several the latest counts. */
@@ -66,8 +68,9 @@ export class ReportStore {
     private readonly gv: GlobalVarService,
   ) {}
 
+  /** Also those from before the shop changed its hours: they hold the day's cash-up. */
   reportsOfDay(shop: ReportShop, date: Date): Promise<Doc<DailyReport>[]> {
-    return this.db.list({ collection: dailyReportsPath(shop.shopval), where: [['startdate', '==', keyOf(shop, date)]] }, FROM_SERVER);
+    return this.reportsIn(shop, businessDayOn(date));
   }
 
   /** From the midnight `start` up to the midnight `end`, oldest first. */
