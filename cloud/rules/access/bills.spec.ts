@@ -1,5 +1,6 @@
-import { where } from 'firebase/firestore';
+import { serverTimestamp, where } from 'firebase/firestore';
 import { get, list, platform, remove, set, signedIn, team, update, whoMay } from './table.fixture';
+import { hoursAgo } from './town.fixture';
 
 const bill = (fields: object = {}) => ({ shopkey: 'cafe', orderkeyArr: ['a'], ...fields });
 const stored = {
@@ -30,7 +31,10 @@ whoMay('bills', stored, [
   ["delete a table's", remove('bill/table'), platform],
 ]);
 
-whoMay('reports', {}, [
+whoMay('reports', { 'report/cafe/daily/counted': { cashupDate: hoursAgo(2) } }, [
   ['read them', list('report/cafe/daily'), team],
   ['store one', set('report/cafe/daily/a', { total: 1 }), team],
+  ['count the drawer again', update('report/cafe/daily/counted', { cashupDate: serverTimestamp() }), team],
+  ['bring a later count, made without a connection', update('report/cafe/daily/counted', { cashupDate: hoursAgo(1) }), team],
+  ['bring an earlier one', update('report/cafe/daily/counted', { cashupDate: hoursAgo(3) }), []],
 ]);

@@ -138,6 +138,20 @@ describe('the closing count', () => {
     expect(await days()).toMatchObject([{ todayCash: 7, totalamount_drawer: 300, othercash_drawer: '', cashupDateHistory: [earlier] }]);
   });
 
+  it('gives way to a later count when it arrives after that', async () => {
+    const { openCashup, device, project, person, days } = await atDrawer({
+      'report/cafe1/daily/old': { startdate: stamp('2024-03-06T04:00') },
+    });
+    await device.db.setConnected(false);
+    const cashup = await openCashup();
+    count(cashup, 3);
+    await cashup.cashierout();
+    await project.db.update('report/cafe1/daily/old', { cashupDate: new Date(Date.now() + 60_000), totalamount_drawer: 280 });
+    await device.db.setConnected(true);
+    await expect.poll(() => person.toasts).toContainEqual(expect.stringContaining('cash-up of Wed 6 Mar'));
+    expect(await days()).toMatchObject([{ totalamount_drawer: 280 }]);
+  });
+
   it('stays on the screen when it is refused', async () => {
     const { openCashup, project, person, page } = await atDrawer();
     const cashup = await openCashup();

@@ -17,7 +17,7 @@ import { balance } from '../saleresult/rules/summary';
 import { DollarsPipe } from '../saleresult/screen/dollars.pipe';
 import { ReportStore } from '../store';
 import { CashCountComponent } from './cash-count.component';
-import { startingEntryOf, storeCashup, storeStartingCash } from './saving';
+import { startingEntryOf, startingIdOf, storeCashup, storeStartingCash } from './saving';
 
 /** A closing count that is under way on this device. */
 const DEVICE_COPY: StorageKey<{ date?: Date; data?: Denomination[]; othercash?: number | null; shopkey?: string }> = {
@@ -108,11 +108,13 @@ export class CashupPage implements OnInit, OnDestroy {
   async load() {
     Object.assign(this, { loading: true, hasFailed: false });
     const day = this.day;
-    if (day) await this.held.latest('day', day.readAll(this.db, this.store)).catch(() => (this.isStale = true));
-    else await this.loadRunningDay();
+    if (day) {
+      // What the report page knows is there to be read while the server is asked.
+      await this.fillIn(day);
+      await this.held.latest('day', day.readAll(this.db, this.store)).catch(() => (this.isStale = true));
+    } else await this.loadRunningDay();
     if (!this.day) return;
-    this.getTodayStartamount(this.day);
-    await this.getCashdrawer(this.day);
+    await this.fillIn(this.day);
     this.loading = false;
   }
 
@@ -158,7 +160,7 @@ export class CashupPage implements OnInit, OnDestroy {
     });
   }
 
-  saveCashInFunc(day: CashDay, id = this.db.newId()) {
+  saveCashInFunc(day: CashDay, id = startingIdOf(day)) {
     const { user } = this.gv;
     return storeStartingCash(this.db, day, id, this.starting, user ? { uid: user.uid, name: user.name, role: user.shopowner } : undefined);
   }
@@ -185,6 +187,11 @@ export class CashupPage implements OnInit, OnDestroy {
   /** "9:05 AM, 07/Jun/2024" */
   stampText(time: StoredTime) {
     return formatDate(toDate(time) ?? 0, 'h:mm a, dd/MMM/y', 'en-US');
+  }
+
+  private fillIn(day: CashDay) {
+    this.getTodayStartamount(day);
+    return this.getCashdrawer(day);
   }
 
   /** The address is no way round the password. */

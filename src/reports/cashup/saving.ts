@@ -1,5 +1,6 @@
 // Both saves go on without a connection. The day then takes what the device has queued.
-import { arrayUnion, type Database, serverTime, Timestamp } from '#platform';
+import { formatDate } from '@angular/common';
+import { arrayUnion, type Database, Timestamp } from '#platform';
 import { type Cashier, type CashInOut, cashinoutPath, dailyReportsPath, docIn } from '#records';
 import type { CashDay } from '../cash/cash-day';
 import { type CashCount, totalOf } from '../cash/count';
@@ -7,6 +8,9 @@ import { keyOf, type ReportStore } from '../store';
 
 /** The entry that the cash-up edits: of several, the earliest. */
 export const startingEntryOf = ({ state }: CashDay) => state.cashEntries.find(({ data }) => data.startingcash && data.eachmoney?.length);
+
+/** Devices that save a day's first one at the same moment write the same entry, so that the drawer never has two. */
+export const startingIdOf = (day: CashDay) => `starting${Number(day.hours.start)}`;
 
 /** An entry that is overwritten keeps its earlier saves in `history`. */
 export async function storeStartingCash(db: Database, day: CashDay, id: string, count: CashCount, cashier?: Cashier) {
@@ -21,7 +25,7 @@ export async function storeStartingCash(db: Database, day: CashDay, id: string, 
     cashier,
   };
   const path = docIn(cashinoutPath(day.shop.shopval), id);
-  const outcome = await db.set(path, { ...entry, createdDate: serverTime() });
+  const outcome = await db.set(path, { ...entry, createdDate: db.now() });
   const stored = await db.current(path).catch(() => undefined);
   day.takeEntry(id, stored ?? { ...entry, createdDate: Timestamp.now() });
   return outcome;
@@ -53,12 +57,10 @@ export async function storeCashup(
     cashupnote,
   };
   const path = reportId ? docIn(dailyReportsPath(shop.shopval), reportId) : store.newDayPath(shop, date);
-  const outcome = await db.merge(path, {
-    ...counted,
-    startdate: keyOf(shop, date),
-    cashupDate: serverTime(),
-    cashupDateHistory: earlier && arrayUnion(...earlier),
-  });
+  const stamps = { startdate: keyOf(shop, date), cashupDate: db.now(), cashupDateHistory: earlier && arrayUnion(...earlier) };
+  // One that waits for a connection is turned away when the drawer was counted again meanwhile.
+  const subject = `cash-up of ${formatDate(date, 'EEE d MMM', 'en-US')}`;
+  const outcome = await db.batch(writes => writes.merge(path, { ...counted, ...stamps }), undefined, subject);
   const stored = await db.current(path).catch(() => undefined);
   day.take({ cashup: { ...counted, cashupDate: stored?.cashupDate ?? Timestamp.now(), cashupDateHistory: earlier } });
   return outcome;
