@@ -7,6 +7,7 @@ import type { Release } from '../held';
 import { PATIENCE_MS, within } from '../patience';
 import { type AppZone, noZone } from '../zone';
 import { dataOf, type Doc, docListener, type DocWatcher, queryListener, type QueryWatcher } from './live';
+import { serverTime } from './marks';
 import { toSdkQuery } from './query';
 import { Reconnect } from './reconnect';
 import { Transaction, Writes } from './writes';
@@ -71,6 +72,11 @@ export class Database {
   async renewConnection(): Promise<void> {
     if (this.switchedOff || this.closed) return;
     await this.quietly(() => Promise.all([sdk.disableNetwork(this.client), sdk.enableNetwork(this.client)]));
+  }
+
+  /** The time for what belongs to the day on which it happens. The server's would be that of the arrival, perhaps a day later. */
+  now() {
+    return this.offline ? sdk.Timestamp.now() : serverTime();
   }
 
   /** An id for a document that is yet to be written. */

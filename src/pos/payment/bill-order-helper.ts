@@ -7,6 +7,7 @@ import {
   isUnreachable,
   pause,
   serverTime,
+  Timestamp,
   unlessSilent,
   type WriteOutcome,
   type Writes,
@@ -135,7 +136,9 @@ export class BillOrderHelper {
       checkPayable(payment, orders);
       await checkGiftcards(payment, transaction);
       transaction.set(billPath(payment.billKey), billOf(payment));
-      orders.forEach((order, at) => order && transaction.update(orderPath(orderkeyArr[at]), paymentFields(payment, order, serverTime())));
+      orders.forEach(
+        (order, at) => order && transaction.update(orderPath(orderkeyArr[at]), paymentFields(payment, order, paydateOf(payment))),
+      );
       alongside?.(transaction);
     });
   }
@@ -145,7 +148,8 @@ export class BillOrderHelper {
    * "paid" on orders that were changed or paid meanwhile, or whose gift card has got its money back; staff are told, and the
    * next "Check Out" takes up this bill again.
    */
-  private async queue(payment: Payment, alongside?: Alongside): Promise<WriteOutcome> {
+  private async queue(taken: Payment, alongside?: Alongside): Promise<WriteOutcome> {
+    const payment = { ...taken, paidAt: Timestamp.now() };
     const { orderkeyArr } = listsOf(payment.tbldata[0]);
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.cached(orderPath(orderkey))));
     checkPayable(payment, orders);
@@ -153,7 +157,7 @@ export class BillOrderHelper {
     const markOrders = (writes: Writes) => {
       writeBill(writes);
       for (const [at, order] of orders.entries())
-        if (order) writes.update(orderPath(orderkeyArr[at]), { ...paymentFields(payment, order, serverTime()), ...inTurn(order) });
+        if (order) writes.update(orderPath(orderkeyArr[at]), { ...paymentFields(payment, order, payment.paidAt), ...inTurn(order) });
       alongside?.(writes);
     };
     let isQueued = false;
@@ -196,8 +200,11 @@ export class BillOrderHelper {
 const isOvertaken = (error: unknown): error is BillOutdated | GiftcardReturned =>
   error instanceof BillOutdated || error instanceof GiftcardReturned;
 
-function billOf({ data, tbldata }: Payment): Written<Bill> {
-  return { data, shopkey: tbldata[0].detail.shopkey, tbldata, createdDate: serverTime(), ...listsOf(tbldata[0]) };
+const paydateOf = ({ paidAt }: Payment) => paidAt ?? serverTime();
+
+function billOf(payment: Payment): Written<Bill> {
+  const { data, tbldata } = payment;
+  return { data, shopkey: tbldata[0].detail.shopkey, tbldata, createdDate: paydateOf(payment), ...listsOf(tbldata[0]) };
 }
 
 /** Has the access rules treat the write as a queued change of the lines. */

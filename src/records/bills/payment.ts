@@ -3,6 +3,7 @@ import { type Bill, type BillDocket, billsPath } from '../bill';
 import type { Changes, ServerTime } from '../changes';
 import { isPaid, isVoided, type Order, type OrderInfo, OrderState, voidedShopkey } from '../order';
 import type { Query } from '../query';
+import type { Stamp } from '../stamp';
 import { tableNumber } from '../table';
 import { isSameOrder, withCounterPrices } from './ordered-lines';
 
@@ -30,6 +31,8 @@ export interface Payment extends Pick<Bill, 'data' | 'tbldata'> {
   isRepeated?: boolean;
   /** Every order is finished and leaves its table, whatever its state. */
   clears?: boolean;
+  /** Of a payment that waits for a connection. It belongs to the day on which it was taken, not to that of its arrival. */
+  paidAt?: Stamp;
 }
 
 const refusalTexts = {
@@ -64,7 +67,11 @@ export function checkPayable({ billKey, isRepeated, tbldata: [docket] }: Payment
 }
 
 /** Marks one order of the bill as paid. One that is still being cooked or served keeps its table, unless the payment clears. */
-export function paymentFields({ billKey, clears, tbldata: [docket] }: Payment, { detail }: Order, paydate: ServerTime): Changes<Order> {
+export function paymentFields(
+  { billKey, clears, tbldata: [docket] }: Payment,
+  { detail }: Order,
+  paydate: Stamp | ServerTime,
+): Changes<Order> {
   const { orderkeyArr, ordernoArr, stateArr } = listsOf(docket);
   const wasCleared = !!docket.orderinfo.cleared && stateArr[0] <= OrderState.done;
   // The order may have moved since the bill was opened.

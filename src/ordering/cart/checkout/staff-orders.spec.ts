@@ -58,3 +58,21 @@ it.each([
   expect(await project.db.get<Order>('order/a')).toMatchObject({ detail: { state: wasStored ? 3 : 1 } });
   expect(await restarted.get(DeviceStorage).keys()).not.toContain('unsentOrder.a');
 });
+
+it.each([
+  { paid: 'paid', day: 'yesterday' },
+  { paid: null, day: 'today' },
+] as const)('dates an order ($paid) that was taken yesterday and sent today by $day', async ({ paid, day }) => {
+  const project = await cafeWith();
+  const till = await deviceOn(project, { uid: 'sam' });
+  const yesterday = new Date(Date.now() - 86_400_000);
+  const taken = buildStaffOrder({ from: 'payPage', entry, shop: {}, pickup: 'pickup', info: { paid } }, yesterday);
+  await till.db.setConnected(false);
+  await till.get(StaffOrders).place({ id: 'a', orderdata: taken, ...(paid && { bill }) });
+  await till.db.setConnected(true);
+
+  await expect.poll(() => till.get(DeviceStorage).keys()).not.toContain('unsentOrder.a');
+  const times = [(await project.db.get<Order>('order/a'))?.orderinfo.orderdate, (await project.db.get<Bill>('bill/b'))?.createdDate];
+  const isYesterdays = times.flatMap(time => (time ? Number(toDate(time)) === Number(yesterday) : []));
+  expect(isYesterdays).toEqual(day === 'yesterday' ? [true, true] : [false]);
+});

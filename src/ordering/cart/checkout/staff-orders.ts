@@ -12,7 +12,7 @@ import {
   type WriteOutcome,
 } from '#platform';
 import { PrinterService } from '#printing';
-import { orderPath, OrderState, printsDocketsAutomatically, type Shop } from '#records';
+import { billPath, businessDay, isPaid, orderPath, OrderState, printsDocketsAutomatically, type Shop, toDate } from '#records';
 import type { BillDraft, OrderDraft, PlacedOrder } from '#records/sale';
 import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
 import { UnsentOrders } from './unsent-orders';
@@ -53,7 +53,7 @@ export class StaffOrders {
     if (!attempt.bill) this.unsent.keep(attempt);
     try {
       const placed = await this.send(attempt);
-      if (placed.outcome === 'stored') await this.unsent.forget(attempt);
+      if (placed.outcome === 'stored') await this.settle(attempt);
       else void this.follow(attempt);
       return placed;
     } catch (error) {
@@ -86,13 +86,34 @@ export class StaffOrders {
     try {
       await this.db.delivered();
       if (!(await this.db.get(orderPath(attempt.id), { serverOnly: true }))) await this.writer.createOnce(attempt);
-      await this.unsent.forget(attempt);
+      await this.settle(attempt);
     } catch (error) {
       // After any other failure the next start tries again.
       if (errorCode(error) !== 'permission-denied') return;
       await this.giveUp(attempt);
       refused?.(error);
     }
+  }
+
+  private async settle(attempt: StaffAttempt) {
+    await this.dateBack(attempt).catch(error => console.warn('An earlier order is dated by its arrival.', error));
+    await this.unsent.forget(attempt);
+  }
+
+  /** The server dates an order when it arrives. What was sold on an earlier business day belongs to that one's report. */
+  private async dateBack({ id, orderdata, bill }: StaffAttempt) {
+    const soldAt = toDate(orderdata.orderinfo.clienttime);
+    const isLater = (date: Date) => !!soldAt && soldAt < businessDay(date, this.gv.shoptemp?.data.resettime).start;
+    if (!soldAt || !isLater(new Date())) return;
+    // Its payment may be on its way.
+    await this.db.delivered();
+    const stored = await this.db.get(orderPath(id), { serverOnly: true });
+    // One that is still to be paid stays on today's board.
+    if (!stored || !isPaid(stored) || !isLater(toDate(stored.orderinfo.orderdate))) return;
+    await this.db.batch(writes => {
+      writes.update(orderPath(id), { 'orderinfo.orderdate': soldAt });
+      if (bill) writes.update(billPath(bill.id), { createdDate: soldAt });
+    });
   }
 
   private giveUp(attempt: StaffAttempt) {

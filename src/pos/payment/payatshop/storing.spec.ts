@@ -134,17 +134,21 @@ describe('"Done"', () => {
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 58, paidonbill: 58 }] } }]);
   });
 
-  it('goes on without a connection', async () => {
+  it('goes on without a connection, and belongs to the day on which the money was taken', async () => {
     const { checkOut, bills, stored, device, hasLeft } = await cafe();
     const page = await checkOut();
     await device.db.setConnected(false);
+    const yesterday = Date.now() - 86_400_000;
+    vi.useFakeTimers({ toFake: ['Date'], now: yesterday, shouldAdvanceTime: true });
     payCash(page);
     await page.done();
+    vi.useRealTimers();
     expect([hasLeft(), await bills()]).toEqual([true, []]);
 
     await device.db.setConnected(true);
     await device.db.delivered();
     expect([(await bills()).length, (await stored('b')).orderinfo.paid]).toEqual([1, 'paid']);
+    expect(Number((await bills())[0].data.createdDate)).toBeLessThan(yesterday + 60_000);
   });
 
   it('keeps a queued payment whose order has grown meanwhile, and asks only for the rest', async () => {

@@ -1,4 +1,3 @@
-import { serverTime } from '#platform';
 import { cashinoutPath } from '#records';
 import { askForCashEntry } from '#reports/cash';
 import { askOnce, tellFailure } from '#ui';
@@ -23,6 +22,6 @@ export async function recordCash(board: Board, purpose?: string) {
   if (!answer?.values.cashin && !answer?.values.cashout) return;
   const filled = Object.fromEntries(Object.entries(answer.values).filter(([, text]) => text));
   await board.db
-    .add(cashinoutPath(board.shopkey), { createdDate: serverTime(), ...filled })
+    .add(cashinoutPath(board.shopkey), { createdDate: board.db.now(), ...filled })
     .catch(error => tellFailure(board.messages, 'The cash was not recorded.', error));
 }

@@ -1,5 +1,4 @@
 // Money goes back the way it came, and the bill is written at once: what it does not know of could be refunded again.
-import { serverTime } from '#platform';
 import { cashinoutPath, docIn, inCents, type PaidEntry, randomKey, referenceOf, type RefundRecord, type SubBill } from '#records';
 import { cashOutsOf, ROUNDING_CENTS } from '#records/bills';
 import { tellFailure } from '#ui';
@@ -126,7 +125,7 @@ const cashOutPath = (page: PayatshopPage, id: string) => docIn(cashinoutPath(pag
 
 const payOut = (page: PayatshopPage, id: string, cashout: number) =>
   page.db
-    .set(cashOutPath(page, id), { createdDate: serverTime(), cashout, reason: `Refund ${page.docket.orderinfo.orderno ?? ''}` })
+    .set(cashOutPath(page, id), { createdDate: page.db.now(), cashout, reason: `Refund ${page.docket.orderinfo.orderno ?? ''}` })
     .catch(error => tellAfterRefund(page, 'it was not noted as cash out', error));
 
 const takeBackCashOut = (page: PayatshopPage, id: string) =>
