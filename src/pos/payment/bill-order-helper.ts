@@ -31,6 +31,13 @@ import { checkGiftcards, GiftcardReturned } from './charged-giftcards';
 
 const LOG_DELAY_MS = 5000;
 
+/** For staff whose till has taken money without a connection. */
+const adviceWhen = {
+  paid: 'Both bills are in the payment history. If the guests have paid twice, please refund one of them.',
+  changed: 'Please check it out again: the payment is on its bill.',
+  returned: 'Please check it out again: that money is still due.',
+};
+
 /** Other documents, which are stored with the bill or not at all. */
 type Alongside = (writes: Writes) => void;
 
@@ -173,15 +180,8 @@ export class BillOrderHelper {
 
   private tellOvertaken({ data, tbldata }: Payment, error: BillOutdated | GiftcardReturned) {
     const taken = `${moneyText(sumOf(data, paidOn))} was taken for #${listsOf(tbldata[0]).ordernoArr.join(', #')} without a connection.`;
-    const advice =
-      error instanceof BillOutdated && error.reason === 'paid'
-        ? 'Both bills are in the payment history. If the guests have paid twice, please refund one of them.'
-        : 'Please check it out again: the payment is on its bill.';
-    void this.messages.alert({
-      header: 'Please check this payment',
-      message: `${taken} ${error.message} ${advice}`,
-      backdropDismiss: false,
-    });
+    const message = `${taken} ${error.message} ${adviceWhen[error.reason]}`;
+    void this.messages.alert({ header: 'Please check this payment', message, backdropDismiss: false });
   }
 
   private async logged<T>(billId: string, updatedata: object, writing: Promise<T>): Promise<T> {

@@ -7,6 +7,8 @@ import { SavedBills } from './saved-bills';
 
 /** A gift card on the bill has got its money back meanwhile. */
 export class GiftcardReturned extends Error {
+  readonly reason = 'returned';
+
   constructor(readonly paidLogId: string) {
     super('A gift card on this bill has got its money back.');
   }
