@@ -4,7 +4,7 @@ import type { Switches } from '../control/switches';
 import { ownOrigin } from '../cors';
 import { CloudError, denied, notFound } from '../errors';
 import { checkProjectId } from '../firestore/names';
-import { type Context, LOST_ANSWER } from '../functions/function';
+import { type Context, LOST_ANSWER, type Resources } from '../functions/function';
 import { addressOf, type Exchange, readJson, sendJson, type Service } from '../http';
 import { prepare, sendAnswer } from '../invocation';
 import { settings } from '../settings';
@@ -36,22 +36,23 @@ export class FunctionService implements Service {
     const found = Object.hasOwn(functions, name) && functions[name];
     if (!found) throw notFound('There is no such function.');
     const run = await prepare(found, { request, url }, () => readJson(request));
+    // Before a switch delays it: the addresses are gone once the browser is.
+    const asking = this.asking(checkProjectId(project), request);
 
-    const outcome = await this.parts.switches.pass(checkProjectId(project), 'function', name + (path ?? ''));
+    const outcome = await this.parts.switches.pass(project, 'function', name + (path ?? ''));
     if (outcome === 'refuse') throw new CloudError('UNAVAILABLE', 'A switch on the control page refuses this function.');
     if (outcome === 'empty') return request.method === 'POST' && found.call ? sendJson(response, { result: null }) : void response.end();
-    const context = this.context(project, request);
+    const context = { ...this.runner.resources(project), ...asking };
     const cards = outcome === 'decline' ? { ...context.cards, refund: async () => undefined } : context.cards;
     const answer = await run({ ...context, cards, path });
     if (outcome === 'cut' || answer === LOST_ANSWER) cut(response);
     else sendAnswer(response, answer);
   }
 
-  private context(project: string, request: IncomingMessage): Context {
+  private asking(project: string, request: IncomingMessage): Omit<Context, keyof Resources> {
     const caller = this.parts.identify(request.headers.authorization, project, request);
     const address = addressOf(request);
     return {
-      ...this.runner.resources(project),
       caller,
       sender: caller.kind === 'user' ? caller.uid : address,
       address,
