@@ -115,22 +115,30 @@ describe('the layout', () => {
   it('is renumbered, sorted and saved, while tablets are locked elsewhere', async () => {
     const { page, project, person, answer, stored } = await hub();
     await answer(page.setTableNumber(0), { number: '5' }, 'Confirm');
+    expect(page.layoutDraft, 'a list that nothing was changed in follows the floor').toBeUndefined();
     await answer(page.setTableNumber(0), { number: '12' }, 'Confirm');
     page.reOrderGridSet();
     await project.db.update('list/cafe1', { gridSet: floorOf(1, 2, 5).map(cell => ({ ...cell, clientTabletLock: cell.tblno === 2 })) });
     await page.saveGridSet();
     expect(person.toasts).toEqual(['No. 5 is already exist.', 'Reordered']);
     expect(numbersOf(await stored())).toBe('2 5 12 dinein pickup delivery all');
-    expect((await stored()).gridSet[0].clientTabletLock).toBe(true);
+    expect((await stored()).gridSet).toMatchObject([{ clientTabletLock: true }, {}, { name: '12' }, {}, {}, {}, {}]);
   });
 
-  it('is not saved over a floor that was changed meanwhile', async () => {
+  it.each([
+    {
+      why: 'is not saved over a floor that was changed meanwhile',
+      now: floorOf(1, 2, 5, 6),
+      toasts: [expect.stringContaining('changed on another device')],
+    },
+    { why: 'counts as saved when only the answer to the first try was lost', now: floorOf(1, 2, 5).slice(1), toasts: [] },
+  ])('$why', async ({ now, toasts }) => {
     const { page, project, person, stored } = await hub();
     page.removeGrid(0);
-    await project.db.update('list/cafe1', { gridSet: floorOf(1, 2, 5, 6) });
+    await project.db.update('list/cafe1', { gridSet: now });
     await page.saveGridSet();
-    expect(person.toasts).toEqual([expect.stringContaining('changed on another device')]);
-    expect(numbersOf(await stored())).toMatch(/^1 2 5 6 /);
+    expect(person.toasts).toEqual(toasts);
+    expect((await stored()).gridSet).toEqual(now);
   });
 
   it('takes a table away from unpaid orders only after a question', async () => {
