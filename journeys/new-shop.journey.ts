@@ -32,6 +32,9 @@ it('takes an owner from the sign-up to a running shop with staff', async () => {
   expect(shop()).toMatchObject({ POSTYPE: 'table', appPayable: true, deliverable: true });
 
   await setting(owner, 'Delivery').getByRole('switch').click();
+  // The browser asks before it closes a page whose last change is not stored yet.
+  owner.once('dialog', question => void question.dismiss());
+  await owner.close({ runBeforeUnload: true });
   await expect.poll(shop).toMatchObject({ deliverable: false, takeawayable: true, dineinable: true });
   await setManagementPassword(owner, '1234');
   await expect.poll(() => documents.get(`list/${shopkey}/private/codes`)).toMatchObject({ password_manage: '1234' });

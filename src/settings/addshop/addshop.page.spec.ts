@@ -16,7 +16,7 @@ it.each([
 ])('derives the keywords of "%s"', (name, keywords) => expect(keywordsOfName(name).join(' ')).toBe(keywords));
 
 it.each([
-  ['A b', [], { keyword: 'ab' }],
+  ['A b,', [], { keyword: 'ab' }],
   ['a', [], { complaint: 'The keyword should be two characters at least.' }],
   ['AB', ['ab'], { complaint: 'This keyword is already entered.' }],
 ])('judges the keyword "%s"', (typed, present, verdict) => expect(judgeKeyword(typed, present)).toEqual(verdict));

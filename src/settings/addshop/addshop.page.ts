@@ -154,10 +154,11 @@ export class AddshopPage implements OnInit, OnDestroy {
     return hours.setLastOrderTime(this);
   }
 
-  keywordinput(event: KeyboardEvent, field: { value?: string | number | null }) {
-    if (![' ', 'Enter', ','].includes(event.key)) return;
-    event.preventDefault();
-    const verdict = judgeKeyword(String(field.value ?? ''), this.searchKeyword);
+  /** A blank or a comma ends a keyword, as Enter does. They are looked for in the text: phones' keyboards do not name their keys. */
+  keywordinput(field: { value?: string | number | null }, isEnter = false) {
+    const typed = String(field.value ?? '');
+    if (!isEnter && !/[ ,]$/.test(typed)) return;
+    const verdict = judgeKeyword(typed, this.searchKeyword);
     if ('keyword' in verdict) this.searchKeyword.push(verdict.keyword);
     else this.messages.toast(verdict.complaint);
     field.value = '';

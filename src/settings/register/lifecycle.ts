@@ -1,4 +1,4 @@
-import { fromEvent, merge } from 'rxjs';
+import { fromEvent } from 'rxjs';
 import type { Doc } from '#platform';
 import { type Shop, userPath } from '#records';
 import type { RegisterPage } from './register.page';
@@ -40,9 +40,9 @@ function keepShopname({ gv: { user }, db }: RegisterPage, { name }: Shop) {
   db.update(userPath(user.uid), { shopname: name }).catch(error => console.warn("The user keeps the shop's old name.", error));
 }
 
-/** An app that is put away or reloaded may never see the end of a quiet period. */
+/** An app that is put away may never see the end of a quiet period. A page that is closed or reloaded ends its writes too, so the browser asks first. */
 export function saveWhenHidden(page: RegisterPage) {
   if (typeof document === 'undefined') return;
-  const hidden = merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'pagehide'));
-  page.held.open('hidden', () => hidden.subscribe(() => void page.copy.flush()));
+  page.held.open('hidden', () => fromEvent(document, 'visibilitychange').subscribe(() => void page.copy.flush()));
+  page.held.open('closing', () => fromEvent(window, 'beforeunload').subscribe(event => page.copy.isSaving() && event.preventDefault()));
 }

@@ -3,6 +3,7 @@ import { DeviceStorage } from '#platform';
 import type { UserProfile } from '#records';
 import { menuItem, order, type Person, stamp } from '#testing';
 import { hubOn, openHub } from '../hub.fixture';
+import { inMap } from '../saving/changes';
 import { orderWays } from './printing/order-ways';
 
 /** Fills in the alert that `asking` has opened, and waits for the operation's end. */
@@ -41,16 +42,13 @@ describe('the counter', () => {
     }
   });
 
-  it('keeps a notice that was set elsewhere while its alert stood open', async () => {
+  it('keeps notices that were set elsewhere while their alert stood open', async () => {
     const { page, person, project, stored } = await openHub({ customer_options: { ordernotice_dinein: 'Enjoy', appFeeRate: 2 } });
     const asking = page.setOrderdoneMessage();
-    await project.db.update('list/cafe1', { 'customer_options.ordernotice_dinein': 'Sit down' });
+    const elsewhere = { ordernotice_dinein: 'Sit down', ordernotice_delivery: 'On its way' };
+    await project.db.update('list/cafe1', inMap('customer_options', elsewhere));
     await answer(person, asking, { generalmsg: 'Thanks' }, 'Confirm');
-    expect((await stored()).customer_options).toMatchObject({
-      ordernotice_general: 'Thanks',
-      ordernotice_dinein: 'Sit down',
-      appFeeRate: 2,
-    });
+    expect((await stored()).customer_options).toEqual({ ...elsewhere, ordernotice_general: 'Thanks', appFeeRate: 2 });
   });
 });
 

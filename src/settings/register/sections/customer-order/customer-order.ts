@@ -5,8 +5,8 @@ import { inMap } from '../../saving/changes';
 const longText = (placeholder: string, value?: string): Field => ({ type: 'textarea', placeholder, value });
 
 /** Of an alert's fields those that were changed in it: somebody else may have set another while it stood open. */
-function changedIn<Values extends object>(entered: Values, shown: Partial<Record<keyof Values, unknown>>) {
-  const wasChanged = ([name, value]: [string, unknown]) => value !== (shown[name as keyof Values] ?? null);
+function changedIn<Values extends Record<string, string>>(entered: Values, shown: Partial<Record<keyof Values, unknown>>) {
+  const wasChanged = ([name, value]: [string, string]) => value !== String(shown[name] ?? '');
   return Object.fromEntries(Object.entries(entered).filter(wasChanged)) as Partial<Values>;
 }
 
