@@ -147,7 +147,12 @@ export async function tabletAtTable(world: World, table: number, browser: Browse
           await detail.waitFor({ state: 'detached' });
         });
     },
-    place: () => asOftenAsNeeded(() => button(page, 'Place Order').click(SOON)),
+    place: () =>
+      asOftenAsNeeded(async () => {
+        // Begun anew, it shows the table's orders first.
+        if (!(await button(page, 'Place Order').isVisible())) await tap(page, /^Cart/);
+        await button(page, 'Place Order').click(SOON);
+      }),
     async isPlaced() {
       // Without a connection the order is kept and sent later; either way the cart is emptied.
       await button(page, 'Place Order').waitFor({ state: 'detached', ...PATIENCE });
