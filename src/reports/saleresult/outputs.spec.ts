@@ -48,7 +48,7 @@ describe('paper', () => {
     const { page, person, device, project } = await openReport(NOW, documents, { printer_setting: [printer.record] });
     await project.db.update(shopPath('cafe1'), { reportOptions: { startingCash: true, cashSummary: true } });
     await expect.poll(() => device.gv.shoptemp?.data.reportOptions).toBeDefined();
-    async function printed(change?: (options: PrintreportPage) => Promise<void>) {
+    async function printed(change?: (options: PrintreportPage) => Promise<unknown>) {
       const [printing, earlier] = [page.openPrintReport(), printer.printed().length];
       const options = device.make(PrintreportPage, (await person.dialog()).inputs);
       options.ngOnInit();
@@ -81,9 +81,12 @@ describe('paper', () => {
     );
 
     await page.changeViewType('monthly');
-    const month = await printed();
+    // Another device has the layout open too.
+    const month = await printed(() => project.db.update(shopPath('cafe1'), { 'reportOptions.tips': true }));
     expect(month).toContain('Report Period: 1 ~ 31 Mar 2024');
     expect(headingsOf(month).slice(1)).toEqual(headings.slice(2));
+    const reportOptions = { tips: true, topSales: true, topSalesCount: '3', salesSummary: true };
+    await expect.poll(() => project.db.get(shopPath('cafe1'))).toMatchObject({ reportOptions });
   });
 
   const reversed = reportSections.toReversed();

@@ -6,7 +6,7 @@ import { type ReportLayout, shopPath } from '#records';
 import { askOnce, popover, tellFailure } from '#ui';
 import { monthOf, weekOf } from './rules/dates';
 import { generateExcelData, type Heading, printout, reportMail } from './rules/documents';
-import { layoutOf } from './rules/layout';
+import { layoutChanges, layoutOf } from './rules/layout';
 import { customSections, fixedSections, type Section } from './rules/sections';
 import { slipOf } from './rules/terminal-report';
 import type { SaleresultPage } from './saleresult.page';
@@ -58,14 +58,14 @@ export async function openPrintReport(page: SaleresultPage, event?: Event) {
   if (!shop) return;
   const path = shopPath(shop.shopval);
   // Another device may have changed the layout since this page read the shop.
-  const stored = await held.latest('layout', db.current(path)).catch(() => undefined);
-  const inputs = { shopkey: shop.shopval, viewtype, ...layoutOf(stored ?? shop.shopdata) };
+  const stored = (await held.latest('layout', db.current(path)).catch(() => undefined)) ?? { ...shop.shopdata };
+  const inputs = { shopkey: shop.shopval, viewtype, stored, ...layoutOf(stored) };
   const { data: layout, role } = await page.dialogs.open(held, layoutPopover, inputs, { event });
   if (!layout) return;
   Object.assign(shop.shopdata, layout);
   await Promise.all([
     role === 'doPrint' && page.doPrintNew(layout),
-    db.update(path, { ...layout }).catch(error => tellFailure(page.messages, 'The layout was not saved.', error)),
+    db.update(path, layoutChanges(stored, layout)).catch(error => tellFailure(page.messages, 'The layout was not saved.', error)),
   ]);
 }
 

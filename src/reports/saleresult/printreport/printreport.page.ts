@@ -3,12 +3,12 @@ import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import { type ReportLayout, type ReportOptions, type ReportSection, shopPath } from '#records';
+import { type ReportLayout, type ReportOptions, type ReportSection, type Shop, shopPath } from '#records';
 import { askOnce, Dialogs, type Inputs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag } from '#ui/editing';
 import type { ViewType } from '../rules/dates';
-import { dailySections, defaultSections } from '../rules/layout';
+import { dailySections, defaultSections, layoutChanges } from '../rules/layout';
 import * as reportIcons from '../screen/icons';
 
 useIcons(reportIcons);
@@ -35,10 +35,12 @@ const choices = <Value extends string>(values: Value[], current: Value) =>
   styleUrl: './printreport.page.scss',
 })
 export class PrintreportPage implements OnInit, OnDestroy {
-  declare readonly opensWith: Inputs<PrintreportPage, 'shopkey' | 'reportOptions' | 'reportOrder' | 'viewtype'>;
+  declare readonly opensWith: Inputs<PrintreportPage, 'shopkey' | 'stored' | 'reportOptions' | 'reportOrder' | 'viewtype'>;
   declare readonly closesWith: ReportLayout;
 
   shopkey!: string;
+  /** What the layout was taken from. */
+  stored!: Shop;
   reportOptions!: ReportOptions;
   reportOrder!: ReportSection[];
   viewtype!: ViewType;
@@ -101,7 +103,7 @@ export class PrintreportPage implements OnInit, OnDestroy {
 
   async saveReportOrder() {
     try {
-      await this.db.update(shopPath(this.shopkey), { ...this.layout });
+      await this.db.update(shopPath(this.shopkey), layoutChanges(this.stored, this.layout));
       this.reorder = false;
     } catch (error) {
       tellFailure(this.messages, 'The layout was not saved.', error);

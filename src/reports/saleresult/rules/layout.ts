@@ -1,4 +1,4 @@
-import { type ReportLayout, type ReportSection, reportSections, type Shop } from '#records';
+import { type Changes, changedFields, type ReportLayout, type ReportSection, reportSections, type Shop } from '#records';
 
 /** Every layout begins with these two, and only the platform's staff can do without them. */
 export const defaultSections: ReportSection[] = ['salesSummary', 'paymentSummary'];
@@ -19,4 +19,11 @@ export function layoutOf({ reportOptions: options, reportOrder: order }: Shop): 
     },
     reportOrder: isWhole ? known : [...reportSections],
   };
+}
+
+/** One path for each option that differs from the stored ones, so that what another device has set meanwhile stays. */
+export function layoutChanges(stored: Shop, { reportOptions, reportOrder }: ReportLayout): Changes<Shop> {
+  const options = Object.entries(changedFields(stored.reportOptions ?? {}, reportOptions));
+  const changes: object = Object.fromEntries(options.map(([option, value]) => [`reportOptions.${option}`, value]));
+  return { ...changes, ...changedFields<Shop>(stored, { reportOrder }) };
 }
