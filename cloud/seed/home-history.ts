@@ -34,6 +34,7 @@ function deliveredJob(orderkey: string, orderno: string, createdDate: Date, turn
     shop: { shopkey: nightOwl.key, name: nightOwl.name, address: nightOwl.address, contact: nightOwl.contact },
     customer: { name: customers[turn % customers.length], contact: `+6141255510${turn}`, address: addresses[turn % addresses.length] },
     order: { orderkey, orderno, menus: [noodles, tea], deliveryfee: 5 },
+    paid: 'app-paid',
     status: DeliveryStatus.delivered,
     createdDate,
     delivery: { ...driver, duration: `${8 + turn} mins`, distance: `${(2.4 + turn / 2).toFixed(1)} km`, earning: 6.5 + turn * 0.75 },
