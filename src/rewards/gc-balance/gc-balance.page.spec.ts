@@ -1,4 +1,5 @@
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, convertToParamMap } from '@angular/router';
+import { of } from 'rxjs';
 import { expect, it } from 'vitest';
 import { DeviceStorage } from '#platform';
 import { deviceOn, projectWith } from '#testing';
@@ -36,4 +37,17 @@ it('does not call a card wrong, nor count the check, when the cloud is away', as
   project.refuse('function', 'readGiftcard');
   await check('012');
   expect([headers(), await storage.get('failure')]).toEqual([['No answer'], 3]);
+});
+
+it("keeps the link of a buyer's invoice while the cloud is away", async () => {
+  const project = await projectWith({ 'giftcard/g': { ...card, uuid: 'bought' } });
+  const device = await deviceOn(project);
+  const allow = project.refuse('function', 'readGiftcard');
+  const queryParamMap = of(convertToParamMap({ uuid: 'bought' }));
+  const page = device.make(GcBalancePage, {}, [{ provide: ActivatedRoute, useValue: { queryParamMap } }]);
+  page.ngOnInit();
+  await expect.poll(() => device.person.saw('alert')).toHaveLength(1);
+  allow();
+  await device.person.tap('Try again');
+  await expect.poll(() => page.uuid).toBe('bought');
 });

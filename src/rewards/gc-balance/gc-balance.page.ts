@@ -5,7 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Held } from '#platform';
 import { type GiftCard, toDate } from '#records';
 import { groupedNumber, type StatementLine, validityTexts } from '#records/giftcards';
-import { Messages } from '#ui';
+import { askOnce, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { GiftcardService } from '../giftcards';
 import { LogAmountComponent } from '../giftcards/log-amount.component';
@@ -90,12 +90,14 @@ export class GcBalancePage implements OnInit, OnDestroy {
 
   private async followLink(uuid: string | null) {
     if (!uuid) return;
-    const card = await this.held.latest(
-      'link',
-      this.giftcardService.getGiftcardByUUID(uuid).catch(() => null),
-    );
-    if (card) this.uuid = uuid;
-    else this.showBalanceForm();
+    try {
+      if (await this.held.latest('link', this.giftcardService.getGiftcardByUUID(uuid))) this.uuid = uuid;
+      else this.showBalanceForm();
+    } catch (error) {
+      // The page keeps its address, or the buyer would have to find the invoice again.
+      if (await askOnce(this.held, 'link again', () => this.messages.confirm({ ...alertOf(error), ok: 'Try again' })))
+        await this.followLink(uuid);
+    }
   }
 
   /** Shows the card, or gives the alert that says why not. */

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
-import { CloudFunctions, Database, type Doc } from '#platform';
+import { CloudFunctions, Database, type Doc, within } from '#platform';
 import { type Condition, type GiftCard, giftcardLogPath, giftcardPath, giftcardsPath, type PaidEntry, type StoredTime } from '#records';
 import {
   type GiftcardLoading,
@@ -13,6 +13,9 @@ import {
 
 /** What `validBarcode` fails with. */
 export type BarcodeRefusal = { error: 'BARCODE_IS_NOT_EXIST' | 'SHOPKEY_ERROR' } | { error: 'EXPIRED'; isExist: true; doc: Doc<GiftCard> };
+
+/** A look at a card can be repeated, so a line that has died must not hold its screen for long. */
+const ANSWER_MS = 15_000;
 
 export class GiftcardRefused extends Error {
   constructor(readonly refusal: PaymentRefusal) {
@@ -56,12 +59,12 @@ export class GiftcardService {
 
   /** For a card's holder, whichever shops take it; null when there is no such card. */
   readStatement(barcodeNumber: string, cvv: string) {
-    return this.functions.call<(GiftCard & { id: string; log: StatementLine[] }) | null>('readGiftcard', { barcodeNumber, cvv });
+    return this.read<{ log: StatementLine[] }>({ barcodeNumber, cvv });
   }
 
   /** For a card's buyer; null when the invoice's code is another. */
   readAsBuyer(uuid: string, code: string) {
-    return this.functions.call<(GiftCard & { id: string }) | null>('readGiftcard', { uuid, code });
+    return this.read({ uuid, code });
   }
 
   /** Whether the mail went out. */
@@ -121,10 +124,14 @@ export class GiftcardService {
   private async find(fields: Partial<GiftCard>): Promise<Doc<GiftCard> | undefined> {
     const own = await this.findAmongOwn(fields);
     if (own) return own;
-    const found = await this.functions.call<(GiftCard & { id: string }) | null>('readGiftcard', fields);
+    const found = await this.read(fields);
     if (!found) return undefined;
     const { id, ...data } = found;
     return { id, data };
+  }
+
+  private read<More = unknown>(sought: object) {
+    return within(ANSWER_MS, this.functions.call<(GiftCard & { id: string } & More) | null>('readGiftcard', sought));
   }
 
   private async findAmongOwn(fields: Partial<GiftCard>): Promise<Doc<GiftCard> | undefined> {
