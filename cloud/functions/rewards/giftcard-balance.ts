@@ -1,6 +1,7 @@
 // No device writes a balance. It changes here, in one commit with its entry in the card's log.
 import {
   amountText,
+  collectionPath,
   docIn,
   gcBalancesPath,
   type GiftCard,
@@ -20,11 +21,20 @@ import { isExpired, type PaymentRefusal } from '#records/giftcards';
 import { CloudError, denied, invalid, notFound } from '../../errors';
 import { type Input, isId } from '../../input';
 import { profileOf, requireMember, requireSignIn, uidOf } from '../access';
-import { type Reader, serverTime } from '../documents';
+import { type Reader, serverTime, type Transaction } from '../documents';
 import type { CloudFunction } from '../function';
 
 const DAY_MS = 86_400_000;
 const WHOLE_DOLLARS = /^\d{1,12}$/;
+
+/** A payment that no bill was seen to hold yet, by its `paidLogId`. */
+interface OpenPayment {
+  giftcardId: string;
+  shopkey: string;
+  chargedAt: Date;
+}
+
+export const openPaymentsPath = collectionPath<OpenPayment>('server/rewards/openPayments');
 
 /** Nothing for a card that has been deleted. */
 async function cardAt(shopkey: string, id: string, reader: Reader): Promise<GiftCard | undefined> {
@@ -74,6 +84,7 @@ export const payGiftcard: CloudFunction = {
       transaction.create(entryPath, { ...sale, giftcardPaid, status: 'paid', createdDate: serverTime() });
       const who = { shopname: person?.shopname ?? null, user: person?.name ?? null, userUid: uidOf(context) };
       transaction.create(docIn(gcBalancesPath, noteId), { type: 'paid', createdDate: serverTime(), ...who, amount, giftcardId: id });
+      if (orderkeyArr.length) transaction.set(docIn(openPaymentsPath, paidLogId), { giftcardId: id, shopkey, chargedAt: context.now });
       return null;
     });
   },
@@ -120,20 +131,25 @@ export const loadGiftcard: CloudFunction = {
   },
 };
 
-async function isOnBill(paidLogId: string, shopkey: string, orderkeys: string[], reader: Reader) {
+export async function isOnBill(paidLogId: string, shopkey: string, orderkeys: string[], reader: Reader) {
   const bills = orderkeys.length ? await reader.list(billsOfOrders(shopkey, orderkeys)) : [];
-  return bills.some(({ data }) => data.data.some(({ paid }) => paid?.some(entry => entry.paidLogId === paidLogId)));
+  return bills.some(({ data }) => data.data?.some(({ paid }) => paid?.some(entry => entry.paidLogId === paidLogId)));
 }
 
 /**
- * A till without a connection may have completed the bill with this payment. The rules turn its orders' marks away once
- * their lines count as changed, and it then looks at the card again.
+ * Adds a payment to its card's balance again. A till without a connection may have completed the bill with it: once the lines of
+ * its orders count as changed, the rules turn away their marks, and that till looks at the card again.
  */
-async function unpaidOrders({ shopkey, orderkeyArr = [] }: GiftCardLogEntry, reader: Reader) {
-  const orders = await Promise.all(
-    orderkeyArr.filter(isId).map(async id => ({ path: orderPath(id), order: await reader.get(orderPath(id)) })),
-  );
-  return orders.flatMap(({ path, order }) => (order?.detail.shopkey === shopkey && !isPaid(order) ? { path, order } : []));
+export async function credit(transaction: Transaction, id: string, card: GiftCard, paidLogId: string, payment: GiftCardLogEntry) {
+  const { shopkey, giftcardPaid, orderkeyArr = [] } = payment;
+  const paths = orderkeyArr.filter(isId).map(orderPath);
+  const orders = await Promise.all(paths.map(path => transaction.get(path)));
+  transaction.update(giftcardPath(id), { amount: amountText(Number(card.amount ?? 0) + Number(giftcardPaid)) });
+  for (const [at, order] of orders.entries()) {
+    if (order?.detail.shopkey !== shopkey || isPaid(order)) continue;
+    const ids = [...(order.lineChanges?.ids ?? []), paidLogId];
+    transaction.update(paths[at], { lineChanges: { ids, time: serverTime(), queued: false, allowPaid: false } });
+  }
 }
 
 /**
@@ -161,12 +177,7 @@ export const refundGiftcard: CloudFunction = {
       const isGivenBack = payment.status === 'refund';
       if (!isGivenBack) {
         if (!card) throw notFound('The gift card has been deleted.');
-        const orders = await unpaidOrders(payment, transaction);
-        transaction.update(giftcardPath(id), { amount: amountText(Number(card.amount ?? 0) + Number(payment.giftcardPaid)) });
-        for (const { path, order } of orders) {
-          const ids = [...(order.lineChanges?.ids ?? []), paidLogId];
-          transaction.update(path, { lineChanges: { ids, time: serverTime(), queued: false, allowPaid: false } });
-        }
+        await credit(transaction, id, card, paidLogId, payment);
       }
       transaction.update(entryPath, isRefund && !isGivenBack ? { ...cancelled, status: 'refund' } : cancelled);
       return true;

@@ -6,6 +6,7 @@ import { Input } from '../../input';
 import { projectWith, twoShops } from '../../services.fixture';
 
 const MINUTE = 60_000;
+const DAY = 1440 * MINUTE;
 const ANNA = 'anna@example.com';
 const BUYER = 'buyer@example.com';
 
@@ -256,6 +257,19 @@ describe("a card's balance", () => {
   ])('after %s has called %s with %o is %s', async (who, name, data, amount) => {
     const { post, documents } = await projectWith(stored);
     await post(who, name, { data });
+    expect(documents.get('giftcard/g')).toMatchObject({ amount });
+  });
+
+  it.each([
+    ['comes back to its card after three days', {}, '20.00'],
+    ['stays on a bill', { 'bill/b': { shopkey: 'cafe', orderkeyArr: ['o'], data: [{ paid: [{ paidLogId: 'new' }] }] } }, '15.00'],
+    ['stays when staff have marked its order', { 'order/o': { detail: { shopkey: 'cafe' }, orderinfo: { paid: 'paid' } } }, '15.00'],
+  ])('that a till has charged before it went down %s', async (_, more, amount) => {
+    const { cloud, project, post, documents } = await projectWith({ ...stored, ...more });
+    await post('sam', 'payGiftcard', { data: payment });
+    await cloud.runner.advance(project, 2 * DAY);
+    expect(documents.get('giftcard/g')).toMatchObject({ amount: '15.00' });
+    await cloud.runner.advance(project, 2 * DAY);
     expect(documents.get('giftcard/g')).toMatchObject({ amount });
   });
 

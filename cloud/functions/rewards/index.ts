@@ -4,6 +4,7 @@ import { addPoints, checkPointsNumber, readPoints } from './earn-points';
 import { loadGiftcard, payGiftcard, refundGiftcard } from './giftcard-balance';
 import { deliverOwedGiftcards } from './giftcard-sales';
 import { readGiftcard } from './read-giftcard';
+import { returnOpenPayments } from './open-payments';
 import { resendEGiftcard, sendEGiftcard, sendVerificationEmail } from './send-giftcard';
 
 export const rewards: Backend = {
@@ -20,5 +21,5 @@ export const rewards: Backend = {
     sendEGiftcard,
     resendEGiftcard,
   },
-  jobs: { deliverOwedGiftcards },
+  jobs: { deliverOwedGiftcards, returnOpenPayments },
 };

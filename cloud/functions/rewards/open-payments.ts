@@ -1,0 +1,41 @@
+// A gift card is charged just before its bill is stored. A till that goes down in between may never come back.
+import { docIn, giftcardLogPath, giftcardPath, orderPath, voidedShopkey } from '#records';
+import { isId } from '../../input';
+import type { Job, Resources } from '../function';
+import { credit, isOnBill, openPaymentsPath } from './giftcard-balance';
+
+/** A till that was switched off with the bill in its queue is back by then, also after a weekend. */
+const GIVEN_UP_MS = 3 * 86_400_000;
+
+/** Gives the card its money back when no bill has turned up. */
+export const returnOpenPayments: Job = {
+  schedule: { everyMinutes: 30 },
+  async run(resources) {
+    for (const { id } of await resources.documents.list({ collection: openPaymentsPath })) await settle(id, resources);
+  },
+};
+
+function settle(paidLogId: string, { documents, now }: Resources) {
+  const notePath = docIn(openPaymentsPath, paidLogId);
+  return documents.transaction(async transaction => {
+    const note = await transaction.get(notePath);
+    if (!note) return;
+    const { giftcardId, shopkey, chargedAt } = note;
+    const entryPath = docIn(giftcardLogPath(giftcardId), paidLogId);
+    const [payment, card] = [await transaction.get(entryPath), await transaction.get(giftcardPath(giftcardId))];
+    const orderkeys = payment?.orderkeyArr ?? [];
+    const isBilled = (key: string) => isOnBill(paidLogId, key, orderkeys, transaction);
+    if (!card || payment?.status !== 'paid' || (await isBilled(shopkey)) || (await isBilled(voidedShopkey(shopkey))))
+      return transaction.delete(notePath);
+    if (now.getTime() - chargedAt.getTime() < GIVEN_UP_MS) return;
+
+    // Staff may have marked an order as paid because this very card has paid it.
+    const orders = await Promise.all(orderkeys.filter(isId).map(key => transaction.get(orderPath(key))));
+    const isMarkedByHand = orders.some(order => order?.orderinfo.paid === 'paid' && !order.orderinfo.billKey);
+    if (!isMarkedByHand) {
+      await credit(transaction, giftcardId, card, paidLogId, payment);
+      transaction.update(entryPath, { status: 'cancel', cancelledDate: now });
+    }
+    transaction.delete(notePath);
+  });
+}
