@@ -39,7 +39,7 @@ export async function editAccount(page: RegisterPage) {
 
 export function showAccount(page: RegisterPage) {
   const { EFTPOS } = page.shopoptions;
-  const message = EFTPOS ? rich`<pre style="white-space: pre-wrap">${JSON.stringify(EFTPOS, null, 1)}</pre>` : 'No data found.';
+  const message = EFTPOS ? rich`<pre>${JSON.stringify(EFTPOS, null, 1)}</pre>` : 'No data found.';
   return page.ask(messages => messages.alert({ message, cssClass: 'wide text-left' }));
 }
 
