@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { DeviceStorage } from '#platform';
+import { arrayUnion, DeviceStorage } from '#platform';
 import type { UserProfile } from '#records';
 import { menuItem, order, type Person, stamp } from '#testing';
 import { hubOn, openHub } from '../hub.fixture';
@@ -121,17 +121,21 @@ describe('order entry', () => {
   });
 
   it('renames and removes a common option in the items too, and touches nothing else of them', async () => {
-    const [onion, sauce] = ['Onion', 'Sauce'].map(name => ({ randomkey: name, name }));
+    const [onion, sauce, leek] = ['Onion', 'Sauce', 'Leek'].map(name => ({ randomkey: name, name }));
     const burger = 'list/cafe1/menu/burger';
     const menu = { [burger]: menuItem({ commonOptions: [{ ...onion, active: true }, sauce] }), 'list/cafe1/menu/tea': menuItem() };
     const { page, person, project, stored } = await openHub({ addorder_option: { commonOptions: [onion, sauce] } }, {}, menu);
     const renaming = page.editCommonOptions(onion);
     await project.db.update(burger, { soldout: true });
     await answer(person, renaming, { name: 'Shallot' }, 'Edit');
-    await answer(person, page.editCommonOptions(sauce), {}, 'Remove');
+    project.misbehave('write', 'list/cafe1', { delayMs: 500, times: 1 });
+    const removing = answer(person, page.editCommonOptions(sauce), {}, 'Remove');
+    await expect.poll(() => project.cloud.switches.list(project.id)).toEqual([]);
+    await project.db.update('list/cafe1', { 'addorder_option.commonOptions': arrayUnion(leek) });
+    await removing;
 
     const shallot = { randomkey: 'Onion', name: 'Shallot', printtext: '' };
-    expect((await stored()).addorder_option?.commonOptions).toEqual([shallot]);
+    expect((await stored()).addorder_option?.commonOptions).toEqual([shallot, leek]);
     expect(await project.db.get(burger)).toMatchObject({ soldout: true, commonOptions: [{ ...shallot, active: true }] });
     expect(await project.db.get('list/cafe1/menu/tea')).toEqual(menu['list/cafe1/menu/tea']);
   });

@@ -1,10 +1,12 @@
 /** The parts of a dish that guests may leave out. The shop lists them, and each menu item holds copies of its own. */
 import { ImageUploadService } from '#app/image-upload';
-import { arrayUnion } from '#platform';
+import { arrayUnion, within } from '#platform';
 import { type CommonOption, menuItemPath, menuPath, randomKey, shopPath } from '#records';
 import { tellFailure, tellIfQueued } from '#ui';
 import { type FilePicker, takeFiles } from '#ui/editing';
 import type { RegisterPage } from '../../register.page';
+
+const PATIENCE_MS = 10_000;
 
 const howItPrints = (name: string) => `If text to print isn't entered, it will be printed\n"No ${name}" when it's selected`;
 
@@ -64,25 +66,31 @@ export async function editOption(page: RegisterPage, option: CommonOption) {
 
   await whileBusy(page, async () => {
     const isRemoved = answer.button === 'Remove';
-    const outcome = await replaceEverywhere(page, option, copy => (isRemoved ? [] : [{ ...copy, ...answer.values }]));
-    if (isRemoved && outcome === 'stored') await page.injector.get(ImageUploadService).deleteImages(option, page.messages);
+    await replaceEverywhere(page, option, copy => (isRemoved ? [] : [{ ...copy, ...answer.values }]));
+    if (isRemoved) await page.injector.get(ImageUploadService).deleteImages(option, page.messages);
   });
 }
 
-/** In the shop and in every item together. Of an item only its common options are written, so its price or stock may change meanwhile. */
-async function replaceEverywhere(page: RegisterPage, { randomkey }: CommonOption, replace: (copy: CommonOption) => CommonOption[]) {
-  const { db, copy } = page;
+/**
+ * In the shop and in every item together. Others may add an option to the shop meanwhile. Of an item only its common options are written,
+ * so its price or stock may change too.
+ */
+async function replaceEverywhere(
+  { db, shopkey }: RegisterPage,
+  { randomkey }: CommonOption,
+  replace: (copy: CommonOption) => CommonOption[],
+) {
   const isIt = (option: CommonOption) => option.randomkey === randomkey;
-  const replaced = (options: CommonOption[]) => options.flatMap(option => (isIt(option) ? replace(option) : [option]));
+  const replaced = (options: CommonOption[] = []) => options.flatMap(option => (isIt(option) ? replace(option) : [option]));
 
-  const items = await db.list({ collection: menuPath(copy.shopkey) }, { serverOnly: true });
-  const outcome = await db.batch(writes => {
-    writes.update(shopPath(copy.shopkey), { 'addorder_option.commonOptions': replaced(copy.settings().addorder_option.commonOptions) });
+  const items = await db.list({ collection: menuPath(shopkey) }, { serverOnly: true });
+  const replacing = db.transaction(async transaction => {
+    const shop = await transaction.get(shopPath(shopkey));
+    transaction.update(shopPath(shopkey), { 'addorder_option.commonOptions': replaced(shop?.addorder_option?.commonOptions) });
     for (const { id, data } of items)
-      if (data.commonOptions?.some(isIt)) writes.update(menuItemPath(copy.shopkey, id), { commonOptions: replaced(data.commonOptions) });
+      if (data.commonOptions?.some(isIt)) transaction.update(menuItemPath(shopkey, id), { commonOptions: replaced(data.commonOptions) });
   });
-  tellIfQueued(page.messages, outcome);
-  return outcome;
+  await within(PATIENCE_MS, replacing);
 }
 
 async function whileBusy(page: RegisterPage, work: () => Promise<void>) {
