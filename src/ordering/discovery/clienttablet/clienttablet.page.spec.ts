@@ -1,5 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { DeviceStorage } from '#platform';
+import { newBrick } from '#records/layout';
 import { line, order, stamp } from '#testing';
 import { cafe, category, openTablet, startTablet, tableFive } from './tablet.fixture';
 
@@ -21,8 +22,11 @@ describe('the table', () => {
     expect(device.gv).toMatchObject({ directorder: false, directorderTable: null, clientTablet: false });
   });
 
-  it('stays locked without a cell', async () => {
-    const { page, person } = await openTablet(await cafe({ gridSet: [] }));
+  it.each([
+    ['without a cell', []],
+    ['at a brick', [newBrick(5)]],
+  ])('stays locked %s', async (_, gridSet) => {
+    const { page, person } = await openTablet(await cafe({ gridSet }));
     await expect.poll(() => page.authdata.codes).toBeDefined();
     void page.unlockself();
     await person.fill('1234');
