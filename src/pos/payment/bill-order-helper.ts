@@ -27,7 +27,7 @@ import {
 } from '#records';
 import { BillOutdated, checkPayable, listsOf, paidOn, type Payment, paymentFields } from '#records/bills';
 import { Messages } from '#ui';
-import { checkGiftcards, GiftcardReturned } from './charged-giftcards';
+import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-giftcards';
 
 const LOG_DELAY_MS = 5000;
 
@@ -160,6 +160,7 @@ export class BillOrderHelper {
     const { orderkeyArr } = listsOf(payment.tbldata[0]);
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.cached(orderPath(orderkey))));
     checkPayable(payment, orders);
+    checkKnownReturns(payment, orders);
     const writeBill = (writes: Writes) => writes.set(billPath(payment.billKey), billOf(payment));
     const markOrders = (writes: Writes) => {
       writeBill(writes);

@@ -72,17 +72,23 @@ describe('a gift card', () => {
     expect([other.paid, await balance()]).toEqual([0, '20.00']);
   });
 
-  it('comes off the bill when another till gives it its money back while the bill is being stored', async () => {
-    const { till, page, db, balance, person } = await counter({ 'giftcard/g': giftcard() });
-    await payByGiftcard(till, page);
-    const allow = till.project.refuse('write', 'bill');
-    await page.done();
-    allow();
-    await till.checkOut(docket).refundGiftcard(page.bill.paid![0]);
-    await page.done();
-    expect(person.alerts.at(-1)).toContain('Gift Card Removed');
-    expect([page.paid, await balance(), await db.list({ collection: billsPath })]).toEqual([0, '50.00', []]);
-  });
+  it.each([true, false])(
+    'comes off the bill that is being stored when another till has given it its money back (online: %s)',
+    async online => {
+      const { till, page, db, balance, person } = await counter({ 'giftcard/g': giftcard() });
+      await payByGiftcard(till, page);
+      const allow = till.project.refuse('write', 'bill');
+      await page.done();
+      allow();
+      await till.checkOut(docket).refundGiftcard(page.bill.paid![0]);
+      // As the board does all the time.
+      await till.device.db.get(orderPath('o1'));
+      await till.device.db.setConnected(online);
+      await page.done();
+      expect(person.alerts.at(-1)).toContain('Gift Card Removed');
+      expect([page.paid, await balance(), await db.list({ collection: billsPath })]).toEqual([0, '50.00', []]);
+    },
+  );
 
   it('leaves its order unpaid when it got its money back while its till completed the bill without a connection', async () => {
     const { till, page, db, balance, person } = await counter({ 'giftcard/g': giftcard() });
