@@ -81,6 +81,14 @@ describe('the starting cash', () => {
     expect(await entries()).toMatchObject([{ cashin: 3.46, cashier: { uid: 'olivia' }, history: [{ cashier: { uid: 'max' } }] }]);
   });
 
+  it('is one entry when two screens save the first at the same moment', async () => {
+    const { openCashup, device, entries } = await atDrawer();
+    const [one, other] = [await openCashup(), device.make(CashupPage)];
+    await other.load();
+    await Promise.all([one, other].map(cashup => cashup.saveCashInFunc(cashup.day!)));
+    expect(await entries()).toHaveLength(1);
+  });
+
   it('belongs after midnight to the day that is still running, not to the new date', async () => {
     const { openCashup, page, entries } = await atDrawer({}, '2024-03-07T02:00');
     const running = await openCashup();
