@@ -9,6 +9,7 @@ import {
 } from 'firebase/auth';
 import { Observable } from 'rxjs';
 import { Cloud } from './cloud';
+import { errorCode } from './database/database';
 import { Shell } from './shell/shell';
 
 /** Who is signed in, as the sign-in service knows them. */
@@ -57,9 +58,17 @@ export class SignIn {
     await signInWithEmailAndPassword(this.cloud.auth, email, password);
   }
 
-  /** Also signs the new person in, and gives their uid. */
-  async createAccount(email: string, password: string): Promise<string> {
-    return (await createUserWithEmailAndPassword(this.cloud.auth, email, password)).user.uid;
+  /** Also signs the person in. An earlier try whose answer was lost has made the account already: its password opens it. */
+  async createAccount(email: string, password: string): Promise<{ uid: string; isNew: boolean }> {
+    const { auth } = this.cloud;
+    try {
+      return { uid: (await createUserWithEmailAndPassword(auth, email, password)).user.uid, isNew: true };
+    } catch (error) {
+      if (errorCode(error) !== 'auth/email-already-in-use') throw error;
+      const existing = await signInWithEmailAndPassword(auth, email, password).catch(() => undefined);
+      if (!existing) throw error;
+      return { uid: existing.user.uid, isNew: false };
+    }
   }
 
   signOut(): Promise<void> {

@@ -42,13 +42,18 @@ export class SignUpComponent {
   private async register() {
     const { shopname, name } = this;
     const email = this.email.trim();
-    const uid = await this.accounts.createAccount(email, this.pwd).catch(error => void (this.errmsg = failureText(error)));
-    if (!uid) return;
-    // The session makes the same document at the same moment, unless it finds this one.
-    const profile = { email, shopname, name, nickname: name, nicknamelower: slugOf(name), createdDate: serverTime() };
-    await this.db
-      .merge(userPath(uid), { ...profile, accounttype: 'Business' })
-      .catch(error => tellFailure(this.messages, 'Your name was not saved.', error));
+    const account = await this.accounts.createAccount(email, this.pwd).catch(error => void (this.errmsg = failureText(error)));
+    if (!account) return;
+    const path = userPath(account.uid);
+    try {
+      // Somebody who has long been here stays as they are.
+      if (!account.isNew && (await this.db.get(path))?.name) return;
+      // The session makes the same document at the same moment, unless it finds this one.
+      const profile = { email, shopname, name, nickname: name, nicknamelower: slugOf(name), createdDate: serverTime() };
+      await this.db.merge(path, { ...profile, accounttype: 'Business' });
+    } catch (error) {
+      tellFailure(this.messages, 'Your name was not saved.', error);
+    }
   }
 
   private async signin() {

@@ -4,9 +4,11 @@ import { inMap } from '../../saving/changes';
 
 const longText = (placeholder: string, value?: string): Field => ({ type: 'textarea', placeholder, value });
 
+type Value = string | number | null;
+
 /** Of an alert's fields those that were changed in it: somebody else may have set another while it stood open. */
-function changedIn<Values extends Record<string, string>>(entered: Values, shown: Partial<Record<keyof Values, unknown>>) {
-  const wasChanged = ([name, value]: [string, string]) => value !== String(shown[name] ?? '');
+function changedIn<Values extends Record<string, Value>>(entered: Values, shown: { [Name in keyof Values]?: Value }) {
+  const wasChanged = ([name, value]: [string, Value]) => String(value ?? '') !== String(shown[name] ?? '');
   return Object.fromEntries(Object.entries(entered).filter(wasChanged)) as Partial<Values>;
 }
 
@@ -77,6 +79,12 @@ export async function setFeeRates(page: RegisterPage) {
     ok: 'Save',
   });
   if (!entered) return;
-  const rates = Object.fromEntries(Object.entries(entered).map(([name, typed]) => [name, Number(typed) || null]));
-  await page.save(inMap('customer_options', rates));
+  const typed = (rate: string) => Number(rate) || null;
+  const rates = {
+    appFeeRate: typed(entered.appFeeRate),
+    customerFeeRate: typed(entered.customerFeeRate),
+    appFeeRateForTakeaway: typed(entered.appFeeRateForTakeaway),
+    customerFeeRateForTakeaway: typed(entered.customerFeeRateForTakeaway),
+  };
+  await page.save(inMap('customer_options', changedIn(rates, shown)));
 }
