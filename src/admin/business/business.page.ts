@@ -9,7 +9,7 @@ import { UiModule } from '#ui/controls';
 import { ListParts, PagedList, type Refresher } from '../lists/parts';
 import { ShopMembers } from '../shop-members';
 import * as actions from './shop-actions';
-import { listingOf, type ListType, statusCounts, TABS } from './shop-lists';
+import { listingOf, type ShopListType, statusCounts, TABS } from './shop-lists';
 import { ShopRowComponent } from './shop-row.component';
 
 const shopmemberModal = modal(() => import('../shopmember/shopmember.page').then(m => m.ShopmemberPage));
@@ -23,7 +23,7 @@ const shopmemberModal = modal(() => import('../shopmember/shopmember.page').then
 })
 export class BusinessPage implements OnDestroy {
   readonly tabs = TABS;
-  type: ListType = 'search';
+  type: ShopListType = 'search';
   searchstr = '';
   readonly day = new Date().getDay();
   readonly list = new PagedList<Shop>(this.db);
@@ -62,7 +62,7 @@ export class BusinessPage implements OnDestroy {
     if (listing) await this.list.show(listing);
   }
 
-  changeDataType(type: ListType = 'search') {
+  changeDataType(type: ShopListType = 'search') {
     this.type = type;
     return this.list.show(listingOf(type, this.searchstr));
   }

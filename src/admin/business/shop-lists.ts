@@ -2,9 +2,9 @@ import { type Shop, shopsPath, ShopStatus } from '#records';
 import { shopsMatching } from '#records/shop-search';
 import type { Listing, Tab } from '../lists/parts';
 
-export type ListType = 'search' | 'recent' | '0' | 'p' | 'po' | '1';
+export type ShopListType = 'search' | 'recent' | '0' | 'p' | 'po' | '1';
 
-export const TABS: Tab<ListType>[] = [
+export const TABS: Tab<ShopListType>[] = [
   { value: 'search', label: 'Search' },
   { value: 'recent', label: 'Recent' },
   { value: '0', label: 'Pending' },
@@ -15,7 +15,7 @@ export const TABS: Tab<ListType>[] = [
 
 const PENDING = ['status', '==', ShopStatus.pending] as const;
 
-const LISTINGS: Record<Exclude<ListType, 'search'>, Omit<Listing<Shop>, 'collection'>> = {
+const LISTINGS: Record<Exclude<ShopListType, 'search'>, Omit<Listing<Shop>, 'collection'>> = {
   recent: { sorted: { by: 'lastupdate', direction: 'desc', of: shop => shop.lastupdate } },
   0: { where: [PENDING] },
   p: { where: [PENDING, ['orderVote', '==', false]] },
@@ -23,7 +23,7 @@ const LISTINGS: Record<Exclude<ListType, 'search'>, Omit<Listing<Shop>, 'collect
   1: { where: [['status', '==', ShopStatus.temporarilyClosed]] },
 };
 
-export const listingOf = (type: ListType, searchstr: string): Listing<Shop> | undefined =>
+export const listingOf = (type: ShopListType, searchstr: string): Listing<Shop> | undefined =>
   type === 'search' ? shopsMatching(searchstr) : { collection: shopsPath, ...LISTINGS[type] };
 
 const BADGES: Partial<Record<number, { text: string; color: string }>> = {

@@ -4,9 +4,9 @@ import type { Listing, Tab } from '../lists/parts';
 
 type Filter = Omit<Listing<UserProfile>, 'collection'>;
 
-export type ListType = 'search' | 'recent' | '1' | '0' | 'driver';
+export type UserListType = 'search' | 'recent' | '1' | '0' | 'driver';
 
-export const TABS: Tab<ListType>[] = [
+export const TABS: Tab<UserListType>[] = [
   { value: 'search', label: 'Search' },
   { value: 'recent', label: 'Recent' },
   { value: '1', label: 'Biz Reged' },
@@ -16,7 +16,7 @@ export const TABS: Tab<ListType>[] = [
 
 const BUSINESS = ['accounttype', '==', 'Business'] as const;
 
-export const TAB_FILTERS: Record<Exclude<ListType, 'search'>, Filter> = {
+export const TAB_FILTERS: Record<Exclude<UserListType, 'search'>, Filter> = {
   recent: { sorted: { by: 'createdDate', direction: 'desc', of: user => user.createdDate }, limit: 10 },
   1: { where: [BUSINESS, ['shopowner', '==', true]] },
   0: { where: [BUSINESS], keeps: user => !user.shopkey },

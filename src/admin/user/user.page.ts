@@ -24,7 +24,7 @@ export class UserPage implements OnDestroy {
   readonly tabs = lists.TABS;
   readonly roles = lists.ROLES;
   readonly icons = lists.SEARCH_FIELDS;
-  type: lists.ListType = 'search';
+  type: lists.UserListType = 'search';
   searchtype: lists.SearchField = 'contact';
   searchstr = '';
   /** The role filter whose result is shown. */
@@ -48,7 +48,7 @@ export class UserPage implements OnDestroy {
     this.list.release();
   }
 
-  getdata(type: lists.ListType = 'search') {
+  getdata(type: lists.UserListType = 'search') {
     this.type = type;
     this.role = undefined;
     return this.list.show(lists.usersWith(type === 'search' ? this.typedSearch() : lists.TAB_FILTERS[type]));

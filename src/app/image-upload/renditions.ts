@@ -1,4 +1,4 @@
-import type { DecodedPicture, Size } from '#platform/files';
+import type { DecodedPicture, PictureSize } from '#platform/files';
 
 /** Bytes of a file, and characters of the base64 text that shrinking aims at. */
 const LARGE = 512_000;
@@ -22,7 +22,7 @@ function generateFromImage(picture: DecodedPicture, box: number | undefined, con
   return picture.encode(fitInto(picture, box ?? Infinity), contentType, quality);
 }
 
-function fitInto({ width, height }: Size, box: number): Size {
+function fitInto({ width, height }: PictureSize, box: number): PictureSize {
   const longest = Math.max(width, height);
   const scaled = (edge: number) => (longest > box ? Math.max(1, Math.floor((edge * box) / longest)) : edge);
   return { width: scaled(width), height: scaled(height) };

@@ -34,7 +34,7 @@ export interface Entry {
   secret?: boolean;
 }
 
-export interface Section {
+export interface MenuSection {
   heading?: string;
   /** The entry tapped last stays marked. */
   marksSelected?: boolean;
@@ -64,8 +64,8 @@ function adminPages({ developer, accounttype, shopkey }: SessionUser): Entry[] {
 }
 
 /** The drawer of a person or a visitor. Only platform rights change it, roles in a shop do not. */
-export function sectionsFor(user: SessionUser | null | undefined): Section[] {
-  const sections: Section[] = [
+export function sectionsFor(user: SessionUser | null | undefined): MenuSection[] {
+  const sections: MenuSection[] = [
     { entries: [{ title: 'Home', url: '/home', icon: homeOutline }] },
     {
       heading: 'Account',

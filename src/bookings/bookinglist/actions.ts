@@ -6,7 +6,7 @@ import { askOnce, tellFailure, tellIfQueued } from '#ui';
 import { detailModal } from '../dialogs';
 import { partyText, tablesText } from '../wording';
 import type { BookinglistPage } from './bookinglist.page';
-import type { Moved } from './calendar.component';
+import type { MovedBooking } from './calendar.component';
 import { keyed } from './entries';
 import { bookingMail, type MailKind } from './mail';
 
@@ -31,7 +31,7 @@ async function latest(page: BookinglistPage, booking: KeyedBooking) {
 /** What staff agree to when they confirm. */
 const termsOf = (booking: Booking) => [booking.state, booking.bookingdate, partyText(booking), tablesText(booking), booking.note];
 
-async function move(page: BookinglistPage, moved: Moved, header: string, message: string, changes: Changes<Booking>) {
+async function move(page: BookinglistPage, moved: MovedBooking, header: string, message: string, changes: Changes<Booking>) {
   const sure = await askOnce(page.held, 'move', () => page.messages.confirm({ header, message, cancel: 'No', ok: 'Yes' }));
   const outcome = sure && (await write(page, moved.booking, changes));
   if (!outcome) moved.revert();
@@ -39,13 +39,13 @@ async function move(page: BookinglistPage, moved: Moved, header: string, message
   return outcome === 'stored';
 }
 
-export async function changeDate(page: BookinglistPage, moved: Moved) {
+export async function changeDate(page: BookinglistPage, moved: MovedBooking) {
   const bookingdate = bookingDate(moved.start, moved.end);
   const isMoved = await move(page, moved, 'Change date', `Would you like to change booking date to ${bookingdate.text}?`, { bookingdate });
   if (isMoved) await askEmailsend(page, { ...(await latest(page, moved.booking)), bookingdate });
 }
 
-export async function changeEnd(page: BookinglistPage, moved: Moved) {
+export async function changeEnd(page: BookinglistPage, moved: MovedBooking) {
   const { end = moved.start } = moved;
   await move(page, moved, 'Change end time', `Would you like to change end time to ${bookingText(end)}?`, { 'bookingdate.endvalue': end });
 }

@@ -9,7 +9,7 @@ import { Dialogs, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { bookingMessages } from '../messages';
 import * as actions from './actions';
-import { BookingCalendarComponent, type CalendarRange, type CalendarViewtype, type Moved } from './calendar.component';
+import { BookingCalendarComponent, type CalendarRange, type CalendarViewtype, type MovedBooking } from './calendar.component';
 import { BookingCardsComponent } from './cards.component';
 import { bookingsBetween, chips, dataCount, keyed, needsTallRows, passes, USUAL_HOURS, widened } from './entries';
 
@@ -145,11 +145,11 @@ export class BookinglistPage implements OnDestroy {
     this.calendarRender();
   }
 
-  handleDrop(moved: Moved) {
+  handleDrop(moved: MovedBooking) {
     return actions.changeDate(this, moved);
   }
 
-  handleResize(moved: Moved) {
+  handleResize(moved: MovedBooking) {
     return actions.changeEnd(this, moved);
   }
 

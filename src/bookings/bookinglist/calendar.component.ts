@@ -33,7 +33,7 @@ export interface CalendarRange {
 }
 
 /** A booking where it was dragged to. */
-export interface Moved {
+export interface MovedBooking {
   booking: KeyedBooking;
   start: number;
   end?: number;
@@ -60,8 +60,8 @@ export class BookingCalendarComponent implements OnInit, OnDestroy {
   readonly firstDay = input.required<number>();
 
   readonly ranged = output<CalendarRange>();
-  readonly dropped = output<Moved>();
-  readonly resized = output<Moved>();
+  readonly dropped = output<MovedBooking>();
+  readonly resized = output<MovedBooking>();
   readonly bookingTapped = output<KeyedBooking>();
   readonly timeTapped = output<{ value: number; isWholeDay: boolean }>();
 

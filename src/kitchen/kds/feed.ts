@@ -8,7 +8,7 @@ import type { KdsPage } from './kds.page';
 const watchDocketState = [OrderState.preparing, OrderState.ready, OrderState.cancelled];
 
 /** A card, or with a line a row of item control. */
-export interface Shown {
+export interface ShownDocket {
   key: string;
   docket: KdsDocket;
   line?: KdsLine;
@@ -61,7 +61,7 @@ export function redraw(page: KdsPage) {
   page.orders = page.list.build(station, options);
   ({ allcount: page.allcount, chips: page.chips } = countfunc(page.orders, station.activeCate, options.itemcontrol));
 
-  const shown = page.orders.flatMap((docket, position): Shown[] => {
+  const shown = page.orders.flatMap((docket, position): ShownDocket[] => {
     if (!options.itemcontrol)
       return isValidOrder(docket) && matchCategory(docket, selectedcat) ? [{ key: docket.orderkey, docket, position }] : [];
     return openLines(docket)

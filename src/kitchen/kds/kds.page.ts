@@ -17,7 +17,7 @@ import { Steady } from '../work-area/steady';
 import { endDuplicateFilter, filterDuplicates, itemstateChange, nextState } from './dockets/taps';
 import { timeLeftText, titleOf } from './dockets/wording';
 import { WorkAreaDirective } from '../work-area/work-area.directive';
-import { redraw, type Shown } from './feed';
+import { redraw, type ShownDocket } from './feed';
 import { DocketHistoryComponent } from './history/docket-history.component';
 import { type LocalKdsHistoryEntry, restoreItemFromLocalStorage } from './history/local-history';
 import { LocalHistoryComponent } from './history/local-history.component';
@@ -93,7 +93,7 @@ export class KdsPage implements OnInit, OnDestroy {
   /** Every order of the day that has a line for this station. */
   orders: KdsDocket[] = [];
   /** Those of them that are on the screen. */
-  readonly steady = new Steady<Shown>();
+  readonly steady = new Steady<ShownDocket>();
   /** The shop and reset hour that the feed is open for. */
   feedSubject?: string;
   /** The feed has answered. */
@@ -230,7 +230,7 @@ export class KdsPage implements OnInit, OnDestroy {
   }
 
   /** False for a tap on what has only just slid under the finger. */
-  isAimedAt({ key }: Shown) {
+  isAimedAt({ key }: ShownDocket) {
     return !this.steady.hasJustMoved(key, performance.now());
   }
 

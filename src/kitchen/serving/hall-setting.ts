@@ -2,7 +2,7 @@ import { deviceKeys } from '#app';
 import type { DeviceStorage } from '#platform';
 import type { Board } from '#pos/board';
 import type { HallSetting, StoredHallSetting } from '#records';
-import type { Field, Messages } from '#ui';
+import type { FormField, Messages } from '#ui';
 
 /** The screen that holds the device's hall setting and builds the lists by it. */
 export type HallOpener = Pick<Board, 'hallSetting' | 'delistCatRenew' | 'reload'>;
@@ -33,7 +33,7 @@ export const categoryFields = ({ priorityCat = [], delistCat = [] }: StoredHallS
   ({
     priorityCat: { placeholder: 'Type the exact category to priority.(Comma available)', value: String(priorityCat) },
     delistCat: { placeholder: 'Type the exact category to delist.(Comma available)', value: String(delistCat) },
-  }) satisfies Record<string, Field>;
+  }) satisfies Record<string, FormField>;
 
 const namesIn = (text: string) => (text ? text.split(',') : []);
 

@@ -14,7 +14,7 @@ export function shownIn(manager: ManagerState) {
   });
   return { settings, categories: new Map<CategoryEntry, MenuCategory>(manager.everyEntry.map(entry => [entry, storedCategory(entry)])) };
 }
-export type Shown = ReturnType<typeof shownIn>;
+export type ShownMenu = ReturnType<typeof shownIn>;
 
 /** Each of these fields of the shop as it was edited here, or else as another device has left it since the manager opened. */
 export function mergedSettings<Fields extends Shop>(manager: ManagerState, own: Fields, shop: Shop): Fields {

@@ -1,6 +1,6 @@
 import type { Shop, GroupCategory } from '#records';
 import type { Notice } from '#ui';
-import type { Shown } from './edits';
+import type { ShownMenu } from './edits';
 import type { CategoryEntry } from './entries';
 import type { LimitRow } from './limits/limit-rows';
 import { ManagerInputs } from './manager-inputs';
@@ -36,7 +36,7 @@ export abstract class ManagerState extends ManagerInputs {
   shop?: Shop;
   shopAtOpening?: Shop;
   /** What was shown at the opening, or was stored from here since. What still equals it was not edited. */
-  unedited?: Shown;
+  unedited?: ShownMenu;
   /** Settles when the first read has ended, well or badly. */
   loaded: Promise<void> = Promise.resolve();
   loading = true;

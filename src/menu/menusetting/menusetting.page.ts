@@ -3,7 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Doc, Held } from '#platform';
 import { categoriesOf, type MenuCategory, type MenuItem, menuPath, type OptionChoice, type OptionSet, shopPath, slugOf } from '#records';
-import { type AlertOptions, type Field, Messages } from '#ui';
+import { type AlertOptions, type FormField, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { ItemRowsComponent } from './item-rows.component';
 
@@ -91,7 +91,7 @@ export class MenusettingPage implements OnInit, OnDestroy {
     ]);
   }
 
-  private async show(texts: AlertOptions, fields: Field[]) {
+  private async show(texts: AlertOptions, fields: FormField[]) {
     await this.messages.form({ cssClass: 'wide', ...texts, fields: Object.fromEntries(fields.entries()), buttons: ['Cancel', 'Confirm'] });
   }
 

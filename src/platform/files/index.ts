@@ -1,2 +1,2 @@
 export { FileStore } from './file-store';
-export { type DecodedPicture, PictureDecoder, type Size } from './picture-decoder';
+export { type DecodedPicture, PictureDecoder, type PictureSize } from './picture-decoder';

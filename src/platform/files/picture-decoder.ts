@@ -1,13 +1,13 @@
 import { Injectable } from '@angular/core';
 
-export interface Size {
+export interface PictureSize {
   width: number;
   height: number;
 }
 
-export interface DecodedPicture extends Size {
+export interface DecodedPicture extends PictureSize {
   /** Base64 text of the picture drawn at that size. A type that cannot be encoded here comes out as PNG. */
-  encode(size: Size, contentType: string, quality: number): string;
+  encode(size: PictureSize, contentType: string, quality: number): string;
 }
 
 /** The browser's image decoders and encoders. */
@@ -31,7 +31,7 @@ export class PictureDecoder {
   }
 }
 
-function encode(image: HTMLImageElement, { width, height }: Size, contentType: string, quality: number): string {
+function encode(image: HTMLImageElement, { width, height }: PictureSize, contentType: string, quality: number): string {
   const canvas = Object.assign(document.createElement('canvas'), { width, height });
   const context = canvas.getContext('2d');
   if (!context) throw new Error('This device cannot draw the picture.');

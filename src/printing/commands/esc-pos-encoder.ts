@@ -8,7 +8,7 @@ const LINE_FEED = 0x0a;
 
 /** Width in the upper four bits, height in the lower, each as its factor less one. */
 const SIZES = { normal: 0, tall: 1, large: 17, triple: 34, sixfold: 85 };
-export type Size = keyof typeof SIZES;
+export type LetterSize = keyof typeof SIZES;
 
 const twoBytes = (value: number) => [value & 0xff, value >> 8];
 
@@ -46,7 +46,7 @@ export class EscPosEncoder {
   }
 
   /** By name, or as the command's own byte. */
-  size(size: Size | number) {
+  size(size: LetterSize | number) {
     return this.raw([GS, 0x21, typeof size === 'number' ? size : SIZES[size]]);
   }
 

@@ -1,7 +1,7 @@
 import { type CashInOut, typedAmount } from '#records';
-import type { Field, Messages } from '#ui';
+import type { FormField, Messages } from '#ui';
 
-const AMOUNT: Field = { type: 'number', min: 0, attributes: { inputmode: 'decimal', step: 0.01 } };
+const AMOUNT: FormField = { type: 'number', min: 0, attributes: { inputmode: 'decimal', step: 0.01 } };
 
 /** It stays open while a purpose has no amount. With nothing typed it answers three empty texts. */
 export const askForCashEntry = (messages: Messages, { cashin, cashout, reason }: Pick<CashInOut, 'cashin' | 'cashout' | 'reason'>) =>

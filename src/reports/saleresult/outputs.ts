@@ -7,7 +7,7 @@ import { askOnce, popover, tellFailure } from '#ui';
 import { monthOf, weekOf } from './rules/dates';
 import { generateExcelData, type Heading, printout, reportMail } from './rules/documents';
 import { layoutChanges, layoutOf } from './rules/layout';
-import { customSections, fixedSections, type Section } from './rules/sections';
+import { customSections, fixedSections, type PrintedSection } from './rules/sections';
 import { slipOf } from './rules/terminal-report';
 import type { SaleresultPage } from './saleresult.page';
 
@@ -40,7 +40,7 @@ export const doPrintNew = (page: SaleresultPage, layout: ReportLayout) =>
   printCopies(page, customSections(page.report, layout, page.viewtype === 'daily'), page.gv.user?.name || 'No Name');
 
 /** One on every receipt printer, also when the page is left meanwhile. */
-async function printCopies(page: SaleresultPage, sections: Section[], closeStaff?: string) {
+async function printCopies(page: SaleresultPage, sections: PrintedSection[], closeStaff?: string) {
   const [{ transport }, heading] = [page, headingOf(page)];
   if (!heading) return;
   const printers = page.printer_setting.filter(printer => printer.receipt && transport.drives(printer));

@@ -6,7 +6,7 @@ import { dateOf, hasShopHours, isFinished } from '../store';
 import type { Load } from './loading';
 import { type Report, reportOf } from './report';
 import { setCalendarData, weeksAround } from './rules/calendar';
-import { datesIn, isSameDate, monthOf, type Period, weekOf } from './rules/dates';
+import { datesIn, isSameDate, monthOf, type DateRange, weekOf } from './rules/dates';
 import { countedReports, figuresOfPeriod, listedReports, paymentsByDate, paymentsOf } from './rules/period';
 
 /** Enough to keep the device busy while it waits for the server, few enough to leave the line to the tills. */
@@ -99,7 +99,7 @@ async function loadEmptyDateWork({ page, shop, isWanted }: Load, missing: Date[]
   await Promise.all(Array.from({ length: DAYS_AT_ONCE }, work));
 }
 
-const paymentsIn = async ({ page, shop }: Load, period: Period) =>
+const paymentsIn = async ({ page, shop }: Load, period: DateRange) =>
   period.start < period.end ? countedReports(await page.store.reportsIn(shop, period), shop).map(paymentsOf) : [];
 
 /** The neighbouring months' days only round off the first and last week, so the calendar can do without them. */

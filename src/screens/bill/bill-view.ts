@@ -2,7 +2,7 @@
 import { type BillAdjust, type BillDocket, cancelText, extraPrice, type OrderLine, shownOptions, slugOf, type SubBill } from '#records';
 import { price, rateText, signed } from '#ui/amounts';
 
-export interface Row {
+export interface BillRow {
   label: string;
   amount: string;
   style?: 'total' | 'change';
@@ -42,21 +42,21 @@ export function lineView(line: OrderLine) {
 }
 
 /** What the order itself came with, such as its surcharge. */
-export const orderAdjustments = (docket: BillDocket | undefined, bill: SubBill): Row[] =>
+export const orderAdjustments = (docket: BillDocket | undefined, bill: SubBill): BillRow[] =>
   ((bill.adjusttotal && docket?.detail.adjusttotal) ?? []).map(({ name, rate, type, amount }) => ({
     label: joined(name, `${rate ?? ''}${type ?? ''}`),
     amount: price(amount),
   }));
 
-function adjustRow(adjust: BillAdjust): Row {
+function adjustRow(adjust: BillAdjust): BillRow {
   const detail = joined(adjust.name, rateText(adjust));
   return { label: joined(adjust.amount > 0 ? 'Surcharge' : 'Discount', detail && `(${detail})`), amount: signed(adjust.amount) };
 }
 
-export function totalRows({ subtotal, total, adjusttotal, carryout, splitby }: SubBill, showsZero = true): Row[] {
+export function totalRows({ subtotal, total, adjusttotal, carryout, splitby }: SubBill, showsZero = true): BillRow[] {
   const adjustments = (inherited: boolean) =>
     (adjusttotal ?? []).filter(({ inherit }) => (slugOf(inherit) === 'yes') === inherited).map(adjustRow);
-  const rows: Row[] = [{ label: 'Sub total', amount: subtotal || showsZero ? price(subtotal) : '' }, ...adjustments(true)];
+  const rows: BillRow[] = [{ label: 'Sub total', amount: subtotal || showsZero ? price(subtotal) : '' }, ...adjustments(true)];
   if (carryout) rows.push({ label: 'Pay at other bill', amount: price(-carryout) });
   if (splitby) rows.push({ label: 'Split', amount: `÷ ${splitby}` });
   rows.push(...adjustments(false));
@@ -65,7 +65,7 @@ export function totalRows({ subtotal, total, adjusttotal, carryout, splitby }: S
 }
 
 export const paymentRows = ({ paid }: SubBill) =>
-  (paid ?? []).flatMap(({ type, received, change }): Row[] => [
+  (paid ?? []).flatMap(({ type, received, change }): BillRow[] => [
     { label: type, amount: price(received) },
     ...(change ? [{ label: 'Change', amount: price(change), style: 'change' } as const] : []),
   ]);

@@ -10,7 +10,7 @@ import { type CommonOption, isOwnerOrManager, isPlatformStaff, type PosType } fr
 import type { TableSet } from '#records/layout';
 import { pviewsettingModal } from '#screens';
 import { DigitalSignageComponent } from '#screens/signage';
-import { type AlertOptions, askOnce, Dialogs, type Field, Messages, type Question, tellFailure, useIcons } from '#ui';
+import { type AlertOptions, askOnce, Dialogs, type FormField, Messages, type Question, tellFailure, useIcons } from '#ui';
 import type { Dragged, FilePicker } from '#ui/editing';
 import { HubView } from './frame/hub-view';
 import { Masonry } from './frame/masonry';
@@ -18,7 +18,7 @@ import { HubParts } from './frame/parts';
 import { wordsIn } from './frame/searched.directive';
 import * as settingIcons from './icons';
 import * as lifecycle from './lifecycle';
-import { inMap, type Options, type ShopChanges } from './saving/changes';
+import { inMap, type OptionsOf, type ShopChanges } from './saving/changes';
 import type { SaveGroupName } from './saving/save-groups';
 import { WorkingCopy } from './saving/working-copy';
 import { AddOrderComponent } from './sections/add-order/add-order.component';
@@ -257,7 +257,7 @@ export class RegisterPage implements OnInit, OnDestroy {
   }
 
   /** The texts entered under the fields' names, or nothing after "Cancel". */
-  async askValues<Name extends string>({ ok, ...alert }: AlertOptions & { fields: Record<Name, Field>; ok: string }) {
+  async askValues<Name extends string>({ ok, ...alert }: AlertOptions & { fields: Record<Name, FormField>; ok: string }) {
     return (await this.ask(messages => messages.form({ ...alert, buttons: ['Cancel', ok] })))?.values;
   }
 
@@ -282,20 +282,20 @@ export class RegisterPage implements OnInit, OnDestroy {
     this.change('orderTypes', changes);
   }
 
-  togglePOSoptions(options: Options<'POS_options'>) {
+  togglePOSoptions(options: OptionsOf<'POS_options'>) {
     const { hideClearAfterPayment } = { ...this.shopoptions.POS_options, ...options };
     this.change('posOptions', inMap('POS_options', { ...options, ...(hideClearAfterPayment && { doneAndProcessdone: false }) }));
   }
 
-  toggleCartOption(options: Options<'cart_option'>) {
+  toggleCartOption(options: OptionsOf<'cart_option'>) {
     this.change('cartOptions', inMap('cart_option', options));
   }
 
-  toggleShopOption(options: Options<'shop_options'>) {
+  toggleShopOption(options: OptionsOf<'shop_options'>) {
     this.change('shopOptions', inMap('shop_options', options));
   }
 
-  toggleCustomerOption(options: Options<'customer_options'>) {
+  toggleCustomerOption(options: OptionsOf<'customer_options'>) {
     this.change('customerOptions', inMap('customer_options', options));
   }
 
@@ -307,7 +307,7 @@ export class RegisterPage implements OnInit, OnDestroy {
     this.change('posSwitches', changes);
   }
 
-  toggleAddorderOpt(options: Options<'addorder_option'>) {
+  toggleAddorderOpt(options: OptionsOf<'addorder_option'>) {
     orderEntry.changeOptions(this, options);
   }
 
@@ -514,7 +514,7 @@ export class RegisterPage implements OnInit, OnDestroy {
 
   // ---- The screens beside the till
 
-  toggleHSOptions(options: Options<'HS_options'>) {
+  toggleHSOptions(options: OptionsOf<'HS_options'>) {
     return this.save(inMap('HS_options', options));
   }
 
@@ -619,7 +619,7 @@ export class RegisterPage implements OnInit, OnDestroy {
     return tableOrder.expireTableOrderTime(this);
   }
 
-  setTableOrderExpire(options: Options<'POS_options'>) {
+  setTableOrderExpire(options: OptionsOf<'POS_options'>) {
     return this.save(inMap('POS_options', options));
   }
 
@@ -700,7 +700,7 @@ export class RegisterPage implements OnInit, OnDestroy {
 
   bannerLoading = false;
 
-  toggleClientTabletActivation(options: Options<'clienttablet_options'>) {
+  toggleClientTabletActivation(options: OptionsOf<'clienttablet_options'>) {
     this.change('customerTablet', inMap('clienttablet_options', options));
   }
 

@@ -7,7 +7,7 @@ import type {
   AlertView,
   ButtonView,
   Choice,
-  Field,
+  FormField,
   LoadingOptions,
   Outcome,
   PickerColumn,
@@ -126,7 +126,7 @@ export class Messages {
     field = {},
     check,
     ...options
-  }: TwoButtonOptions & { field?: Field; check?: Check<[text: string]> }): Question<string | undefined> {
+  }: TwoButtonOptions & { field?: FormField; check?: Check<[text: string]> }): Question<string | undefined> {
     return this.askInAlert(
       { ...withTwoButtons(options), fields: { text: field }, accepts: ({ texts }) => this.passes(check?.(texts['text'])) },
       ({ entered }) => entered.texts['text'],
@@ -139,7 +139,7 @@ export class Messages {
     buttons = ['Cancel', 'OK'] as Tapped[],
     ...options
   }: AlertOptions & {
-    fields: Record<Name, Field>;
+    fields: Record<Name, FormField>;
     buttons?: readonly Tapped[];
     check?: Check<[values: Record<Name, string>, button: AnswerOf<Tapped>]>;
   }): Question<{ button: AnswerOf<Tapped>; values: Record<Name, string> } | undefined> {

@@ -5,7 +5,7 @@ import { LoadingController } from '@ionic/angular/loading-controller';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
-import type { AlertView, ButtonView, Entered, Field, LoadingView, Outcome, PickerView, ToastView, View } from './views';
+import type { AlertView, ButtonView, Entered, FormField, LoadingView, Outcome, PickerView, ToastView, View } from './views';
 import { htmlOf, type Wording } from '#records/markup';
 
 // Every message is made by `htmlOf`, which escapes all but the app's own markup; so Ionic may show it as HTML.
@@ -189,7 +189,7 @@ function enteredIn(values: unknown, choices: AlertView['choices']): Entered {
 }
 
 /** Ionic shows only placeholders, and several filled fields could not be told apart. */
-function showLabels(alert: HTMLElement, fields: Field[]) {
+function showLabels(alert: HTMLElement, fields: FormField[]) {
   if (fields.length < 2) return;
   alert.querySelectorAll('.alert-input-wrapper').forEach((wrapper, at) => {
     const { label } = fields[at];

@@ -36,7 +36,7 @@ export interface AlertOptions {
   duration?: number;
 }
 
-export interface Field {
+export interface FormField {
   type?: 'text' | 'number' | 'tel' | 'email' | 'password' | 'url' | 'date' | 'time' | 'textarea';
   label?: string;
   placeholder?: string;
@@ -117,7 +117,7 @@ export interface Entered {
 export interface AlertView extends AlertOptions {
   kind: 'alert';
   buttons: ButtonView[];
-  fields?: Record<string, Field>;
+  fields?: Record<string, FormField>;
   choices?: { type: 'radio' | 'checkbox'; options: readonly Choice<unknown>[] };
   /** Asked when a button other than a cancel button is tapped; false keeps the alert open. */
   accepts?: (entered: Entered, button: number) => boolean;

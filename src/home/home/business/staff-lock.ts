@@ -1,11 +1,11 @@
 import { deleteField } from '#platform';
 import { isOwnerOrManager, shopCodesPath, shopPath } from '#records';
-import { type Field, tellFailure, tellIfQueued } from '#ui';
+import { type FormField, tellFailure, tellIfQueued } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import type { HomePage } from '../home.page';
 
 const NOT_LOADED = 'The unlock code has not been loaded. Check the connection.';
-const field: Field = { type: 'password', label: 'unlockcode', placeholder: 'Unlock Code', attributes: { autocomplete: 'off' } };
+const field: FormField = { type: 'password', label: 'unlockcode', placeholder: 'Unlock Code', attributes: { autocomplete: 'off' } };
 
 export async function unlock(page: HomePage) {
   const tapped = await askPasscode(page.messages, {

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { lockClosed, lockOpenOutline } from 'ionicons/icons';
 import { useIcons } from '#ui';
 import { accessTo, type ToolRights } from './access';
-import type { Tool } from './tools';
+import type { BusinessTool } from './tools';
 
 useIcons({ lockClosed, lockOpenOutline });
 
@@ -31,7 +31,7 @@ useIcons({ lockClosed, lockOpenOutline });
   },
 })
 export class ToolButtonComponent {
-  readonly appTool = input.required<Tool>();
+  readonly appTool = input.required<BusinessTool>();
   readonly rights = input.required<ToolRights>();
 
   get access() {

@@ -23,7 +23,7 @@ import type { HomePage } from '../home.page';
 import type { ToolName } from './access';
 
 /** A button of the business panel. Who may press it is told by `accessTo`. */
-export interface Tool {
+export interface BusinessTool {
   name: ToolName;
   label: string;
   icon: string;
@@ -35,16 +35,16 @@ export interface Tool {
 
 const asRoot = (address: string) => (page: HomePage) => page.openAsRoot(address);
 
-export const orderManagement: Tool = { name: 'orders', label: 'Order Management', icon: receipt, open: asRoot('/orderrecords') };
+export const orderManagement: BusinessTool = { name: 'orders', label: 'Order Management', icon: receipt, open: asRoot('/orderrecords') };
 
-export const salesTools: Tool[] = [
+export const salesTools: BusinessTool[] = [
   { name: 'kitchen', label: 'Kitchen Display', icon: flame, color: 'pointorange', open: asRoot('/kds') },
   { name: 'booking', label: 'Booking', icon: calendar, color: 'primary', open: asRoot('/bookinglist') },
   { name: 'report', label: 'Sales Report', icon: barChart, color: 'success', open: asRoot('/saleresult') },
   { name: 'payout', label: 'Payout', icon: wallet, color: 'warning', open: asRoot('/orderrecords/summary?target=shop') },
 ];
 
-export const businessTools: Tool[] = [
+export const businessTools: BusinessTool[] = [
   { name: 'shopInfo', label: 'Shop Info', icon: storefront, open: page => page.openAsRoot(`/home/list/addshop/${page.gv.user?.shopkey}`) },
   { name: 'staff', label: 'Staff', icon: people, open: asRoot('/shopmember') },
   { name: 'roster', label: 'Roster', icon: time, open: asRoot('/roster') },
@@ -58,7 +58,7 @@ export const businessTools: Tool[] = [
   },
 ];
 
-export const featureTools: Tool[] = [
+export const featureTools: BusinessTool[] = [
   { name: 'customerScreen', label: 'Customer Screen', icon: desktop, open: page => page.openSecondDisplay() },
   { name: 'promotions', label: 'Promotion Slider', icon: images, open: asRoot('/pview') },
   { name: 'pickupBoard', label: 'Pickup Board', icon: tv, open: asRoot('/oview') },
@@ -69,4 +69,4 @@ export const featureTools: Tool[] = [
   { name: 'expense', label: 'Expense', icon: pricetags, beta: true, open: page => page.openExpenseManage() },
 ];
 
-export const developerHome: Tool = { name: 'developer', label: 'DEV', icon: codeSlash, open: asRoot('/servora-dev-home') };
+export const developerHome: BusinessTool = { name: 'developer', label: 'DEV', icon: codeSlash, open: asRoot('/servora-dev-home') };

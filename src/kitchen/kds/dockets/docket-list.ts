@@ -1,6 +1,6 @@
 import type { Docket } from '#pos/orders';
 import { type Order, OrderState } from '#records';
-import type { Options } from '../setting/options';
+import type { KitchenOptions } from '../setting/options';
 import type { Station } from '../station/station';
 import { findDuplicates, type KdsDocket, kdsDocketOf } from './kds-docket';
 
@@ -21,7 +21,7 @@ export class DocketList {
   private taps: { orderkey: string; tap: Tap }[] = [];
   /** By the order's `detail`, which stays the same object while the order only moves up in the day. */
   private made = new WeakMap<object, KdsDocket | undefined>();
-  private madeFor?: { station: Station; options: Options };
+  private madeFor?: { station: Station; options: KitchenOptions };
 
   /** Shows a tap before the database does, which first writes it to the device's disk. Answers with the way to end that. */
   anticipate(orderkey: string, tap: Tap) {
@@ -34,7 +34,7 @@ export class DocketList {
     };
   }
 
-  build(station: Station, options: Options): KdsDocket[] {
+  build(station: Station, options: KitchenOptions): KdsDocket[] {
     if (this.madeFor?.station !== station || this.madeFor.options !== options) this.made = new WeakMap();
     this.madeFor = { station, options };
 

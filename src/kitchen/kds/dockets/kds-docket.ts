@@ -2,7 +2,7 @@ import type { Docket } from '#pos/orders';
 import { type LineState, type OrderLine, OrderState, serviceTypeOf, toDate } from '#records';
 import { lineStateOf, needsCooking } from '#records/confirm';
 import { withLineIds } from '#records/line-changes';
-import type { Options } from '../setting/options';
+import type { KitchenOptions } from '../setting/options';
 import { isSameCategory, type Station } from '../station/station';
 
 export interface KdsLine extends OrderLine {
@@ -30,7 +30,7 @@ export interface KdsDocket extends Docket {
 }
 
 /** Undefined when the station has nothing to do with the order. */
-export function kdsDocketOf(order: Docket, station: Station, options: Options): KdsDocket | undefined {
+export function kdsDocketOf(order: Docket, station: Station, options: KitchenOptions): KdsDocket | undefined {
   if (!station.takesOrder(order)) return undefined;
   const { detail, orderinfo } = order;
   const lines = withLineIds(detail.item)
@@ -54,7 +54,7 @@ export function kdsDocketOf(order: Docket, station: Station, options: Options): 
   };
 }
 
-export function docketHeaderColor({ detail, orderinfo }: Docket, station: Station, options: Options) {
+export function docketHeaderColor({ detail, orderinfo }: Docket, station: Station, options: KitchenOptions) {
   if (!options.headerColor) return undefined;
   return station.table(detail.tableno)?.docketHeaderColor || options.headerColorOrdertype[serviceTypeOf(orderinfo.pickup)] || undefined;
 }

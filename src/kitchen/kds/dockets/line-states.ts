@@ -1,26 +1,26 @@
 import { lineKey, LineState } from '#records';
 import type { OrderFields } from '#records/confirm';
-import type { Options } from '../setting/options';
+import type { KitchenOptions } from '../setting/options';
 import type { Tap } from './docket-list';
 import type { KdsDocket, KdsLine } from './kds-docket';
 
 /** Where nobody carries food from a hall screen, a cooked line counts as served. */
-export const finishedState = ({ instantlyDone, skipItemStateReady }: Options) =>
+export const finishedState = ({ instantlyDone, skipItemStateReady }: KitchenOptions) =>
   instantlyDone && skipItemStateReady ? LineState.served : LineState.ready;
 
-export function stateAfterTap(state: LineState, options: Options): LineState {
+export function stateAfterTap(state: LineState, options: KitchenOptions): LineState {
   if (options.itemcontrol) return state === LineState.waiting ? LineState.preparing : LineState.waiting;
   if (state === LineState.waiting && options.doubleTapItem) return LineState.preparing;
   return state === LineState.waiting || state === LineState.preparing ? finishedState(options) : LineState.waiting;
 }
 
-export interface Change {
+export interface StateChange {
   tap: Tap;
   /** The lines that are printed on slips of their own. */
   prints: KdsLine[];
 }
 
-export function lineChange(line: KdsLine, state: LineState, options: Options): Change {
+export function lineChange(line: KdsLine, state: LineState, options: KitchenOptions): StateChange {
   const key = lineKey(line.indexorg);
   const itemstate = { [key]: state };
   if (options.itemcontrol) return { tap: { itemstate }, prints: [] };
@@ -30,7 +30,7 @@ export function lineChange(line: KdsLine, state: LineState, options: Options): C
 }
 
 /** Finishes the station's lines and takes the docket off its screen. Other stations' lines stay as they are. */
-export function bump({ lines, itemPrintState }: KdsDocket, options: Options): Change {
+export function bump({ lines, itemPrintState }: KdsDocket, options: KitchenOptions): StateChange {
   const unserved = lines.filter(({ state }) => state > LineState.served);
   const prints = options.separateDocketPrint ? unserved.filter(({ indexorg }) => !itemPrintState?.[lineKey(indexorg)]) : [];
   // A line that is ready already is not written again: the hall may have served it while this device was away.

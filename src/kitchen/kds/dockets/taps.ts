@@ -8,7 +8,7 @@ import { followConclusion, saveKitchenHistory_server } from '../history/shop-his
 import type { KdsPage } from '../kds.page';
 import { withTap } from './docket-list';
 import { dishOf, type KdsDocket, type KdsLine } from './kds-docket';
-import { bump, type Change, finishedState, lineChange, pathsOf, stateAfterTap } from './line-states';
+import { bump, type StateChange, finishedState, lineChange, pathsOf, stateAfterTap } from './line-states';
 
 const DOUBLE_TAP_MS = 750;
 const HISTORY_DELAY_MS = 1000;
@@ -64,7 +64,7 @@ async function nextStateProcess(page: KdsPage, tapped: KdsDocket) {
 }
 
 /** With `when`, the order moves on if that was its last open line. */
-async function write(page: KdsPage, order: KdsDocket, { tap, prints }: Change, when?: Goal['when']) {
+async function write(page: KdsPage, order: KdsDocket, { tap, prints }: StateChange, when?: Goal['when']) {
   const { orderkey } = order;
   const endAnticipation = page.list.anticipate(orderkey, tap);
   redraw(page);

@@ -30,14 +30,14 @@ const switchNames = Object.keys(switches) as Switch[];
 const serviceTypes: ServiceType[] = ['takeaway', 'dinein', 'delivery'];
 
 /** The shop's `KDS_options` with every gap filled. Never changed in place. */
-export interface Options extends Omit<KdsOptions, Switch>, Record<Switch, boolean> {
+export interface KitchenOptions extends Omit<KdsOptions, Switch>, Record<Switch, boolean> {
   /** An empty text is no colour. */
   headerColorOrdertype: Record<ServiceType, string>;
   /** 1 to 3; 0 is the usual width. */
   docketWidthLevel: number;
 }
 
-export function optionsOf(stored: KdsOptions | null | undefined): Options {
+export function optionsOf(stored: KdsOptions | null | undefined): KitchenOptions {
   const { takeaway, dinein, delivery } = stored?.headerColorOrdertype ?? {};
   return {
     ...stored,
@@ -48,7 +48,7 @@ export function optionsOf(stored: KdsOptions | null | undefined): Options {
 }
 
 /** One path for each option that was changed, so that what others have set meanwhile stays. */
-export function optionChanges(before: Options, after: Options): Changes<Shop> {
+export function optionChanges(before: KitchenOptions, after: KitchenOptions): Changes<Shop> {
   const changes = [
     ...switchNames.filter(name => before[name] !== after[name]).map(name => fieldChange<Shop>(`KDS_options.${name}`, after[name])),
     ...serviceTypes

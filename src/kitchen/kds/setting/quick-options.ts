@@ -3,7 +3,7 @@ import { type Changes, type Shop, shopPath } from '#records';
 import { popover, tellFailure } from '#ui';
 import { watchNewOrder } from '../feed';
 import type { KdsPage } from '../kds.page';
-import { optionChanges, type Options, optionsOf } from './options';
+import { optionChanges, type KitchenOptions, optionsOf } from './options';
 
 export const settingPopover = popover(() => import('./setting.component').then(m => m.SettingComponent), { cssClass: 'wider' });
 
@@ -26,7 +26,7 @@ export async function openQuickoption(page: KdsPage, event?: Event) {
   }
 }
 
-function takeOptions(page: KdsPage, options: Options) {
+function takeOptions(page: KdsPage, options: KitchenOptions) {
   page.options = options;
   if (!options.itemcontrol) page.endDuplicateFilter();
   watchNewOrder(page);

@@ -4,7 +4,7 @@ import { Held } from '#platform';
 import { getTextColorLight, type ServiceType } from '#records';
 import { askOnce, Dialogs, type Inputs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
-import type { Options, Switch } from './options';
+import type { KitchenOptions, Switch } from './options';
 
 interface Row {
   name: Switch;
@@ -67,9 +67,9 @@ const common: Section = {
 })
 export class SettingComponent implements OnDestroy {
   declare readonly opensWith: Inputs<SettingComponent, 'options'>;
-  declare readonly closesWith: Options;
+  declare readonly closesWith: KitchenOptions;
 
-  options!: Options;
+  options!: KitchenOptions;
   readonly gv = inject(GlobalVarService);
   readonly developer = !!this.gv.user?.developer;
   readonly docketControl = docketControl;

@@ -1,4 +1,4 @@
-import type { Field } from '#ui';
+import type { FormField } from '#ui';
 import { localDate, shopClock } from '#records';
 import { consentModal, paxPopover } from '../dialogs';
 import { lineNotices } from '../checkout/ordering-rules';
@@ -14,7 +14,7 @@ export async function showCustomAlert(cart: CartScreen) {
     const question = cart.messages.form({
       header: 'Required Info',
       message: label,
-      fields: { ip: { placeholder: inputholder ?? '', type: (inputmode || 'text') as Field['type'] } },
+      fields: { ip: { placeholder: inputholder ?? '', type: (inputmode || 'text') as FormField['type'] } },
       buttons: ['Done'],
       backdropDismiss: false,
     });

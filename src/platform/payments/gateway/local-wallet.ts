@@ -6,7 +6,7 @@ import { Shell } from '../../shell/shell';
 import { draw } from '../draw';
 import type { ApplePayment } from './apple-pay';
 import { askOnSheet } from './local-sheet.component';
-import type { Confirmation, WalletService, WalletTotal } from './wallet';
+import type { WalletConfirmation, WalletService, WalletTotal } from './wallet';
 
 const WALLET_EMAIL = 'wallet@example.com';
 
@@ -39,7 +39,7 @@ const chooseCard = (injector: Injector, { label, cents }: WalletTotal, cards: Te
 /** Like a real one, it is missing in the shell's web view. */
 export function localWallet(injector: Injector): WalletService {
   // The gateway would tell the functions itself.
-  const pay = (client_secret: string): Promise<Confirmation> =>
+  const pay = (client_secret: string): Promise<WalletConfirmation> =>
     injector
       .get(CloudFunctions)
       .post('/gatewayEvents', { client_secret })

@@ -1,7 +1,7 @@
 import type { Environment } from '../../environment';
 import { loadScript } from '../load-script';
 import type { CardEntry } from './card-gateway';
-import type { Confirmation, WalletPayment, WalletService } from './wallet';
+import type { WalletConfirmation, WalletPayment, WalletService } from './wallet';
 
 interface Field {
   mount(selector: string): void;
@@ -18,7 +18,7 @@ interface WalletRequest {
 declare const Stripe: (publishableKey: string) => {
   elements(): { create(kind: 'card' | 'paymentRequestButton', options: { style: object; paymentRequest?: WalletRequest }): Field };
   paymentRequest(options: object): WalletRequest;
-  confirmCardPayment(secret: string, data?: { payment_method: string }, options?: { handleActions: boolean }): Promise<Confirmation>;
+  confirmCardPayment(secret: string, data?: { payment_method: string }, options?: { handleActions: boolean }): Promise<WalletConfirmation>;
   createSource(field: Field): ReturnType<CardEntry['createSource']>;
 };
 

@@ -14,7 +14,7 @@ export interface WalletPayment {
   complete(status: 'success' | 'fail'): void;
 }
 
-export interface Confirmation {
+export interface WalletConfirmation {
   paymentIntent?: { status: string };
   error?: { message?: string };
 }
@@ -23,7 +23,7 @@ export interface WalletService {
   /** Gives nothing when the browser cannot pay. */
   mountButton(selector: string, total: WalletTotal, pay: (payment: WalletPayment) => void): Promise<Release | undefined>;
   /** With a payment method it leaves a further step, the bank's check, undone. With the secret alone it does that step. */
-  confirmCardPayment(secret: string, paymentMethod?: string): Promise<Confirmation>;
+  confirmCardPayment(secret: string, paymentMethod?: string): Promise<WalletConfirmation>;
 }
 
 /** The card gateway's button for the browser's wallet. Its code is fetched on first use. */

@@ -26,7 +26,7 @@ import { customRefresh, Dialogs, type Inputs, Messages, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 
 import { changeShop } from '../orderrecords/tools/change-shop';
-import { starred, type Tool, type ToolRow, toolRows, ToolSettings } from './tool-rows';
+import { starred, type BoardTool, type ToolRow, toolRows, ToolSettings } from './tool-rows';
 
 useIcons({ calendar, clipboard, customRefresh, desktop, fileTray, flash, keypad, notificationsOff });
 useIcons({ phonePortrait, star, starOutline, sunny, tabletLandscape, today, tv });
@@ -44,7 +44,7 @@ export class MoreComponent extends ToolSettings implements OnInit {
     keyof ToolSettings | 'confirmedBooking' | 'needConfirmBooking' | 'hallSetting' | 'favTools',
     'preparingTime'
   >;
-  declare readonly closesWith: { val: Tool };
+  declare readonly closesWith: { val: BoardTool };
 
   confirmedBooking = 0;
   needConfirmBooking = 0;
@@ -64,7 +64,7 @@ export class MoreComponent extends ToolSettings implements OnInit {
     this.rows = toolRows(this, !!this.gv.user?.developer);
   }
 
-  submit(key: Tool) {
+  submit(key: BoardTool) {
     void this.dialogs.close(this, { val: key === 'autoorderconfirm' && this.autoorderconfirm ? 'autoorderconfirm_off' : key });
   }
 

@@ -1,6 +1,6 @@
 import type { PosType } from '#records';
 
-export type Tool =
+export type BoardTool =
   | 'search'
   | 'prev'
   | 'next'
@@ -26,7 +26,7 @@ export type Tool =
   | 'viewbillmode';
 
 export interface ToolRow {
-  key: Tool;
+  key: BoardTool;
   label: string;
   icon: string;
   help?: string;

@@ -63,7 +63,7 @@ import type { StoredBill } from './stored-bill';
 import { GiftcardService } from '#rewards/giftcards';
 import type { RefundRequest } from '#records/terminal';
 import { type Earning, LoyaltyService } from '#rewards';
-import type { CardPayment } from '../paycard/charge';
+import type { TakenCharge } from '../paycard/charge';
 import { OpenPurchases } from '../paycard/open-purchases';
 import { PaymentServer } from '../terminal/payment-server';
 import { tyrosettingModal } from '../terminal/setting-dialogs';
@@ -698,11 +698,11 @@ export class PayatshopPage implements OnInit, OnDestroy {
   }
 
   /** `at` is the sub-bill, counted from 0. */
-  cardpay(payment: CardPayment, at = this.splitselected - 1) {
+  cardpay(payment: TakenCharge, at = this.splitselected - 1) {
     return cards.takeCard(this, payment, at);
   }
 
-  takeLatePayment(payment: CardPayment, at: number) {
+  takeLatePayment(payment: TakenCharge, at: number) {
     return cards.takeLateCard(this, payment, at);
   }
 

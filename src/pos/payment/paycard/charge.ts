@@ -13,7 +13,7 @@ export interface Charge {
 }
 
 /** A charge that went through. Without a `payResponse` it was taken by hand. */
-export interface CardPayment extends Charge {
+export interface TakenCharge extends Charge {
   payResponse: PayResponse | null;
   merchantReceipt?: string;
   merchantReceiptPrinted?: boolean;

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
 import { DeviceStorage, Turns } from '#platform';
-import type { CardPayment, Charge } from './charge';
+import type { TakenCharge, Charge } from './charge';
 
 /** A terminal purchase that no stored or saved bill is known to hold yet. */
 export interface OpenPurchase {
@@ -16,7 +16,7 @@ export interface OpenPurchase {
   time: number;
   charge: Charge;
   /** Once it is approved. */
-  payment?: CardPayment;
+  payment?: TakenCharge;
 }
 
 const KEY = deviceKeys.openPurchases.name;

@@ -13,7 +13,7 @@ import { purchaseRequest } from '../terminal/messages';
 import { PaymentServer } from '../terminal/payment-server';
 import { TerminalProgress, tellStatusUnknown, tellTransactionFailed } from '../terminal/progress';
 import { runOnTyro } from '../terminal/tyro';
-import { type CardPayment, type Charge, chargeFor, MOST_AMOUNT, nextRoundAmount, withTerminalsExtras } from './charge';
+import { type TakenCharge, type Charge, chargeFor, MOST_AMOUNT, nextRoundAmount, withTerminalsExtras } from './charge';
 import { type OpenPurchase, OpenPurchases } from './open-purchases';
 
 useIcons({ calculator, card, checkmark, checkmarkCircle, ellipseOutline });
@@ -31,7 +31,7 @@ export const ABORT_PATIENCE_MS = 30_000;
 })
 export class PaycardPage implements OnInit, OnDestroy {
   declare readonly opensWith: Inputs<PaycardPage, 'p' | 'setamount', 'cardSurcharge'>;
-  declare readonly closesWith: CardPayment;
+  declare readonly closesWith: TakenCharge;
 
   p!: PayatshopPage;
   /** What is due. */
@@ -236,14 +236,14 @@ export class PaycardPage implements OnInit, OnDestroy {
   }
 
   /** An approval counts whenever it comes. When this page has gone by then, it goes straight onto the bill. */
-  private async approved(purchase: OpenPurchase, payment: CardPayment) {
+  private async approved(purchase: OpenPurchase, payment: TakenCharge) {
     const noted = this.purchases.note({ ...purchase, payment });
     if (this.isClosed) await this.p.takeLatePayment(payment, purchase.at);
     else this.paid(payment);
     await noted;
   }
 
-  private paid(payment: CardPayment) {
+  private paid(payment: TakenCharge) {
     this.isClosed = true;
     void this.dialogs.close(this, payment);
   }

@@ -1,5 +1,5 @@
 import { addDays, sumOf } from '#records';
-import { datesIn, isSameDate, type Period, weekOf } from './dates';
+import { datesIn, isSameDate, type DateRange, weekOf } from './dates';
 
 /** A day with a report has an amount. Behind the last of them the cells are blank. */
 export interface CalendarDay {
@@ -14,13 +14,13 @@ export interface CalendarRow {
 }
 
 /** The month with the days of its neighbours that share a week with it. */
-export const weeksAround = ({ start, end }: Period, startDay: number): Period => ({
+export const weeksAround = ({ start, end }: DateRange, startDay: number): DateRange => ({
   start: weekOf(start, startDay).start,
   end: weekOf(addDays(end, -1), startDay).end,
 });
 
 /** `days` are oldest first. Each stands at its date, whatever is missing between them. */
-export function setCalendarData(month: Period, days: { date: Date; totalamount: number }[], startDay: number): CalendarRow[] {
+export function setCalendarData(month: DateRange, days: { date: Date; totalamount: number }[], startDay: number): CalendarRow[] {
   const last = days.at(-1)?.date;
   if (!last) return [];
   const cells = datesIn({ start: weekOf(month.start, startDay).start, end: weekOf(last, startDay).end }).map(date => ({

@@ -5,24 +5,24 @@ import { addDays, type BusinessDay, businessDayOn, dayNames } from '#records';
 export type ViewType = 'daily' | 'weekly' | 'monthly';
 
 /** From one midnight up to another. */
-export type Period = BusinessDay;
+export type DateRange = BusinessDay;
 
 export const midnightOf = (date: Date) => businessDayOn(date).start;
 
 export const isSameDate = (one: Date, other: Date) => one.toDateString() === other.toDateString();
 
 /** `startDay` 0 is Sunday. */
-export function weekOf(date: Date, startDay: number): Period {
+export function weekOf(date: Date, startDay: number): DateRange {
   const start = addDays(midnightOf(date), -((date.getDay() - startDay + 7) % 7));
   return { start, end: addDays(start, 7) };
 }
 
-export function monthOf(date: Date, monthsLater = 0): Period {
+export function monthOf(date: Date, monthsLater = 0): DateRange {
   const first = (months: number) => new Date(date.getFullYear(), date.getMonth() + monthsLater + months, 1);
   return { start: first(0), end: first(1) };
 }
 
-export function datesIn({ start, end }: Period): Date[] {
+export function datesIn({ start, end }: DateRange): Date[] {
   const dates: Date[] = [];
   for (let date = start; date < end; date = addDays(date, 1)) dates.push(date);
   return dates;

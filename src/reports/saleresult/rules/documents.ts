@@ -4,14 +4,14 @@ import { roundToCent, type SalesFigures, type Shop } from '#records';
 import { inertText } from '#records/csv';
 import { orderBy, rich } from '#ui';
 import type { SalesDisplay } from '../screen/item-sales.component';
-import type { DateTexts, Period, ViewType } from './dates';
-import { fixedSections, type Section, timeText } from './sections';
+import type { DateTexts, DateRange, ViewType } from './dates';
+import { fixedSections, type PrintedSection, timeText } from './sections';
 
 /** Whose report it is, and of when. */
 export interface Heading extends DateTexts {
   shopdata: Shop;
   viewtype: ViewType;
-  day: Period;
+  day: DateRange;
   /** What is wrong with the figures. */
   remarks: string[];
 }
@@ -28,7 +28,7 @@ function periodLines({ viewtype, day, date, dateArr }: Heading) {
 }
 
 /** Only the shop's own layout names its `closeStaff`. */
-export function printout(job: PrintJob, heading: Heading, sections: Section[], now: Date, closeStaff?: string) {
+export function printout(job: PrintJob, heading: Heading, sections: PrintedSection[], now: Date, closeStaff?: string) {
   job.codepage().align('center').line(print_topinfo(heading.shopdata));
   job.bold().size('large').line(printedTitles[heading.viewtype]).size('normal').bold(false);
   if (closeStaff && job.usb) job.line();

@@ -3,7 +3,7 @@ import type { Doc } from '#platform';
 import { type DailyReport, type DayPaymentsEntry, type SalesFigures, toDate } from '#records';
 import { netSales, storedFigures, sumOfFigures, unsoldOf } from '#records/figures';
 import { dateOf, hasFigures, type ReportShop } from '../../store';
-import { datesIn, isSameDate, type Period, resort_days, type ViewType } from './dates';
+import { datesIn, isSameDate, type DateRange, resort_days, type ViewType } from './dates';
 
 /** One report for each date that has figures: the one whose day began nearest to the shop's present hour. */
 export function countedReports(reports: Doc<DailyReport>[], shop: ReportShop): Doc<DailyReport>[] {
@@ -23,13 +23,13 @@ export function paymentsOf({ data }: Doc<DailyReport>): DayPaymentsEntry {
 }
 
 /** Each date's payments; null where it has no report. */
-export const paymentsByDate = (period: Period, days: DayPaymentsEntry[], shop: ReportShop) =>
+export const paymentsByDate = (period: DateRange, days: DayPaymentsEntry[], shop: ReportShop) =>
   datesIn(period).map(date => {
     const day = days.find(other => isSameDate(dateOf(shop, other), date));
     return day ? netSales(day) : null;
   });
 
-export function figuresOfPeriod(period: Period, viewtype: ViewType, counted: Doc<DailyReport>[], shop: ReportShop): SalesFigures {
+export function figuresOfPeriod(period: DateRange, viewtype: ViewType, counted: Doc<DailyReport>[], shop: ReportShop): SalesFigures {
   const sum = sumOfFigures(counted.map(({ data }) => storedFigures(data)));
   return {
     ...sum,

@@ -20,7 +20,7 @@ import { captionOf, worthOf } from '../../cash/count';
 import { cashExpected, dayCashOf } from '../../cash/day-cash';
 import { dailySections } from './layout';
 
-export interface Row {
+export interface PrintedRow {
   left: string;
   /** Without it, `left` stands alone. */
   right?: string;
@@ -28,21 +28,21 @@ export interface Row {
   only?: 'usb' | 'others';
 }
 
-export interface Section {
+export interface PrintedSection {
   heading: string;
-  rows: Row[];
+  rows: PrintedRow[];
 }
 
 /** "$4.50", "$-2.00" */
 const plain = (amount: number | null | undefined) => `$${amountText(amount)}`;
 const marked = (sign: '+' | '-', amount: number) => (inCents(amount) > 0 ? sign : '') + plain(amount);
-const row = (left: string, amount: number | null | undefined, form = plain): Row => ({ left, right: form(amount) });
+const row = (left: string, amount: number | null | undefined, form = plain): PrintedRow => ({ left, right: form(amount) });
 const times = (label: string, count: number | null | undefined) => (count ? `${label} x ${count}` : label);
-const section = (heading: string, rows: (Row | false | 0)[]): Section => ({ heading, rows: rows.filter(shown => !!shown) });
+const section = (heading: string, rows: (PrintedRow | false | 0)[]): PrintedSection => ({ heading, rows: rows.filter(shown => !!shown) });
 
 export const timeText = (time: Date) => time.toLocaleString('en-AU');
 
-const BEFORE_ADJUSTMENTS: Row = { left: '(Discounts and surcharges not applied)' };
+const BEFORE_ADJUSTMENTS: PrintedRow = { left: '(Discounts and surcharges not applied)' };
 
 function salesSummary(figures: SalesFigures, { refundFirst = false } = {}) {
   const [surcharge, refund] = [row('Surcharge', surchargesOf(figures)), row('Refund', refundsOf(figures))];
@@ -82,7 +82,7 @@ const tips = (figures: SalesFigures) =>
     row('Total Tips', figures.billtips, moneyText),
   ]);
 
-function counted(savedAt: Stamp | null | undefined, pieces: Denomination[] | '' | null | undefined): Row[] {
+function counted(savedAt: Stamp | null | undefined, pieces: Denomination[] | '' | null | undefined): PrintedRow[] {
   const rows = (pieces || []).map(piece => row(times(captionOf(piece, 'c'), piece.count), worthOf(piece)));
   if (!savedAt) return rows;
   const time = timeText(toDate(savedAt));
@@ -139,7 +139,7 @@ function topSales(figures: SalesFigures, { topSalesType, topSalesCount }: Report
 }
 
 /** The fixed layout. */
-export function fixedSections(figures: SalesFigures, withoutTopSales = false): Section[] {
+export function fixedSections(figures: SalesFigures, withoutTopSales = false): PrintedSection[] {
   const summaries = [salesSummary(figures), paymentSummary(figures)];
   if (withoutTopSales) return summaries;
   const items = rankedItems(figures).map(({ name, count, total }) => row(`${name} X ${count}`, total));
@@ -147,9 +147,9 @@ export function fixedSections(figures: SalesFigures, withoutTopSales = false): S
 }
 
 /** The shop's own layout. */
-export function customSections(state: CashState, { reportOptions, reportOrder }: ReportLayout, isDay: boolean): Section[] {
+export function customSections(state: CashState, { reportOptions, reportOrder }: ReportLayout, isDay: boolean): PrintedSection[] {
   const { figures } = state;
-  const sections: Record<ReportSection, Section> = {
+  const sections: Record<ReportSection, PrintedSection> = {
     orderSummary: orderSummary(figures),
     startingCash: startingCash(state),
     closingCash: closingCash(state),

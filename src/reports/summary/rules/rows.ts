@@ -10,7 +10,7 @@ interface Coloured {
   color?: 'primary' | 'danger';
 }
 
-export interface Row<Source extends object = object> {
+export interface PayoutRow<Source extends object = object> {
   source: Source;
   /** "22nd" */
   day: string;
@@ -29,11 +29,11 @@ export interface Row<Source extends object = object> {
   details?: { state?: Coloured; below?: string; fee?: Coloured };
 }
 
-export interface Section {
+export interface PayoutSection {
   kind: 'delivery' | 'takeaway' | 'tip' | 'deposit';
   label: string;
   count: number;
-  rows: Row[];
+  rows: PayoutRow[];
   /** Only where the card's own total has more in it. */
   figures?: { gross: string; fee: string; net: string };
 }
@@ -56,7 +56,7 @@ const paymentState = ({ orderinfo: { paid }, detail }: OrderRecord, rates = ''):
   color: paid === 'app-paid' ? 'primary' : 'danger',
 });
 
-function deliveryRow(record: OrderRecord): Row {
+function deliveryRow(record: OrderRecord): PayoutRow {
   const { ordertotal, tipamount, isCancelled, orderinfo } = record;
   const fee = RATE.delivery * ordertotal;
   return {
@@ -79,7 +79,7 @@ function deliveryRow(record: OrderRecord): Row {
 export const netOf = ({ isCancelled, ordertotal, transactionfee, refundfee }: OrderRecord) =>
   (isCancelled ? 0 : ordertotal) - transactionfee - refundfee;
 
-function takeawayRow(record: OrderRecord): Row {
+function takeawayRow(record: OrderRecord): PayoutRow {
   const { ordertotal, refundfee, transactionfee, tipamount, isCancelled, orderinfo, detail } = record;
   const [first, ...further] = Array.isArray(detail.item) ? detail.item : [];
   const place = detail.tableName || placeLabel(record, { table: 'Table.', dineIn: 'Dine-in' });
@@ -104,9 +104,9 @@ function takeawayRow(record: OrderRecord): Row {
   };
 }
 
-const tipRow = (record: OrderRecord): Row => ({ ...orderRow(record), amount: tipText(record.tipamount) ?? '0', tip: undefined });
+const tipRow = (record: OrderRecord): PayoutRow => ({ ...orderRow(record), amount: tipText(record.tipamount) ?? '0', tip: undefined });
 
-function depositRow(booking: Booking): Row {
+function depositRow(booking: Booking): PayoutRow {
   const amount = booking.depositamount ?? 0;
   const fee = RATE.deposit * amount;
   return {
@@ -125,7 +125,7 @@ function jobState({ paid, status }: DeliveryJob): Coloured {
   return { text: `Status:${status}`, color: paid === 'payrequested' ? 'danger' : undefined };
 }
 
-export function driverRow(job: DeliveryJob, withTime: boolean): Row<DeliveryJob> {
+export function driverRow(job: DeliveryJob, withTime: boolean): PayoutRow<DeliveryJob> {
   const date = toDate(job.createdDate);
   return {
     source: job,
@@ -139,11 +139,11 @@ export function driverRow(job: DeliveryJob, withTime: boolean): Row<DeliveryJob>
 }
 
 /** Those that have rows. */
-export function sectionsOf(entry: ShopEntry): Section[] {
+export function sectionsOf(entry: ShopEntry): PayoutSection[] {
   const { deliveryRecords, takeawayRecords, tipRecords, tiptotal, tipcount, depositList, depositamount } = entry;
   const { deliverytotal, takeawaytotal, takeawayTotalTransactionFee } = entry;
   const gross = { delivery: deliverytotal, takeaway: takeawaytotal, tip: tiptotal, deposit: depositamount };
-  const section = (kind: Section['kind'], label: string, rows: Row[], fee: number, count = rows.length): Section => {
+  const section = (kind: PayoutSection['kind'], label: string, rows: PayoutRow[], fee: number, count = rows.length): PayoutSection => {
     const hasOthers = Object.entries(gross).some(([other, amount]) => other !== kind && amount);
     const figures = { gross: dollars(gross[kind]), fee: gross[kind] ? `- ${dollars(fee)}` : '', net: dollars(gross[kind] - fee) };
     return { kind, label, count, rows, figures: hasOthers ? figures : undefined };

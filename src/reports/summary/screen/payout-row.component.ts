@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { UiModule } from '#ui/controls';
-import type { Row } from '../rules/rows';
+import type { PayoutRow } from '../rules/rows';
 
 /** An order, a tip, a deposit or a delivery. */
 @Component({
@@ -11,7 +11,7 @@ import type { Row } from '../rules/rows';
   styleUrl: './payout-row.component.scss',
 })
 export class PayoutRowComponent {
-  readonly row = input.required<Row>();
+  readonly row = input.required<PayoutRow>();
   /** Which of the two can be tapped. */
   readonly taps = input<'day' | 'label'>('day');
   readonly checked = input<true | 'connected'>();

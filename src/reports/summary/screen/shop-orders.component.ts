@@ -4,7 +4,7 @@ import { UiModule } from '#ui/controls';
 import { DollarsPipe } from '../../saleresult/screen/dollars.pipe';
 import type { Checks } from '../rules/cross-check';
 import type { OrderRecord, ShopEntry } from '../rules/earnings';
-import { headOf, type Row, type Section, sectionsOf, takeawayDateFilter } from '../rules/rows';
+import { headOf, type PayoutRow, type PayoutSection, sectionsOf, takeawayDateFilter } from '../rules/rows';
 import { flipped } from './flipped';
 import { PayoutRowComponent } from './payout-row.component';
 
@@ -28,7 +28,7 @@ export class ShopOrdersComponent {
   readonly itemOn = output<object>();
   readonly bookingDetail = output<Booking>();
 
-  private readonly toggled = signal<ReadonlySet<Section['kind']>>(new Set());
+  private readonly toggled = signal<ReadonlySet<PayoutSection['kind']>>(new Set());
   private readonly takeawayFilterDate = signal<Date | undefined>(undefined);
   private readonly allSections = computed(() => sectionsOf(this.entry()));
   private readonly oneDay = computed(() => {
@@ -53,11 +53,11 @@ export class ShopOrdersComponent {
     }),
   );
 
-  protected toggle(kind: Section['kind']) {
+  protected toggle(kind: PayoutSection['kind']) {
     this.toggled.update(kinds => flipped(kinds, kind));
   }
 
-  protected tap(kind: Section['kind'], { source }: Row) {
+  protected tap(kind: PayoutSection['kind'], { source }: PayoutRow) {
     if (kind === 'deposit') this.bookingDetail.emit(source as Booking);
     else if (kind === 'takeaway') this.takeawayFilterDate.update(date => (date ? undefined : (source as OrderRecord).date));
     else this.check.emit(source as OrderRecord);

@@ -5,10 +5,10 @@ export type ShopChanges = Changes<Shop>;
 type OptionMap = Extract<keyof Shop, `${string}_option${'' | 's'}`>;
 
 /** Some keys of one of the shop's option maps. */
-export type Options<Name extends OptionMap> = NonNullable<Shop[Name]>;
+export type OptionsOf<Name extends OptionMap> = NonNullable<Shop[Name]>;
 
 /** Changes of single keys of an option map, which leave its other keys as they are stored. */
-export const inMap = <Name extends OptionMap>(map: Name, options: Options<Name>) =>
+export const inMap = <Name extends OptionMap>(map: Name, options: OptionsOf<Name>) =>
   Object.fromEntries(Object.entries(options).map(([key, value]) => [`${map}.${key}`, value])) as ShopChanges;
 
 /** The shop as it will be once these plain values are stored under their dotted paths. */

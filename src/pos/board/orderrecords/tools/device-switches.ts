@@ -1,11 +1,11 @@
 /** The tools that each device has for itself. */
 import { deviceKeys } from '#app';
-import { askOnce, type Field } from '#ui';
+import { askOnce, type FormField } from '#ui';
 import type { Board } from '../../board';
 import { boardKeys } from '../board-keys';
 import { changeShop } from './change-shop';
 
-const SHORT_NUMBER: Field = { type: 'number', min: 0, max: 9999 };
+const SHORT_NUMBER: FormField = { type: 'number', min: 0, max: 9999 };
 
 export function toggleAwake(board: Board) {
   board.awakemode = !board.awakemode;

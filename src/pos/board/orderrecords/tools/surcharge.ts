@@ -1,7 +1,7 @@
 import { formatDate } from '@angular/common';
 import type { StorageKey } from '#platform';
 import { isPlatformStaff, shopClock, type SurchargeChange, toDate } from '#records';
-import { askOnce, type Field, rich } from '#ui';
+import { askOnce, type FormField, rich } from '#ui';
 import type { Board } from '../../board';
 import { changeShop } from './change-shop';
 
@@ -9,7 +9,7 @@ import { changeShop } from './change-shop';
 const SAVED_RATE: StorageKey<number> = { name: 'saved_surcharge' };
 const HISTORY_LENGTH = 10;
 const NUMBERS_ONLY = 'Please insert number only.';
-const PERCENT: Field = { type: 'number', min: 0, max: 100 };
+const PERCENT: FormField = { type: 'number', min: 0, max: 100 };
 
 /** In the order of the stored week. */
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
@@ -66,7 +66,7 @@ function historyBlock({ date, value, direct, name, uid }: SurchargeChange, posit
 }
 
 export async function askForWeek(board: Board) {
-  const field = (weekday: number): [string, Field] => [
+  const field = (weekday: number): [string, FormField] => [
     WEEKDAYS[weekday].toLowerCase(),
     { ...PERCENT, label: WEEKDAYS[weekday], placeholder: WEEKDAYS[weekday], value: board.shopdata?.surchargeByDay?.[weekday] || '' },
   ];

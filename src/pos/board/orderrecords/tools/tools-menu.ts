@@ -1,10 +1,10 @@
 import type { Board } from '../../board';
 import { toolsPopover } from '../../more/opening';
-import type { Tool } from '../../more/tool-rows';
+import type { BoardTool } from '../../more/tool-rows';
 import { switchOff } from '../alerts/auto-confirm';
 import { toggleAwake, toggleHallMode } from './device-switches';
 
-const tools: Record<Tool, (board: Board) => unknown> = {
+const tools: Record<BoardTool, (board: Board) => unknown> = {
   search: board => board.history(),
   prev: board => board.yesterday(),
   next: board => board.tomorrow(),

@@ -1,10 +1,10 @@
 import { type PaidEntry, randomKey, roundToCent, type SubBill } from '#records';
 import { withTenders } from '#records/bills';
-import type { CardPayment } from '../../paycard/charge';
+import type { TakenCharge } from '../../paycard/charge';
 import { withAdjust } from '../percentages';
 
 /** The sub-bill with a card payment: its fee as a charge, its tip as an entry of its own. `rate` is the fee in percent. */
-export function withCard(bill: SubBill, payment: CardPayment, rate: number | null | undefined): SubBill {
+export function withCard(bill: SubBill, payment: TakenCharge, rate: number | null | undefined): SubBill {
   const { amount, surchargeAmount: fee, overamount: tip = 0 } = payment;
   const payResponse = payment.payResponse ?? { result: 'APPROVED', baseAmount: amount, transactionReference: randomKey() };
   const key = randomKey();

@@ -2,7 +2,7 @@ import { moneyText, referenceOf } from '#records';
 import { dueOn, listsOf } from '#records/bills';
 import { isApproved, outcomeOf } from '#records/terminal';
 import { askOnce } from '#ui';
-import type { CardPayment } from '../../paycard/charge';
+import type { TakenCharge } from '../../paycard/charge';
 import type { OpenPurchase } from '../../paycard/open-purchases';
 import { formatADYPayResponseData } from '../../terminal/answers';
 import type { PayatshopPage } from '../payatshop.page';
@@ -28,7 +28,7 @@ export async function askForCard(page: PayatshopPage) {
 }
 
 /** Puts a card payment on a sub-bill. One that a terminal has approved is saved at once: nothing else knows of it. */
-export async function takeCard(page: PayatshopPage, payment: CardPayment, sought: number) {
+export async function takeCard(page: PayatshopPage, payment: TakenCharge, sought: number) {
   const at = Math.min(sought, page.splitbill.length - 1);
   const { payResponse, merchantReceipt, merchantReceiptPrinted } = payment;
   // A late approval can come both as the purchase's own answer and through the search for lost ones.
@@ -44,7 +44,7 @@ export async function takeCard(page: PayatshopPage, payment: CardPayment, sought
 }
 
 /** The terminal has approved after staff had stopped waiting. */
-export async function takeLateCard(page: PayatshopPage, payment: CardPayment, at: number) {
+export async function takeLateCard(page: PayatshopPage, payment: TakenCharge, at: number) {
   const message = `The terminal has approved a card payment of ${moneyText(payment.amount)} for #${page.docket.orderinfo.orderno}.`;
   void page.messages.alert({ header: 'Card payment approved', message, backdropDismiss: false });
   // Once the page is left its bill is out of date. The device's note brings the payment to the next checkout.
@@ -97,7 +97,7 @@ async function answerTo(page: PayatshopPage, { shopkey, id, charge, orderkeys, b
   }
 }
 
-async function askWhose(page: PayatshopPage, payment: CardPayment, doubt: string) {
+async function askWhose(page: PayatshopPage, payment: TakenCharge, doubt: string) {
   const message = `A card payment of ${moneyText(payment.amount)} was approved on this till, but ${doubt}`;
   const buttons = ['Yes', 'No', 'It has been dealt with'] as const;
   const answer = await askOnce(page.held, 'whose card', () => page.messages.alert({ header: 'Card payment approved', message, buttons }));
@@ -105,5 +105,5 @@ async function askWhose(page: PayatshopPage, payment: CardPayment, doubt: string
   return answer === 'Yes';
 }
 
-const forget = (page: PayatshopPage, payment: CardPayment) =>
+const forget = (page: PayatshopPage, payment: TakenCharge) =>
   page.openPurchases.forget(noted => !!noted.payment && referenceOf(noted.payment) === referenceOf(payment));

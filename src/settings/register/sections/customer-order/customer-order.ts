@@ -1,8 +1,8 @@
-import type { Field } from '#ui';
+import type { FormField } from '#ui';
 import type { RegisterPage } from '../../register.page';
 import { inMap } from '../../saving/changes';
 
-const longText = (placeholder: string, value?: string): Field => ({ type: 'textarea', placeholder, value });
+const longText = (placeholder: string, value?: string): FormField => ({ type: 'textarea', placeholder, value });
 
 type Value = string | number | null;
 
@@ -66,7 +66,7 @@ export async function setSpecificOrder(page: RegisterPage) {
 
 export async function setFeeRates(page: RegisterPage) {
   const shown = page.shopoptions.customer_options;
-  const rate = (label: string, value?: number | null): Field => ({ type: 'number', min: 0, label, placeholder: `${label} (%)`, value });
+  const rate = (label: string, value?: number | null): FormField => ({ type: 'number', min: 0, label, placeholder: `${label} (%)`, value });
   const entered = await page.askValues({
     header: 'Processing Rate',
     message: 'appFeeRate\ncustomerFeeRate\nappFeeRateForTakeaway\ncustomerFeeRateForTakeaway',

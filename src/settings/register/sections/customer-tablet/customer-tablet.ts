@@ -2,13 +2,13 @@ import type { TableCell } from '#records';
 import { isPseudoCell } from '#records/layout';
 import { rich } from '#ui';
 import type { RegisterPage } from '../../register.page';
-import { inMap, type Options } from '../../saving/changes';
+import { inMap, type OptionsOf } from '../../saving/changes';
 import { changeLayout, tableList } from '../layout';
 
 const LARGEST_MARGIN = 100;
 const ITEM_LIMITS = [3, 5, 10, 15];
 
-const store = (page: RegisterPage, options: Options<'clienttablet_options'>) => page.save(inMap('clienttablet_options', options));
+const store = (page: RegisterPage, options: OptionsOf<'clienttablet_options'>) => page.save(inMap('clienttablet_options', options));
 
 /** The words of the row with the two locks. A tablet that is locked for its payment counts as locked. */
 export function lockState(layout: readonly TableCell[]) {

@@ -1,7 +1,7 @@
 /** The shop's three codes, which only its members can read, and the lock that asks for one. */
 import { type Database, deleteField } from '#platform';
 import { type Shop, shopCodesPath, shopPath } from '#records';
-import { type AlertOptions, type Field, tellFailure, tellIfQueued } from '#ui';
+import { type AlertOptions, type FormField, tellFailure, tellIfQueued } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import type { RegisterPage } from '../../register.page';
 
@@ -10,9 +10,9 @@ type Code = (typeof CODES)[number];
 
 // A browser must not offer the person's own password, nor keep the shop's code as that.
 const attributes = { maxlength: 4, inputmode: 'numeric', autocomplete: 'one-time-code' };
-const PASSWORD: Field = { type: 'password', label: 'Password', placeholder: 'Password', attributes };
+const PASSWORD: FormField = { type: 'password', label: 'Password', placeholder: 'Password', attributes };
 
-const questions: Record<Code, AlertOptions & { field: Field }> = {
+const questions: Record<Code, AlertOptions & { field: FormField }> = {
   password_manage: {
     header: 'Set Password',
     message: 'Password will be used to escape\nClient Tablet, Thanks Vist screen and etc',

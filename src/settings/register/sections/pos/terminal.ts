@@ -1,6 +1,6 @@
 /** This device's card terminal. Nothing here is stored in the shop. */
 import type { ReceiptOptions } from '#app';
-import type { Field } from '#ui';
+import type { FormField } from '#ui';
 import type { RegisterPage } from '../../register.page';
 
 export type TerminalKind = 'none' | 'servora' | 'tyro';
@@ -21,7 +21,7 @@ export async function chooseKind(page: RegisterPage, kind: TerminalKind) {
 
 export async function setUpPlatformTerminal(page: RegisterPage) {
   const { adyID, adsetting } = page.gv;
-  const yesOrNo = (isOn?: boolean): Field => ({ placeholder: 'y for yes, n for no', value: isOn ? 'yes' : 'no' });
+  const yesOrNo = (isOn?: boolean): FormField => ({ placeholder: 'y for yes, n for no', value: isOn ? 'yes' : 'no' });
   const entered = await page.askValues({
     header: adyID.tid ? 'Edit TID' : 'SET TID',
     message: '1. Enter Terminal ID.\n2. Print Customer Receipt\n3. Print Merchant Copy\n4. Refund Merchant Copy',
