@@ -40,9 +40,11 @@ export async function createOverlay(view: View, injector: Injector): Promise<Ove
     async present() {
       presented = true;
       if (isCancellableQuestion(view)) cancelWithPage(frame);
+      const tappedFirst: { field?: HTMLElement | null } = {};
+      frame.addEventListener('didPresent', () => (tappedFirst.field = frame.querySelector<HTMLElement>('.alert-input:focus')));
       await frame.present();
       // Only now: Ionic moves the focus itself as the last step of presenting.
-      if (view.kind === 'alert' && view.fields) readyForTyping(frame);
+      if (view.kind === 'alert' && view.fields) readyForTyping(frame, tappedFirst.field);
     },
     dismiss(outcome) {
       if (presented) return void frame.dismiss(outcome.data, outcome.role);
@@ -197,9 +199,12 @@ function showLabels(alert: HTMLElement, fields: FormField[]) {
   });
 }
 
-/** Puts the cursor in the first field, and lets Enter stand for the main button where there is just one. */
-function readyForTyping(alert: HTMLElement) {
-  alert.querySelector<HTMLElement>('.alert-input:enabled')?.focus();
+/**
+ * Puts the cursor in the field that was tapped while the alert opened, or else in the first, and lets Enter stand for the main button
+ * where there is just one.
+ */
+function readyForTyping(alert: HTMLElement, tapped?: HTMLElement | null) {
+  (tapped ?? alert.querySelector<HTMLElement>('.alert-input:enabled'))?.focus();
   alert.addEventListener('keydown', event => {
     if (event.key !== 'Enter' || event.isComposing || !(event.target instanceof HTMLInputElement)) return;
     const main = alert.querySelectorAll<HTMLElement>('.alert-button:not(.alert-button-role-cancel)');
