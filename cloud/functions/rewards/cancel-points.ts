@@ -24,7 +24,7 @@ export const cancelPoints: CloudFunction = {
 
       const { rewardRate = 1 } = group;
       // Never for more dollars than the payment still has: the member's other points are not this shop's to take.
-      const left = sumOf(entries, ({ data }) => (Number(data.totalPayable) || 0) * (data.type === 'earn' ? 1 : -1));
+      const left = sumOf(entries, ({ data }) => Number(data.totalPayable) * (data.type === 'earn' ? 1 : -1));
       const points = 0 - wholePoints(Math.max(Math.min(totalPayable, left), 0), rewardRate);
       const entry: LoyaltyHistoryEntry = {
         ...{ type: 'cancel', totalPayable, points, rewardRate, source, shopKey, pspReference, phoneNumber },
