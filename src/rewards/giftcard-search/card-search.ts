@@ -6,9 +6,10 @@ import { type AlertOptions, Messages, tellFailure } from '#ui';
 import { type BarcodeRefusal, GiftcardService } from '../giftcards';
 import { BarcodeScanService, type ScanFailure } from '../scanning';
 
-const NOT_FOUND = 'That gift card does not exist.\nPlease check the barcode number or cvv once again.';
+const NOT_CHECKED = 'The gift card could not be checked.';
 
-const reasons: Partial<Record<BarcodeRefusal['error'], string>> = {
+const reasons: Record<BarcodeRefusal['error'], string> = {
+  BARCODE_IS_NOT_EXIST: 'That gift card does not exist.\nPlease check the barcode number or cvv once again.',
   SHOPKEY_ERROR: 'This gift card was not issued by this restaurant, \nor the barcode number or CVV does not match. \nPlease check again',
   EXPIRED: 'This gift card has expired.\nPlease check the barcode number or cvv once again.',
 };
@@ -35,14 +36,17 @@ export class CardSearch {
   async byNumber(typed: string, cvv: string): Promise<Doc<GiftCard> | undefined> {
     if (!typed || !cvv || this.isBusy) return undefined;
     if (this.db.offline) {
-      tellFailure(this.messages, 'The gift card could not be checked.', { code: 'unavailable' });
+      tellFailure(this.messages, NOT_CHECKED, { code: 'unavailable' });
       return undefined;
     }
     this.isBusy = true;
     try {
       return (await this.giftcardService.validBarcode(groupedNumber(typed), cvv)).doc;
-    } catch (refusal) {
-      return void this.messages.alert(scanFailed(reasons[(refusal as BarcodeRefusal).error] ?? NOT_FOUND));
+    } catch (failure) {
+      const { error } = failure as Partial<BarcodeRefusal>;
+      if (error) void this.messages.alert(scanFailed(reasons[error]));
+      else tellFailure(this.messages, NOT_CHECKED, failure);
+      return undefined;
     } finally {
       this.isBusy = false;
     }

@@ -11,7 +11,7 @@ import {
   type StatementLine,
 } from '#records/giftcards';
 
-/** What `validBarcode` fails with. */
+/** Why `validBarcode` turns a card down. */
 export type BarcodeRefusal = { error: 'BARCODE_IS_NOT_EXIST' | 'SHOPKEY_ERROR' } | { error: 'EXPIRED'; isExist: true; doc: Doc<GiftCard> };
 
 /** A look at a card can be repeated, so a line that has died must not hold its screen for long. */
@@ -40,10 +40,10 @@ export class GiftcardService {
     private readonly functions: CloudFunctions,
   ) {}
 
-  /** Finds a card that the signed-in user's shop may take. Fails with a `BarcodeRefusal`. */
+  /** Finds a card that the signed-in user's shop may take. Fails with a `BarcodeRefusal`, or with another error when the card could not be looked up. */
   async validBarcode(barcodeNumber: string, cvv: string): Promise<{ isExist: true; doc: Doc<GiftCard> }> {
     const refuse = (refusal: BarcodeRefusal) => Promise.reject(refusal);
-    const doc = await this.find({ barcodeNumber, cvv }).catch(() => undefined);
+    const doc = await this.find({ barcodeNumber, cvv });
     if (!doc) return refuse({ error: 'BARCODE_IS_NOT_EXIST' });
     if (this.isExpired(doc.data.activatedAt)) return refuse({ isExist: true, doc, error: 'EXPIRED' });
 
