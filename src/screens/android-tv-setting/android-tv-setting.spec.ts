@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { screenConfigOf, type SignageList, tvPath } from '#records/screens';
 import { deviceOn, picked, shop, type TestProject, user } from '#testing';
 import { annOn, cafeWith, storedCafe } from '../screens.fixture';
@@ -17,6 +17,7 @@ async function openSections(project: TestProject) {
   const { wait: waitBoard, voice, digitalSignage: digitalSignages } = await storedScreen(project);
   return {
     person: device.person,
+    db: device.db,
     board: device.make(WaitBoardComponent, { shopkey: 'cafe1', waitBoard }),
     voice: device.make(VoiceComponent, { shopkey: 'cafe1', voice }),
     signage: device.make(SignageSectionComponent, { shopkey: 'cafe1', digitalSignages }),
@@ -125,6 +126,24 @@ it('deletes the signage list that was tapped, though the lists have moved under 
   await project.db.update('list/cafe1', { 'configure.screen.digitalSignage': [{ ...b, duration: 9000 }, c] });
   await Promise.all([deleting, person.tap('OK')]);
   expect((await storedScreen(project)).digitalSignage).toEqual([c]);
+});
+
+it('adds and deletes one empty list when the answer is lost and the SDK asks again', async () => {
+  const project = await cafeWith({ configure: { screen: { digitalSignage: [newList()] } } });
+  const { signage, person, db } = await openSections(project);
+  const transaction = db.transaction.bind(db);
+  vi.spyOn(db, 'transaction').mockImplementation(async work => {
+    await transaction(work);
+    return transaction(work);
+  });
+  await signage.onAddDigitalSignage();
+  expect((await storedScreen(project)).digitalSignage).toHaveLength(2);
+  for (const left of [1, 0]) {
+    signage.digitalSignages = (await storedScreen(project)).digitalSignage;
+    await Promise.all([signage.onDeleteDigitalSignage(0), person.tap('OK')]);
+    expect((await storedScreen(project)).digitalSignage).toHaveLength(left);
+  }
+  expect(person.toasts).toEqual(['추가 되었습니다.', '삭제 되었습니다.', '삭제 되었습니다.']);
 });
 
 it('takes a TV from the list that had it, and no duration under a second', async () => {

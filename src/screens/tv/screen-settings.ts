@@ -108,7 +108,14 @@ export class ScreenSettings {
   }
 
   changeSignage(shopkey: string, rule: (lists: SignageList[]) => SignageList[]) {
-    return this.change(shopkey, shop => ({ 'configure.screen.digitalSignage': rule(screenConfigOf(shop).digitalSignage) }));
+    let changed: SignageList[] | undefined;
+    return this.change(shopkey, shop => {
+      const { digitalSignage } = screenConfigOf(shop);
+      // A transaction whose answer was lost runs again on its own result.
+      if (isEqual(digitalSignage, changed)) return undefined;
+      changed = rule(digitalSignage);
+      return { 'configure.screen.digitalSignage': changed };
+    });
   }
 
   /** As it is: a TV has more pixels than the app's own pictures are cut to. */
