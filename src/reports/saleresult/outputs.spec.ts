@@ -81,12 +81,20 @@ describe('paper', () => {
     );
 
     await page.changeViewType('monthly');
-    // Another device has the layout open too.
-    const month = await printed(() => project.db.update(shopPath('cafe1'), { 'reportOptions.tips': true }));
+    const { reportOrder } = (await project.db.get<Shop>(shopPath('cafe1')))!;
+    await project.db.update(shopPath('cafe1'), { 'reportOptions.tips': false });
+    const month = await printed(async options => {
+      // Another device has the layout open too.
+      await project.db.update(shopPath('cafe1'), { 'reportOptions.tips': true });
+      for (const from of [0, 1]) {
+        options.doReorder({ detail: { from, to: 1 - from, complete: () => undefined } });
+        await options.saveReportOrder();
+      }
+    });
     expect(month).toContain('Report Period: 1 ~ 31 Mar 2024');
     expect(headingsOf(month).slice(1)).toEqual(headings.slice(2));
     const reportOptions = { tips: true, topSales: true, topSalesCount: '3', salesSummary: true };
-    await expect.poll(() => project.db.get(shopPath('cafe1'))).toMatchObject({ reportOptions });
+    await expect.poll(() => project.db.get(shopPath('cafe1'))).toMatchObject({ reportOptions, reportOrder });
   });
 
   const reversed = reportSections.toReversed();

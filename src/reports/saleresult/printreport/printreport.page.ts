@@ -3,7 +3,7 @@ import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import { type ReportLayout, type ReportOptions, type ReportSection, type Shop, shopPath } from '#records';
+import { deepCopy, type ReportLayout, type ReportOptions, type ReportSection, type Shop, shopPath } from '#records';
 import { askOnce, Dialogs, type Inputs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag } from '#ui/editing';
@@ -39,7 +39,7 @@ export class PrintreportPage implements OnInit, OnDestroy {
   declare readonly closesWith: ReportLayout;
 
   shopkey!: string;
-  /** What the layout was taken from. */
+  /** What the layout was taken from, with what was saved here since: its opener, too, stores only what differs from it. */
   stored!: Shop;
   reportOptions!: ReportOptions;
   reportOrder!: ReportSection[];
@@ -104,6 +104,7 @@ export class PrintreportPage implements OnInit, OnDestroy {
   async saveReportOrder() {
     try {
       await this.db.update(shopPath(this.shopkey), layoutChanges(this.stored, this.layout));
+      Object.assign(this.stored, deepCopy(this.layout));
       this.reorder = false;
     } catch (error) {
       tellFailure(this.messages, 'The layout was not saved.', error);

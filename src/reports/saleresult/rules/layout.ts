@@ -23,7 +23,9 @@ export function layoutOf({ reportOptions: options, reportOrder: order }: Shop): 
 
 /** One path for each option that differs from the stored ones, so that what another device has set meanwhile stays. */
 export function layoutChanges(stored: Shop, { reportOptions, reportOrder }: ReportLayout): Changes<Shop> {
-  const options = Object.entries(changedFields(stored.reportOptions ?? {}, reportOptions));
+  const before: Record<string, unknown> = { ...stored.reportOptions };
+  // What is off is stored as false, as null or not at all.
+  const options = Object.entries(reportOptions).filter(([option, value]) => (value || null) !== (before[option] || null));
   const changes: object = Object.fromEntries(options.map(([option, value]) => [`reportOptions.${option}`, value]));
   return { ...changes, ...changedFields<Shop>(stored, { reportOrder }) };
 }
