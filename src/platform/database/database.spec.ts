@@ -1,3 +1,4 @@
+import { disableNetwork, enableNetwork } from 'firebase/firestore';
 import { firstValueFrom } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { type QueryResult, serverTime, Timestamp } from '#platform';
@@ -22,6 +23,21 @@ it('queues a write without a connection and delivers it later', async () => {
   await db.setConnected(true);
   await db.delivered();
   expect(await db.get('order/a', { serverOnly: true })).toBeDefined();
+});
+
+it("takes the device's time while its live queries have lost the server, also when nothing else tells of it", async () => {
+  const db = await databaseWith({});
+  let isCached: boolean | undefined;
+  db.watch({ collection: 'order' }, { metadata: true, next: ({ fromCache }) => (isCached = fromCache), error: failOnError });
+  for (const [change, isLost] of [
+    [enableNetwork, false],
+    [disableNetwork, true],
+    [enableNetwork, false],
+  ] as const) {
+    await change(db['client']);
+    await expect.poll(() => isCached).toBe(isLost);
+    expect([db.offline, db.now() instanceof Timestamp]).toEqual([false, isLost]);
+  }
 });
 
 it('fails a refused write, and tells of one that is refused after it was queued', async () => {

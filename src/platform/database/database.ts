@@ -47,6 +47,8 @@ export class Database {
   readonly refusedLater = new Subject<LateRefusal>();
   private readonly reconnect: Reconnect;
   private heardServer = false;
+  /** A live query has lost the server. A hosted one cannot be looked for, so `offline` may not know of it. */
+  private lostServer = false;
   private switchedOff = false;
   private closed = false;
 
@@ -76,7 +78,7 @@ export class Database {
 
   /** The time for what belongs to the day on which it happens. The server's would be that of the arrival, perhaps a day later. */
   now() {
-    return this.offline ? sdk.Timestamp.now() : serverTime();
+    return this.offline || this.lostServer ? sdk.Timestamp.now() : serverTime();
   }
 
   /** An id for a document that is yet to be written. */
@@ -242,7 +244,11 @@ export class Database {
     let live = false;
     const next = (snapshot: S) => {
       const { fromCache } = snapshot.metadata;
-      if (fromCache && (live || !this.heardServer)) void this.reconnect.suspect();
+      if (!fromCache) this.lostServer = false;
+      else if (live || !this.heardServer) {
+        this.lostServer = true;
+        void this.reconnect.suspect();
+      }
       live = !fromCache;
       this.heardServer ||= live;
       this.zone.run(() => deliver(snapshot));

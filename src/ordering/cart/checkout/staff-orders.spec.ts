@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { mayLeaveDevice } from '#app';
 import { CloudFunctions, DeviceStorage } from '#platform';
 import { type Bill, type Order, toDate } from '#records';
@@ -60,19 +60,24 @@ it.each([
 });
 
 it.each([
-  { paid: 'paid', day: 'yesterday' },
-  { paid: null, day: 'today' },
-] as const)('dates an order ($paid) that was taken yesterday and sent today by $day', async ({ paid, day }) => {
+  { paid: 'paid', hours: 4, isDatedBack: true, why: 'belongs to the day before' },
+  { paid: null, hours: 4, isDatedBack: false, why: 'is still to be paid' },
+  { paid: 'paid', hours: 1, isDatedBack: false, why: 'may still be cooking' },
+  { paid: 'paid', hours: 90_000, isDatedBack: false, why: 'was taken by a clock that had lost its time' },
+] as const)('an order that arrives just after midnight, $hours hours old, $why', async ({ paid, hours, isDatedBack }) => {
+  const now = new Date('2026-03-03T00:30+10:00');
+  vi.useFakeTimers({ toFake: ['Date'], now, shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
   const project = await cafeWith();
   const till = await deviceOn(project, { uid: 'sam' });
-  const yesterday = new Date(Date.now() - 86_400_000);
-  const taken = buildStaffOrder({ from: 'payPage', entry, shop: {}, pickup: 'pickup', info: { paid } }, yesterday);
+  const takenAt = new Date(now.getTime() - hours * 3_600_000);
+  const taken = buildStaffOrder({ from: 'payPage', entry, shop: {}, pickup: 'pickup', info: { paid } }, takenAt);
   await till.db.setConnected(false);
   await till.get(StaffOrders).place({ id: 'a', orderdata: taken, ...(paid && { bill }) });
   await till.db.setConnected(true);
 
   await expect.poll(() => till.get(DeviceStorage).keys()).not.toContain('unsentOrder.a');
   const times = [(await project.db.get<Order>('order/a'))?.orderinfo.orderdate, (await project.db.get<Bill>('bill/b'))?.createdDate];
-  const isYesterdays = times.flatMap(time => (time ? Number(toDate(time)) === Number(yesterday) : []));
-  expect(isYesterdays).toEqual(day === 'yesterday' ? [true, true] : [false]);
+  const areDatedBack = times.flatMap(time => (time ? Number(toDate(time)) === Number(takenAt) : []));
+  expect(areDatedBack).toEqual(paid ? [isDatedBack, isDatedBack] : [false]);
 });

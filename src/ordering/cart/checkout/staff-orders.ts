@@ -17,6 +17,12 @@ import type { BillDraft, OrderDraft, PlacedOrder } from '#records/sale';
 import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
 import { UnsentOrders } from './unsent-orders';
 
+const HOUR_MS = 3_600_000;
+/** A younger order may still be cooking, and would leave its board. */
+const COOKING_MS = 3 * HOUR_MS;
+/** An order that seems older was taken by a clock that had lost its time. */
+const LONGEST_OUTAGE_MS = 30 * 24 * HOUR_MS;
+
 export interface StaffRequest {
   /** Only where it is needed before the order is placed, as by a gift card. It must be new: a stored order stays as it is. */
   id?: string;
@@ -104,7 +110,8 @@ export class StaffOrders {
   private async dateBack({ id, orderdata, bill }: StaffAttempt) {
     const soldAt = toDate(orderdata.orderinfo.clienttime);
     const isLater = (date: Date) => !!soldAt && soldAt < businessDay(date, this.gv.shoptemp?.data.resettime).start;
-    if (!soldAt || !isLater(new Date())) return;
+    const age = Date.now() - Number(soldAt);
+    if (!soldAt || !isLater(new Date()) || age < COOKING_MS || age > LONGEST_OUTAGE_MS) return;
     // Its payment may be on its way.
     await this.db.delivered();
     const stored = await this.db.get(orderPath(id), { serverOnly: true });

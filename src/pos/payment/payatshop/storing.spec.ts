@@ -134,12 +134,15 @@ describe('"Done"', () => {
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 58, paidonbill: 58 }] } }]);
   });
 
-  it('goes on without a connection, and belongs to the day on which the money was taken', async () => {
+  it.each([
+    ['the day on which the money was taken', 1],
+    ['the day of its arrival when the clock had lost its time', 4000],
+  ])('goes on without a connection, and belongs to %s', async (_, days) => {
     const { checkOut, bills, stored, device, hasLeft } = await cafe();
     const page = await checkOut();
     await device.db.setConnected(false);
-    const yesterday = Date.now() - 86_400_000;
-    vi.useFakeTimers({ toFake: ['Date'], now: yesterday, shouldAdvanceTime: true });
+    const takenAt = Date.now() - days * 86_400_000;
+    vi.useFakeTimers({ toFake: ['Date'], now: takenAt, shouldAdvanceTime: true });
     payCash(page);
     await page.done();
     vi.useRealTimers();
@@ -148,7 +151,8 @@ describe('"Done"', () => {
     await device.db.setConnected(true);
     await device.db.delivered();
     expect([(await bills()).length, (await stored('b')).orderinfo.paid]).toEqual([1, 'paid']);
-    expect(Number((await bills())[0].data.createdDate)).toBeLessThan(yesterday + 60_000);
+    const [{ data }] = await bills();
+    expect(data.createdDate.toMillis() < takenAt + 60_000).toBe(days === 1);
   });
 
   it('keeps a queued payment whose order has grown meanwhile, and asks only for the rest', async () => {
