@@ -22,7 +22,6 @@ import {
   OrderState,
   randomKey,
   sumOf,
-  toDate,
   uuid,
   type Written,
 } from '#records';
@@ -31,7 +30,6 @@ import { Messages } from '#ui';
 import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-giftcards';
 
 const LOG_DELAY_MS = 5000;
-const WEEK_MS = 7 * 86_400_000;
 
 /** For staff whose till has taken money without a connection. */
 const adviceWhen = {
@@ -158,18 +156,16 @@ export class BillOrderHelper {
    * next "Check Out" takes up this bill again.
    */
   private async queue(taken: Payment, alongside?: Alongside): Promise<WriteOutcome> {
-    const { orderkeyArr } = listsOf(taken.tbldata[0]);
+    const payment = { ...taken, paidAt: Timestamp.now() };
+    const { orderkeyArr } = listsOf(payment.tbldata[0]);
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.cached(orderPath(orderkey))));
-    // A clock that stands long before the orders has lost its time, and its bill would be in no report that anybody reads.
-    const isClockLost = orders.some(order => Number(toDate(order?.orderinfo.orderdate)) > Date.now() + WEEK_MS);
-    const payment = { ...taken, paidAt: isClockLost ? undefined : Timestamp.now() };
     checkPayable(payment, orders);
     checkKnownReturns(payment, orders);
     const writeBill = (writes: Writes) => writes.set(billPath(payment.billKey), billOf(payment));
     const markOrders = (writes: Writes) => {
       writeBill(writes);
       for (const [at, order] of orders.entries())
-        if (order) writes.update(orderPath(orderkeyArr[at]), { ...paymentFields(payment, order, paydateOf(payment)), ...inTurn(order) });
+        if (order) writes.update(orderPath(orderkeyArr[at]), { ...paymentFields(payment, order, payment.paidAt), ...inTurn(order) });
       alongside?.(writes);
     };
     let isQueued = false;

@@ -134,15 +134,12 @@ describe('"Done"', () => {
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 58, paidonbill: 58 }] } }]);
   });
 
-  it.each([
-    ['the day on which the money was taken', 1],
-    ['the day of its arrival when the clock had lost its time', 4000],
-  ])('goes on without a connection, and belongs to %s', async (_, days) => {
+  it('goes on without a connection, and belongs to the day on which the money was taken', async () => {
     const { checkOut, bills, stored, device, hasLeft } = await cafe();
     const page = await checkOut();
     await device.db.setConnected(false);
-    const takenAt = Date.now() - days * 86_400_000;
-    vi.useFakeTimers({ toFake: ['Date'], now: takenAt, shouldAdvanceTime: true });
+    const yesterday = Date.now() - 86_400_000;
+    vi.useFakeTimers({ toFake: ['Date'], now: yesterday, shouldAdvanceTime: true });
     payCash(page);
     await page.done();
     vi.useRealTimers();
@@ -152,7 +149,7 @@ describe('"Done"', () => {
     await device.db.delivered();
     expect([(await bills()).length, (await stored('b')).orderinfo.paid]).toEqual([1, 'paid']);
     const [{ data }] = await bills();
-    expect(data.createdDate.toMillis() < takenAt + 60_000).toBe(days === 1);
+    expect(data.createdDate.toMillis()).toBeLessThan(yesterday + 60_000);
   });
 
   it('keeps a queued payment whose order has grown meanwhile, and asks only for the rest', async () => {
