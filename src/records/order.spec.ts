@@ -23,9 +23,9 @@ it.each([
   [null, null],
 ])('the table %j has the number %j', (table, number) => expect(tableNumber(table)).toBe(number));
 
-it('finds a cell by a number in text, and no pseudo cell for a takeaway link', () => {
-  const cells = [{ tblno: 'pickup' }, { tblno: 12 }] as TableCell[];
-  expect([findTable(cells, '12'), findTable(cells, 'takeaway')]).toEqual([cells[1], undefined]);
+it('finds a table by a number in text, and neither a brick nor a pseudo cell for a takeaway link', () => {
+  const cells = [{ tblno: 'pickup' }, { tblno: 12 }, { tblno: 13, type: 'brickCirc' as string }] as TableCell[];
+  expect(['12', '13', 'takeaway'].map(table => findTable(cells, table))).toEqual([cells[1], undefined, undefined]);
 });
 
 it('keeps only a table name that is no number', () =>

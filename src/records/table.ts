@@ -44,10 +44,13 @@ export function tableNumber(table: number | string | null | undefined): number |
   return /^\d+$/.test(String(table).trim()) ? Number(table) : null;
 }
 
+/** Older layouts call a round brick "brickCirc". */
+export const isBrick = ({ type }: Pick<TableCell, 'type'>) => String(type).startsWith('brick');
+
 /** The cell of a table, whether its number comes as a number or as text. Bricks have numbers too, but nobody sits at them. */
 export function findTable(gridSet: readonly TableCell[] | null | undefined, table: number | string | null | undefined) {
   const wanted = tableNumber(table);
-  return wanted === null ? undefined : gridSet?.find(cell => tableNumber(cell.tblno) === wanted && cell.type !== 'brick');
+  return wanted === null ? undefined : gridSet?.find(cell => tableNumber(cell.tblno) === wanted && !isBrick(cell));
 }
 
 /** Whether two keys mean the same cell: the number 5 and the text "5" do. No table is the same as nothing. */

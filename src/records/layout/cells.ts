@@ -1,4 +1,4 @@
-import { isSameTable, type PseudoTable, type TableCell, tableNumber } from '../table';
+import { isBrick, isSameTable, type PseudoTable, type TableCell, tableNumber } from '../table';
 
 /** A table's width and height in grid units. */
 export const TABLE_SIZE = 5;
@@ -8,9 +8,6 @@ const SMALLEST_BRICK = 2;
 export const pseudoNames: Record<PseudoTable, string> = { dinein: 'Dinein', pickup: 'Takeaway', delivery: 'Delivery', all: 'All' };
 
 export const isPseudoCell = ({ tblno }: Pick<TableCell, 'tblno'>) => Object.hasOwn(pseudoNames, tblno);
-
-/** Older layouts call a round brick "brickCirc". */
-export const isBrick = ({ type }: Pick<TableCell, 'type'>) => String(type).startsWith('brick');
 
 /** Guests can sit here. */
 export const isTable = (cell: Pick<TableCell, 'tblno' | 'type'>) => !isBrick(cell) && !!tableNumber(cell.tblno);

@@ -1,3 +1,4 @@
+export { isBrick } from '../table';
 export * from './cells';
 export * from './hall-tables';
 export * from './layout';
