@@ -2,7 +2,7 @@ import type { Doc } from '#platform';
 import { type DailyReport, type DayPaymentsEntry, monthkeyOf } from '#records';
 import { detailsIn, netSales, storedFigures, sumOfFigures } from '#records/figures';
 import { askOnce } from '#ui';
-import { dateOf, hasShopHours, isFinished } from '../store';
+import { dateOf, hasShopHours, isFinished, isOutdated } from '../store';
 import type { Load } from './loading';
 import { type Report, reportOf } from './report';
 import { setCalendarData, weeksAround } from './rules/calendar';
@@ -13,7 +13,8 @@ import { countedReports, figuresOfPeriod, listedReports, paymentsByDate, payment
 const DAYS_AT_ONCE = 3;
 
 export async function loadMonth(load: Load): Promise<Report> {
-  const [stored] = await load.page.store.reportsOfMonth(load.shop, load.date);
+  const reports = await load.page.store.reportsOfMonth(load.shop, load.date);
+  const stored = reports.find(({ data }) => !data.dailydata?.some(day => isOutdated(day, load.shop)));
   if (!stored) return getperioddata(load);
   const { createdDate, dailydata = [], lacksDetails } = stored.data;
   return reportOf({

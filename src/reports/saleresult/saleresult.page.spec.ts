@@ -89,7 +89,12 @@ it('counts the days anew when the shop has changed its hours, and finds their ca
   const startdate = stamp('2024-03-05T04:00');
   const { page, days } = await openReport(
     WEDNESDAY,
-    { ...sale('2024-03-06T01:00', 9), 'report/cafe1/daily/old': { ...cashedUp('2024-03-05'), startdate, ordertypes: {}, todayCash: 2 } },
+    {
+      ...sale('2024-03-06T01:00', 9),
+      ...sale('2024-03-01T01:00', 7),
+      'report/cafe1/daily/old': { ...cashedUp('2024-03-05'), startdate, ordertypes: {}, todayCash: 2 },
+      'report/cafe1/monthly/old': { monthkey: '2/2024', todayCash: 0, dailydata: [{ startdate: stamp('2024-02-29T00:00') }] },
+    },
     { resettime: 2 },
   );
   await page.changeViewType('weekly');
@@ -98,6 +103,9 @@ it('counts the days anew when the shop has changed its hours, and finds their ca
   await page.yesterday();
   expect(page.report).toMatchObject({ figures: { todayCash: 9 }, cashup: { totalamount_drawer: 202 }, dailyDuplicated: { length: 1 } });
   expect((await days()).filter(day => day.totalamount_drawer)).toMatchObject([{ startdate: stamp('2024-03-05T02:00'), todayCash: 9 }]);
+  await page.changeViewType('monthly');
+  await page.yesterday();
+  expect(page.figures.todayCash).toBe(7);
 });
 
 it('stops filling when the reports are refused, and says how many days it lacks', async () => {

@@ -18,6 +18,7 @@ import {
   monthlyReportsPath,
   ordersPath,
   type SalesFigures,
+  type Stamp,
   toDate,
 } from '#records';
 import { detailsIn, figuresOfDay, noFigures } from '#records/figures';
@@ -37,6 +38,12 @@ const TAKINGS = ['todayCash', 'todayCredit', 'todayOnline', 'todayapppay'] as co
 /** A cash-up alone makes a report without them, and so does a void. One that lacks all takings would pass for a day of $0. */
 export const hasFigures = (report: DailyReport) => !!report.ordertypes && TAKINGS.some(field => report[field] != null);
 
+/** The shop has changed its hours since, and this device has the present ones. */
+export function isOutdated(day: { startdate: Stamp }, shop: ReportShop) {
+  const date = dateOf(shop, day);
+  return Number(toDate(day.startdate)) !== Number(keyOf(shop, date)) && hasShopHours(shop, date);
+}
+
 /**
  * It holds the whole day: figures that were computed while the day was still running lack its last sales.
  * Those of other hours, of a device elsewhere or from before the shop changed its own, will do only where nobody can do better.
@@ -44,9 +51,7 @@ export const hasFigures = (report: DailyReport) => !!report.ordertypes && TAKING
 export function isFinished(report: DailyReport, shop: ReportShop, now = new Date()) {
   const end = addDays(toDate(report.startdate), 1);
   const isWhole = hasFigures(report) && now >= end && (toDate(report.createdDate) ?? end) >= end;
-  const date = dateOf(shop, report);
-  const hasOtherHours = !!report.otherHours || Number(toDate(report.startdate)) !== Number(keyOf(shop, date));
-  return isWhole && !(hasOtherHours && hasShopHours(shop, date));
+  return isWhole && !isOutdated(report, shop) && !(report.otherHours && hasShopHours(shop, dateOf(shop, report)));
 }
 
 /** The cash-up among a day's reports; empty before the first. Of several the latest counts. */
