@@ -2,6 +2,11 @@ import { CashDay } from '../cash/cash-day';
 import { cashinoutModal, cashupModal, type CashupTab } from '../cash/opening';
 import type { SaleresultPage } from './saleresult.page';
 
+/** The drawer must still be counted when the network has gone before it was opened here. */
+export function fetchDialogsAhead() {
+  for (const dialog of [cashupModal, cashinoutModal]) dialog.load().catch(() => undefined);
+}
+
 /** The day on show. What its dialogs read or change stands in the report at once, however they are closed. */
 function cashDayOf(page: SaleresultPage) {
   const { shop, targetDate, report } = page;

@@ -182,7 +182,7 @@ export class SaleresultPage implements OnInit, OnDestroy {
   }
 
   ngOnInit() {
-    void this.tryGetdata();
+    void this.tryGetdata().then(cash.fetchDialogsAhead);
   }
 
   ngOnDestroy() {
