@@ -1,5 +1,5 @@
 import { serverTimestamp, where } from 'firebase/firestore';
-import { get, list, platform, remove, set, signedIn, team, update, whoMay } from './table.fixture';
+import { add, get, list, platform, remove, set, signedIn, team, update, whoMay } from './table.fixture';
 import { hoursAgo } from './town.fixture';
 
 const bill = (fields: object = {}) => ({ shopkey: 'cafe', orderkeyArr: ['a'], ...fields });
@@ -37,4 +37,12 @@ whoMay('reports', { 'report/cafe/daily/counted': { cashupDate: hoursAgo(2) } }, 
   ['count the drawer again', update('report/cafe/daily/counted', { cashupDate: serverTimestamp() }), team],
   ['bring a later count, made without a connection', update('report/cafe/daily/counted', { cashupDate: hoursAgo(1) }), team],
   ['bring an earlier one', update('report/cafe/daily/counted', { cashupDate: hoursAgo(3) }), []],
+]);
+
+whoMay('the cash list', { 'list/cafe/cashinout/starting': { createdDate: hoursAgo(2), cashin: 100 } }, [
+  ['change an entry', update('list/cafe/cashinout/starting', { cashin: 90 }), team],
+  ['count the starting cash again', set('list/cafe/cashinout/starting', { createdDate: serverTimestamp() }), team],
+  ['bring an earlier count, made without a connection', set('list/cafe/cashinout/starting', { createdDate: hoursAgo(3) }), []],
+  ['add one', add('list/cafe/cashinout', { cashout: '5' }), team],
+  ['remove one', remove('list/cafe/cashinout/starting'), team],
 ]);

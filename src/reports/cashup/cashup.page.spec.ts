@@ -1,6 +1,6 @@
 import type { Type } from '@angular/core';
 import { describe, expect, it, vi } from 'vitest';
-import { cashinoutPath } from '#records';
+import { cashinoutPath, toDate } from '#records';
 import { deviceOn, type Prepared, stamp, user } from '#testing';
 import { dayCashOf } from '../cash/day-cash';
 import { CashinoutPage } from '../cashinout/cashinout.page';
@@ -89,6 +89,19 @@ describe('the starting cash', () => {
     expect(await entries()).toHaveLength(1);
   });
 
+  it('gives way to a later one when it arrives after that', async () => {
+    const { openCashup, device, project, person, entries } = await atDrawer();
+    const cashup = await openCashup();
+    await device.db.setConnected(false);
+    cashup.starting.other = 100;
+    await cashup.saveCashierIn();
+    const { id } = cashup.startmoney!;
+    await project.db.set(`list/cafe1/cashinout/${id}`, { startingcash: true, cashin: 150, createdDate: new Date(Date.now() + 60_000) });
+    await device.db.setConnected(true);
+    await expect.poll(() => person.toasts).toContainEqual(expect.stringContaining('starting cash of Wed 6 Mar'));
+    expect(await entries()).toMatchObject([{ cashin: 150 }]);
+  });
+
   it('belongs after midnight to the day that is still running, not to the new date', async () => {
     const { openCashup, page, entries } = await atDrawer({}, '2024-03-07T02:00');
     const running = await openCashup();
@@ -158,6 +171,17 @@ describe('the closing count', () => {
     await device.db.setConnected(true);
     await expect.poll(() => person.toasts).toContainEqual(expect.stringContaining('cash-up of Wed 6 Mar'));
     expect(await days()).toMatchObject([{ totalamount_drawer: 280 }]);
+  });
+
+  it('keeps the time at which it was made when the server does not answer', async () => {
+    const { openCashup, project, days } = await atDrawer();
+    const cashup = await openCashup();
+    const answer = project.refuse('read', 'report');
+    project.misbehave('write', 'report', { delayMs: 1000 });
+    const arrival = Date.now() + 1000;
+    await cashup.cashierout();
+    answer();
+    expect(Number(toDate((await days())[0].cashupDate))).toBeLessThan(arrival);
   });
 
   it('stays on the screen when it is refused', async () => {

@@ -2,7 +2,7 @@ import { formatDate } from '@angular/common';
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
-import { Database, DeviceStorage, Held, type StorageKey, type WriteOutcome } from '#platform';
+import { Database, DeviceStorage, Held, type StorageKey, Timestamp, type WriteOutcome } from '#platform';
 import { PrinterService } from '#printing';
 import { type Denomination, type PrinterSetting, roundToCent, type StoredTime, toDate } from '#records';
 import { cashSales } from '#records/figures';
@@ -152,23 +152,24 @@ export class CashupPage implements OnInit, OnDestroy {
   saveCashierIn() {
     return this.save('The starting cash was not saved.', async day => {
       // Another till may have saved one since this screen was opened.
-      await day.readEntries(this.db).catch(() => undefined);
+      const time = await this.timeAfter(day.readEntries(this.db));
       const id = this.startmoney?.id;
       const question = { header: 'Overwrite Starting Cash?', message: 'Starting Cash is already set', ok: 'Save' };
       if (id && !(await askOnce(this.held, 'overwrite', () => this.messages.confirm(question)))) return undefined;
-      return this.isRunning ? this.saveCashInFunc(day, id) : undefined;
+      return this.isRunning ? this.saveCashInFunc(day, id, time) : undefined;
     });
   }
 
-  saveCashInFunc(day: CashDay, id = startingIdOf(day)) {
+  saveCashInFunc(day: CashDay, id = startingIdOf(day), time = this.db.now()) {
     const { user } = this.gv;
-    return storeStartingCash(this.db, day, id, this.starting, user ? { uid: user.uid, name: user.name, role: user.shopowner } : undefined);
+    const cashier = user ? { uid: user.uid, name: user.name, role: user.shopowner } : undefined;
+    return storeStartingCash(this.db, day, id, time, this.starting, cashier);
   }
 
   cashierout() {
     return this.save('The cash-up was not saved.', async day => {
-      await day.readCashup(this.store).catch(() => undefined);
-      return storeCashup(this.db, this.store, day, this);
+      const time = await this.timeAfter(day.readCashup(this.store));
+      return storeCashup(this.db, this.store, day, time, this);
     });
   }
 
@@ -187,6 +188,14 @@ export class CashupPage implements OnInit, OnDestroy {
   /** "9:05 AM, 07/Jun/2024" */
   stampText(time: StoredTime) {
     return formatDate(toDate(time) ?? 0, 'h:mm a, dd/MMM/y', 'en-US');
+  }
+
+  /** A connection may have died without a sign. The server's time would then be that of the arrival, after a later count. */
+  private timeAfter(reading: Promise<unknown>) {
+    return reading.then(
+      () => this.db.now(),
+      () => Timestamp.now(),
+    );
   }
 
   private fillIn(day: CashDay) {

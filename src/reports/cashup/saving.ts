@@ -6,14 +6,19 @@ import type { CashDay } from '../cash/cash-day';
 import { type CashCount, totalOf } from '../cash/count';
 import { keyOf, type ReportStore } from '../store';
 
+type SaveTime = ReturnType<Database['now']>;
+
 /** The entry that the cash-up edits: of several, the earliest. */
 export const startingEntryOf = ({ state }: CashDay) => state.cashEntries.find(({ data }) => data.startingcash && data.eachmoney?.length);
 
 /** Devices that save a day's first one at the same moment write the same entry, so that the drawer never has two. */
 export const startingIdOf = (day: CashDay) => `starting${Number(day.hours.start)}`;
 
+/** A count that waits for a connection is turned away when the drawer was counted again meanwhile. This tells staff which it was. */
+const subjectOf = (count: string, { date }: CashDay) => `${count} of ${formatDate(date, 'EEE d MMM', 'en-US')}`;
+
 /** An entry that is overwritten keeps its earlier saves in `history`. */
-export async function storeStartingCash(db: Database, day: CashDay, id: string, count: CashCount, cashier?: Cashier) {
+export async function storeStartingCash(db: Database, day: CashDay, id: string, time: SaveTime, count: CashCount, cashier?: Cashier) {
   const earlier = day.state.cashEntries.find(entry => entry.id === id)?.data;
   const entry: Omit<CashInOut, 'createdDate'> = {
     startingcash: true,
@@ -25,7 +30,7 @@ export async function storeStartingCash(db: Database, day: CashDay, id: string, 
     cashier,
   };
   const path = docIn(cashinoutPath(day.shop.shopval), id);
-  const outcome = await db.set(path, { ...entry, createdDate: db.now() });
+  const outcome = await db.batch(writes => writes.set(path, { ...entry, createdDate: time }), undefined, subjectOf('starting cash', day));
   const stored = await db.current(path).catch(() => undefined);
   day.takeEntry(id, stored ?? { ...entry, createdDate: Timestamp.now() });
   return outcome;
@@ -43,6 +48,7 @@ export async function storeCashup(
   db: Database,
   store: ReportStore,
   day: CashDay,
+  time: SaveTime,
   { starting, startingcash, drawer, cashupnote }: CountedCash,
 ) {
   const { shop, date, reportId } = day;
@@ -57,10 +63,8 @@ export async function storeCashup(
     cashupnote,
   };
   const path = reportId ? docIn(dailyReportsPath(shop.shopval), reportId) : store.newDayPath(shop, date);
-  const stamps = { startdate: keyOf(shop, date), cashupDate: db.now(), cashupDateHistory: earlier && arrayUnion(...earlier) };
-  // One that waits for a connection is turned away when the drawer was counted again meanwhile.
-  const subject = `cash-up of ${formatDate(date, 'EEE d MMM', 'en-US')}`;
-  const outcome = await db.batch(writes => writes.merge(path, { ...counted, ...stamps }), undefined, subject);
+  const stamps = { startdate: keyOf(shop, date), cashupDate: time, cashupDateHistory: earlier && arrayUnion(...earlier) };
+  const outcome = await db.batch(writes => writes.merge(path, { ...counted, ...stamps }), undefined, subjectOf('cash-up', day));
   const stored = await db.current(path).catch(() => undefined);
   day.take({ cashup: { ...counted, cashupDate: stored?.cashupDate ?? Timestamp.now(), cashupDateHistory: earlier } });
   return outcome;
