@@ -6,6 +6,7 @@ import { billsOfOrders, holdsPayments, listsOf, withPaidCheck } from '#records/b
 import { askOnce, tellFailure, whileShown } from '#ui';
 import { goesWithDocket, isOfDocket } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
+import { withChangeDue } from './rules/cash';
 import {
   type EarlierBill,
   haveSamePayments,
@@ -156,7 +157,12 @@ function takeUp(page: PayatshopPage, earlier: EarlierBill, known: SubBill[]) {
     page.splitbill.findIndex(bill => !bill.paydone),
     0,
   );
-  if (paymentsOf(tendered).length) page.setBill(open, withPaidCheck(withPaymentsOf(tendered, page.splitbill[open])));
+  if (paymentsOf(tendered).length) {
+    const bill = withPaidCheck(withPaymentsOf(tendered, page.splitbill[open]));
+    const due = withChangeDue(bill);
+    page.setBill(open, due);
+    if (due !== bill) page.opencashdrawer();
+  }
   page.switchBill(open);
 }
 

@@ -369,6 +369,17 @@ describe('a saved bill', () => {
     await expect.poll(() => project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
   });
 
+  it('that pays what has just been paid in cash again gives that cash back as change', async () => {
+    const { checkOut, secondTill, bills } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    payCash(page);
+    payCash(other);
+    await other.savebill();
+    await expect.poll(() => page.bill.paid).toMatchObject([{ received: 50 }, { received: 50, change: 50 }]);
+    await page.done();
+    expect(await bills()).toMatchObject([{ data: { data: [{ total: 50, paidonbill: 50 }] } }]);
+  });
+
   it('keeps staff on the page when the server refuses it', async () => {
     const { checkOut, project, person, hasLeft } = await cafe(onServer);
     const page = await checkOut();
