@@ -19,6 +19,7 @@ export const answerPrinterAlerts = (page: Page) =>
 /** No screen takes a tap on what has only just moved under the finger. */
 const AIM_MS = 350;
 const COOKING_MS = 2000;
+const REACHING_MS = 5000;
 
 /** Notes when the docket of each note first stood on the screen. */
 const NOTE_DOCKETS = `(() => {
@@ -83,7 +84,11 @@ export async function cashier(world: World, as: string, tables: number[]): Promi
     // Money that was taken before the cloud went away is on the bill again after a moment.
     await page.waitForTimeout(AIM_MS);
     const done = button(payPage(page), 'Done');
-    if (!(await done.isVisible())) await tap(payPage(page), /^Pay Cash/);
+    // Or in the very moment in which somebody reaches for the button.
+    if (!(await done.isVisible())) {
+      const payCash = button(payPage(page), /^Pay Cash/);
+      await payCash.click({ timeout: REACHING_MS }).catch(() => undefined);
+    }
     await done.click();
     const refusal = page.locator('ion-alert', { hasText: 'Payment not stored' });
     const closed = payPage(page).waitFor({ state: 'detached' });
