@@ -11,6 +11,14 @@ export type OptionsOf<Name extends OptionMap> = NonNullable<Shop[Name]>;
 export const inMap = <Name extends OptionMap>(map: Name, options: OptionsOf<Name>) =>
   Object.fromEntries(Object.entries(options).map(([key, value]) => [`${map}.${key}`, value])) as ShopChanges;
 
+type Value = string | number | null;
+
+/** Of an alert's fields those that were changed in it: somebody else may have set another while it stood open. */
+export function changedIn<Values extends Record<string, Value>>(entered: Values, shown: { [Name in keyof Values]?: Value }) {
+  const wasChanged = ([name, value]: [string, Value]) => String(value ?? '') !== String(shown[name] ?? '');
+  return Object.fromEntries(Object.entries(entered).filter(wasChanged)) as Partial<Values>;
+}
+
 /** The shop as it will be once these plain values are stored under their dotted paths. */
 export function withChanges(shop: Shop, changes: ShopChanges): Shop {
   return Object.entries(changes).reduce((changed, [path, value]) => withValue(changed, path.split('.'), value), shop);

@@ -41,7 +41,7 @@ it('shares a link that survives any name', async () => {
 });
 
 it('stores the choices for table orders key by key', async () => {
-  const { page, answer, stored } = await hub({ POS_options: { tableOrderCustomerInfo: 2, cashDiscount: 5 } });
+  const { page, project, answer, stored } = await hub({ POS_options: { tableOrderCustomerInfo: 2, cashDiscount: 5 } });
   await answer(page.displayProcessFunc(), ['Off'], 'Save');
   await answer(page.setTableOrderCustomerInfo(), 'Save');
   await answer(page.expireTableOrderTime(), { expire: '1.5', restore: 'abc' }, 'Save');
@@ -49,6 +49,11 @@ it('stores the choices for table orders key by key', async () => {
     ...{ tableOrderCustomerInfo: 2, cashDiscount: 5 },
     ...{ displayProcess: false, autoExpireTime: 1.5, autoRestoreTime: null },
   });
+
+  const expiring = page.expireTableOrderTime();
+  await project.db.update('list/cafe1', { 'POS_options.autoExpireTime': 2 });
+  await answer(expiring, { restore: '8' }, 'Save');
+  expect((await stored()).POS_options).toMatchObject({ autoExpireTime: 2, autoRestoreTime: 8 });
 });
 
 describe('QR links', () => {

@@ -1,16 +1,8 @@
 import type { FormField } from '#ui';
 import type { RegisterPage } from '../../register.page';
-import { inMap } from '../../saving/changes';
+import { changedIn, inMap } from '../../saving/changes';
 
 const longText = (placeholder: string, value?: string): FormField => ({ type: 'textarea', placeholder, value });
-
-type Value = string | number | null;
-
-/** Of an alert's fields those that were changed in it: somebody else may have set another while it stood open. */
-function changedIn<Values extends Record<string, Value>>(entered: Values, shown: { [Name in keyof Values]?: Value }) {
-  const wasChanged = ([name, value]: [string, Value]) => String(value ?? '') !== String(shown[name] ?? '');
-  return Object.fromEntries(Object.entries(entered).filter(wasChanged)) as Partial<Values>;
-}
 
 export async function setOrderNotices(page: RegisterPage) {
   const shown = page.shopoptions.customer_options;

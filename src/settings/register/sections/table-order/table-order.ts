@@ -1,7 +1,7 @@
 import type { PosOptions } from '#records';
 import { type AlertOptions, rich } from '#ui';
 import type { RegisterPage } from '../../register.page';
-import { inMap } from '../../saving/changes';
+import { changedIn, inMap } from '../../saving/changes';
 import { changeLayout } from '../layout';
 
 type Mode = 'displayProcess' | 'tableOrderPayMode' | 'tableOrderCustomerInfo';
@@ -104,6 +104,7 @@ export async function expireTableOrderTime(page: RegisterPage) {
     },
     ok: 'Save',
   });
-  if (values)
-    await page.save(inMap('POS_options', { autoExpireTime: typedHours(values.expire), autoRestoreTime: typedHours(values.restore) }));
+  if (!values) return;
+  const typed = changedIn({ autoExpireTime: values.expire, autoRestoreTime: values.restore }, { autoExpireTime, autoRestoreTime });
+  await page.save(inMap('POS_options', Object.fromEntries(Object.entries(typed).map(([name, text]) => [name, typedHours(text)]))));
 }
