@@ -26,7 +26,7 @@ export async function checkGiftcards(payment: Payment, transaction: Transaction)
       // A card that has been deleted has paid all the same.
       if (errorCode(error) !== 'permission-denied') throw error;
     });
-    if (logged?.status === 'cancel') throw new GiftcardReturned(paidLogId);
+    if (logged?.status === 'cancel' || logged?.status === 'refund') throw new GiftcardReturned(paidLogId);
   }
 }
 

@@ -90,7 +90,10 @@ describe('a gift card', () => {
     },
   );
 
-  it('leaves its order unpaid when it got its money back while its till completed the bill without a connection', async () => {
+  it.each([
+    ['taken off', false],
+    ['refunded', true],
+  ])('that was %s at another till leaves its order unpaid, although its own completed the bill without a connection', async (_, refund) => {
     const { till, page, db, balance, person } = await counter({ 'giftcard/g': giftcard() });
     await payByGiftcard(till, page);
     const allow = till.project.refuse('write', 'bill');
@@ -101,7 +104,7 @@ describe('a gift card', () => {
     await page.done();
     const other = await deviceOn(till.project, { uid: 'sam' });
     await other.get(AuthDataService).inituser();
-    await other.get(GiftcardService).doRefundGiftcard(entry, ['o1']);
+    await other.get(GiftcardService).doRefundGiftcard({ ...entry, refund }, ['o1']);
     await till.device.db.setConnected(true);
     await expect
       .poll(() => person.alerts)
