@@ -56,6 +56,20 @@ class FetchBackedRequest {
 
 Object.assign(globalThis, { XMLHttpRequest: FetchBackedRequest });
 
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
+const startTimer = globalThis.setTimeout;
+
+/**
+ * Each connection that the SDK ends leaves a timer of 45 seconds, which starts anew when the clock says that it was too early. After a
+ * test has set the clock back by years, Node cannot wait that long, and would end all those timers again every millisecond.
+ */
+function setTimeoutWithinReach(...[work, ms = 0, ...rest]: Parameters<typeof startTimer>) {
+  const isTooLong = ms > LONGEST_TIMER_MS && new Error().stack?.includes('webchannel');
+  return startTimer(work, isTooLong ? LONGEST_TIMER_MS : ms, ...rest);
+}
+
+globalThis.setTimeout = Object.assign(setTimeoutWithinReach, startTimer);
+
 // The compiler announces a constructor's parameter types here, and Angular asks for them.
 const parameterTypes = new WeakMap<object, unknown[]>();
 Object.assign(Reflect, {
