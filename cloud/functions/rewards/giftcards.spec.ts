@@ -260,10 +260,15 @@ describe("a card's balance", () => {
     expect(documents.get('giftcard/g')).toMatchObject({ amount });
   });
 
-  it.each([
+  const orderOf = (orderinfo: object, state = 2) => ({ 'order/o': { detail: { shopkey: 'cafe', state }, orderinfo } });
+
+  it.each<[string, object, string]>([
     ['comes back to its card after three days', {}, '20.00'],
+    ['comes back when the guests have paid on another bill', orderOf({ paid: 'paid', billKey: 'b' }), '20.00'],
+    ['comes back when its order was cancelled', orderOf({ paid: null }, -1), '20.00'],
     ['stays on a bill', { 'bill/b': { shopkey: 'cafe', orderkeyArr: ['o'], data: [{ paid: [{ paidLogId: 'new' }] }] } }, '15.00'],
-    ['stays when staff have marked its order', { 'order/o': { detail: { shopkey: 'cafe' }, orderinfo: { paid: 'paid' } } }, '15.00'],
+    ['stays when staff have marked its order', orderOf({ paid: 'paid' }), '15.00'],
+    ['stays while its order is open, as that till may still hold the bill', orderOf({ paid: null }), '15.00'],
   ])('that a till has charged before it went down %s', async (_, more, amount) => {
     const { cloud, project, post, documents } = await projectWith({ ...stored, ...more });
     await post('sam', 'payGiftcard', { data: payment });

@@ -1,5 +1,6 @@
 // A gift card is charged just before its bill is stored. A till that goes down in between may never come back.
-import { docIn, giftcardLogPath, giftcardPath, orderPath, voidedShopkey } from '#records';
+import { docIn, giftcardLogPath, giftcardPath, isVoided, type Order, orderPath, OrderState, voidedShopkey } from '#records';
+import { isPaidOtherwise } from '#records/giftcards';
 import { isId } from '../../input';
 import type { Job, Resources } from '../function';
 import { credit, isOnBill, openPaymentsPath } from './giftcard-balance';
@@ -7,13 +8,15 @@ import { credit, isOnBill, openPaymentsPath } from './giftcard-balance';
 /** A till that was switched off with the bill in its queue is back by then, also after a weekend. */
 const GIVEN_UP_MS = 3 * 86_400_000;
 
-/** Gives the card its money back when no bill has turned up. */
+/** Gives the card its money back when no bill has turned up, and its orders were paid otherwise or came to nothing. */
 export const returnOpenPayments: Job = {
   schedule: { everyMinutes: 30 },
   async run(resources) {
     for (const { id } of await resources.documents.list({ collection: openPaymentsPath })) await settle(id, resources);
   },
 };
+
+const isOver = (order: Order) => isPaidOtherwise(order) || order.detail.state === OrderState.cancelled || isVoided(order.detail.shopkey);
 
 function settle(paidLogId: string, { documents, now }: Resources) {
   const notePath = docIn(openPaymentsPath, paidLogId);
@@ -29,10 +32,9 @@ function settle(paidLogId: string, { documents, now }: Resources) {
       return transaction.delete(notePath);
     if (now.getTime() - chargedAt.getTime() < GIVEN_UP_MS) return;
 
-    // Staff may have marked an order as paid because this very card has paid it.
+    // Guests whose order is still open have eaten for this money. Its bill may wait in a till that is switched off.
     const orders = await Promise.all(orderkeys.filter(isId).map(key => transaction.get(orderPath(key))));
-    const isMarkedByHand = orders.some(order => order?.orderinfo.paid === 'paid' && !order.orderinfo.billKey);
-    if (!isMarkedByHand) {
+    if (orders.every(order => !order || isOver(order))) {
       await credit(transaction, giftcardId, card, paidLogId, payment);
       transaction.update(entryPath, { status: 'cancel', cancelledDate: now });
     }

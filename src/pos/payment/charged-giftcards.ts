@@ -3,6 +3,7 @@ import { GiftcardService } from '#rewards/giftcards';
 import { Database, errorCode, type Transaction } from '#platform';
 import { docIn, giftcardLogPath, type Order, orderPath, type TempBill } from '#records';
 import type { Payment } from '#records/bills';
+import { isPaidOtherwise } from '#records/giftcards';
 import { SavedBills } from './saved-bills';
 
 /** A gift card on the bill has got its money back meanwhile. */
@@ -37,9 +38,6 @@ export function checkKnownReturns(payment: Payment, orders: (Order | undefined)[
   if (returned) throw new GiftcardReturned(returned.paidLogId);
 }
 
-/** By a bill or by the guest's phone. What staff only mark as paid may have been paid with the very card that was charged. */
-const isPaidElsewhere = ({ orderinfo: { paid, billKey } }: Order) => paid === 'app-paid' || (paid === 'paid' && !!billKey);
-
 /** Gift cards that were charged for a bill which this device never stored, because the app ended first. */
 @Injectable({ providedIn: 'root' })
 export class ChargedGiftcards {
@@ -62,7 +60,7 @@ export class ChargedGiftcards {
     // This device may have queued the bill itself.
     await this.db.delivered();
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.get(orderPath(orderkey), { serverOnly: true })));
-    if (!orders.every(order => order && isPaidElsewhere(order))) return;
+    if (!orders.every(order => order && isPaidOtherwise(order))) return;
     await Promise.all(charged.map(entry => this.giftcardService.doRefundGiftcard(entry, orderkeyArr)));
   }
 }

@@ -1,4 +1,5 @@
 import type { GiftCard } from '../giftcard';
+import type { Order } from '../order';
 
 // What tills and the functions that change a card's balance say to each other. Whatever is repeated under its id counts once.
 
@@ -31,3 +32,9 @@ export interface GiftcardLoading {
   name: string;
   phoneNumber: string;
 }
+
+/**
+ * The order was paid by a bill or by the guest's phone, so a card that was charged for it without a bill gets its money back.
+ * What staff only mark as paid may have been paid with that very card.
+ */
+export const isPaidOtherwise = ({ orderinfo: { paid, billKey } }: Order) => paid === 'app-paid' || (paid === 'paid' && !!billKey);
