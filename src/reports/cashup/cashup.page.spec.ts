@@ -178,10 +178,10 @@ describe('the closing count', () => {
     const cashup = await openCashup();
     const answer = project.refuse('read', 'report');
     project.misbehave('write', 'report', { delayMs: 1000 });
-    const arrival = Date.now() + 1000;
+    const countedAt = Date.now();
     await cashup.cashierout();
     answer();
-    expect(Number(toDate((await days())[0].cashupDate))).toBeLessThan(arrival);
+    expect(Number(toDate((await days())[0].cashupDate)) - countedAt).toBeLessThan(500);
   });
 
   it('stays on the screen when it is refused', async () => {
