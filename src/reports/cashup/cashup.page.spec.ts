@@ -146,7 +146,8 @@ describe('the closing count', () => {
   });
 
   it("is kept without a connection, and goes into the day's one report with its earlier stamp", async () => {
-    const earlier = stamp('2024-03-06T15:00');
+    // By the clock of this device, which is slow, that was in five minutes.
+    const earlier = stamp('2024-03-06T18:05');
     const report = { startdate: stamp('2024-03-06T04:00'), cashupDate: earlier, totalamount_drawer: 1, todayCash: 7 };
     const { openCashup, device, person, page, days } = await atDrawer({ 'report/cafe1/daily/old': report });
     await device.db.setConnected(false);

@@ -1,7 +1,7 @@
 // Both saves go on without a connection. The day then takes what the device has queued.
 import { formatDate } from '@angular/common';
 import { arrayUnion, type Database, Timestamp } from '#platform';
-import { type Cashier, type CashInOut, cashinoutPath, dailyReportsPath, docIn } from '#records';
+import { type Cashier, type CashInOut, cashinoutPath, dailyReportsPath, docIn, type Stamp } from '#records';
 import type { CashDay } from '../cash/cash-day';
 import { type CashCount, totalOf } from '../cash/count';
 import { keyOf, type ReportStore } from '../store';
@@ -17,6 +17,10 @@ export const startingIdOf = (day: CashDay) => `starting${Number(day.hours.start)
 /** A count that waits for a connection is turned away when the drawer was counted again meanwhile. This tells staff which it was. */
 const subjectOf = (count: string, { date }: CashDay) => `${count} of ${formatDate(date, 'EEE d MMM', 'en-US')}`;
 
+/** A count is later than the one that it replaces, also on a device whose clock is slow. */
+const laterThan = (replaced: Stamp | null | undefined, time: SaveTime) =>
+  replaced && time instanceof Timestamp && time <= replaced ? Timestamp.fromMillis(replaced.toMillis() + 1) : time;
+
 /** An entry that is overwritten keeps its earlier saves in `history`. */
 export async function storeStartingCash(db: Database, day: CashDay, id: string, time: SaveTime, count: CashCount, cashier?: Cashier) {
   const earlier = day.state.cashEntries.find(entry => entry.id === id)?.data;
@@ -30,7 +34,11 @@ export async function storeStartingCash(db: Database, day: CashDay, id: string, 
     cashier,
   };
   const path = docIn(cashinoutPath(day.shop.shopval), id);
-  const outcome = await db.batch(writes => writes.set(path, { ...entry, createdDate: time }), undefined, subjectOf('starting cash', day));
+  const outcome = await db.batch(
+    writes => writes.set(path, { ...entry, createdDate: laterThan(earlier?.createdDate, time) }),
+    undefined,
+    subjectOf('starting cash', day),
+  );
   const stored = await db.current(path).catch(() => undefined);
   day.takeEntry(id, stored ?? { ...entry, createdDate: Timestamp.now() });
   return outcome;
@@ -63,7 +71,11 @@ export async function storeCashup(
     cashupnote,
   };
   const path = reportId ? docIn(dailyReportsPath(shop.shopval), reportId) : store.newDayPath(shop, date);
-  const stamps = { startdate: keyOf(shop, date), cashupDate: time, cashupDateHistory: earlier && arrayUnion(...earlier) };
+  const stamps = {
+    startdate: keyOf(shop, date),
+    cashupDate: laterThan(cashupDate, time),
+    cashupDateHistory: earlier && arrayUnion(...earlier),
+  };
   const outcome = await db.batch(writes => writes.merge(path, { ...counted, ...stamps }), undefined, subjectOf('cash-up', day));
   const stored = await db.current(path).catch(() => undefined);
   day.take({ cashup: { ...counted, cashupDate: stored?.cashupDate ?? Timestamp.now(), cashupDateHistory: earlier } });
