@@ -161,9 +161,8 @@ export class BillOrderHelper {
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.cached(orderPath(orderkey))));
     checkPayable(payment, orders);
     checkKnownReturns(payment, orders);
-    const writeBill = (writes: Writes) => writes.set(billPath(payment.billKey), billOf(payment));
     const markOrders = (writes: Writes) => {
-      writeBill(writes);
+      writes.set(billPath(payment.billKey), billOf(payment));
       for (const [at, order] of orders.entries())
         if (order) writes.update(orderPath(orderkeyArr[at]), { ...paymentFields(payment, order, payment.paidAt), ...inTurn(order) });
       alongside?.(writes);
@@ -174,7 +173,9 @@ export class BillOrderHelper {
         if (!isQueued || !isOvertaken(error)) throw error;
         this.tellOvertaken(payment, error);
       });
-    const [, outcome] = await Promise.all([this.db.batch(writeBill), this.db.batch(markOrders, recover)]);
+    // Dated by its arrival, until the next write moves it to its own day. That day's report may be stored, and only a change recounts it.
+    const arriving = this.db.batch(writes => writes.set(billPath(payment.billKey), billOf(taken)));
+    const [, outcome] = await Promise.all([arriving, this.db.batch(markOrders, recover)]);
     isQueued = outcome === 'queued';
     return outcome;
   }

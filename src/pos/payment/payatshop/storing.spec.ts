@@ -135,10 +135,11 @@ describe('"Done"', () => {
   });
 
   it('goes on without a connection, and belongs to the day on which the money was taken', async () => {
-    const { checkOut, bills, stored, device, hasLeft } = await cafe();
+    const yesterday = Date.now() - 86_400_000;
+    const report = { startdate: new Date(yesterday - 10 * 3_600_000), ordertypes: {}, todayCash: 5 };
+    const { checkOut, bills, stored, device, hasLeft, project } = await cafe({}, { 'report/cafe1/daily/counted': report });
     const page = await checkOut();
     await device.db.setConnected(false);
-    const yesterday = Date.now() - 86_400_000;
     vi.useFakeTimers({ toFake: ['Date'], now: yesterday, shouldAdvanceTime: true });
     payCash(page);
     await page.done();
@@ -150,6 +151,7 @@ describe('"Done"', () => {
     expect([(await bills()).length, (await stored('b')).orderinfo.paid]).toEqual([1, 'paid']);
     const [{ data }] = await bills();
     expect(data.createdDate.toMillis()).toBeLessThan(yesterday + 60_000);
+    await expect.poll(() => project.db.get('report/cafe1/daily/counted')).toBeUndefined();
   });
 
   it('keeps a queued payment whose order has grown meanwhile, and asks only for the rest', async () => {
