@@ -44,9 +44,7 @@ useIcons({ star });
     button {
       width: var(--sv-tap);
       height: var(--sv-tap);
-      padding: 0;
       font-size: 2.25rem;
-      background: none;
     }
     .off {
       opacity: 0.4;

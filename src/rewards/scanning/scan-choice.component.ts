@@ -31,7 +31,6 @@ useIcons({ barcodeOutline });
       margin: 0;
       padding: var(--sv-24) var(--sv-8);
       border: 1.5px solid var(--sv-line);
-      color: inherit;
       font: inherit;
       font-size: var(--sv-l);
     }

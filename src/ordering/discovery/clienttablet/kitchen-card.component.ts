@@ -49,8 +49,6 @@ import { type KitchenHours, timeLeftText } from './kitchen-hours';
       width: var(--sv-tap);
       height: var(--sv-tap);
       font-size: var(--sv-xl);
-      color: inherit;
-      background: none;
     }
   `,
 })

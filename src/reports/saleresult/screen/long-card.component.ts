@@ -49,9 +49,6 @@ const SHORT_LIST = 10;
       gap: var(--sv-4);
       align-items: center;
       min-height: var(--sv-tap);
-      padding: 0;
-      background: none;
-      color: inherit;
       font-size: var(--sv-l);
       font-weight: 750;
     }

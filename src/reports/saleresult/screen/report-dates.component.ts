@@ -36,8 +36,6 @@ const CURRENT: Record<ViewType, string> = { daily: 'Today', weekly: 'This week',
       align-content: center;
       width: 14rem;
       min-height: 4.25rem;
-      background: none;
-      color: inherit;
       font-size: var(--sv-l);
       font-weight: 750;
       line-height: 1.2;
@@ -61,7 +59,6 @@ const CURRENT: Record<ViewType, string> = { daily: 'Today', weekly: 'This week',
       button {
         width: auto;
         min-height: 44px;
-        padding: 0;
       }
       span {
         /* Between the header's buttons there is no more room on a phone, however large its text. */

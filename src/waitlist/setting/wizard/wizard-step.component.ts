@@ -29,11 +29,8 @@ import { UiModule } from '#ui/controls';
       gap: var(--sv-12);
       width: 100%;
       min-height: var(--sv-tap-main);
-      padding: 0;
       font: inherit;
       text-align: start;
-      color: inherit;
-      background: none;
     }
     b {
       flex: 1;

@@ -28,7 +28,6 @@ import { cutText } from '../review-texts';
       font: inherit;
       font-weight: 650;
       color: var(--ion-color-primary);
-      background: none;
     }
   `,
 })

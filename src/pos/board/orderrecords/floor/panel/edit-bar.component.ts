@@ -54,7 +54,6 @@ import type { Board } from '../../../board';
       border-radius: var(--sv-r-s);
       /* On a phone the largest letters would push the last button onto the tables. */
       font: 650 min(var(--sv-s), 3.8vw) var(--ion-font-family);
-      color: inherit;
       background: rgb(0 0 0 / 20%);
     }
     ion-icon {
