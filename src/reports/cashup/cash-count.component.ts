@@ -64,8 +64,6 @@ import { DollarsPipe } from '../saleresult/screen/dollars.pipe';
       border: 1.5px solid var(--sv-edge);
       border-radius: var(--sv-r-s);
       background: var(--sv-surface);
-      color: inherit;
-      font: inherit;
       text-align: center;
 
       &:read-only {

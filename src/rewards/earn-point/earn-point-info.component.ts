@@ -28,7 +28,6 @@ useIcons({ sparkles });
       background: var(--sv-ground);
     }
     h2 {
-      margin: 0;
       padding-bottom: var(--sv-12);
       border-bottom: 1px solid var(--sv-line);
       font-size: var(--sv-xl);

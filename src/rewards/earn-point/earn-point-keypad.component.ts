@@ -26,7 +26,6 @@ const EXAMPLE = '0400-000-000';
       text-align: center;
     }
     h2 {
-      margin: 0;
       font-size: var(--sv-xl);
       font-weight: 750;
     }
@@ -40,7 +39,6 @@ const EXAMPLE = '0400-000-000';
     }
     p {
       min-height: 1.4em;
-      margin: 0;
       color: var(--sv-alarm);
     }
     .sv-keys {

@@ -47,14 +47,12 @@ import { TwoDigitsPipe } from '../words';
       padding: var(--sv-12);
     }
     h2 {
-      margin: 0;
       font-size: var(--figures-heading, var(--sv-s));
     }
     p {
       display: flex;
       justify-content: center;
       gap: var(--sv-4);
-      margin: 0;
       color: var(--sv-text-2);
     }
     b {

@@ -22,7 +22,6 @@ import type { Inputs } from '#ui';
     }
 
     p {
-      margin: 0;
       padding: 15px;
       border-radius: 10px;
       font-size: 1.45rem;

@@ -43,7 +43,6 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
     p {
       inset: 88px 20px auto 14px;
       max-height: 208px;
-      margin: 0;
       padding: var(--sv-8);
       overflow-y: auto;
       border-radius: var(--sv-r);

@@ -21,7 +21,6 @@ import { UiModule } from '#ui/controls';
       padding: 0 var(--sv-12);
       border: 1.5px solid var(--sv-edge);
       border-radius: var(--sv-r);
-      font: inherit;
       background: var(--sv-surface);
     }
   `,

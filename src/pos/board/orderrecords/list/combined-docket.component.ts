@@ -69,9 +69,6 @@ function numbersOf({ ordernoArr = [], orderinfo }: BillDocket) {
     :host {
       display: block;
     }
-    h3 {
-      margin: 0;
-    }
     .sv-remark {
       display: grid;
       gap: var(--sv-4);
