@@ -5,7 +5,7 @@ import { Database, Held, Shell } from '#platform';
 import { type Booking, bookingPath, BookingState, type KeyedBooking, toDate } from '#records';
 import { askOnce, Dialogs, type Inputs, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import { dial } from '#ui/dial';
+import { dial, writeMail } from '#ui/dial';
 import { bookingMessages } from '../messages';
 import { partyText, tablesText } from '../wording';
 
@@ -101,9 +101,8 @@ export class BookingdetailPage implements OnDestroy {
     dial({ shell: this.shell, messages: this.messages }, contact);
   }
 
-  /** A guest typed the address, so it must not add recipients or a text. */
   emailfunc(address: string) {
-    return this.shell.outside.openInSystem(`mailto:${encodeURIComponent(address).replace('%40', '@')}`);
+    writeMail(this.shell, address);
   }
 
   private async write(change: Pick<Booking, 'checkedIn' | 'noteConfirmText'>, whatFailed: string): Promise<boolean> {

@@ -13,6 +13,13 @@ export function dial(
   else if (!shell.native) messages.toast(`Contact No: ${number}`, { duration: 4000 });
   else shell.outside.openInSystem(`${sms ? 'sms' : 'tel'}:${number}`).catch(error => console.warn('No app took the number.', error));
 }
+
+/** Opens the mail app. The address was typed by somebody else, and cannot add recipients or a text. */
+export function writeMail(shell: Shell, address: string) {
+  const link = `mailto:${encodeURIComponent(address).replace('%40', '@')}`;
+  shell.outside.openInSystem(link).catch(error => console.warn('No app took the address.', error));
+}
+
 export async function copyClipboard(
   { shell, messages }: { shell: Shell; messages: Messages },
   text: string,

@@ -8,7 +8,7 @@ import { Dialogs, Messages, useIcons } from '#ui';
 import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { datepickerModal, isoDate } from '#ui/datepicker';
-import { dial } from '#ui/dial';
+import { dial, writeMail } from '#ui/dial';
 import { type CheckinRecord, checkinsPath, guestOf } from '../qraccess/checkin';
 
 useIcons({ calendar, mail });
@@ -99,9 +99,8 @@ export class CheckinlistPage implements OnInit, OnDestroy {
     dial({ shell: this.shell, messages: this.messages }, contact);
   }
 
-  /** A stranger has typed it, and could add recipients or a text. */
   mailto(email: string) {
-    this.openOutside(`mailto:${encodeURIComponent(email).replace('%40', '@')}`);
+    writeMail(this.shell, email);
   }
 
   presentToast(message: string, duration = 2500) {
@@ -120,9 +119,5 @@ export class CheckinlistPage implements OnInit, OnDestroy {
       orderBy: ['checkin'],
     });
     return found.map(({ data }) => ({ ...data, customer: data.customer.map(guestOf) })).reverse();
-  }
-
-  private openOutside(address: string) {
-    this.shell.outside.openInSystem(address).catch(error => console.warn('No app took the address.', error));
   }
 }

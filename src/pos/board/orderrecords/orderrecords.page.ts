@@ -12,7 +12,7 @@ import { PrinterService } from '#printing';
 import { type BillDocket, type OrderLine, type OrderType, type PseudoTable, type TableCell, tableNumber } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
 import { RunningDay } from '#ui/clock';
-import { copyClipboard } from '#ui/dial';
+import { copyClipboard, writeMail } from '#ui/dial';
 import { UiModule } from '#ui/controls';
 import { rosterModal } from '#backoffice';
 import { waitlistModal } from '#waitlist';
@@ -939,7 +939,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   }
 
   mailTo(email?: string | null) {
-    return customer.mailTo(this, email);
+    if (email) writeMail(this.shell, email);
   }
 
   gotomap(delivery: Docket['deliveryinfo']) {

@@ -20,7 +20,7 @@ export async function contactToCustomer(board: Board, name: Contact, contact: Co
   const header = [name, contact, email].filter(Boolean).join(' | ');
   const buttons = [...(contact ? byPhone : []), ...(email ? byMail(email) : []), 'Cancel' as const];
   const chosen = await askOnce(board.heldInView, 'contact', () => board.messages.sheet({ header, buttons }));
-  if (typeof chosen === 'function') await chosen();
+  if (typeof chosen === 'function') chosen();
 }
 
 export const call = (board: Board, contact: Contact, sms = false) =>
@@ -32,11 +32,6 @@ export async function callShop(board: Board, shopkey: string) {
   } catch (error) {
     tellFailure(board.messages, 'The number could not be looked up.', error);
   }
-}
-
-/** Customers type the address, so it is kept from carrying further recipients or a text. */
-export async function mailTo(board: Board, email: Contact) {
-  if (email) await board.shell.outside.openInSystem(`mailto:${email.replace(/[^a-z\d@.]/gi, '')}`);
 }
 
 export function showOnMap({ shell }: Board, { customer, customer_position }: NonNullable<Docket['deliveryinfo']> = {}) {

@@ -133,8 +133,8 @@ describe("a developer's tools", () => {
 it('reaches the customer in each way', async () => {
   const { board, person, device } = await boardWith(order());
   for (const way of ['Call', 'SMS', 'Send Email', 'Copy Number'])
-    await Promise.all([board.contactToCustomer('Kim', '+61 412 345 678', 'kim@example.com?bcc=x'), person.tap(way)]);
-  expect(person.saw('sheet')[0].header).toBe('Kim | +61 412 345 678 | kim@example.com?bcc=x');
-  expect(device.shell.journal.of('opened')).toEqual(['tel:+61412345678', 'sms:+61412345678', 'mailto:kim@example.combccx']);
+    await Promise.all([board.contactToCustomer('Kim', '+61 412 345 678', 'kim-o@example.com?bcc=x'), person.tap(way)]);
+  expect(person.saw('sheet')[0].header).toBe('Kim | +61 412 345 678 | kim-o@example.com?bcc=x');
+  expect(device.shell.journal.of('opened')).toEqual(['tel:+61412345678', 'sms:+61412345678', 'mailto:kim-o@example.com%3Fbcc%3Dx']);
   expect(person.toasts).toEqual(['Contact. 61412345678 has been copied.']);
 });
