@@ -1,9 +1,7 @@
-import { docIn, PAYOUT_ZONE, type PayoutEvent, payoutEventsPath, shopClock, twoDigits } from '#records';
+import { docIn, HOUR_MS, PAYOUT_ZONE, type PayoutEvent, payoutEventsPath, shopClock, twoDigits } from '#records';
 import { CURRENCY } from '#records/payment';
 import { USUAL_FEE_RATE } from '#records/sale';
 import type { Card } from './outside';
-
-const HOUR_MS = 3_600_000;
 
 export const payoutEventPath = (shopkey: string, pspReference: string) => docIn(payoutEventsPath(shopkey), pspReference);
 

@@ -1,4 +1,4 @@
-import { type ShopPart, type ShopRole, ShopStatus, slugOf } from '#records';
+import { HOUR_MS, type ShopPart, type ShopRole, ShopStatus, slugOf } from '#records';
 import type { Seeding } from './seeding';
 
 const shop = { key: 'longtable', name: 'The Long Table' };
@@ -8,8 +8,7 @@ const partlist: ShopPart[] = [
 ];
 const NAMES = 'Ana Silva,Bo Chen,Cara Walsh,Dylan Reid,Emi Mori,Farid Aziz,Gia Russo,Hugo Blanc,Isla Grant,Jai Singh,Kai Lund,Lena Vogt';
 const names = NAMES.split(',');
-const HOUR = 3_600_000;
-const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR);
+const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR_MS);
 const mobileOf = (at: number) => `+${61_400_000_101 + at}`;
 
 /** What the platform's staff look at. None of these people can sign in. */

@@ -4,23 +4,14 @@ import {
   BookingState,
   dateAfter,
   dayNames,
+  HOUR_MS,
+  MINUTE_MS,
   type Shop,
   ShopStatus,
   slugOf,
   type UserProfile,
 } from '#records';
-import {
-  bookedDayOf,
-  bookedDayPath,
-  bookingDate,
-  bookingNow,
-  bookingTime,
-  dayOfBooking,
-  HOUR_MS,
-  MINUTE_MS,
-  minutesIn,
-  timeAfter,
-} from '#records/bookings';
+import { bookedDayOf, bookedDayPath, bookingDate, bookingNow, bookingTime, dayOfBooking, minutesIn, timeAfter } from '#records/bookings';
 import type { Seeding } from './seeding';
 import { layout, resetHour, table } from './shop-parts';
 

@@ -1,9 +1,8 @@
-import { type AppCounters, dateAfter, momentOf, type Shop, shopClock, sumOf, withZone } from '#records';
+import { type AppCounters, dateAfter, DAY_MS, momentOf, type Shop, shopClock, sumOf, withZone } from '#records';
 import { ALL_SUBSCRIBERS, FIRST_SMS_SETTING, optOutLine, recipientsAndCost } from '#records/campaign';
 import type { Documents, Writer } from '../firestore/documents';
 import { restaurant } from './seeding';
 
-const DAY_MS = 86_400_000;
 const AT_ONCE = 100;
 const AMOUNTS = [18.5, 30, 42, 64.9, 27, 100, 12, 155];
 

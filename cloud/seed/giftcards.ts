@@ -1,9 +1,8 @@
-import type { GiftCard, Shop } from '#records';
+import { DAY_MS, type GiftCard, type Shop } from '#records';
 import { soldCard } from '#records/giftcards';
 import type { Seeding } from './seeding';
 import { tills } from './till';
 
-const DAY_MS = 86_400_000;
 const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS);
 
 /** The table shop sells e-gift cards. Beside those that its till takes, it has cards to activate, a shared one and one bought online. */

@@ -1,10 +1,8 @@
-import { DeliveryStatus, type OrderLine, OrderState, type OrderType, roundToCent } from '#records';
+import { DeliveryStatus, HOUR_MS, type OrderLine, OrderState, type OrderType, roundToCent } from '#records';
 import { withRating } from '#records/review';
 import { nightOwl } from './home-chain';
 import type { Seeding } from './seeding';
 import { storeCharge } from './till-days';
-
-const HOUR_MS = 3_600_000;
 
 const regular = { uid: 'regular', name: 'Riley Brooks', contact: '+61400000008' };
 const driver = { uid: 'driver', name: 'Dev Patel', contact: '+61400000005' };

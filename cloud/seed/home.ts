@@ -1,10 +1,8 @@
-import type { NewsPost } from '#records';
+import { DAY_MS, type NewsPost } from '#records';
 import { wordVector } from '../runner/text-ai';
 import { seedChain } from './home-chain';
 import { seedHistory } from './home-history';
 import type { Seeding } from './seeding';
-
-const DAY_MS = 86_400_000;
 
 const news: Record<string, NewsPost> = {
   cards: {

@@ -5,8 +5,10 @@ import {
   type BillAdjust,
   categoriesOf,
   dailyReportsPath,
+  DAY_MS,
   type DeliveryJob,
   DeliveryStatus,
+  HOUR_MS,
   localDate,
   type MenuItem,
   type Order,
@@ -96,7 +98,7 @@ function subBillsOf(dice: Dice, item: OrderLine[], weekday: number): SubBill[] {
 
 /** A day's finished orders, oldest first, each with its bill unless it was paid online. `date` is the moment of its midnight. */
 export function tradeOn(date: Date, count: number, { shopkey, shopname, menu }: Trader, weekday = date.getDay()) {
-  const dayNumber = Math.round(date.getTime() / 86_400_000);
+  const dayNumber = Math.round(date.getTime() / DAY_MS);
   const dice = diceFrom(dayNumber * 7919);
   const minutes = Array.from({ length: count }, () => HOURS[dice.below(HOURS.length)] * 60 + dice.below(60)).sort((a, b) => a - b);
   return minutes.map((minute, turn) => {
@@ -200,6 +202,6 @@ function writeReport(batch: Writer, shop: Shop, { shopkey, menu }: Trader, trade
     },
     { resettime, categories: categoriesOf(shop), totalMenulist: menu.map(listedItem) },
   );
-  const startdate = new Date(midnight.getTime() + resettime * 3_600_000);
+  const startdate = new Date(midnight.getTime() + resettime * HOUR_MS);
   batch.set(`${dailyReportsPath(shopkey)}/${startdate.getTime()}`, { ...figures, startdate, createdDate: new Date(), createUser: '' });
 }

@@ -1,11 +1,10 @@
-import type { RatingSummary } from '#records';
+import { DAY_MS, type RatingSummary } from '#records';
 import { type Review, withRating } from '#records/review';
 import { flatWhite } from './pictures/drinks';
 import { avocadoToast, cheeseburger, chips } from './pictures/food';
 import { paint } from './pictures/shapes';
 import { restaurant, type Seeding } from './seeding';
 
-const DAY_MS = 86_400_000;
 const COUNT = 25;
 
 const authors = ['Charlotte', 'Minjun Kim', 'Oliver', 'Priya Nair', 'Tom', 'Amelia Wright', 'Jo'];

@@ -1,4 +1,16 @@
-import { dateAfter, dayNames, momentOf, type Shop, shopClock, type ShopPart, type ShopRole, ShopStatus, slugOf, wallClock } from '#records';
+import {
+  dateAfter,
+  DAY_MS,
+  dayNames,
+  momentOf,
+  type Shop,
+  shopClock,
+  type ShopPart,
+  type ShopRole,
+  ShopStatus,
+  slugOf,
+  wallClock,
+} from '#records';
 import { dayRecordId } from '#records/roster';
 import type { Seeding } from './seeding';
 
@@ -95,7 +107,7 @@ export function seedRoster({ documents }: Seeding) {
       batch.set(`${below}/expenseGroup/${at}`, { name: group, createdDate: listed });
       batch.set(`${below}/expenseSupplier/${at}`, { name: supplier, belongGroup: at < 2 ? group : '', createdDate: listed });
       for (let days = 0; days < 35; days += 2 + 3 * at) {
-        const createdDate = new Date(+now - days * 86_400_000 - at * 60_000);
+        const createdDate = new Date(+now - days * DAY_MS - at * 60_000);
         const createdBy = { uid: 'roster', name: workers[0].name };
         batch.set(`${below}/expense/${at}-${days}`, { ...purchase, createdDate, paidDate: createdDate, createdBy });
       }

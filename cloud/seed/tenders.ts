@@ -1,8 +1,7 @@
-import { type GiftCard, type Shop, type Voucher } from '#records';
+import { DAY_MS, type GiftCard, type Shop, type Voucher } from '#records';
 import type { Seeding } from './seeding';
 import { tills } from './till';
 
-const DAY_MS = 86_400_000;
 const inDays = (days: number) => new Date(Date.now() + days * DAY_MS);
 
 /** Numbered "9000 0000 0000 0001" and on, all with the CVV 123. */

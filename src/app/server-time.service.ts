@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CloudFunctions } from '#platform';
-
-const HOUR = 3_600_000;
+import { HOUR_MS } from '#records';
 
 /** An instant as the clocks of one time zone show it. */
 export class ZonedTime {
@@ -51,7 +50,7 @@ export class ServerTimeService {
 
   /** `offset` is in hours ahead of UTC. */
   calcTime(place: string, offset: number) {
-    return `The time of ${place}: ${new Date(Date.now() + offset * HOUR).toLocaleString(undefined, { timeZone: 'UTC' })}`;
+    return `The time of ${place}: ${new Date(Date.now() + offset * HOUR_MS).toLocaleString(undefined, { timeZone: 'UTC' })}`;
   }
 
   async getServerTime(): Promise<Date> {

@@ -1,7 +1,7 @@
 import { ActivatedRoute, convertToParamMap } from '@angular/router';
 import { expect } from 'vitest';
-import { type BookableRange, type Booking, type BookingOptions, dateAfter, type Shop } from '#records';
-import { bookingDate, bookingNow, bookingTime, dayOfBooking, HOUR_MS } from '#records/bookings';
+import { type BookableRange, type Booking, type BookingOptions, dateAfter, HOUR_MS, type Shop } from '#records';
+import { bookingDate, bookingNow, bookingTime, dayOfBooking } from '#records/bookings';
 import { newTable } from '#records/layout';
 import { deviceOn, type DeviceOptions, projectWith, type TestProject } from '#testing';
 import { BookingPage } from './booking/booking.page';

@@ -1,4 +1,5 @@
 import type { OrderLine } from './cart';
+import { HOUR_MS } from './durations';
 import type { AmountUnit, PlateItem } from './menu-item';
 import type { Order, OrderState } from './order';
 import { collectionPath, docIn, docPath } from './paths';
@@ -49,7 +50,7 @@ export const tempBillPath = (shopkey: string, tableno: number | string) => docPa
 
 /** A saved bill counts for twelve hours. */
 export const isCurrentBill = (saved: Partial<TempBill> | null | undefined, now: number) =>
-  now - (saved?.saveddate?.time ?? 0) <= 12 * 3_600_000;
+  now - (saved?.saveddate?.time ?? 0) <= 12 * HOUR_MS;
 
 /** `list/{shopkey}/screen/customer`: what the screen that faces the customer shows. The last till to write it wins. */
 export interface CustomerScreenFeed {

@@ -1,8 +1,8 @@
+import { DAY_MS } from './durations';
 import type { Shop } from './shop';
 
 type Zoned = Pick<Shop, 'timeZoneId'>;
 
-const DAY_MS = 86_400_000;
 const USUAL_ZONE = 'Australia/Brisbane';
 
 /**

@@ -346,6 +346,9 @@ export function isForBuffets(category: MenuCategory | undefined, { groupfunc_cli
   return !!groupfunc_client && !!groups.length && groups.every(({ flexGroupCat }) => flexGroupCat);
 }
 
+/** The shop has more than the basic till. */
+export const hasTill = ({ POSTYPE }: Pick<Shop, 'POSTYPE'>) => !!POSTYPE && POSTYPE !== 'basic';
+
 export const sellsByUnit = (shop: Shop) => shop.businesstype === 'market';
 
 export const printsDocketsAutomatically = (shop: Pick<Shop, 'printer_autokitchen'>) =>

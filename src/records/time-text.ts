@@ -12,6 +12,8 @@ export function addDays(date: Date, days: number): Date {
   return moved;
 }
 
+export const isSameDay = (one: Date, other: Date) => one.toDateString() === other.toDateString();
+
 /** "AM 9:00" or "PM 12:30" as minutes since midnight; NaN for a text without a time, which lies in no range. */
 export function minutesOfDay(text: string): number {
   const [, mark, hour, minute] = /(AM|PM) (\d{1,2}):(\d{2})/.exec(text) ?? [];

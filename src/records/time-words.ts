@@ -1,3 +1,5 @@
+import { countText } from './words';
+
 export const twoDigits = (count: number) => String(count).padStart(2, '0');
 
 /** "9:05 AM" */
@@ -6,8 +8,6 @@ export const clockTime = (date: Date) =>
 
 /** "2nd", "11th", "21st" */
 export const ordinal = (count: number) => count + ((Math.floor(count / 10) % 10 !== 1 && ['', 'st', 'nd', 'rd'][count % 10]) || 'th');
-
-const counted = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
 
 /**
  * "Just now", "5 minutes ago", "2 years ago"; a month has 30 days. The short form is "5m ago" and knows no months,
@@ -23,7 +23,7 @@ export function timeAgo(then: Date, now: Date, form: 'long' | 'short' | 'exact' 
   if (!unit || !count) return 'Just now';
   if (form === 'short') return `${count}${unit[0]} ago`;
   const moreMonths = form === 'exact' && years ? months - 12 * years : 0;
-  return `${counted(count, unit)}${moreMonths ? ` ${counted(moreMonths, 'month')}` : ''} ago`;
+  return `${countText(count, unit)}${moreMonths ? ` ${countText(moreMonths, 'month')}` : ''} ago`;
 }
 
 /** "1h 05min 07sec", "5min 07sec", " 42sec"; with less than a second left, `endText`. */

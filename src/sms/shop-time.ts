@@ -1,6 +1,6 @@
 // Dates are of the form "2026-03-04", on the shop's calendar.
-import { formatDate } from '@angular/common';
 import { dateAfter, momentOf, shopClock, shopDate, type StoredTime, toDate } from '#records';
+import { dateText } from '#ui/date-text';
 
 export const todayIn = (timeZoneId: string) => shopClock({ timeZoneId }, new Date()).text.slice(0, 10);
 
@@ -13,5 +13,5 @@ export const periodIn = (timeZoneId: string, first: string, last: string) => ({
 /** "05 Mar 02:30 PM" */
 export function viewDate(time: StoredTime | undefined, timeZoneId: string, pattern = 'dd MMM hh:mm a'): string {
   const moment = toDate(time);
-  return moment ? formatDate(shopDate({ timeZoneId }, moment), pattern, 'en-US') : '';
+  return dateText(moment && shopDate({ timeZoneId }, moment), pattern);
 }

@@ -1,11 +1,9 @@
-import { formatDate } from '@angular/common';
 import { Pipe, type PipeTransform } from '@angular/core';
 import { twoDigits } from '#records';
 import type { Period } from '#records/waitlist';
+import { dateText } from '#ui/date-text';
 
 export const OUTSIDE_HOURS = "It's not business hours.";
-
-export const dateText = (date: Date, pattern: string) => formatDate(date, pattern, 'en-US');
 
 /** For developers: "PM 17:00, Wed 4 Mar 2026 ~ AM 2:00, Thu 5 Mar 2026" */
 export const hoursLine = (hours: Period | undefined) =>

@@ -4,13 +4,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Browser } from 'playwright-core';
-import { OrderState } from '#records';
+import { HOUR_MS, OrderState } from '#records';
 import { card, cards, openBoard, storeOrder, tab } from '../../journeys/board-steps';
 import { World } from '../../journeys/world';
 import { type Bench, percentile, repeat, report } from './figure';
 import { checksWhileIdle, memoryOf } from './probes';
 
-const HOUR_MS = 3_600_000;
 const ORDERS_A_DAY = 500;
 
 /** A zone in which it is about noon now, so that the business day has room on both sides. */

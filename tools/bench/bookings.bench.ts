@@ -1,5 +1,5 @@
-import { dateAfter } from '#records';
-import { bookingDate, bookingNow, bookingTime, dayOfBooking, HOUR_MS } from '#records/bookings';
+import { dateAfter, HOUR_MS } from '#records';
+import { bookingDate, bookingNow, bookingTime, dayOfBooking } from '#records/bookings';
 import { World } from '../../journeys/world';
 import { type Bench, MIDDLING, percentile, repeat, report } from './figure';
 import { scriptAddedBy } from './scripts';

@@ -1,3 +1,4 @@
+import { HOUR_MS } from '#records';
 import { travel } from '../../journeys/addresses/travel';
 import { button } from '../../journeys/steps';
 import { World } from '../../journeys/world';
@@ -5,7 +6,6 @@ import { type Bench, report } from './figure';
 import { scriptAddedBy } from './scripts';
 
 const MEMBERS = 60;
-const HOUR = 3_600_000;
 
 const bench: Bench = async browser => {
   const world = await World.start(browser);
@@ -15,8 +15,8 @@ const bench: Bench = async browser => {
     for (const uid of uids) {
       batch.set(`user/${uid}`, { name: uid, shoplist: [{ shopkey: 'wattle', role: 'staff' }] });
       for (let days = -7; days < 14; days++) {
-        const start = new Date(Date.now() + days * 24 * HOUR);
-        const worked = { attendedDate: start, finishedDate: new Date(+start + 8 * HOUR) };
+        const start = new Date(Date.now() + days * 24 * HOUR_MS);
+        const worked = { attendedDate: start, finishedDate: new Date(+start + 8 * HOUR_MS) };
         batch.set(`list/wattle/Roster/${uid}_${days}`, { uid, rosterStart: start, rosterArr: [{ time: 'AM 9:00 ~ PM 5:00' }], ...worked });
       }
     }

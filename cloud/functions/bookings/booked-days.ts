@@ -1,5 +1,5 @@
-import { type Booking, bookingsPath, docPath, isEqual } from '#records';
-import { bookedDayOf, bookedDayPath, bookingTime, DAY_MS, dayOfBooking, stayOf } from '#records/bookings';
+import { type Booking, bookingsPath, DAY_MS, docPath, isEqual } from '#records';
+import { bookedDayOf, bookedDayPath, bookingTime, dayOfBooking, stayOf } from '#records/bookings';
 import { isId } from '../../input';
 import type { Documents } from '../documents';
 import type { Job, Trigger } from '../function';

@@ -9,6 +9,7 @@ import {
   dailyReportsPath,
   docIn,
   holdsCashup,
+  HOUR_MS,
   monthkeyOf,
   monthlyReportsPath,
   type Order,
@@ -21,7 +22,7 @@ import { isId } from '../../input';
 import { deleteField } from '../documents';
 import type { Resources, Trigger } from '../function';
 
-const hoursLater = (moment: Date, hours: number) => new Date(moment.getTime() + hours * 3_600_000);
+const hoursLater = (moment: Date, hours: number) => new Date(moment.getTime() + hours * HOUR_MS);
 
 /** What the reports tell of an order or a bill, and by which moment they find its day. */
 interface Counted {

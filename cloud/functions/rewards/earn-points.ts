@@ -9,7 +9,7 @@ import {
   shopGroupPath,
 } from '#records';
 import { CloudError, denied } from '../../errors';
-import { requireMember, requireSignIn, worksForApprovedShop } from '../access';
+import { requireApprovedShop, requireMember } from '../access';
 import type { Reader } from '../documents';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { bookPoints, memberWith } from './points-books';
@@ -21,12 +21,6 @@ const ASKED_OF_ONE: Allowance = { times: 40, minutes: 10 };
 async function limitAsking({ limits, sender }: Context, member: string) {
   await limits.spend(`points/sender/${sender}`, ASKED_BY_ONE);
   await limits.spend(`points/member/${member}`, ASKED_OF_ONE);
-}
-
-/** Members are shared by all shops, so having one is not enough. */
-async function requireApprovedShop(context: Context) {
-  requireSignIn(context);
-  if (!(await worksForApprovedShop(context))) throw denied('This is for members of an approved shop.');
 }
 
 async function groupOf(documents: Reader, groupId: string, shopKey: string) {

@@ -2,6 +2,7 @@
 import {
   amountText,
   collectionPath,
+  DAY_MS,
   docIn,
   gcBalancesPath,
   type GiftCard,
@@ -24,7 +25,6 @@ import { profileOf, requireMember, requireSignIn, uidOf } from '../access';
 import { type Reader, serverTime, type Transaction } from '../documents';
 import type { CloudFunction } from '../function';
 
-const DAY_MS = 86_400_000;
 const WHOLE_DOLLARS = /^\d{1,12}$/;
 
 /** A payment that no bill was seen to hold yet, by its `paidLogId`. */

@@ -1,12 +1,10 @@
 import { describe, expect, it, vi } from 'vitest';
-import { type GiftCard, uuid } from '#records';
+import { DAY_MS, type GiftCard, MINUTE_MS, uuid } from '#records';
 import { type CheckoutReply, type TestCard, testCards } from '#records/payment';
 import { charges } from '../../control/panels/charges';
 import { Input } from '../../input';
 import { projectWith, twoShops } from '../../services.fixture';
 
-const MINUTE = 60_000;
-const DAY = 1440 * MINUTE;
 const ANNA = 'anna@example.com';
 const BUYER = 'buyer@example.com';
 
@@ -34,7 +32,7 @@ async function sellingCafe(settings: object = {}) {
   const cards = () => documents.list<GiftCard>({ collection: 'giftcard' }).map(({ data }) => data);
   const mails = () => cloud.outbox.mails.list(project);
   const outcome = () => ({ cards: cards().map(({ amount }) => amount), mails: mails().map(({ dest }) => dest) });
-  const wait = (minutes: number) => cloud.runner.advance(project, minutes * MINUTE);
+  const wait = (minutes: number) => cloud.runner.advance(project, minutes * MINUTE_MS);
   const endCheck = (threeDSResult: string) => checkout({ id, attempt: id, statedata: { paymentData: id, details: { threeDSResult } } });
   const decide = (word: string) => charges.actions![word](cloud, project, new Input({ attempt: id }));
   return { ...world, id, call, checkout, pay, gift, cards, mails, outcome, wait, endCheck, decide };
@@ -272,9 +270,9 @@ describe("a card's balance", () => {
   ])('that a till has charged before it went down %s', async (_, more, amount) => {
     const { cloud, project, post, documents } = await projectWith({ ...stored, ...more });
     await post('sam', 'payGiftcard', { data: payment });
-    await cloud.runner.advance(project, 2 * DAY);
+    await cloud.runner.advance(project, 2 * DAY_MS);
     expect(documents.get('giftcard/g')).toMatchObject({ amount: '15.00' });
-    await cloud.runner.advance(project, 2 * DAY);
+    await cloud.runner.advance(project, 2 * DAY_MS);
     expect(documents.get('giftcard/g')).toMatchObject({ amount });
   });
 

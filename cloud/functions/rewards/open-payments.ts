@@ -1,12 +1,12 @@
 // A gift card is charged just before its bill is stored. A till that goes down in between may never come back.
-import { docIn, giftcardLogPath, giftcardPath, isVoided, type Order, orderPath, OrderState, voidedShopkey } from '#records';
+import { DAY_MS, docIn, giftcardLogPath, giftcardPath, isVoided, type Order, orderPath, OrderState, voidedShopkey } from '#records';
 import { isPaidOtherwise } from '#records/giftcards';
 import { isId } from '../../input';
 import type { Job, Resources } from '../function';
 import { credit, isOnBill, openPaymentsPath } from './giftcard-balance';
 
 /** A till that was switched off with the bill in its queue is back by then, also after a weekend. */
-const GIVEN_UP_MS = 3 * 86_400_000;
+const GIVEN_UP_MS = 3 * DAY_MS;
 
 /** Gives the card its money back when no bill has turned up, and its orders were paid otherwise or came to nothing. */
 export const returnOpenPayments: Job = {

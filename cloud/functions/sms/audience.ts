@@ -1,5 +1,5 @@
 // Whom a shop can write to. Thousands of subscribers with their orders are read here, and only numbers and times travel.
-import { orderRecordsPath, type Subscriber, subscribersPath, toDate } from '#records';
+import { DAY_MS, orderRecordsPath, type Subscriber, subscribersPath, toDate } from '#records';
 import { type RecentVisits, type Spending, type SubscriberList, VISIT_DAYS, type Visitor } from '#records/campaign';
 import { requireMember } from '../access';
 import type { Reader } from '../documents';
@@ -29,7 +29,7 @@ export const smsVisits: CloudFunction = {
     await requireMember(context, shopkey);
     const { documents, now } = context;
     // A day more, since the earliest date that can be chosen counts from its midnight.
-    const since = new Date(now.getTime() - (VISIT_DAYS + 1) * 86_400_000);
+    const since = new Date(now.getTime() - (VISIT_DAYS + 1) * DAY_MS);
     const visits: RecentVisits = { extractOrderSubscriberData: [], extractOrderRecordData: [], extractWaitingSubscriberData: [] };
 
     for await (const page of visitorsSince(documents, shopkey, 'waitingList.waitinglistLastVisitDate', since)) {

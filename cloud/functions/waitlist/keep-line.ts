@@ -1,9 +1,8 @@
-import { docPath, linePath, type WaitingEntry, waitingListPath } from '#records';
+import { DAY_MS, docPath, linePath, type WaitingEntry, waitingListPath } from '#records';
 import { entriesOf } from '#records/waitlist';
 import { isId } from '../../input';
 import type { Job, Resources, Trigger } from '../function';
 
-const DAY_MS = 86_400_000;
 /** Far more than a door sees in two days, and far less than a document holds. */
 const MOST_PARTIES = 2500;
 

@@ -1,4 +1,5 @@
 import { DocumentSnapshot, type Firestore, QuerySnapshot } from 'firebase/firestore';
+import { HOUR_MS } from '#records';
 import type { Accounts } from '../../auth/accounts';
 import { emptyEmulated, emulatedDocuments, emulatorAddress, unsigned } from '../../hosted/emulator/documents.fixture';
 import { connect, newProject, plainCloud } from '../../firestore/sdk.fixture';
@@ -7,7 +8,7 @@ import { connect, newProject, plainCloud } from '../../firestore/sdk.fixture';
 export const everybody = ['guest', 'customer', 'rival', 'staff', 'manager', 'owner', 'developer', 'admin'] as const;
 export type Person = (typeof everybody)[number];
 
-export const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000);
+export const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR_MS);
 
 export const members = ['owner', 'manager', 'staff'];
 

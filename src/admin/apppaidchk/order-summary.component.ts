@@ -1,6 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
-import { type Order, toDate } from '#records';
+import { moneyText, type Order, toDate } from '#records';
 
 @Component({
   selector: 'app-order-summary',
@@ -18,6 +18,6 @@ import { type Order, toDate } from '#records';
 })
 export class OrderSummaryComponent {
   readonly order = input.required<Partial<Order>>();
-  readonly total = computed(() => `$${Number(this.order().orderinfo?.ordertotal ?? 0).toFixed(2)}`);
+  readonly total = computed(() => moneyText(this.order().orderinfo?.ordertotal));
   readonly time = computed(() => toDate(this.order().orderinfo?.orderdate));
 }

@@ -1,6 +1,7 @@
 import { Inject, Injectable } from '@angular/core';
 import { filter, firstValueFrom } from 'rxjs';
 import { Held, Shell } from '#platform';
+import { HOUR_MS } from '#records';
 import { GlobalVarService } from '../global-var.service';
 import { LiveShop } from '../session/live-shop';
 import { ConfirmLog } from './confirm-log';
@@ -8,7 +9,7 @@ import { Confirmer } from './confirmer';
 import { ConfirmSettings, retryPauseMs } from './settings';
 
 /** Orders that are older when the listener opens are left to people. */
-const WINDOW_MS = 2 * 3_600_000;
+const WINDOW_MS = 2 * HOUR_MS;
 const REOPENINGS = 3;
 const LONGEST_PAUSE_MS = 60_000;
 /** A listener that has stood this long has got over its trouble. */

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { type StorageKey, TabStorage } from '#platform';
-import type { CartEntry } from '#records';
+import { type CartEntry, HOUR_MS } from '#records';
 import type { OrderDraft } from '#records/sale';
 import { GlobalVarService } from '../global-var.service';
 
@@ -17,7 +17,7 @@ const LINES: StorageKey<KeptLines> = { name: 'cart' };
 /** The order that this tab sent last, until it knows that the shop has it. */
 export const UNCONFIRMED_ORDER: StorageKey<{ id: string; orderdata: OrderDraft }> = { name: 'unconfirmedOrder' };
 
-const LASTS_MS = 12 * 3_600_000;
+const LASTS_MS = 12 * HOUR_MS;
 
 /** The copy of a customer's cart that outlives a reload. Phones also reload a tab that was only in the background. */
 @Injectable({ providedIn: 'root' })

@@ -1,6 +1,6 @@
 import { pause } from '#platform';
 import { tellFailure } from '#ui';
-import { dateText } from '../days';
+import { dateText } from '#ui/date-text';
 import type { RosterPage } from './roster.page';
 import { fileNameOf, rangeText, rosterCsv } from './rules/export-file';
 

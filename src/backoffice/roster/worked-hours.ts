@@ -2,7 +2,7 @@ import { deleteField } from '#platform';
 import { type Stamp, toDate } from '#records';
 import { rosterRecordPath, shiftsOf } from '#records/roster';
 import { rich } from '#ui';
-import { dateText } from '../days';
+import { dateText } from '#ui/date-text';
 import { workTimeText } from './grid/grid';
 import { writeDay, writeRecord } from './record-writes';
 import type { RosterPage } from './roster.page';

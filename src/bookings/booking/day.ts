@@ -1,7 +1,7 @@
 /** Choosing the day, and following what its bookings leave free. */
 import { keepWatchingDoc } from '#platform';
-import { isEqual } from '#records';
-import { bookedDayPath, bookingDate, bookingNow, bookingTime, dayOfBooking, HOUR_MS, timeOfBooking, weekdayOf } from '#records/bookings';
+import { HOUR_MS, isEqual } from '#records';
+import { bookedDayPath, bookingDate, bookingNow, bookingTime, dayOfBooking, timeOfBooking, weekdayOf } from '#records/bookings';
 import { askOnce } from '#ui';
 import type { BookingPage } from './booking.page';
 import { offeredDates, settime } from './rules/dates';

@@ -6,11 +6,12 @@ import {
   bookingPath,
   bookingsPath,
   BookingState,
+  HOUR_MS,
   isSameTable,
   type KeyedBooking,
   shopPath,
 } from '#records';
-import { bookingDate, bookingLength, bookingNotice, bookingTime, HOUR_MS } from '#records/bookings';
+import { bookingDate, bookingLength, bookingNotice, bookingTime } from '#records/bookings';
 import { askOnce, rich, tellFailure, tellIfQueued } from '#ui';
 import type { BookingPage } from './booking.page';
 import { countRoom } from './day';

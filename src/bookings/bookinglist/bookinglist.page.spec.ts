@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { CloudFunctions } from '#platform';
-import type { Booking } from '#records';
-import { bookingDate, DAY_MS, HOUR_MS } from '#records/bookings';
+import { type Booking, DAY_MS, HOUR_MS } from '#records';
+import { bookingDate } from '#records/bookings';
 import { deviceOn } from '#testing';
 import { BookingdetailPage } from '../bookingdetail/bookingdetail.page';
 import { at, bistro, booking, DAY, storedBookings } from '../bookings.fixture';

@@ -2,8 +2,8 @@ import { Component, inject, Input, type OnDestroy, type OnInit, output } from '@
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { Database, Held, keepWatching } from '#platform';
-import { type Booking, type KeyedBooking, toDate } from '#records';
-import { chkDST, chkDSTReverse, DAY_MS } from '#records/bookings';
+import { type Booking, DAY_MS, type KeyedBooking, toDate } from '#records';
+import { chkDST, chkDSTReverse } from '#records/bookings';
 import { UiModule } from '#ui/controls';
 import { partyText } from '../wording';
 import type { CalendarRange } from './calendar.component';

@@ -1,6 +1,16 @@
 /** What the calendar shows of the bookings that it has loaded. */
-import { type Booking, bookingsPath, BookingState, type KeyedBooking, type Query } from '#records';
-import { bookingDate, bookingTime, bookingTimeText, chkDST, dayOfBooking, HOUR_MS, MINUTE_MS } from '#records/bookings';
+import {
+  type Booking,
+  bookingsPath,
+  BookingState,
+  countText,
+  HOUR_MS,
+  joinWords,
+  type KeyedBooking,
+  MINUTE_MS,
+  type Query,
+} from '#records';
+import { bookingDate, bookingTime, bookingTimeText, chkDST, dayOfBooking } from '#records/bookings';
 import { numberChk, tableWord } from '../wording';
 
 /** Both ends are stored times; the end is not part of it. */
@@ -88,7 +98,7 @@ const paidLine = ({ depositamount }: Booking) => (depositamount ? `$${depositamo
 export function titleOf(booking: Booking): string {
   if (booking.type === 'block') return `BLOCK ${booking.note ?? ''}`;
   const count = booking.tablelist?.length;
-  return [count && `${count} ${count === 1 ? 'table' : 'tables'}`, guestLine(booking), paidLine(booking)].filter(Boolean).join(' ');
+  return joinWords(count && countText(count, 'table'), guestLine(booking), paidLine(booking));
 }
 
 /** A booking in the week and day grids. */

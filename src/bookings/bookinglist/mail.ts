@@ -1,5 +1,5 @@
 import type { Environment } from '#platform';
-import type { KeyedBooking, Shop } from '#records';
+import { type KeyedBooking, moneyText, type Shop } from '#records';
 import { rich } from '#records/markup';
 import { partyText, tablesText } from '../wording';
 
@@ -21,7 +21,7 @@ export function bookingMail(
     Date: bookingdate.text,
     People: partyText(booking),
     Table: tablesText(booking),
-    Deposit: depositamount && `$${depositamount.toFixed(2)} paid`,
+    Deposit: depositamount && `${moneyText(depositamount)} paid`,
     'Your note': note,
     'Our reply': kind === 'confirm' && noteConfirmText,
   }).flatMap(([label, value]) =>

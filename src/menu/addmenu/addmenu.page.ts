@@ -5,14 +5,15 @@ import { Database, Held } from '#platform';
 import {
   categoriesOf,
   docIn,
+  hasTill,
+  menuPath,
   type OrderType,
   type Pictured,
   type PlateItem,
   sellsByUnit,
   type ServiceType,
-  slugOf,
-  menuPath,
   shopPath,
+  slugOf,
 } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -126,7 +127,7 @@ export class AddmenuPage extends EditorInputs implements DraftDiscount, OnInit, 
     return draft.hasPlate(this.item);
   }
   get isPosShop() {
-    return !!this.POSTYPE && this.POSTYPE !== 'basic';
+    return hasTill(this);
   }
   get isDeveloper() {
     return !!this.gv.user?.developer;

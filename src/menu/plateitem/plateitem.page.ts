@@ -3,7 +3,7 @@ import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { AuthDataService } from '#app';
 import { Database } from '#platform';
-import { asOpened, menuItemPath, menuPath, mergedList, type PlateItem, randomKey, shopPath } from '#records';
+import { asOpened, countText, menuItemPath, menuPath, mergedList, type PlateItem, randomKey, shopPath } from '#records';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type Dragged, followDrag } from '#ui/editing';
@@ -148,7 +148,7 @@ export class PlateitemPage implements OnInit {
   private refuseRemoval(count: number) {
     return this.messages.alert({
       header: 'Plate menu exists',
-      subHeader: `${count} ${count === 1 ? 'item' : 'items'}`,
+      subHeader: countText(count, 'item'),
       message:
         'You have a menu which is set with this plate. \nBefore you remove this plate, please remove the menus first or set as another plates.',
       buttons: ['Okay'],

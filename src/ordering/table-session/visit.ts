@@ -1,5 +1,5 @@
 import type { Doc } from '#platform';
-import { type Order, OrderState, type PosOptions, type TableOrderSession } from '#records';
+import { HOUR_MS, isSameDay, type Order, OrderState, type PosOptions, type TableOrderSession } from '#records';
 
 /**
  * "incomplete": no visit to a table at all. "expired": the guest is thanked and cannot order.
@@ -9,7 +9,6 @@ export type VisitState = 'incomplete' | 'active' | 'expired' | 'restored';
 
 export type VisitLimits = Pick<PosOptions, 'tableOrderAutoExpire' | 'autoExpireTime' | 'autoRestoreTime'>;
 
-const HOUR_MS = 3_600_000;
 const USUAL_HOURS = { expire: 3, restore: 6 };
 
 /** The menu and the thanks page both go by this, so neither sends the guest to the other only to get them back. */
@@ -33,7 +32,7 @@ export function withOrder(
   now: Date,
 ): TableOrderSession {
   const last = earlier?.lastordertime ?? 0;
-  const sameVisit = new Date(last).toDateString() === now.toDateString() && hoursSince(last, now) <= restoreHours(limits);
+  const sameVisit = isSameDay(new Date(last), now) && hoursSince(last, now) <= restoreHours(limits);
   const visit = sameVisit ? earlier : undefined;
   return {
     shopkey: order.detail.shopkey,

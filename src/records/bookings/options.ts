@@ -1,6 +1,7 @@
 import type { BookableRange, BookingOptions } from '../booking';
+import { HOUR_MS, MINUTE_MS } from '../durations';
 import type { Shop } from '../shop';
-import { HOUR_MS, MINUTE_MS, minutesIn } from './time';
+import { minutesIn } from './time';
 
 /** They apply only in a shop that has a table layout. */
 export const bookingOptionsOf = (shop: Shop): BookingOptions => (shop.gridSet?.length && shop.bookingOption) || {};

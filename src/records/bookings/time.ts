@@ -1,6 +1,7 @@
 // A booking's time is stored as the instant at which a clock at UTC+10 shows it. Nothing here asks for the device's offset,
 // so 6:30 pm is 6:30 pm on every device, also on the night that its clock changes.
 import type { BookingDate } from '../booking';
+import { MINUTE_MS } from '../durations';
 import type { Shop } from '../shop';
 import { shopClock } from '../shop-clock';
 import { dayNames } from '../time-text';
@@ -8,9 +9,6 @@ import { twoDigits } from '../time-words';
 
 /** Minutes east of UTC. */
 const GMTplus10 = 600;
-export const MINUTE_MS = 60_000;
-export const HOUR_MS = 60 * MINUTE_MS;
-export const DAY_MS = 24 * HOUR_MS;
 
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 

@@ -1,4 +1,5 @@
 // The payment platform's clock, its business days, and when it pays out.
+import { HOUR_MS } from '../durations';
 import { PAYOUT_ZONE, payoutEventsPath, type PayoutEvent } from '../payout';
 import type { Query } from '../query';
 import type { Shop } from '../shop';
@@ -7,7 +8,6 @@ import { twoDigits } from '../time-words';
 
 type Zoned = Pick<Shop, 'timeZoneId'>;
 
-const HOUR_MS = 3_600_000;
 /** The platform cuts its days by its summer time all year. */
 const PLATFORM_AHEAD_MS = 2 * HOUR_MS;
 

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../durations';
 import type { ImageRef } from '../image';
 import { collectionPath, docIn } from '../paths';
 import { type Stamp, type StoredTime, toDate } from '../stamp';
@@ -55,7 +56,7 @@ export interface Reply extends Moderated {
   createdDate?: Stamp;
 }
 
-const EDITABLE_MS = 14 * 86_400_000;
+const EDITABLE_MS = 14 * DAY_MS;
 const TOLERATED_REPORTS = 5;
 
 /** A review counts from its posting, a reply from its last save. */

@@ -1,10 +1,10 @@
-import { addDays } from '../time-text';
+import { HOUR_MS } from '../durations';
+import { addDays, isSameDay } from '../time-text';
 import type { RosterRecord } from './record';
-import { isSameDay, spansOf } from './shifts';
+import { spansOf } from './shifts';
 
 /** For this many hours after the shop's day has turned, or a planned night has ended, a scan may still finish yesterday's work. */
 const EARLY_HOURS = 3;
-const HOUR_MS = 3_600_000;
 
 /** One of the scanning member's records. `day` shows its `rosterStart` on the same clock as the scan's time. */
 export interface WorkDay extends Pick<RosterRecord, 'rosterArr' | 'attendedDate' | 'finishedDate'> {

@@ -20,5 +20,3 @@ export function spanOf({ time }: ShiftEntry, day: Date): Span | undefined {
 }
 
 export const spansOf = (record: Pick<RosterRecord, 'rosterArr'>, day: Date) => shiftsOf(record).flatMap(shift => spanOf(shift, day) ?? []);
-
-export const isSameDay = (a: Date, b: Date) => a.toDateString() === b.toDateString();

@@ -1,9 +1,9 @@
+import { HOUR_MS } from '../durations';
 import { toDate } from '../stamp';
 import type { PlaceInLine } from '../waiting-list';
 import { isInLine } from './line';
 import type { WaitSettings } from './settings';
 
-const HOUR_MS = 3_600_000;
 export const FEWEST_SEATINGS = 5;
 
 type Estimating = Pick<WaitSettings, 'waitIntervalWork' | 'timeinterval'>;

@@ -1,4 +1,3 @@
-import { formatDate } from '@angular/common';
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { IonItemOption } from '@ionic/angular/ion-item-option';
 import { IonItemOptions } from '@ionic/angular/ion-item-options';
@@ -6,9 +5,10 @@ import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService } from '#app';
 import { Database, type Doc, Held } from '#platform';
-import { type CashInOut, cashinoutPath, docIn, roundToCent, toDate } from '#records';
+import { type CashInOut, cashinoutPath, docIn, roundToCent } from '#records';
 import { askOnce, Dialogs, type Inputs, Messages, tellFailure, tellIfQueued } from '#ui';
 import { UiModule } from '#ui/controls';
+import { dateText } from '#ui/date-text';
 import type { CashDay } from '../cash/cash-day';
 import { dayCashOf } from '../cash/day-cash';
 import { askForCashEntry } from '../cash/entry-question';
@@ -97,7 +97,7 @@ export class CashinoutPage implements OnInit, OnDestroy {
   }
 
   timeOf({ createdDate }: CashInOut) {
-    return formatDate(toDate(createdDate), 'hh:mm a', 'en-US');
+    return dateText(createdDate, 'hh:mm a');
   }
 
   /** Shows at once, and is taken back when the write fails. Null removes the entry. */

@@ -1,13 +1,13 @@
-import { formatDate } from '@angular/common';
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, DeviceStorage, Held, type StorageKey, Timestamp, type WriteOutcome } from '#platform';
 import { PrinterService } from '#printing';
-import { type Denomination, type PrinterSetting, roundToCent, type StoredTime, toDate } from '#records';
+import { type Denomination, type PrinterSetting, roundToCent, type StoredTime } from '#records';
 import { cashSales } from '#records/figures';
 import { askOnce, Dialogs, type Inputs, Messages, tellFailure, tellIfQueued } from '#ui';
 import { UiModule } from '#ui/controls';
+import { dateText } from '#ui/date-text';
 import type { CashDay } from '../cash/cash-day';
 import { countOf, totalOf } from '../cash/count';
 import { cashExpected } from '../cash/day-cash';
@@ -187,7 +187,7 @@ export class CashupPage implements OnInit, OnDestroy {
 
   /** "9:05 AM, 07/Jun/2024" */
   stampText(time: StoredTime) {
-    return formatDate(toDate(time) ?? 0, 'h:mm a, dd/MMM/y', 'en-US');
+    return dateText(time, 'h:mm a, dd/MMM/y');
   }
 
   /** A connection may have died without a sign. The server's time would then be that of the arrival, after a later count. */

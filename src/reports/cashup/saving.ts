@@ -1,7 +1,7 @@
 // Both saves go on without a connection. The day then takes what the device has queued.
-import { formatDate } from '@angular/common';
 import { arrayUnion, type Database, Timestamp } from '#platform';
 import { type Cashier, type CashInOut, cashinoutPath, dailyReportsPath, docIn, type Stamp } from '#records';
+import { dateText } from '#ui/date-text';
 import type { CashDay } from '../cash/cash-day';
 import { type CashCount, totalOf } from '../cash/count';
 import { keyOf, type ReportStore } from '../store';
@@ -15,7 +15,7 @@ export const startingEntryOf = ({ state }: CashDay) => state.cashEntries.find(({
 export const startingIdOf = (day: CashDay) => `starting${Number(day.hours.start)}`;
 
 /** A count that waits for a connection is turned away when the drawer was counted again meanwhile. This tells staff which it was. */
-const subjectOf = (count: string, { date }: CashDay) => `${count} of ${formatDate(date, 'EEE d MMM', 'en-US')}`;
+const subjectOf = (count: string, { date }: CashDay) => `${count} of ${dateText(date, 'EEE d MMM')}`;
 
 /** A count is later than the one that it replaces, also on a device whose clock is slow. */
 const laterThan = (replaced: Stamp | null | undefined, time: SaveTime) =>

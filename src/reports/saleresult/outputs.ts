@@ -1,9 +1,9 @@
 // Paper, mail and files. Each takes the report as it is on show at that moment, and does nothing while there is none.
-import { formatDate } from '@angular/common';
 import { environment, pause } from '#platform';
 import type { ReconciliationReport, ReconciliationRequest } from '#platform/payments';
 import { type ReportLayout, shopPath } from '#records';
 import { askOnce, popover, tellFailure } from '#ui';
+import { dateText } from '#ui/date-text';
 import { monthOf, weekOf } from './rules/dates';
 import { generateExcelData, type Heading, printout, reportMail } from './rules/documents';
 import { layoutChanges, layoutOf } from './rules/layout';
@@ -74,7 +74,7 @@ export async function openPrintReport(page: SaleresultPage, event?: Event) {
 export async function getMarchantReport(page: SaleresultPage) {
   const { targetDate, viewtype } = page;
   const { start } = { daily: page.day, weekly: weekOf(targetDate, page.startDay), monthly: monthOf(targetDate) }[viewtype];
-  const terminalBusinessDay = formatDate(start, 'yyyyMMdd', 'en-US');
+  const terminalBusinessDay = dateText(start, 'yyyyMMdd');
   const offer = (text: string, icon: string, type: ReconciliationRequest['type'], format: ReconciliationRequest['format']) => ({
     text,
     icon,

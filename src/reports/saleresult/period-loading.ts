@@ -1,12 +1,12 @@
 import type { Doc } from '#platform';
-import { type DailyReport, type DayPaymentsEntry, monthkeyOf } from '#records';
+import { type DailyReport, type DayPaymentsEntry, isSameDay, monthkeyOf } from '#records';
 import { detailsIn, netSales, storedFigures, sumOfFigures } from '#records/figures';
 import { askOnce } from '#ui';
 import { dateOf, hasShopHours, isFinished, isOutdated } from '../store';
 import type { Load } from './loading';
 import { type Report, reportOf } from './report';
 import { setCalendarData, weeksAround } from './rules/calendar';
-import { datesIn, isSameDate, monthOf, type DateRange, weekOf } from './rules/dates';
+import { datesIn, monthOf, type DateRange, weekOf } from './rules/dates';
 import { countedReports, figuresOfPeriod, listedReports, paymentsByDate, paymentsOf } from './rules/period';
 
 /** Enough to keep the device busy while it waits for the server, few enough to leave the line to the tills. */
@@ -39,7 +39,7 @@ export async function getperioddata(load: Load): Promise<Report> {
   const past = datesIn(period).filter(day => day < today);
   const lacking = (reports: Doc<DailyReport>[], counts: (report: DailyReport) => boolean) => {
     const counted = countedReports(reports, shop).filter(({ data }) => counts(data));
-    return past.filter(day => !counted.some(({ data }) => isSameDate(dateOf(shop, data), day)));
+    return past.filter(day => !counted.some(({ data }) => isSameDay(dateOf(shop, data), day)));
   };
 
   let reports = await page.store.reportsIn(shop, period);
@@ -56,7 +56,7 @@ export async function getperioddata(load: Load): Promise<Report> {
     page.store.storeMonth(shop, date, figures, dailydata).catch(error => console.warn("The month's report was not stored.", error));
 
   // Before the reset hour, yesterday is as whole as it can be.
-  const isWhole = (report: DailyReport) => isDone(report) || isSameDate(dateOf(shop, report), page.runningDayStart);
+  const isWhole = (report: DailyReport) => isDone(report) || isSameDay(dateOf(shop, report), page.runningDayStart);
   return reportOf({
     figures,
     dailydata,

@@ -1,4 +1,3 @@
-import { formatDate } from '@angular/common';
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
@@ -7,10 +6,21 @@ import { EmailService } from '#ordering/cart/email';
 import { Database, DeviceStorage, Held, type StorageKey } from '#platform';
 import type { ReconciliationReport } from '#platform/payments';
 import { PrinterService, PrintTransport } from '#printing';
-import { businessDay, businessDayOn, dayNames, type DetailEntry, ordinal, type ReportLayout, type ShoplistEntry, toDate } from '#records';
+import {
+  businessDay,
+  businessDayOn,
+  dayNames,
+  type DetailEntry,
+  HOUR_MS,
+  isSameDay,
+  ordinal,
+  type ReportLayout,
+  type ShoplistEntry,
+} from '#records';
 import { askOnce, Dialogs, Messages, popover, useIcons } from '#ui';
 import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
+import { dateText } from '#ui/date-text';
 import { datepickerModal, isoDate } from '#ui/datepicker';
 import { type CashupTab, mayCashUp } from '../cash/opening';
 import { type ReportShop, ReportStore } from '../store';
@@ -22,7 +32,7 @@ import * as maintenance from './maintenance';
 import * as outputs from './outputs';
 import { reportOf } from './report';
 import type { CalendarDay, CalendarRow } from './rules/calendar';
-import { dateTexts, isSameDate, midnightOf, stepped, type ViewType } from './rules/dates';
+import { dateTexts, midnightOf, stepped, type ViewType } from './rules/dates';
 import { type DetailKind, detailsOf } from './rules/details';
 import type { ListedReport } from './rules/period';
 import { remarksOf } from './rules/remarks';
@@ -139,7 +149,7 @@ export class SaleresultPage implements OnInit, OnDestroy {
   }
 
   get isToday() {
-    return isSameDate(this.targetDate, this.today);
+    return isSameDay(this.targetDate, this.today);
   }
 
   /** The date's business day. */
@@ -178,7 +188,7 @@ export class SaleresultPage implements OnInit, OnDestroy {
   }
 
   get offsetTimeHour() {
-    return (this.shop?.offsetTime ?? 0) / 3_600_000;
+    return (this.shop?.offsetTime ?? 0) / HOUR_MS;
   }
 
   ngOnInit() {
@@ -228,7 +238,7 @@ export class SaleresultPage implements OnInit, OnDestroy {
   // Dates and views
 
   dateChange() {
-    const isOngoing = !this.isToday && isSameDate(this.targetDate, this.runningDayStart);
+    const isOngoing = !this.isToday && isSameDay(this.targetDate, this.runningDayStart);
     Object.assign(this, dateTexts(this.targetDate, this.viewtype, this.startDay, isOngoing));
   }
 
@@ -276,7 +286,7 @@ export class SaleresultPage implements OnInit, OnDestroy {
 
   async dayActionCalendar({ date }: CalendarDay) {
     if (!date || !this.isDeveloper) return;
-    const question = { header: 'Load This Day', subHeader: '(dev)', message: formatDate(date, 'EEE d MMMM y', 'en-US'), ok: 'Confirm' };
+    const question = { header: 'Load This Day', subHeader: '(dev)', message: dateText(date, 'EEE d MMMM y'), ok: 'Confirm' };
     if (await askOnce(this.held, 'load day', () => this.messages.confirm(question))) await this.getDayCalendar(date);
   }
 
@@ -383,7 +393,7 @@ export class SaleresultPage implements OnInit, OnDestroy {
 
   /** "21st - 22 Mar 2024 9:05 AM by uid" */
   createdText({ date, createdDate, createUser }: this['report']['createdDateList'][number]) {
-    const time = formatDate(toDate(createdDate) ?? 0, 'dd MMM y h:mm a', 'en-US');
+    const time = dateText(createdDate, 'dd MMM y h:mm a');
     return `${typeof date === 'number' ? ordinal(date) : date} - ${time}${createUser ? ` by ${createUser}` : ''}`;
   }
 

@@ -1,4 +1,3 @@
-import { formatDate } from '@angular/common';
 import { codesOf } from '#app';
 import type { Database } from '#platform';
 import {
@@ -13,8 +12,10 @@ import {
   shopPath,
   type Stamp,
   toDate,
+  twoDigits,
 } from '#records';
 import { listedItem, type ShopMenu } from '#records/figures';
+import { dateText } from '#ui/date-text';
 
 /** All that a report needs of its shop. It is read whole and replaced whole, so two shops are never mixed. */
 export interface ReportShop extends ShopMenu {
@@ -47,7 +48,7 @@ export const readCodes = async (db: Database, { shopval, shopdata }: ReportShop)
 
 /** The moment at which the shop's clock shows this hour of a calendar date. */
 export const shopHour = ({ shopdata }: ReportShop, date: Date, hour = 0) =>
-  momentOf(shopdata, `${formatDate(date, 'yyyy-MM-dd', 'en-US')}T${String(hour).padStart(2, '0')}:00`);
+  momentOf(shopdata, `${dateText(date, 'yyyy-MM-dd')}T${twoDigits(hour)}:00`);
 
 /** The `startdate` of a date's report. */
 export const keyOf = (shop: ReportShop, date: Date) => shopHour(shop, date, shop.resettime);

@@ -17,9 +17,10 @@ import {
   toDate,
 } from '#records';
 import { eventsOfDay, isSuccessful, payTypeIdentifier, settle } from '#records/payouts';
+import { dateText } from '#ui/date-text';
 import { giftcardOrder, orderRecords } from './rules/earnings';
 import { statementOf } from './rules/payments';
-import { dateText, type PayoutPeriod } from './rules/periods';
+import type { PayoutPeriod } from './rules/periods';
 
 export const EVERYBODY = Symbol('everybody');
 /** A shop's key or a driver's uid. Nothing is read for nobody. */

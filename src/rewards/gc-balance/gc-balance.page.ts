@@ -1,12 +1,12 @@
-import { formatDate } from '@angular/common';
 import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Held } from '#platform';
-import { type GiftCard, toDate } from '#records';
+import type { GiftCard } from '#records';
 import { groupedNumber, type StatementLine, validityTexts } from '#records/giftcards';
 import { askOnce, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
+import { dateText } from '#ui/date-text';
 import { GiftcardService } from '../giftcards';
 import { LogAmountComponent } from '../giftcards/log-amount.component';
 import { alertOf, INVALID, LOCKED_OUT, NOT_ACTIVATED } from './alerts';
@@ -75,8 +75,7 @@ export class GcBalancePage implements OnInit, OnDestroy {
   }
 
   transformDateFormat({ createdDate }: StatementLine) {
-    const time = toDate(createdDate);
-    return time && formatDate(time, 'dd. MM. yyyy HH: mm: ss', 'en-US');
+    return dateText(createdDate, 'dd. MM. yyyy HH: mm: ss');
   }
 
   goTermAndCondition() {

@@ -1,5 +1,16 @@
 // How a bill is worded for the customer who pays it.
-import { type BillAdjust, type BillDocket, cancelText, extraPrice, type OrderLine, shownOptions, slugOf, type SubBill } from '#records';
+import {
+  type BillAdjust,
+  type BillDocket,
+  cancelText,
+  extraPrice,
+  joinWords,
+  type OrderLine,
+  shownOptions,
+  slugOf,
+  type SubBill,
+  twoDigits,
+} from '#records';
 import { price, rateText, signed } from '#ui/amounts';
 
 export interface BillRow {
@@ -8,16 +19,14 @@ export interface BillRow {
   style?: 'total' | 'change';
 }
 
-const joined = (...words: (string | number | false | null | undefined)[]) => words.filter(Boolean).join(' ');
-
 /** `part` is the sub-bill on show, of a bill that has several. */
 export function placeOf({ orderinfo, detail }: BillDocket, part?: number) {
   const table = detail.tableno || detail.tablenowas;
-  return joined(
+  return joinWords(
     orderinfo.pickup === 'pickup' && 'Takeaway',
     table
-      ? joined('Table.', table, part && `- ${String(part).padStart(2, '0')}`)
-      : orderinfo.pickup === 'dinein' && joined('Dine-in', detail.dineinno),
+      ? joinWords('Table.', table, part && `- ${twoDigits(part)}`)
+      : orderinfo.pickup === 'dinein' && joinWords('Dine-in', detail.dineinno),
   );
 }
 
@@ -28,12 +37,15 @@ export function numbersOf({ orderinfo: { orderno }, ordernoArr = [] }: BillDocke
 
 export function lineView(line: OrderLine) {
   const options = (line.canceled ? [] : shownOptions(line)).map(option => ({
-    label: joined(option.title && `${option.title}:`, option.nameArr?.length ? option.nameArr.join(', ') : option.name),
+    label: joinWords(option.title && `${option.title}:`, option.nameArr?.length ? option.nameArr.join(', ') : option.name),
     amount: extraPrice(option) ? signed(extraPrice(option) * line.quantity) : '',
   }));
-  const adjustments = (line.adjust ?? []).map(adjust => ({ label: joined(adjust.name, rateText(adjust)), amount: price(adjust.amount) }));
+  const adjustments = (line.adjust ?? []).map(adjust => ({
+    label: joinWords(adjust.name, rateText(adjust)),
+    amount: price(adjust.amount),
+  }));
   return {
-    name: joined(line.menuname, line.quantity && `x${line.quantity}`),
+    name: joinWords(line.menuname, line.quantity && `x${line.quantity}`),
     amount: price(line.menuprice * line.quantity),
     canceled: !!line.canceled,
     reason: cancelText(line),
@@ -44,13 +56,13 @@ export function lineView(line: OrderLine) {
 /** What the order itself came with, such as its surcharge. */
 export const orderAdjustments = (docket: BillDocket | undefined, bill: SubBill): BillRow[] =>
   ((bill.adjusttotal && docket?.detail.adjusttotal) ?? []).map(({ name, rate, type, amount }) => ({
-    label: joined(name, `${rate ?? ''}${type ?? ''}`),
+    label: joinWords(name, `${rate ?? ''}${type ?? ''}`),
     amount: price(amount),
   }));
 
 function adjustRow(adjust: BillAdjust): BillRow {
-  const detail = joined(adjust.name, rateText(adjust));
-  return { label: joined(adjust.amount > 0 ? 'Surcharge' : 'Discount', detail && `(${detail})`), amount: signed(adjust.amount) };
+  const detail = joinWords(adjust.name, rateText(adjust));
+  return { label: joinWords(adjust.amount > 0 ? 'Surcharge' : 'Discount', detail && `(${detail})`), amount: signed(adjust.amount) };
 }
 
 export function totalRows({ subtotal, total, adjusttotal, carryout, splitby }: SubBill, showsZero = true): BillRow[] {

@@ -4,13 +4,13 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, FontSize, GlobalVarService } from '#app';
 import { GuestScreen } from '#app/guest-screen';
 import { Database, type Doc, Held, keepWatching, Shell } from '#platform';
-import { getTextColorLight, type Order, ordersPath, type Shop } from '#records';
+import { getTextColorLight, HOUR_MS, type Order, ordersPath, type Shop } from '#records';
 import { askOnce, Messages, PictureDirective } from '#ui';
 import { CornerMenuComponent } from '../frame/corner-menu.component';
 import { type BoardEntry, merge, panesOf } from './entries';
 import { ShrinkToFitDirective } from './shrink-to-fit.directive';
 
-const LOOK_BACK_MS = 6 * 3_600_000;
+const LOOK_BACK_MS = 6 * HOUR_MS;
 const PATIENCE_MS = 16_000;
 
 /** The pickup board: which orders are being prepared and which can be collected, to be read from across the room. */

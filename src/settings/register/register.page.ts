@@ -6,7 +6,7 @@ import { CustomerScreenSwitch, StoredSettings } from '#app/devices';
 import { enterCustomerTablet } from '#app/tablet-entry';
 import { TyroService } from '#ordering/cart/eftpos';
 import { Database, DeviceStorage, type Doc, Held, Shell } from '#platform';
-import { type CommonOption, isOwnerOrManager, isPlatformStaff, type PosType } from '#records';
+import { type CommonOption, hasTill, isOwnerOrManager, isPlatformStaff, type PosType } from '#records';
 import type { TableSet } from '#records/layout';
 import { pviewsettingModal } from '#screens';
 import { DigitalSignageComponent } from '#screens/signage';
@@ -154,8 +154,7 @@ export class RegisterPage implements OnInit, OnDestroy {
   }
 
   get hasFullPos() {
-    const { POSTYPE } = this.shopoptions;
-    return !!POSTYPE && POSTYPE !== 'basic';
+    return hasTill(this.shopoptions);
   }
 
   get hasTablePos() {

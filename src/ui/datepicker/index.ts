@@ -1,7 +1,7 @@
-import { formatDate } from '@angular/common';
+import { dateText } from '#ui/date-text';
 import { modal } from '..';
 
 export const datepickerModal = modal(() => import('./datepicker.component').then(m => m.DatepickerComponent), { cssClass: 'auto-height' });
 
 /** A day as the calendar takes and gives it. */
-export const isoDate = (date: Date) => formatDate(date, 'yyyy-MM-dd', 'en-US');
+export const isoDate = (date: Date) => dateText(date, 'yyyy-MM-dd');

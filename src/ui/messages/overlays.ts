@@ -5,6 +5,7 @@ import { LoadingController } from '@ionic/angular/loading-controller';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
+import { joinWords } from '#records';
 import type { AlertView, ButtonView, Entered, FormField, LoadingView, Outcome, PickerView, ToastView, View } from './views';
 import { htmlOf, type Wording } from '#records/markup';
 
@@ -117,7 +118,6 @@ function settingsOf<Settings extends object>(view: Settings): Settings {
   return Object.fromEntries(Object.entries(view).filter(([name, value]) => name !== 'kind' && value !== undefined)) as Settings;
 }
 
-const classes = (...names: (string | false | undefined)[]) => names.filter(Boolean).join(' ');
 const messageOf = (wording?: Wording) => htmlOf(wording) || undefined;
 
 function noting(buttons: ButtonView[], tapped: Outcome) {
@@ -135,7 +135,7 @@ function createLoading({ spinner = 'crescent', message, cssClass, ...view }: Loa
     ...settingsOf(view),
     spinner: spinner || null,
     message: messageOf(message),
-    cssClass: classes(!spinner && 'inform', cssClass),
+    cssClass: joinWords(!spinner && 'inform', cssClass),
   });
 }
 
@@ -144,7 +144,7 @@ async function createPicker({ cssClass, backdropDismiss = true, ...picker }: Pic
   return injector.get(ModalController).create({
     component: ColumnPickerComponent,
     componentProps: { picker },
-    cssClass: classes('auto-height', cssClass),
+    cssClass: joinWords('auto-height', cssClass),
     backdropDismiss,
   });
 }
@@ -159,7 +159,7 @@ async function createAlert({ fields, choices, accepts, duration, ...view }: Aler
   const alert = await injector.get(AlertController).create({
     ...settingsOf(view),
     message: messageOf(view.message),
-    cssClass: classes('servoraTheme', view.cssClass),
+    cssClass: joinWords('servoraTheme', view.cssClass),
     inputs: choices ? choices.options.map((choice, at) => ({ ...choice, type: choices.type, value: at })) : inputsOf(fields),
     buttons: view.buttons.map((button, at) => ({
       ...button,

@@ -1,8 +1,8 @@
-import { type PlaceInLine, toDate } from '#records';
+import { HOUR_MS, type PlaceInLine, toDate } from '#records';
 import { currentHours, isInLine, isWithin, nowServing, type Period, registeredIn, runningDay, type ShopTimes } from '#records/waitlist';
 
 /** Guests queue before the doors open, and are seated after they close. */
-const GRACE_MS = 3_600_000;
+const GRACE_MS = HOUR_MS;
 
 /** Whose registrations make up the line: those about the opening hours, or for a party that came at another time, the business day's. */
 function linePeriod(shop: ShopTimes, registered: Date, now: Date): Period | undefined {

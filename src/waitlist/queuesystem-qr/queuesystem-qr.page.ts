@@ -2,7 +2,7 @@ import { Component, type OnDestroy } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Database, Held, keepWatchingDoc } from '#platform';
-import { linePath, type PlaceInLine, type QrLink, qrLinkPath, type Shop, shopPath, twoDigits } from '#records';
+import { countText, linePath, type PlaceInLine, type QrLink, qrLinkPath, type Shop, shopPath, twoDigits } from '#records';
 import {
   currentHours,
   isWithin,
@@ -74,7 +74,7 @@ export class QueuesystemQrPage implements Desk, OnDestroy {
   get people() {
     return KINDS.flatMap(({ counted, one }) => {
       const count = this.form[counted];
-      return count ? [`${count} ${one.toLowerCase()}${count === 1 ? '' : 's'}`] : [];
+      return count ? [countText(count, one.toLowerCase())] : [];
     });
   }
 

@@ -2,7 +2,8 @@ import { ChangeDetectionStrategy, Component, computed, input } from '@angular/co
 import type { Shop, WaitingEntry } from '#records';
 import { autoEstimate, dayWindow, FEWEST_SEATINGS, openingWindow, runningDay } from '#records/waitlist';
 import { LiveTextDirective } from '#ui/clock';
-import { dateText, hoursLine } from '../words';
+import { dateText } from '#ui/date-text';
+import { hoursLine } from '../words';
 
 /** The times that the page works with. */
 @Component({

@@ -1,5 +1,5 @@
-import { type BookedTable, type Booking, BookingState, shopPath, ShopStatus } from '#records';
-import { bookingDate, bookingOptionsOf, DAY_MS, depositFor, LAST_BOOKING_TIME, LONGEST_TABLE_KEY } from '#records/bookings';
+import { type BookedTable, type Booking, BookingState, DAY_MS, shopPath, ShopStatus } from '#records';
+import { bookingDate, bookingOptionsOf, depositFor, LAST_BOOKING_TIME, LONGEST_TABLE_KEY } from '#records/bookings';
 import { denied, invalid, notFound } from '../../../errors';
 import { Input, isObject } from '../../../input';
 import { isMemberOf, profileOf, uidOf } from '../../access';

@@ -1,9 +1,8 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { repeat } from 'ionicons/icons';
 import { Held } from '#platform';
-import { addDays } from '#records';
+import { addDays, isSameDay } from '#records';
 import type { ExpenseGroup, ExpenseSupplier } from '#records/expenses';
-import { isSameDay } from '#records/roster';
 import { askOnce, Dialogs, Messages, modal, useIcons } from '#ui';
 import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';

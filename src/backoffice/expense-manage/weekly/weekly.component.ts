@@ -4,8 +4,9 @@ import { addDays, sumOf } from '#records';
 import { askOnce, Messages } from '#ui';
 import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
+import { dateText } from '#ui/date-text';
 import { DateBarComponent } from '../../date-bar.component';
-import { dateText, midnightOf, sevenDaysFrom } from '../../days';
+import { midnightOf, sevenDaysFrom } from '../../days';
 import type { ByWeekday, WeeklyExpenseSums } from '../../expense-sums';
 import { ExpenseService } from '../../expense.service';
 

@@ -4,7 +4,7 @@ import { errorCode, pause, within } from '#platform';
 import { deviceZone, isDocumentId } from '#records';
 import { CODE_SECONDS, type ScanAnswer } from '#records/roster';
 import { rich, type Wording } from '#ui';
-import { dateText } from '../../days';
+import { dateText } from '#ui/date-text';
 import type { RosterPage } from '../roster.page';
 
 const TRIES = 3;

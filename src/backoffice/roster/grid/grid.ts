@@ -1,6 +1,6 @@
 // The week as the grid shows it. What the viewer may not see is not in it.
-import { clockTime, type Shop, type Stamp, sumOf, toDate } from '#records';
-import { isSameDay, type ShiftEntry, shiftsOf } from '#records/roster';
+import { clockTime, isSameDay, type Shop, type Stamp, sumOf, toDate } from '#records';
+import { type ShiftEntry, shiftsOf } from '#records/roster';
 import * as hours from '../rules/hours';
 import { canGenerate, dividerBefore, type RosterMember } from '../rules/members';
 import { sightOf, type RosterViewer } from '../rules/viewer';

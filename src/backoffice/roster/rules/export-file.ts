@@ -1,7 +1,7 @@
 import type { Shop } from '#records';
 import { csvText, inertText } from '#records/csv';
 import { type RosterRecord, shiftsOf } from '#records/roster';
-import { dateText } from '../../days';
+import { dateText } from '#ui/date-text';
 import type { RosterMember } from './members';
 import { isOn, type Week } from './week';
 

@@ -1,7 +1,6 @@
-import { roundToCent, toDate, type WageEntry } from '#records';
-import { isSameDay, type RosterRecord, spansOf } from '#records/roster';
+import { isSameDay, MINUTE_MS, roundToCent, toDate, type WageEntry } from '#records';
+import { type RosterRecord, spansOf } from '#records/roster';
 
-const MINUTE_MS = 60_000;
 const MINUTES_A_DAY = 1440;
 
 export const BUCKETS = ['weekday', 'sat', 'sun', 'hol'] as const;

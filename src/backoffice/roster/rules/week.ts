@@ -1,6 +1,7 @@
-import { addDays, type OpenHoursDay, dayNames, toDate } from '#records';
-import { isSameDay, type RosterRecord } from '#records/roster';
-import { dateText, midnightOf, sevenDaysFrom } from '../../days';
+import { addDays, dayNames, isSameDay, type OpenHoursDay, toDate } from '#records';
+import type { RosterRecord } from '#records/roster';
+import { dateText } from '#ui/date-text';
+import { midnightOf, sevenDaysFrom } from '../../days';
 
 export type ListedRecord = RosterRecord & { id: string };
 

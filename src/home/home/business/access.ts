@@ -1,5 +1,5 @@
 import type { SessionUser } from '#app';
-import { isOwner, isOwnerOrManager, type Shop } from '#records';
+import { hasTill, isOwner, isOwnerOrManager, type Shop } from '#records';
 
 /** Where somebody stands in their shop: all that the rules of the tools ask about. */
 export function toolRightsOf(user: SessionUser | null | undefined, shop: Shop | undefined, buttonLock: boolean) {
@@ -11,8 +11,7 @@ export function toolRightsOf(user: SessionUser | null | undefined, shop: Shop | 
     developer: !!user?.developer,
     features: shop?.testfeature ?? {},
     posType: shop?.POSTYPE,
-    /** The shop has more than the basic till. */
-    pos: !!shop?.POSTYPE && shop.POSTYPE !== 'basic',
+    pos: !!shop && hasTill(shop),
     barred: !owner && !!permission.disablePOSAccess,
     locked: buttonLock && !isOwnerOrManager(user?.shopowner),
   };

@@ -1,8 +1,8 @@
 import type { Doc } from '#platform';
-import { DeliveryStatus, type Order, showsAsPaid, toDate } from '#records';
+import { DAY_MS, DeliveryStatus, isSameDay, type Order, showsAsPaid, toDate } from '#records';
 import type { OrderCard } from './order-feed';
 
-const REVIEWABLE_MS = 14 * 86_400_000;
+const REVIEWABLE_MS = 14 * DAY_MS;
 
 /** A delivery's way, folded into the four steps of any other order. */
 export type DeliveryStep = '1' | '2' | '3' | '0';
@@ -26,7 +26,7 @@ export function withLocalFields({ id, data }: Doc<Order>, now: Date): OrderCard 
     orderinfo: { ...data.orderinfo, activeitem },
     detail: { ...data.detail, item, activeitem: activeitem || undefined },
     hidemain: !!data.hidemain,
-    isToday: placed.toDateString() === now.toDateString(),
+    isToday: isSameDay(placed, now),
     reviewable: !data.orderinfo.shopreviewkey && showsAsPaid(data.orderinfo) && now.getTime() - placed.getTime() < REVIEWABLE_MS,
   };
 }

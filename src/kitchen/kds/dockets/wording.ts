@@ -1,15 +1,17 @@
-import { type OrderLine, placeLabel, type Order, shownOptions } from '#records';
+import { countText, joinWords, type Order, type OrderLine, placeLabel, shownOptions } from '#records';
 
 type Placed = Pick<Order, 'orderinfo' | 'detail'>;
 
-const joined = (...parts: (string | number | false | null | undefined)[]) => parts.filter(Boolean).join(' ');
 const isDinein = ({ orderinfo }: Placed) => orderinfo.pickup === 'dinein';
 
 export const cardPlace = (order: Placed) =>
-  joined(placeLabel(order, { table: 'Table ', unnamed: ['delivery'] }), !isDinein(order) && order.detail.dineinno);
+  joinWords(placeLabel(order, { table: 'Table ', unnamed: ['delivery'] }), !isDinein(order) && order.detail.dineinno);
 
 export const rowPlace = (order: Placed) =>
-  joined(placeLabel(order, { table: '', unnamed: ['delivery'] }), !isDinein(order) && !order.orderinfo.shortno && order.orderinfo.orderno);
+  joinWords(
+    placeLabel(order, { table: '', unnamed: ['delivery'] }),
+    !isDinein(order) && !order.orderinfo.shortno && order.orderinfo.orderno,
+  );
 
 export const localHistoryPlace = (order: Placed) => placeLabel(order, { table: 'Table ', unnamed: ['pickup', 'delivery'] });
 
@@ -19,8 +21,7 @@ export function historyPlace(order: Placed) {
 }
 
 export function titleOf(allcount: number, station: string) {
-  const orders = allcount === 1 ? '1 Order' : allcount ? `${allcount} Orders` : '';
-  return [orders, station].filter(Boolean).join(' - ') || 'Kitchen Display System';
+  return [allcount && countText(allcount, 'Order'), station].filter(Boolean).join(' - ') || 'Kitchen Display System';
 }
 
 /** The name that the cooks know, and under it the menu's. */

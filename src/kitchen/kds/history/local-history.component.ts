@@ -1,9 +1,9 @@
-import { formatDate } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { OrderState, toDate } from '#records';
 import { DateAgoPipe } from '#ui';
 import { LiveTextDirective } from '#ui/clock';
 import { UiModule } from '#ui/controls';
+import { dateText } from '#ui/date-text';
 import { localHistoryPlace, namesOf } from '../dockets/wording';
 import { LOCAL_HISTORY_LENGTH, type LocalKdsHistoryEntry } from './local-history';
 
@@ -42,6 +42,6 @@ export class LocalHistoryComponent {
 
   private timeText(saved: Date | undefined) {
     if (!saved) return 'No saved date';
-    return this.displayTimeToggle() ? formatDate(saved, 'hh:mm, d MMM', 'en-US') : this.dateAgo.transform(saved, undefined, true);
+    return this.displayTimeToggle() ? dateText(saved, 'hh:mm, d MMM') : this.dateAgo.transform(saved, undefined, true);
   }
 }

@@ -1,4 +1,4 @@
-import type { CartOptions, OrderLine } from '#records';
+import { type CartOptions, HOUR_MS, type OrderLine } from '#records';
 
 /** Why an order is not taken, as its alert words it. */
 interface Objection {
@@ -9,7 +9,7 @@ interface Objection {
 
 const USUAL_MINIMUM = 2;
 /** What is older than this at a table belongs to its former guests. */
-export const SITTING_MS = 4 * 3_600_000;
+export const SITTING_MS = 4 * HOUR_MS;
 
 /** What the shop's rules have against the lines. `earlier` are the lines of the table's open orders. */
 export function objectionsTo(lines: readonly OrderLine[], earlier: readonly OrderLine[], options: CartOptions = {}): Objection[] {

@@ -12,12 +12,11 @@ import {
   type WriteOutcome,
 } from '#platform';
 import { PrinterService } from '#printing';
-import { billPath, businessDay, isPaid, orderPath, OrderState, printsDocketsAutomatically, type Shop, toDate } from '#records';
+import { billPath, businessDay, HOUR_MS, isPaid, orderPath, OrderState, printsDocketsAutomatically, type Shop, toDate } from '#records';
 import type { BillDraft, OrderDraft, PlacedOrder } from '#records/sale';
 import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
 import { UnsentOrders } from './unsent-orders';
 
-const HOUR_MS = 3_600_000;
 /** A younger order may still be cooking, and would leave its board. */
 const COOKING_MS = 3 * HOUR_MS;
 /** An order that seems older was taken by a clock that had lost its time. */

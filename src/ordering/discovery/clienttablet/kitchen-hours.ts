@@ -1,4 +1,4 @@
-import { minutesOfDay, type Shop, type WallClock } from '#records';
+import { countText, minutesOfDay, type Shop, type WallClock } from '#records';
 
 const MINUTES_A_DAY = 1440;
 const WARNING_MINUTES = 30;
@@ -36,4 +36,4 @@ export function calcLastOpenHour({ openhours, lastorderTime, testfeature }: Shop
   };
 }
 
-export const timeLeftText = (minutes: number) => (minutes ? `${minutes} minute${minutes === 1 ? '' : 's'}` : 'Few seconds');
+export const timeLeftText = (minutes: number) => (minutes ? countText(minutes, 'minute') : 'Few seconds');

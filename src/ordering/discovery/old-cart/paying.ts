@@ -1,6 +1,7 @@
 import { stripeModal } from '#ordering/cart';
 import { within } from '#platform';
 import { appleCardOf, type CardSource } from '#platform/payments';
+import { twoDigits } from '#records';
 import type { Notice } from '#ui';
 import type { OldCartPage } from './old-cart.page';
 import { draftOf } from './placing';
@@ -25,7 +26,7 @@ export async function pay(cart: OldCartPage): Promise<boolean> {
 const showstripe = (cart: OldCartPage) => cart.dialogs.open(cart.held, stripeModal, { p: cart, username: cart.name });
 
 export function payWithToken(cart: OldCartPage, { id, card }: CardSource, loading: Notice) {
-  const expired = `${String(card.exp_month).padStart(2, '0')}/${card.exp_year}`;
+  const expired = `${twoDigits(card.exp_month)}/${card.exp_year}`;
   return announce(cart, { token: id, brand: card.brand, last4: card.last4, expired }, loading);
 }
 

@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, hourglass, notifications, receipt } from 'ionicons/icons';
 import { Database, Held } from '#platform';
-import { lineKey, type Order, ordersPath, type Query, shownOptions, tableNumber, toDate } from '#records';
+import { HOUR_MS, lineKey, type Order, ordersPath, type Query, shownOptions, tableNumber, toDate } from '#records';
 import { Dialogs, type Inputs, MatchPipe, useIcons } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
 import { CountdownDirective } from '#ui/clock';
@@ -12,7 +12,7 @@ import { type DisplayProcess, isOpen, shownStage, stages } from './progress';
 
 useIcons({ alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, hourglass, notifications, receipt });
 
-const LOOK_BACK_MS = 3 * 3_600_000;
+const LOOK_BACK_MS = 3 * HOUR_MS;
 
 const ordersOfTable = (shopkey: string, table: number, now: Date): Query<Order> => ({
   collection: ordersPath,

@@ -1,6 +1,15 @@
 import type { ListedItem } from '#menu/listing';
 import type { Docket } from '#pos/orders';
-import type { GroupCategory, MenuCategory, OrderType, PosType, Shop, TableCell, TableTimerOptions } from '#records';
+import {
+  type GroupCategory,
+  hasTill,
+  type MenuCategory,
+  type OrderType,
+  type PosType,
+  type Shop,
+  type TableCell,
+  type TableTimerOptions,
+} from '#records';
 
 export type MenuGroup = GroupCategory & { soldoutCount?: number };
 
@@ -76,7 +85,7 @@ export class EntryInputs {
 
   /** The shop places orders from the cart panel; a "basic" one goes through the customer's cart. */
   get hasTill() {
-    return !!this.POSTYPE && this.POSTYPE !== 'basic';
+    return hasTill(this);
   }
 
   /** Percent. */

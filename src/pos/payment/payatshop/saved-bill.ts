@@ -1,9 +1,9 @@
 // A bill that is left before it is completed, and comes back when its orders are opened again.
-import { formatDate } from '@angular/common';
 import { keepWatchingDoc } from '#platform';
 import { deepCopy, isCurrentBill, isSameTable, type SubBill, type TempBill, tempBillPath } from '#records';
 import { billsOfOrders, holdsPayments, listsOf, withPaidCheck } from '#records/bills';
 import { askOnce, tellFailure, whileShown } from '#ui';
+import { dateText } from '#ui/date-text';
 import { goesWithDocket, isOfDocket } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { withChangeDue } from './rules/cash';
@@ -240,10 +240,9 @@ export async function dropSaved(page: PayatshopPage) {
 }
 
 export async function askToDiscard(page: PayatshopPage) {
-  const time = page.savedBill?.saveddate.time;
   const question = {
     header: 'Remove Saved Bill',
-    subHeader: time ? formatDate(time, 'h:mm a, E d/MMM/yyyy', 'en-US') : '',
+    subHeader: dateText(page.savedBill?.saveddate.time, 'h:mm a, E d/MMM/yyyy'),
     message: 'Would you like to discard progressed payment?',
     ok: 'Yes, Discard',
   };

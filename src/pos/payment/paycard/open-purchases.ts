@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
 import { DeviceStorage, Turns } from '#platform';
+import { HOUR_MS } from '#records';
 import type { TakenCharge, Charge } from './charge';
 
 /** A terminal purchase that no stored or saved bill is known to hold yet. */
@@ -20,7 +21,7 @@ export interface OpenPurchase {
 }
 
 const KEY = deviceKeys.openPurchases.name;
-const KEPT_MS = 12 * 3_600_000;
+const KEPT_MS = 12 * HOUR_MS;
 
 /** Notes on the device, by which a till that went down in the middle of a payment finds its money again. */
 @Injectable({ providedIn: 'root' })

@@ -1,7 +1,7 @@
 // How the payment platform's events are worded.
-import { formatDate } from '@angular/common';
 import type { Shop } from '#records';
 import { shopTimeOf } from '#records/payouts';
+import { dateText } from '#ui/date-text';
 
 const cardTypes: Record<string, string> = {
   visa: 'Visa',
@@ -23,5 +23,5 @@ export const getCardtype = (paymentMethod = '') => cardTypes[paymentMethod] ?? p
 /** An event's time on the shop's clock. A text that is no time stays as it is. */
 export function convertTimezone(eventDate: string, shop: Pick<Shop, 'timeZoneId'>, hours: 12 | 24): string {
   const time = shopTimeOf(eventDate, shop);
-  return time ? formatDate(time, `${hours === 12 ? 'a h:mm' : 'HH:mm:ss'}, dd MMM yyyy`, 'en-US') : eventDate;
+  return time ? dateText(time, `${hours === 12 ? 'a h:mm' : 'HH:mm:ss'}, dd MMM yyyy`) : eventDate;
 }

@@ -1,5 +1,5 @@
-import { addDays, sumOf } from '#records';
-import { datesIn, isSameDate, type DateRange, weekOf } from './dates';
+import { addDays, isSameDay, sumOf } from '#records';
+import { datesIn, type DateRange, weekOf } from './dates';
 
 /** A day with a report has an amount. Behind the last of them the cells are blank. */
 export interface CalendarDay {
@@ -26,7 +26,7 @@ export function setCalendarData(month: DateRange, days: { date: Date; totalamoun
   const cells = datesIn({ start: weekOf(month.start, startDay).start, end: weekOf(last, startDay).end }).map(date => ({
     date: date > last ? null : date,
     day: date.getDay(),
-    totalamount: days.find(other => isSameDate(other.date, date))?.totalamount,
+    totalamount: days.find(other => isSameDay(other.date, date))?.totalamount,
   }));
   return Array.from({ length: cells.length / 7 }, (_, week) => ({ data: cells.slice(week * 7, week * 7 + 7) }));
 }

@@ -1,6 +1,6 @@
 // Days, weeks and months go by the calendar, never by 24 hours: the clocks change twice a year.
-import { formatDate } from '@angular/common';
 import { addDays, type BusinessDay, businessDayOn, dayNames } from '#records';
+import { dateText } from '#ui/date-text';
 
 export type ViewType = 'daily' | 'weekly' | 'monthly';
 
@@ -8,8 +8,6 @@ export type ViewType = 'daily' | 'weekly' | 'monthly';
 export type DateRange = BusinessDay;
 
 export const midnightOf = (date: Date) => businessDayOn(date).start;
-
-export const isSameDate = (one: Date, other: Date) => one.toDateString() === other.toDateString();
 
 /** `startDay` 0 is Sunday. */
 export function weekOf(date: Date, startDay: number): DateRange {
@@ -40,7 +38,7 @@ const resort_days_num = (startDay: number) => dayNames.map((_, column) => (colum
 export const resort_days = (startDay: number) => resort_days_num(startDay).map(day => dayNames[day]);
 
 /** "Wed 6 Mar 2024" */
-const dayText = (date: Date) => formatDate(date, 'EEE d MMM y', 'en-US');
+const dayText = (date: Date) => dateText(date, 'EEE d MMM y');
 
 export interface DateTexts {
   date: string;
@@ -52,7 +50,7 @@ export interface DateTexts {
 export function dateTexts(date: Date, viewtype: ViewType, startDay: number, isOngoing = false): DateTexts {
   const dateArr = { start: '', end: '' };
   if (viewtype === 'daily') return { date: dayText(date) + (isOngoing ? ' ~' : ''), dateArr };
-  if (viewtype === 'monthly') return { date: `1 ~ ${formatDate(addDays(monthOf(date).end, -1), 'd MMM y', 'en-US')}`, dateArr };
+  if (viewtype === 'monthly') return { date: `1 ~ ${dateText(addDays(monthOf(date).end, -1), 'd MMM y')}`, dateArr };
   const week = weekOf(date, startDay);
   const [start, end] = [week.start, addDays(week.end, -1)].map(dayText);
   return { date: `${start} ~ ${end}`, dateArr: { start, end } };

@@ -1,9 +1,9 @@
 // A week or a month, made of its daily reports.
 import type { Doc } from '#platform';
-import { type DailyReport, type DayPaymentsEntry, type SalesFigures, toDate } from '#records';
+import { type DailyReport, type DayPaymentsEntry, isSameDay, type SalesFigures, toDate } from '#records';
 import { netSales, storedFigures, sumOfFigures, unsoldOf } from '#records/figures';
 import { dateOf, hasFigures, type ReportShop } from '../../store';
-import { datesIn, isSameDate, type DateRange, resort_days, type ViewType } from './dates';
+import { datesIn, type DateRange, resort_days, type ViewType } from './dates';
 
 /** One report for each date that has figures: the one whose day began nearest to the shop's present hour. */
 export function countedReports(reports: Doc<DailyReport>[], shop: ReportShop): Doc<DailyReport>[] {
@@ -25,7 +25,7 @@ export function paymentsOf({ data }: Doc<DailyReport>): DayPaymentsEntry {
 /** Each date's payments; null where it has no report. */
 export const paymentsByDate = (period: DateRange, days: DayPaymentsEntry[], shop: ReportShop) =>
   datesIn(period).map(date => {
-    const day = days.find(other => isSameDate(dateOf(shop, other), date));
+    const day = days.find(other => isSameDay(dateOf(shop, other), date));
     return day ? netSales(day) : null;
   });
 

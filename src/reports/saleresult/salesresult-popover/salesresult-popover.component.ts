@@ -1,9 +1,9 @@
-import { formatDate } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, signal } from '@angular/core';
 import { cardOutline, cashOutline, globeOutline, ticketOutline } from 'ionicons/icons';
 import { type DetailEntry, ordinal, toDate } from '#records';
 import { customGiftcard, type Inputs, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
+import { dateText } from '#ui/date-text';
 import { frequentNames, groupsOf } from '../rules/details';
 
 useIcons({ cardOutline, cashOutline, customGiftcard, globeOutline, ticketOutline });
@@ -20,7 +20,7 @@ const ICONS: Partial<Record<string, string>> = {
 const DRAWN_AT_ONCE = 50;
 
 /** "AM9:25 (6th)" */
-const timeText = (time: Date | undefined) => (time ? `${formatDate(time, 'ah:mm', 'en-US')} (${ordinal(time.getDate())})` : '');
+const timeText = (time: Date | undefined) => (time ? `${dateText(time, 'ah:mm')} (${ordinal(time.getDate())})` : '');
 
 /** The discounts, refunds or surcharges behind an amount, bill by bill. */
 @Component({

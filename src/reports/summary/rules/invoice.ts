@@ -1,8 +1,9 @@
 // The platform's invoice to a shop for one period.
 import { toDate } from '#records';
+import { dateText } from '#ui/date-text';
 import { dollars } from '../../saleresult/rules/summary';
 import { type OrderRecord, RATE, type ShopEntry } from './earnings';
-import { dateText, type PayoutPeriod } from './periods';
+import type { PayoutPeriod } from './periods';
 import { netOf, orderNumber } from './rows';
 
 interface InvoiceRow {

@@ -2,7 +2,7 @@
 import type { Doc } from '#platform';
 import { addDays, type PayoutStatement, toDate } from '#records';
 import { daysPaidOn, netPayout, type SettledEvent } from '#records/payouts';
-import { dateText } from './periods';
+import { dateText } from '#ui/date-text';
 
 export interface Statement {
   id: string;

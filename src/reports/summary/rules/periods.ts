@@ -1,6 +1,6 @@
 // The periods that are paid out, on the device's calendar.
-import { formatDate as formatByPattern } from '@angular/common';
 import { addDays } from '#records';
+import { dateText } from '#ui/date-text';
 
 /** Who took the cards: the payment platform, which pays out by the day, or the card gateway. */
 export type Mode = 'servora' | 'stripe';
@@ -14,8 +14,6 @@ export interface PayoutPeriod {
 
 /** Until October 2022 the gateway's money was paid out twice a month. A step across the change lands on the period beside it. */
 const WEEKLY_AFTER = { shown: new Date('2022-10-15'), prev: new Date('2022-10-22'), next: new Date('2022-10-09') };
-
-export const dateText = (date: Date | undefined, pattern: string) => (date ? formatByPattern(date, pattern, 'en-US') : '');
 
 /** "16 / Oct" */
 export const formatDate = (date: Date | undefined) => dateText(date, 'd / MMM');

@@ -1,9 +1,10 @@
 // The lists of the shops' and drivers' cards, as they are shown.
-import { type Booking, type DeliveryJob, DeliveryStatus, ordinal, placeLabel, sumOf, toDate } from '#records';
+import { type Booking, countText, type DeliveryJob, DeliveryStatus, isSameDay, ordinal, placeLabel, sumOf, toDate } from '#records';
 import { netTip } from '#records/review';
+import { dateText } from '#ui/date-text';
 import { dollars } from '../../saleresult/rules/summary';
 import { cardFees, chargedTip, type OrderRecord, payableTo, RATE, type ShopEntry, USUAL_APP_RATE } from './earnings';
-import { dateText, formatDate } from './periods';
+import { formatDate } from './periods';
 
 interface Coloured {
   text: string;
@@ -160,7 +161,7 @@ export function headOf(entry: ShopEntry, period: string) {
   const depositcount = entry.depositList.length;
   return {
     dates: period,
-    count: `${entry.count} Sold${depositcount ? ` / ${depositcount} Deposit${depositcount === 1 ? '' : 's'}` : ''}`,
+    count: `${entry.count} Sold${depositcount ? ` / ${countText(depositcount, 'Deposit')}` : ''}`,
     total: entry.total - entry.totalRefund,
     payout: payableTo(entry),
   };
@@ -168,7 +169,7 @@ export function headOf(entry: ShopEntry, period: string) {
 
 /** The takeaway and dine-in orders of one day, with the head of their card. */
 export function takeawayDateFilter({ takeawayRecords }: ShopEntry, date: Date) {
-  const filtered = takeawayRecords.filter(record => record.date?.toDateString() === date.toDateString());
+  const filtered = takeawayRecords.filter(record => record.date && isSameDay(record.date, date));
   const filteredTotal = sumOf(filtered, record => record.ordertotal);
   const filteredRefund = sumOf(filtered, record => record.orderinfo.refundamount ?? 0);
   const filteredTransactionFee = sumOf(filtered, record => record.transactionfee);

@@ -1,10 +1,11 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { Booking, DeliveryJob, Order } from '#records';
 import { line, order, stamp } from '#testing';
+import { dateText } from '#ui/date-text';
 import { checkItem } from './cross-check';
 import { calculateOrderEarning, getDriverlist, getShoplist, orderRecords, payableTo } from './earnings';
 import { invoiceOf } from './invoice';
-import { dateText, type Mode, periodOf, stepped } from './periods';
+import { type Mode, periodOf, stepped } from './periods';
 import { headOf, sectionsOf, takeawayDateFilter } from './rows';
 
 type Fields = Parameters<typeof order>[0];

@@ -2,7 +2,7 @@ import { formatNumber } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { currencyFormat, payTypeIdentifier, type SettledEvent, shopTimeOf } from '#records/payouts';
 import { UiModule } from '#ui/controls';
-import { dateText } from '../rules/periods';
+import { dateText } from '#ui/date-text';
 
 const txTypeMapper = { AUTHORISATION: 'Paid', REFUND: 'Refunded' };
 

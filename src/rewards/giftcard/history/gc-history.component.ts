@@ -1,8 +1,8 @@
-import { formatDate } from '@angular/common';
 import { Component, inject, type OnInit } from '@angular/core';
-import { type GiftCardLogEntry, toDate } from '#records';
+import type { GiftCardLogEntry } from '#records';
 import { Dialogs, type Inputs } from '#ui';
 import { UiModule } from '#ui/controls';
+import { dateText } from '#ui/date-text';
 import { GiftcardService } from '../../giftcards';
 import { LogAmountComponent } from '../../giftcards/log-amount.component';
 import type { ListedCard } from '../listing';
@@ -34,8 +34,7 @@ export class GcHistoryComponent implements OnInit {
   }
 
   transformDateFormat({ createdDate }: GiftCardLogEntry) {
-    const time = toDate(createdDate);
-    return time && formatDate(time, 'HH:mm dd MMM yyyy', 'en-US');
+    return dateText(createdDate, 'HH:mm dd MMM yyyy');
   }
 
   dismiss() {

@@ -1,6 +1,6 @@
-import { formatDate } from '@angular/common';
 import { MOST_GROUPS, type RecentVisits } from '#records/campaign';
 import { modal, tellFailure } from '#ui';
+import { dateText } from '#ui/date-text';
 import { viewDate } from '../../shop-time';
 import type { SmsPage } from '../sms.page';
 import type { Draft } from './draft';
@@ -17,7 +17,7 @@ export async function openExtractDataModal(page: SmsPage, draft: Draft) {
   if (!visits || page.draft !== draft) return;
   const { data } = await page.dialogs.open(page.held, extractDataModal, { ...visits, message: draft.message, timeZone: page.timeZone });
   if (!data) return;
-  if (draft.groups.length < MOST_GROUPS) draft.setGroup(`recipient${formatDate(new Date(), 'yyyyMMddHHmmss', 'en-US')}`, data.contacts);
+  if (draft.groups.length < MOST_GROUPS) draft.setGroup(`recipient${dateText(new Date(), 'yyyyMMddHHmmss')}`, data.contacts);
   else
     await page.ask(messages => messages.alert({ header: 'Limit Reached', message: `You can only add up to ${MOST_GROUPS} recipients.` }));
 }

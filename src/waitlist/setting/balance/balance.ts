@@ -13,7 +13,7 @@ import {
   smsOutboxPath,
   toDate,
 } from '#records';
-import { dateText } from '../../words';
+import { dateText } from '#ui/date-text';
 
 type Zoned = Pick<Shop, 'timeZoneId'>;
 

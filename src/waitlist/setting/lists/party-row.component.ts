@@ -3,8 +3,9 @@ import { type Stamp, toDate } from '#records';
 import { isInLine } from '#records/waitlist';
 import { LiveTextDirective } from '#ui/clock';
 import { UiModule } from '#ui/controls';
+import { dateText } from '#ui/date-text';
 import type { ControlTarget } from '../../cnc/cnc.page';
-import { dateText, TwoDigitsPipe } from '../../words';
+import { TwoDigitsPipe } from '../../words';
 import { actualWait, elapsedWait, formatAMPM, formatContact, type ListedEntry, peopleOf } from './rows';
 
 @Component({

@@ -1,7 +1,7 @@
 import type { Doc } from '#platform';
 import { isEqual, type Stamp, toDate, twoDigits, type WaitingEntry } from '#records';
 import { hoursAndMinutes } from '#records/waitlist';
-import { dateText } from '../../words';
+import { dateText } from '#ui/date-text';
 
 export type ListedEntry = WaitingEntry & { id: string };
 

@@ -1,13 +1,12 @@
 import { describe, expect, it, vi } from 'vitest';
 import { isOutOfHours } from '#menu/listing';
-import { type CategoryAlert, type GroupCategory, type MenuCategory, shopPath, slugOf } from '#records';
+import { type CategoryAlert, type GroupCategory, type MenuCategory, MINUTE_MS, shopPath, slugOf } from '#records';
 import { line, user } from '#testing/records';
 import { cafe, clockAt, phoneOn, visit } from '../shop.fixture';
 
 const category = (name: string, fields: Partial<MenuCategory> = {}): MenuCategory => ({ name, slug: slugOf(name), ...fields });
 const group = (name: string, fields: Partial<GroupCategory> = {}): GroupCategory => ({ name, slug: slugOf(name), ...fields });
 const names = (list: { name: string }[]) => list.map(({ name }) => name);
-const MINUTE = 60_000;
 
 describe('a time window', () => {
   const lunch = (rate: number) =>
@@ -25,12 +24,12 @@ describe('a time window', () => {
     const tea = page.menus[2];
     expect(prices()).toEqual([10, 20, 30]);
 
-    vi.advanceTimersByTime(2 * MINUTE);
+    vi.advanceTimersByTime(2 * MINUTE_MS);
     expect([prices(), device.person.toasts]).toEqual([[8, 16, 30], ['[Lunch] for Bowls category has started']]);
     expect(page.menus[2]).toBe(tea);
 
     page.ionViewWillLeave();
-    vi.advanceTimersByTime(180 * MINUTE);
+    vi.advanceTimersByTime(180 * MINUTE_MS);
     expect(device.person.toasts).toHaveLength(1);
     page.ionViewDidEnter();
     expect(prices()).toEqual([10, 20, 30]);
@@ -42,7 +41,7 @@ describe('a time window', () => {
     const page = await visit(device);
     const state = () => [page.categories[0].folded, page.menus.map(isOutOfHours)];
     expect(state()).toEqual([true, [true, true, false]]);
-    vi.advanceTimersByTime(MINUTE);
+    vi.advanceTimersByTime(MINUTE_MS);
     expect(state()).toEqual([false, [false, false, false]]);
 
     // The phone has slept: no check has run since.
@@ -126,9 +125,9 @@ describe('a tap on an item', () => {
 
     expect(await tap(undefined)).toEqual(['alert']);
     expect(await tap({ agreement: true }, undefined)).toEqual(['alert', 'item']);
-    vi.advanceTimersByTime((minutes - 1) * MINUTE);
+    vi.advanceTimersByTime((minutes - 1) * MINUTE_MS);
     expect(await tap(undefined)).toEqual(['item']);
-    vi.advanceTimersByTime(2 * MINUTE);
+    vi.advanceTimersByTime(2 * MINUTE_MS);
     expect(await tap(undefined)).toEqual(['alert']);
   });
 

@@ -4,15 +4,16 @@ import { clearedRemark, type Docket, hasMoved, placeInBill } from '#pos/orders';
 import {
   type AddorderOptions,
   findTable,
+  hasTill,
   isOwnerOrManager,
   isPaid,
   mayRefund,
-  OrderState,
   type OrderInfo,
+  OrderState,
+  ordinal,
   placeLabel,
   type PosType,
   type TableCell,
-  ordinal,
 } from '#records';
 
 /** All that a card reads beside its order. It is the same object for all cards, and a new one only when something in it changes. */
@@ -151,15 +152,14 @@ export const showsDriver = (docket: Docket) =>
   needsDriver(docket) && docket.activeitem > 0 && docket.detail.state > -1 && docket.detail.state !== OrderState.awaitingDriver;
 
 /** What can be done with the selected lines; nothing while there are none. */
-export function selectionOf({ orderinfo: { paid }, detail }: Docket, { POSTYPE }: Pick<CardSetting, 'POSTYPE'>) {
+export function selectionOf({ orderinfo: { paid }, detail }: Docket, setting: Pick<CardSetting, 'POSTYPE'>) {
   const lines = detail.item.filter(line => line.checked);
   if (!lines.length || detail.processdone) return undefined;
-  const isTill = !!POSTYPE && POSTYPE !== 'basic';
   return {
     text: `${lines.length} Item${lines.length > 1 ? 's' : ''} selected `,
     cancel: !paid,
     addOn: !paid && !lines.some(line => line.selectedPlate),
-    option: !paid && isTill && lines.length === 1 && !lines[0].quickmenu,
-    served: isTill,
+    option: !paid && hasTill(setting) && lines.length === 1 && !lines[0].quickmenu,
+    served: hasTill(setting),
   };
 }

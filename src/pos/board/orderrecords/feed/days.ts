@@ -1,9 +1,9 @@
-import { formatDate } from '@angular/common';
 import { addDays, businessDay, businessDayOn } from '#records';
+import { dateText } from '#ui/date-text';
 import type { Board } from '../../board';
 import * as events from '../events';
 
-const dayText = (date: Date) => formatDate(date, 'd MMM y', 'en-US');
+const dayText = (date: Date) => dateText(date, 'd MMM y');
 
 /** "5 May 2024", and "5 May 2024~ " in the small hours that still belong to the day before. */
 export const dateString = (dayStart: Date, resettime: number, now: Date) => dayText(dayStart) + (now.getHours() < resettime ? '~ ' : '');

@@ -1,6 +1,6 @@
 /** From one docket to its payment. */
 import { type Docket, singleBillDocket } from '#pos/orders';
-import { type Bill, isPaid, OrderState } from '#records';
+import { type Bill, hasTill, isPaid, OrderState } from '#records';
 import { billsOfOrders } from '#records/bills';
 import { doneFields } from '#records/confirm';
 import { askOnce, tellFailure } from '#ui';
@@ -50,7 +50,7 @@ export async function settleFailedPayment(board: Board, order: Docket) {
     choice('Mark as app-paid with piid (dev)', () => markWithPaymentId(board, order)),
   ];
   const buttons = [
-    ...(board.POSTYPE && board.POSTYPE !== 'basic' ? [manual] : []),
+    ...(hasTill(board) ? [manual] : []),
     choice('Mark as paid', () => markPaid(board, order, { paid: 'paid' })),
     ...(board.gv.user?.developer ? developers : []),
     'Cancel' as const,

@@ -1,7 +1,7 @@
 /** How many bookings and waiting parties the header and the tools menu show. */
 import { type Doc, FailureLog, keepWatching, serverTime } from '#platform';
-import { type Booking, bookingsPath, BookingState, waitingListPath } from '#records';
-import { bookingNow, bookingTime, DAY_MS, dayOfBooking } from '#records/bookings';
+import { type Booking, bookingsPath, BookingState, DAY_MS, waitingListPath } from '#records';
+import { bookingNow, bookingTime, dayOfBooking } from '#records/bookings';
 import type { Board } from '../../board';
 
 const RETRY_MS = 1000;

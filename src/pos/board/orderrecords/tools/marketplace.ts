@@ -1,10 +1,10 @@
 /** The shop's link to the delivery marketplace. The home page completes a sign-in with the code that comes back. */
 import { deleteField, environment, pause } from '#platform';
-import { type UberStoreLink, shopCodesPath, shopPath, toDate } from '#records';
+import { DAY_MS, shopCodesPath, shopPath, toDate, type UberStoreLink } from '#records';
 import { askOnce, tellFailure } from '#ui';
 import type { Board } from '../../board';
 
-const VALID_MS = 25 * 86_400_000;
+const VALID_MS = 25 * DAY_MS;
 const SIGN_OUT_MS = 200;
 
 export function isSignedIn(link: UberStoreLink | null | undefined, now: Date) {

@@ -1,7 +1,7 @@
-import { formatDate } from '@angular/common';
 import type { StorageKey } from '#platform';
 import { isPlatformStaff, shopClock, type SurchargeChange, toDate } from '#records';
 import { askOnce, type FormField, rich } from '#ui';
+import { dateText } from '#ui/date-text';
 import type { Board } from '../../board';
 import { changeShop } from './change-shop';
 
@@ -60,7 +60,7 @@ async function apply(board: Board, typed: number, direct: boolean) {
 
 function historyBlock({ date, value, direct, name, uid }: SurchargeChange, position: number) {
   const time = toDate(date);
-  const when = time && formatDate(time, `H:m:s, EEE d '${MONTHS[time.getMonth()]}' y`, 'en-US');
+  const when = time && dateText(time, `H:m:s, EEE d '${MONTHS[time.getMonth()]}' y`);
   const lines = [`${position + 1}]   ${when ?? ''}`, `Surcharge: ${value} ${direct ? '(Toggle)' : ''}`, name, rich`<small>${uid}</small>`];
   return rich`${[...lines, '-'.repeat(25)].map(line => rich`<br>${line}`)}`;
 }

@@ -1,5 +1,5 @@
 // How the pay page words a bill.
-import { type BillAdjust, type BillDocket, type PaidEntry, type RefundRecord, type SubBill } from '#records';
+import { type BillAdjust, type BillDocket, joinWords, type PaidEntry, type RefundRecord, type SubBill } from '#records';
 import { grandTotalOf } from '#records/bills';
 import { price, rateText, signed } from '#ui/amounts';
 import type { Exemptions } from '../percentages';
@@ -26,16 +26,14 @@ export interface SumRow {
   changeOf?: PaidEntry;
 }
 
-const joined = (...words: (string | false | null | undefined)[]) => words.filter(Boolean).join(' ');
-
 function adjustLabel(adjust: BillAdjust, marks: ReturnType<typeof marksOf>) {
   const { title, name, amount, inherit } = adjust;
-  if (inherit !== 'yes' && title === 'tip') return joined('Tip', name && name !== 'tip' && `(${name})`);
+  if (inherit !== 'yes' && title === 'tip') return joinWords('Tip', name && name !== 'tip' && `(${name})`);
   if (inherit !== 'yes' && name === 'Processing fee') return 'Online payment fee';
-  const detail = joined(name, rateText(adjust));
+  const detail = joinWords(name, rateText(adjust));
   if (name === 'Refund') return detail;
   const isCharge = amount > 0 || (amount === 0 && title === 'addlcharge');
-  return isCharge ? joined('Surcharge', marks.surcharge, `(${detail})`) : joined('Discount', marks.discount, `(${detail})`);
+  return isCharge ? joinWords('Surcharge', marks.surcharge, `(${detail})`) : joinWords('Discount', marks.discount, `(${detail})`);
 }
 
 /** From the subtotal to what is to be paid. */
@@ -62,12 +60,12 @@ const lastDigits = (elidedPan?: string | null) => elidedPan && `xxxx${elidedPan.
 
 function tenderRow({ type, received, barcodeNumber, percentage, cardSurcharge, payResponse }: PaidEntry, tender: number): SumRow {
   const card = type === 'Card' && payResponse?.result === 'APPROVED' && payResponse;
-  const label = joined(
+  const label = joinWords(
     type,
     !!cardSurcharge && `+ ${cardSurcharge}% Card surcharge`,
     card && `(${lastDigits(card.elidedPan) || card.cardType || 'No card info'})`,
   );
-  return { label, note: joined(barcodeNumber, !!percentage && `(${percentage}%)`), amount: price(received), tender };
+  return { label, note: joinWords(barcodeNumber, !!percentage && `(${percentage}%)`), amount: price(received), tender };
 }
 
 const refundRow = (refund: RefundRecord, { received }: PaidEntry, allpaid: boolean): SumRow => ({

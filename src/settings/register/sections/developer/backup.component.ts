@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
-import { formatDate } from '@angular/common';
-import { type Stamp, toDate } from '#records';
+import type { Stamp } from '#records';
+import { dateText } from '#ui/date-text';
 import { HubParts } from '../../frame/parts';
 import { HubSection } from '../section';
 
@@ -11,7 +11,6 @@ import { HubSection } from '../section';
 })
 export class BackupComponent extends HubSection {
   protected timeOf(stamp?: Stamp) {
-    const time = toDate(stamp);
-    return time ? formatDate(time, 'h:mm a, d/MMM/yyyy', 'en-US') : '';
+    return dateText(stamp, 'h:mm a, d/MMM/yyyy');
   }
 }

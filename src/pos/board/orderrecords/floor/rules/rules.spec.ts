@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { docketOf } from '#pos/orders';
+import { MINUTE_MS } from '#records';
 import { layoutOf } from '#records/layout';
 import { order, stamp } from '#testing/records';
 import { LiveCells } from './live-cells';
@@ -10,7 +11,6 @@ import { docketColumns, limitedWidth } from './widths';
 
 type Fields = Parameters<typeof order>[0];
 const dockets = (...orders: Fields[]) => orders.map((fields, at) => docketOf(`o${at}`, order(fields)));
-const MINUTE = 60_000;
 const now = new Date('2026-03-04T12:00');
 
 describe('occupancy', () => {
@@ -57,7 +57,7 @@ describe('time texts', () => {
     [65, '1h 6m'],
     [26 * 60, '1d 2h '],
   ])('a table taken %d minutes ago reads "%s"', (minutes, text) => {
-    expect(displayTableTime({ firstOrderTime: now.getTime() - minutes * MINUTE }, now)).toBe(text);
+    expect(displayTableTime({ firstOrderTime: now.getTime() - minutes * MINUTE_MS }, now)).toBe(text);
   });
 
   it.each([
@@ -67,11 +67,11 @@ describe('time texts', () => {
     [0.5, ''],
     [-5, ''],
   ])('a timer with %d minutes left reads "%s"', (minutes, text) => {
-    expect(displayTimerTime({ timerstart: 1, timerout: now.getTime() + minutes * MINUTE }, now)).toBe(text);
+    expect(displayTimerTime({ timerstart: 1, timerout: now.getTime() + minutes * MINUTE_MS }, now)).toBe(text);
   });
 
   it('a timer of 30 minutes is 40 percent through after 12', () => {
-    const timer = { timervalue: 30, timerout: now.getTime() + 18 * MINUTE };
+    const timer = { timervalue: 30, timerout: now.getTime() + 18 * MINUTE_MS };
     expect([timeDiffTableTimer(timer, now), getRemainingTime(timer, now)]).toEqual([40, { timestr: '18m ', diffnum: 18 }]);
   });
 
