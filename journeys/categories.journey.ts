@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { MenuItem, Order, Shop } from '#records';
-import { addItem, dragOnto, openManager } from './category-steps';
+import { addItem, addPlate, addWindow, dragOnto, openManager } from './category-steps';
 import { openKitchen, titled } from './kitchen-steps';
 import { docketsOf, placeOrder } from './night';
 import { openWorld, PROJECT } from './open-world';
@@ -39,7 +39,7 @@ it('an owner renames and swaps categories, and a refused save loses nothing', as
   await guest.getByText('Until three').waitFor();
 });
 
-it('an administrator drags a category down, and keeps another with a notice for one table', async () => {
+it('an administrator drags a category down, and keeps another with a notice and a discount for one table', async () => {
   const world = await openWorld();
   const page = await world.open(SHOP, { as: 'admin', screen: 'tablet' });
   const manager = await openManager(page);
@@ -48,6 +48,9 @@ it('an administrator drags a category down, and keeps another with a notice for 
   await button(manager, 'Alert of Sweets').click();
   await manager.getByRole('textbox', { name: 'Title' }).fill('Nuts');
   await manager.getByRole('textbox', { name: 'Message' }).fill('May contain nuts.');
+  await tab(manager, 'Limited time');
+  await addWindow(manager, 'Cake Day', ['AM 0:00', 'AM 12:00'], 50);
+  await button(manager, 'Cake Day for Sweets').click();
   await tab(manager, 'Visibility');
   await manager.getByText('Individual QR category').click();
   await button(manager, 'Show Sweets').click();
@@ -60,23 +63,40 @@ it('an administrator drags a category down, and keeps another with a notice for 
   const [three, four] = await Promise.all(['/q/table3', '/q/table4'].map(link => world.open(link)));
   expect(await categoriesShown(three)).toEqual(['Burgers', 'Mains', 'Breakfast', 'Sweets', 'Drinks', 'Bar']);
   expect(await categoriesShown(four)).toEqual(['Burgers', 'Mains', 'Breakfast', 'Drinks', 'Bar']);
-  await three.locator('button.sv-item', { hasText: 'Lemon Cheesecake' }).first().click();
+  await sees(three.locator('#catehead-sweets'), 'Cake Day', '50% Off - AM 0:00~AM 12:00');
+  const cake = three.locator('button.sv-item', { hasText: 'Lemon Cheesecake' }).first();
+  await sees(cake, '$4.75');
+  await cake.click();
   await sees(three.locator('app-consentalert'), 'Nuts', 'May contain nuts.');
   await button(three, 'Confirm').click();
   await three.locator('app-detail').waitFor();
 });
 
-it('a plate that is dragged to the end keeps its items', async () => {
+it('an owner makes plates and puts an item on one, which stays on it when the plate is dragged to the end', async () => {
   const world = await openWorld();
-  const plateitemList = ['Red', 'Gold'].map((name, at) => ({ key: name, name, color: name, price: 3 + at }));
-  world.documents.update('list/wattle', { plateitem: true, plateitemList });
-  world.documents.update('list/wattle/menu/flatwhite', { selectedPlate: plateitemList[0], selectedPlateIdx: 0 });
+  // A switch of the platform's own staff.
+  world.documents.update('list/wattle', { plateitem: true });
   const page = await world.open('/plateitem', { as: 'owner' });
+  const save = async () => {
+    await button(page, 'Save').click();
+    await page.waitForURL('**/home');
+  };
+  await addPlate(page, 'Red', 3);
+  await addPlate(page, 'Gold', 4);
+  await save();
+
+  await page.goto(SHOP);
+  await button(page, 'Edit Flat White').click();
+  const editor = page.locator('app-addmenu');
+  await button(editor, 'Plate Item').click();
+  await editor.getByRole('button', { name: 'Red $3', pressed: true }).waitFor();
+  await button(editor, 'Save').click();
+  await editor.waitFor({ state: 'detached' });
+
+  await page.goto('/plateitem');
   await dragOnto(page.locator('ion-reorder').nth(0), page.locator('ion-reorder').nth(1));
   await page.getByLabel('Color of Red').fill('#aa0000');
-  await button(page, 'Save').click();
-  await page.waitForURL('**/home');
-
+  await save();
   expect(world.documents.get<Shop>('list/wattle')?.plateitemList?.map(({ name }) => name)).toEqual(['Gold', 'Red']);
   expect(world.documents.get('list/wattle/menu/flatwhite')).toMatchObject({
     selectedPlateIdx: 1,

@@ -10,6 +10,22 @@ export async function openManager(page: Page): Promise<Locator> {
   return manager;
 }
 
+/** Under "Limited time": a window of every day, in which what is bound to it costs less. */
+export async function addWindow(manager: Locator, name: string, [start, end]: [start: string, end: string], rate: number) {
+  const page = manager.page();
+  await tap(manager, 'Add New');
+  const row = manager.locator('app-limit-pane ion-item').last();
+  await tap(row, 'Add New Limit');
+  await row.getByLabel('Name of the limit').fill(name);
+  await row.getByLabel('Name of the limit').press('Enter');
+  await tap(row, 'AM 11:30~PM 1:30');
+  for (const [at, time] of [start, end].entries()) await tap(page.locator('ion-picker-column').nth(at), time);
+  await tap(page, 'Ok');
+  await tap(row, 'No Discount');
+  await page.getByPlaceholder('Rate').fill(String(rate));
+  await tap(page, 'Confirm');
+}
+
 /** Drags a row by its handle to where another row's handle is. */
 export async function dragOnto(handle: Locator, target: Locator, steps = 10) {
   const { mouse } = handle.page();
@@ -34,4 +50,13 @@ export async function addItem(page: Page, name: string, category: string, price:
   if (dineinPrice) await editor.getByLabel('Dine-in price').fill(String(dineinPrice));
   await tap(editor, 'Save');
   await editor.waitFor({ state: 'detached' });
+}
+
+/** On the page of the plates. */
+export async function addPlate(page: Page, name: string, price: number) {
+  await tap(page, 'Add Plate');
+  await page.getByPlaceholder('Plate name').fill(name);
+  await page.getByPlaceholder('Price').fill(String(price));
+  await tap(page, 'Confirm');
+  await page.getByLabel(`Color of ${name}`).waitFor();
 }
