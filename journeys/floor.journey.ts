@@ -28,19 +28,20 @@ async function drag(page: Page, part: Locator, by: { x: number; y: number }) {
 
 it('a waiter sees a table fill, answers its call and takes its bill to the counter', async () => {
   const world = await openWorld();
-  const shop = staffAtCafe(world, noFloor);
-  const page = await openBoard(world, { as: 'staff' });
+  const shop = staffAtCafe(world);
+  const [page, guest] = await Promise.all([openBoard(world, { as: 'staff' }), world.open('/q/t12')]);
   const order = (orderno: string) => storeOrder(world, orderno, { orderinfo: { orderno }, detail: { ...shop, tableno: 12 } });
   await cell(page, 12).locator('.colGray').waitFor();
 
   order('101');
-  world.documents.set('list/cafe1/tablecall/12', { call: true, checkout: false });
+  await tap(guest, 'Call staff');
+  await tap(guest, 'Call');
   await cell(page, 12).locator('.colWhite .state1').waitFor();
   await expect.poll(() => cell(page, 12).innerText()).toMatch(/\dm/);
   await cell(page, 12).getByLabel('Calls staff').waitFor();
   await cell(page, 12).click();
   await page.getByText('Checked table calling').waitFor();
-  expect(world.documents.get('list/cafe1/tablecall/12')).toBeUndefined();
+  await button(guest, 'Call staff').waitFor();
   await card(page, '101').waitFor();
 
   order('102');
