@@ -128,14 +128,17 @@ it('deletes the signage list that was tapped, though the lists have moved under 
   expect((await storedScreen(project)).digitalSignage).toEqual([c]);
 });
 
-it('adds and deletes one empty list when the answer is lost and the SDK asks again', async () => {
-  const project = await cafeWith({ configure: { screen: { digitalSignage: [newList()] } } });
-  const { signage, person, db } = await openSections(project);
+it('adds and deletes one empty list, and moves a banner by one place, when the answer is lost and the SDK asks again', async () => {
+  const [a, b, c] = ['a', 'b', 'c'].map(image);
+  const project = await cafeWith({ configure: { screen: { digitalSignage: [newList()], wait: { images: [a, b, c] } } } });
+  const { signage, board, person, db } = await openSections(project);
   const transaction = db.transaction.bind(db);
   vi.spyOn(db, 'transaction').mockImplementation(async work => {
     await transaction(work);
     return transaction(work);
   });
+  await board.onChangeNextIndex(a);
+  expect((await storedScreen(project)).wait.images).toEqual([b, a, c]);
   await signage.onAddDigitalSignage();
   expect((await storedScreen(project)).digitalSignage).toHaveLength(2);
   for (const left of [1, 0]) {

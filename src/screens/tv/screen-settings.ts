@@ -29,6 +29,12 @@ export const contentTypeOf = (file: File) => CONTENT_TYPES.get(extensionOf(file)
 const asCopies = (shop: Shop, copies: StoredImage[]): Changes<Shop> =>
   shop.waitconfig ? { 'waitconfig.bannerpath': copies.map(({ path }) => path), 'waitconfig.bannerurls': copies.map(({ url }) => url) } : {};
 
+/** For a change that would add up: a transaction whose answer was lost runs again on its own result. */
+function onlyOnce<T>(rule: (list: T[]) => T[]) {
+  let changed: T[] | undefined;
+  return (list: T[]) => (isEqual(list, changed) ? list : (changed = rule(list)));
+}
+
 /**
  * Changes a shop's `configure.screen`. Several pages and devices share it, so each write names only its own part,
  * and a list is changed as it is stored now.
@@ -99,23 +105,16 @@ export class ScreenSettings {
   }
 
   moveBanner(shopkey: string, banner: StoredImage, step: -1 | 1) {
-    return this.change(shopkey, shop => {
-      const { images } = screenConfigOf(shop).wait;
+    const moved = onlyOnce((images: StoredImage[]) => {
       const at = images.findIndex(({ url }) => url === banner.url);
-      if (at < 0 || !images[at + step]) return undefined;
-      return { 'configure.screen.wait.images': images.with(at, images[at + step]).with(at + step, images[at]) };
+      return at < 0 || !images[at + step] ? images : images.with(at, images[at + step]).with(at + step, images[at]);
     });
+    return this.change(shopkey, shop => ({ 'configure.screen.wait.images': moved(screenConfigOf(shop).wait.images) }));
   }
 
   changeSignage(shopkey: string, rule: (lists: SignageList[]) => SignageList[]) {
-    let changed: SignageList[] | undefined;
-    return this.change(shopkey, shop => {
-      const { digitalSignage } = screenConfigOf(shop);
-      // A transaction whose answer was lost runs again on its own result.
-      if (isEqual(digitalSignage, changed)) return undefined;
-      changed = rule(digitalSignage);
-      return { 'configure.screen.digitalSignage': changed };
-    });
+    const changed = onlyOnce(rule);
+    return this.change(shopkey, shop => ({ 'configure.screen.digitalSignage': changed(screenConfigOf(shop).digitalSignage) }));
   }
 
   /** As it is: a TV has more pixels than the app's own pictures are cut to. */
