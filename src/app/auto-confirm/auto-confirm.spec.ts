@@ -84,7 +84,7 @@ describe('a device on automatic confirmation', () => {
   it('prints without the word of the other devices when the server stays silent', async () => {
     const project = await cafeWith();
     const { paper, db } = await tillOn(project, { providers: [{ provide: claimPatienceMs, useValue: 20 }] });
-    db.get = () => new Promise<never>(() => undefined);
+    db.watchDoc = () => () => undefined;
     await place(project, 'a');
     await expect.poll(() => paper.jobs).toEqual(['docket a on Kitchen']);
   });

@@ -1,5 +1,5 @@
 import { Inject, Injectable, InjectionToken } from '@angular/core';
-import { arrayRemove, arrayUnion, Database, Held, isUnreachable, type WriteOutcome } from '#platform';
+import { arrayRemove, arrayUnion, Database, type Freshness, Held, type WriteOutcome } from '#platform';
 import { docPath, type DocPath } from '#records';
 
 /** One kind of job for one order on one printer. */
@@ -21,7 +21,6 @@ const claimsPath = (shopkey: string) => docPath<Claims>('list', shopkey, 'autoco
 
 /** How long a docket waits for a connection that failed just as its order came in. */
 export const claimPatienceMs = new InjectionToken<number>('claimPatienceMs', { providedIn: 'root', factory: () => 15_000 });
-const READ_AGAIN_MS = 500;
 /** Devices hear of an order within moments of each other. */
 const KEPT_MS = 5 * 60_000;
 const DROPPED_AT_ONCE = 20;
@@ -54,19 +53,14 @@ export class PrintClaims {
   /** As the server holds them once it has this device's. None when it refuses or stays silent: all later dockets wait for this. */
   private async storedClaims(path: DocPath<Claims>, claiming: Promise<WriteOutcome>): Promise<Claim[]> {
     const held = new Held();
-    const read = async () => {
-      if ((await claiming) === 'queued') await held.latest('delivery', this.db.delivered());
-      for (;;) {
-        try {
-          return (await held.latest('read', this.db.get(path, { serverOnly: true })))?.claims ?? [];
-        } catch (error) {
-          if (!isUnreachable(error)) throw error;
-          await held.wait('read', READ_AGAIN_MS);
-        }
-      }
-    };
+    // Watched while they are on their way, the claims are back with the answer, which saves asking for them after it.
+    const stored = new Promise<Claim[]>((resolve, reject) => {
+      claiming.catch(reject);
+      const next = (data: Claims | undefined, { fromCache, pending }: Freshness) => fromCache || pending || resolve(data?.claims ?? []);
+      held.open('claims', () => this.db.watchDoc(path, { next, error: reject, metadata: true }));
+    });
     try {
-      return (await Promise.race([read(), held.wait('patience', this.patienceMs)])) ?? [];
+      return (await Promise.race([stored, held.wait('patience', this.patienceMs)])) ?? [];
     } catch (error) {
       console.warn('Printing without the word of the other devices.', error);
       return [];
