@@ -18,21 +18,6 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import {
-  add,
-  calendarOutline,
-  checkmark,
-  chevronBack,
-  chevronDown,
-  chevronForward,
-  chevronUp,
-  informationCircle,
-  person,
-  remove,
-  restaurant,
-  send,
-  settingsOutline,
-} from 'ionicons/icons';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
 import {
@@ -55,6 +40,7 @@ import { adultsWord, childrenWord, peopleText } from '../wording';
 import * as day from './day';
 import { DepositComponent } from './deposit/deposit.component';
 import { DepositPayment } from './deposit/deposit-payment';
+import * as bookingIcons from './icons';
 import * as loading from './loading';
 import { BookingResultComponent } from './result.component';
 import { type Offered, stripText } from './rules/dates';
@@ -63,21 +49,7 @@ import type { Slot } from './rules/room';
 import * as seating from './seating';
 import * as submission from './submission';
 
-useIcons({
-  add,
-  calendarOutline,
-  checkmark,
-  chevronBack,
-  chevronDown,
-  chevronForward,
-  chevronUp,
-  informationCircle,
-  person,
-  remove,
-  restaurant,
-  send,
-  settingsOutline,
-});
+useIcons(bookingIcons);
 
 /** Guests open this page cold, on a phone, so it carries only the controls that it shows. */
 const controls = [

@@ -1,0 +1,15 @@
+export {
+  add,
+  calendarOutline,
+  checkmark,
+  chevronBack,
+  chevronDown,
+  chevronForward,
+  chevronUp,
+  informationCircle,
+  person,
+  remove,
+  restaurant,
+  send,
+  settingsOutline,
+} from 'ionicons/icons';
