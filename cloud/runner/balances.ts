@@ -1,5 +1,5 @@
 // Stands in for the payment platform's accounts. It makes no transfers, so all that no statement covers is still pending.
-import { type AccountBalance, docPath, payoutEventsPath, payoutStatementsPath, shopClock, shopPath, toDate, withZone } from '#records';
+import { type AccountBalance, dateIn, docPath, payoutEventsPath, payoutStatementsPath, shopPath, toDate, withZone } from '#records';
 import { netPayout, platformDayStart, settle } from '#records/payouts';
 import type { Documents } from '../functions/documents';
 import type { BalanceAccounts } from '../functions/outside';
@@ -18,7 +18,7 @@ export const localBalances = (documentsOf: () => Documents): BalanceAccounts => 
     const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
     const newest = await documents.list({ collection: payoutStatementsPath(shopkey), orderBy: [['data.creationDate', 'desc']], limit: 1 });
     const paidOn = toDate(newest.at(0)?.data.data.creationDate);
-    const since = paidOn ? platformDayStart(shop, shopClock(shop, paidOn).text.slice(0, 10)) : '';
+    const since = paidOn ? platformDayStart(shop, dateIn(shop, paidOn)) : '';
     const found = await documents.list({ collection: payoutEventsPath(shopkey), where: [['eventDate', '>=', since]] });
     const events = found.map(({ data }) => data);
     const settled = await settle(events, shop, reference => documents.get(payoutEventPath(shopkey, reference)));

@@ -1,4 +1,4 @@
-import { type AppCounters, dateAfter, DAY_MS, momentOf, type Shop, shopClock, sumOf, withZone } from '#records';
+import { type AppCounters, dateAfter, dateIn, DAY_MS, momentOf, type Shop, sumOf, withZone } from '#records';
 import { ALL_SUBSCRIBERS, FIRST_SMS_SETTING, optOutLine, recipientsAndCost } from '#records/campaign';
 import type { Documents, Writer } from '../firestore/documents';
 import { restaurant } from './seeding';
@@ -59,7 +59,7 @@ export function seedCampaigns(documents: Documents, webOrigin: string) {
     };
   };
   const sent = campaign(`${name}: the courtyard is open again. Show this message for a free coffee with lunch.`, 400, 6);
-  const reservedDate = momentOf(shop, `${dateAfter(shopClock(shop, new Date()).text.slice(0, 10), 5)}T11:00`);
+  const reservedDate = momentOf(shop, `${dateAfter(dateIn(shop, new Date()), 5)}T11:00`);
 
   documents.batch(batch => {
     batch.update(`list/${key}`, { 'testfeature.smsMarketing': true });

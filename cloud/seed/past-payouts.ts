@@ -1,12 +1,12 @@
 // Three weeks of a shop that is paid out by the day. Only the first start stores them.
 import {
   dateAfter,
+  dateIn,
   momentOf,
   type PayoutEvent,
   type PayoutStatement,
   payoutStatementsPath,
   type Shop,
-  shopClock,
   wallClock,
   withZone,
 } from '#records';
@@ -43,7 +43,7 @@ export async function seedPastPayouts(documents: Documents, now = new Date()) {
   documents.update(`list/${shopkey}`, { 'EFTPOS.toMerchantBank': true });
   const shop = withZone(documents.get<Shop>(`list/${shopkey}`)!);
   const trader = traderOf(documents, shopkey, name);
-  const today = shopClock(shop, now).text.slice(0, 10);
+  const today = dateIn(shop, now);
   const dates = Array.from({ length: DAYS + 1 }, (_, day) => dateAfter(today, day - DAYS));
   const trade = dates.flatMap(date =>
     eventsOf(tradeOn(momentOf(shop, `${date}T00:00`), PAYMENTS_A_DAY, trader).filter(sale => sale.orderdate < now)),

@@ -1,10 +1,10 @@
 import {
   dateAfter,
+  dateIn,
   DAY_MS,
   dayNames,
   momentOf,
   type Shop,
-  shopClock,
   type ShopPart,
   type ShopRole,
   ShopStatus,
@@ -57,7 +57,7 @@ const purchases = [
 /** The café of `roster`, with a week of shifts on either side of today, and expenses that reach back past the month's start. */
 export function seedRoster({ documents }: Seeding) {
   const now = new Date();
-  const today = shopClock(zone, now).text.slice(0, 10);
+  const today = dateIn(zone, now);
   const members = workers.filter(({ hasLeft }) => !hasLeft);
   const shop: Shop = {
     ...zone,

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { distinctUntilChanged, filter, map, Observable, switchMap } from 'rxjs';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Doc, keepWatching, serverTime } from '#platform';
-import { addDays, type Changes, type CollectionPath, docIn, type Plain, type Query, toDate } from '#records';
+import { addDays, type Changes, type CollectionPath, docIn, midnightOf, type Plain, type Query, toDate } from '#records';
 import {
   type Expense,
   type ExpenseGroup,
@@ -11,7 +11,6 @@ import {
   type ExpenseSupplier,
   expenseSuppliersPath,
 } from '#records/expenses';
-import { midnightOf } from './days';
 import { type DailyExpenses, dailyExpenses, listed, type ListedExpense, type WeeklyExpenseSums, weeklySums } from './expense-sums';
 
 export type Listed<Entry> = Entry & { id: string };

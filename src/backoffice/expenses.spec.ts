@@ -1,9 +1,8 @@
 import { expect, it, vi } from 'vitest';
-import { addDays } from '#records';
+import { addDays, midnightOf } from '#records';
 import { expenseGroupsPath, expenseSuppliersPath } from '#records/expenses';
 import { deviceOn, type Prepared } from '#testing';
 import { AddExpensePage } from './add-expense/add-expense.page';
-import { midnightOf } from './days';
 import { DailyComponent } from './expense-manage/daily/daily.component';
 import { WeeklyComponent } from './expense-manage/weekly/weekly.component';
 import { cafeWith } from './team.fixture';

@@ -37,6 +37,15 @@ export function momentOf(shop: Zoned, text: string): Date {
   return new Date(shown - ([before, after].find(offset => offsetAt(shown - offset) === offset) ?? before));
 }
 
+/** "2026-03-04": the date in the shop at a moment. */
+export const dateIn = (shop: Zoned, moment: Date) => shopClock(shop, moment).text.slice(0, 10);
+
+/** From the first moment of one date until before the first of the date after the other. */
+export const periodIn = (shop: Zoned, first: string, last: string) => ({
+  from: momentOf(shop, `${first}T00:00`),
+  before: momentOf(shop, `${dateAfter(last, 1)}T00:00`),
+});
+
 /** "2026-03-04", some calendar days on or back. */
 export const dateAfter = (date: string, days: number) => new Date(Date.parse(date) + days * DAY_MS).toISOString().slice(0, 10);
 

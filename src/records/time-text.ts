@@ -12,6 +12,12 @@ export function addDays(date: Date, days: number): Date {
   return moved;
 }
 
+/** On the device's calendar. */
+export const midnightOf = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate());
+
+/** The midnight with which the week of a date begins, on the weekday `startDay`: 0 is Sunday. */
+export const weekStart = (date: Date, startDay: number) => addDays(midnightOf(date), -((date.getDay() - startDay + 7) % 7));
+
 export const isSameDay = (one: Date, other: Date) => one.toDateString() === other.toDateString();
 
 /** "AM 9:00" or "PM 12:30" as minutes since midnight; NaN for a text without a time, which lies in no range. */

@@ -1,5 +1,18 @@
 // Wages hang on these times, so a member's device writes none of them: it hands in a code, and the server's clock counts.
-import { dateAfter, docIn, docPath, localDate, momentOf, type Shop, shopClock, type Stamp, toDate, userPath, withZone } from '#records';
+import {
+  dateAfter,
+  dateIn,
+  docIn,
+  docPath,
+  localDate,
+  momentOf,
+  type Shop,
+  shopClock,
+  type Stamp,
+  toDate,
+  userPath,
+  withZone,
+} from '#records';
 import {
   attendanceCodesPath,
   CODE_SECONDS,
@@ -82,7 +95,7 @@ interface Scan {
 async function writeAttend(transaction: Transaction, scan: Scan): Promise<Pick<LastScan, 'answer' | 'asked'>> {
   const { shopkey, member, clock, now } = scan;
   const onClock = (moment: Date) => localDate(shopClock(clock, moment));
-  const today = shopClock(clock, now).text.slice(0, 10);
+  const today = dateIn(clock, now);
   const midnight = (days: number) => momentOf(clock, `${dateAfter(today, days)}T00:00`);
   const stored = await transaction.list({
     collection: rosterPath(shopkey),

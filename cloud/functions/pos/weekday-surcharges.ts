@@ -1,11 +1,11 @@
-import { docPath, type Shop, shopClock, shopPath, shopsPath, toDate, withZone } from '#records';
+import { dateIn, docPath, type Shop, shopClock, shopPath, shopsPath, toDate, withZone } from '#records';
 import type { Transaction } from '../documents';
 import type { Job } from '../function';
 
 /** The last day on which the shop was given its weekday's rate. */
 const appliedPath = (shopkey: string) => docPath<{ day: string }>('server/surcharges/shops', shopkey);
 
-const dayAt = (shop: Shop, moment: Date) => shopClock(withZone(shop), moment).text.slice(0, 10);
+const dayAt = (shop: Shop, moment: Date) => dateIn(withZone(shop), moment);
 
 /** Gives each shop that keeps a week of surcharges the rate of its new day, once, after its own midnight. */
 export const applyWeekdaySurcharges: Job = {

@@ -1,9 +1,8 @@
 import { expect, it } from 'vitest';
 import { CloudFunctions } from '#platform';
-import { addDays, toDate } from '#records';
+import { addDays, midnightOf, toDate } from '#records';
 import { type RosterRecord, rosterPath, shiftsOf } from '#records/roster';
 import { deviceOn, listeningPrinter, plainText, type TestProject } from '#testing';
-import { midnightOf } from '../days';
 import { cafeWith } from '../team.fixture';
 import { RosterPage } from './roster.page';
 import { timeOn } from './rules/typed-time';

@@ -13,7 +13,7 @@ import { Platform } from '@ionic/angular/platform';
 import { AuthDataService, GlobalVarService, ServerTimeService } from '#app';
 import { enterCustomerTablet } from '#app/tablet-entry';
 import { Database, DeviceStorage, Held, Shell } from '#platform';
-import { type DriverAssignment, isPlatformStaff, type OrderDetail, timeAgo } from '#records';
+import { type DriverAssignment, isPlatformStaff, midnightOf, type OrderDetail, timeAgo } from '#records';
 import { Dialogs, Messages } from '#ui';
 import { RunningDay } from '#ui/clock';
 import { dial } from '#ui/dial';
@@ -73,7 +73,7 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
   /** Unset until it is decided. Others read it in `gv.homeShowCont`, but what they write there does not change the panel. */
   role?: Role;
   /** Midnight of the day whose deliveries are listed. */
-  start = new Date(new Date().setHours(0, 0, 0, 0));
+  start = midnightOf(new Date());
   readonly newsslider = { perView: 1, autoplay: 5000, loop: false, threshold: 10 };
   /** Px by which the background is blurred. */
   forblurbg?: number;

@@ -2,7 +2,7 @@
 // A date is of the form "2026-03-04".
 import type { BusinessDay } from '../business-day';
 import type { Shop } from '../shop';
-import { dateAfter, momentOf, shopClock, wallClock } from '../shop-clock';
+import { dateAfter, dateIn, momentOf, shopClock, wallClock } from '../shop-clock';
 import { minutesOfDay } from '../time-text';
 import { twoDigits } from '../time-words';
 
@@ -40,7 +40,7 @@ export function openingWindow(shop: ShopTimes, date: string): Period | undefined
 
 /** The hours that run now, which after midnight may be yesterday's; else those of the running business day. */
 export function currentHours(shop: ShopTimes, now: Date): Period | undefined {
-  const today = shopClock(shop, now).text.slice(0, 10);
+  const today = dateIn(shop, now);
   const running = [today, dateAfter(today, -1)].map(date => openingWindow(shop, date)).find(hours => hours && isWithin(hours, now));
   return running ?? openingWindow(shop, runningDate(shop, now));
 }

@@ -1,10 +1,9 @@
-import { type Bill, billPath, businessDay, type DetailEntry, isEqual, toDate } from '#records';
+import { type Bill, billPath, businessDay, type DetailEntry, isEqual, midnightOf, toDate } from '#records';
 import { billsOfOrders } from '#records/bills';
 import type { Doc } from '#platform';
 import { payatshopModal } from '#pos/payment/payatshop';
 import { askOnce, tellFailure } from '#ui';
 import { readCodes } from '../store';
-import { midnightOf } from './rules/dates';
 import type { SaleresultPage } from './saleresult.page';
 
 /** Shows the bill of a discount, refund or surcharge in the pay page. The user's current shop stays what it is. */

@@ -1,10 +1,11 @@
 // Every load of the page goes through `show`. Only the newest reaches the screen.
+import { midnightOf } from '#records';
 import { tellFailure } from '#ui';
 import { readReportShop, type ReportShop } from '../store';
 import { loadDay } from './day-loading';
 import { getCompareData, getPrevNextMonthData, loadMonth, getperioddata, withDetails } from './period-loading';
 import { type Report, reportOf } from './report';
-import { midnightOf, type ViewType } from './rules/dates';
+import type { ViewType } from './rules/dates';
 import type { SaleresultPage } from './saleresult.page';
 
 /** What was asked for, as it stood at that moment. */

@@ -13,6 +13,7 @@ import {
   type DetailEntry,
   HOUR_MS,
   isSameDay,
+  midnightOf,
   ordinal,
   type ReportLayout,
   type ShoplistEntry,
@@ -32,7 +33,7 @@ import * as maintenance from './maintenance';
 import * as outputs from './outputs';
 import { reportOf } from './report';
 import type { CalendarDay, CalendarRow } from './rules/calendar';
-import { dateTexts, midnightOf, stepped, type ViewType } from './rules/dates';
+import { dateTexts, stepped, type ViewType } from './rules/dates';
 import { type DetailKind, detailsOf } from './rules/details';
 import type { ListedReport } from './rules/period';
 import { remarksOf } from './rules/remarks';

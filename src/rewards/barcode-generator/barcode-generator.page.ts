@@ -4,7 +4,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { GlobalVarService } from '#app';
 import { Database, type Doc, Held } from '#platform';
 import { LongLists } from '#platform/long-lists';
-import { addDays, type Condition, type GiftCard, giftcardPath, giftcardsPath } from '#records';
+import { addDays, type Condition, type GiftCard, giftcardPath, giftcardsPath, midnightOf } from '#records';
 import { generateBarcodeNumber, generateCVV } from '#records/giftcards';
 import { shopsMatching } from '#records/shop-search';
 import { askOnce, Messages, tellFailure } from '#ui';
@@ -141,7 +141,7 @@ export class BarcodeGeneratorPage implements OnDestroy {
   }
 
   private async cardsOfToday(shopkeys?: string[]) {
-    const today = new Date(new Date().setHours(0, 0, 0, 0));
+    const today = midnightOf(new Date());
     const cards = await this.cardsWhere(['createdAt', '>=', today], ['createdAt', '<', addDays(today, 1)]);
     return cards.map(({ data }) => data).filter(card => !shopkeys || card.shopkeys?.some(key => shopkeys.includes(key)));
   }

@@ -1,13 +1,13 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import { lastDayOf, monthAfter, sumOf, withZone } from '#records';
+import { lastDayOf, monthAfter, periodIn, sumOf, withZone } from '#records';
 import { campaignsPath, type SmsCampaign } from '#records/campaign';
 import { Dialogs, type Inputs, Messages, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { datepickerModal } from '#ui/datepicker';
 import { ChoiceFieldComponent } from '../choice-field.component';
-import { periodIn, todayIn } from '../shop-time';
+import { todayIn } from '../shop-time';
 
 /** The campaigns that were sent in a month or between two dates, and what they cost. */
 @Component({
@@ -86,7 +86,7 @@ export class CreditHistoryPage implements OnInit, OnDestroy {
   /** Whether the range could be read. The device's own copy would be a wrong bill. */
   private async getSmsDataFromDb(first: string, last: string): Promise<boolean> {
     if (!this.shopkey) return false;
-    const { from, before } = periodIn(this.timeZone, first, last);
+    const { from, before } = periodIn({ timeZoneId: this.timeZone }, first, last);
     const reading = this.db.list(
       {
         collection: campaignsPath(this.shopkey),

@@ -1,12 +1,12 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { Held } from '#platform';
-import { dateAfter } from '#records';
+import { dateAfter, periodIn } from '#records';
 import { estimatedExpense, type RecentVisits, type RecipientGroup, type Spending, VISIT_DAYS, type Visitor } from '#records/campaign';
 import { askOnce, Dialogs, type Inputs, Messages, rich } from '#ui';
 import { UiModule } from '#ui/controls';
 import { datepickerModal } from '#ui/datepicker';
 import { ChoiceFieldComponent } from '../choice-field.component';
-import { periodIn, todayIn } from '../shop-time';
+import { todayIn } from '../shop-time';
 import { monthsBefore, tableOrderSpendOptions, visitorsIn, whoSpent } from './extraction';
 
 type Source = 'tableOrder' | 'waitinglist';
@@ -156,7 +156,7 @@ export class ExtractDataPage implements OnInit, OnDestroy {
   private chosenContacts(): string[] {
     const { start, end } = this.period;
     if (!end) return [];
-    const period = periodIn(this.timeZone, start, end);
+    const period = periodIn({ timeZoneId: this.timeZone }, start, end);
     if (this.selectedSegment === 'waitinglist') return visitorsIn(this.extractWaitingSubscriberData, period);
     return whoSpent(visitorsIn(this.extractOrderSubscriberData, period), this.extractOrderRecordData, period, this.spendRange);
   }

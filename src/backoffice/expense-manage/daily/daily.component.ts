@@ -1,13 +1,12 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { repeat } from 'ionicons/icons';
 import { Held } from '#platform';
-import { addDays, isSameDay } from '#records';
+import { addDays, isSameDay, midnightOf } from '#records';
 import type { ExpenseGroup, ExpenseSupplier } from '#records/expenses';
 import { askOnce, Dialogs, Messages, modal, useIcons } from '#ui';
 import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { DateBarComponent } from '../../date-bar.component';
-import { midnightOf } from '../../days';
 import type { DailyExpenses, ListedExpense } from '../../expense-sums';
 import { ExpenseService, FILTER_FIELDS, type FilterKind, goesWith } from '../../expense.service';
 

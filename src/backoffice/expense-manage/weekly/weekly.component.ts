@@ -1,12 +1,12 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { Held } from '#platform';
-import { addDays, sumOf } from '#records';
+import { addDays, sumOf, weekStart } from '#records';
 import { askOnce, Messages } from '#ui';
 import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { dateText } from '#ui/date-text';
 import { DateBarComponent } from '../../date-bar.component';
-import { midnightOf, sevenDaysFrom } from '../../days';
+import { sevenDaysFrom } from '../../days';
 import type { ByWeekday, WeeklyExpenseSums } from '../../expense-sums';
 import { ExpenseService } from '../../expense.service';
 
@@ -56,7 +56,7 @@ export class WeeklyComponent implements OnInit, OnDestroy {
 
   /** Shows the week that holds this date. */
   setStartDate(date: Date) {
-    this.start = addDays(midnightOf(date), -((date.getDay() - this.startDay + 7) % 7));
+    this.start = weekStart(date, this.startDay);
     this.days = sevenDaysFrom(this.start);
     this.daysIdx = this.days.map(day => day.getDay());
     this.isLoading = true;

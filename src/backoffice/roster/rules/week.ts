@@ -1,7 +1,7 @@
-import { addDays, dayNames, isSameDay, type OpenHoursDay, toDate } from '#records';
+import { addDays, dayNames, isSameDay, midnightOf, type OpenHoursDay, toDate } from '#records';
 import type { RosterRecord } from '#records/roster';
 import { dateText } from '#ui/date-text';
-import { midnightOf, sevenDaysFrom } from '../../days';
+import { sevenDaysFrom } from '../../days';
 
 export type ListedRecord = RosterRecord & { id: string };
 

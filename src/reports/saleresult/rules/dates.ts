@@ -1,5 +1,5 @@
 // Days, weeks and months go by the calendar, never by 24 hours: the clocks change twice a year.
-import { addDays, type BusinessDay, businessDayOn, dayNames } from '#records';
+import { addDays, type BusinessDay, dayNames, weekStart } from '#records';
 import { dateText } from '#ui/date-text';
 
 export type ViewType = 'daily' | 'weekly' | 'monthly';
@@ -7,11 +7,9 @@ export type ViewType = 'daily' | 'weekly' | 'monthly';
 /** From one midnight up to another. */
 export type DateRange = BusinessDay;
 
-export const midnightOf = (date: Date) => businessDayOn(date).start;
-
 /** `startDay` 0 is Sunday. */
 export function weekOf(date: Date, startDay: number): DateRange {
-  const start = addDays(midnightOf(date), -((date.getDay() - startDay + 7) % 7));
+  const start = weekStart(date, startDay);
   return { start, end: addDays(start, 7) };
 }
 

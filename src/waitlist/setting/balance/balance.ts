@@ -2,7 +2,7 @@
 import {
   dateAfter,
   localDate,
-  momentOf,
+  periodIn,
   type Query,
   roundToCent,
   type Shop,
@@ -35,16 +35,19 @@ export const chargeFor = (count: number) => roundToCent(count * SMS_PRICE);
 export const isCharged = ({ type }: SmsMessage) => !type || type === 'waitin' || type === 'call';
 
 /** By their sender, which leaves out the tens of thousands that campaigns send under the shop's name. */
-export const messagesOf = (shopkey: string, shop: Zoned, first: string, last: string): Query<SmsMessage> => ({
-  collection: smsOutboxPath,
-  where: [
-    ['shopkey', '==', shopkey],
-    ['from', '==', SMS_SENDER],
-    ['createdDate', '>=', momentOf(shop, `${first}T00:00`)],
-    ['createdDate', '<', momentOf(shop, `${dateAfter(last, 1)}T00:00`)],
-  ],
-  orderBy: ['createdDate'],
-});
+export function messagesOf(shopkey: string, shop: Zoned, first: string, last: string): Query<SmsMessage> {
+  const { from, before } = periodIn(shop, first, last);
+  return {
+    collection: smsOutboxPath,
+    where: [
+      ['shopkey', '==', shopkey],
+      ['from', '==', SMS_SENDER],
+      ['createdDate', '>=', from],
+      ['createdDate', '<', before],
+    ],
+    orderBy: ['createdDate'],
+  };
+}
 
 /** A row for every day, also without messages; the newest first. */
 export function getSmsBalanceDataByDay(messages: readonly SmsMessage[], shop: Zoned, first: string, last: string): SmsBalanceDay[] {

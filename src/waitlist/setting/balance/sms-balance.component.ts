@@ -1,6 +1,6 @@
 import { Component, Input, type OnDestroy, type OnInit } from '@angular/core';
 import { Database, type Doc, Held } from '#platform';
-import { amountText, dateAfter, lastDayOf, monthAfter, type Shop, shopClock, type SmsMessage, withZone } from '#records';
+import { amountText, dateAfter, dateIn, lastDayOf, monthAfter, type Shop, type SmsMessage, withZone } from '#records';
 import { askOnce, Dialogs, Messages, modal, tellFailure } from '#ui';
 import { UiModule } from '#ui/controls';
 import { datepickerModal } from '#ui/datepicker';
@@ -52,7 +52,7 @@ export class SmsBalanceComponent implements OnInit, OnDestroy {
   }
 
   private get today() {
-    return shopClock({ timeZoneId: this.shopTimezone }, new Date()).text.slice(0, 10);
+    return dateIn({ timeZoneId: this.shopTimezone }, new Date());
   }
 
   ngOnInit() {
