@@ -6,14 +6,7 @@ import { UiModule } from '#ui/controls';
   selector: 'app-register-device-modal',
   imports: [UiModule],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-title>Register Device</ion-title>
-        <ion-buttons slot="end">
-          <ion-button color="dark" aria-label="Close" (click)="close()"><ion-icon slot="icon-only" name="close" /></ion-button>
-        </ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <app-modal-header heading="Register Device" (closed)="close()" />
     <ion-content>
       <ion-list inset>
         <ion-item lines="none">

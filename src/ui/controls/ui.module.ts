@@ -45,6 +45,7 @@ import {
 } from '..';
 import { EmptyStateComponent } from '../empty-state';
 import * as everydayIcons from './everyday-icons';
+import { ModalHeaderComponent } from './modal-header.component';
 import { WordlessDirective } from './wordless.directive';
 
 useIcons(everydayIcons);
@@ -53,6 +54,7 @@ const everyday = [
   CommonModule,
   FormsModule,
   EmptyStateComponent,
+  ModalHeaderComponent,
   IonBackButton,
   IonBadge,
   IonButton,

@@ -8,14 +8,7 @@ import { UiModule } from '#ui/controls';
   selector: 'app-eftpossetting',
   imports: [UiModule],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-title>EFTPOS Print Setting</ion-title>
-        <ion-buttons slot="end">
-          <ion-button color="dark" aria-label="Close" (click)="close()"><ion-icon slot="icon-only" name="close" /></ion-button>
-        </ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <app-modal-header heading="EFTPOS Print Setting" (closed)="close()" />
 
     <main>
       <ion-list inset>
