@@ -2,6 +2,7 @@ export * from './icons';
 export { LongPressDirective } from './long-press.directive';
 export { type Closed, type Dialog, type Inputs, modal, popover, sheetOnPhones } from './messages/dialog';
 export { Dialogs } from './messages/dialogs';
+export { fetchedService } from './messages/fetched-service';
 export { type Button, Messages, type Notice, type Question } from './messages/messages';
 export { Presenter } from './messages/presenter';
 export { isFetchFailure, reloadApp } from './messages/reload';

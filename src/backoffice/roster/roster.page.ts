@@ -8,7 +8,7 @@ import { AuthDataService, GlobalVarService, ServerTimeService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell, type WriteOutcome } from '#platform';
 import { addDays, type RosterOptions, type Shop } from '#records';
 import { CODE_SECONDS, type ShiftEntry } from '#records/roster';
-import { askOnce, Dialogs, type Inputs, Messages, type Question, tellFailure, tellIfQueued, useIcons } from '#ui';
+import { askOnce, Dialogs, fetchedService, type Inputs, Messages, type Question, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { dateText } from '#ui/date-text';
@@ -300,13 +300,11 @@ export class RosterPage implements OnInit, OnDestroy {
     return codes.createQRcode(this, printed);
   }
 
-  printRoster(address: string) {
+  async printRoster(address: string) {
     const { printer_setting, name } = this.shopdata;
-    // Few who open the roster print, so the printers' script is fetched only now.
-    import('#printing').then(
-      ({ PrinterService }) => this.injector.get(PrinterService).printRosterQR(printer_setting, name, this.gv.receiptPrintSelected, address),
-      error => tellFailure(this.messages, 'The code was not printed.', error),
-    );
+    const loading = import('#printing').then(m => m.PrinterService);
+    const printfunc = await fetchedService(this.injector, loading, 'The code was not printed.');
+    printfunc?.printRosterQR(printer_setting, name, this.gv.receiptPrintSelected, address);
   }
 
   terminateCode() {

@@ -13,7 +13,7 @@ import {
   type SubBill,
   toDate,
 } from '..';
-import { adjustShare } from '../bills';
+import { adjustShare } from '../bills/total';
 import { momentIn, numberIn, type Stored } from './reading';
 import { noFigures } from './sum';
 

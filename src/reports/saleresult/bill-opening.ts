@@ -1,6 +1,5 @@
 import { type Bill, billPath, businessDay, type DetailEntry, isEqual, midnightOf, toDate } from '#records';
-import { billsOfOrders } from '#records/bills';
-import type { Doc } from '#platform';
+import type { Database, Doc } from '#platform';
 import { payatshopModal } from '#pos/payment/payatshop';
 import { askOnce, tellFailure } from '#ui';
 import { readCodes } from '../store';
@@ -10,10 +9,7 @@ import type { SaleresultPage } from './saleresult.page';
 export async function openBillOf(page: SaleresultPage, { orderkeyArr, createdDate }: DetailEntry) {
   const { db, gv, held, messages, dialogs, shop } = page;
   if (!shop || dialogs.isOpen(held, payatshopModal)) return;
-  const reading = Promise.all([
-    orderkeyArr?.length ? db.list(billsOfOrders(shop.shopval, orderkeyArr.slice(0, 1))) : [],
-    readCodes(db, shop),
-  ]);
+  const reading = Promise.all([orderkeyArr?.length ? billsOf(db, shop.shopval, orderkeyArr[0]) : [], readCodes(db, shop)]);
   const read = await held.latest('bill', reading).catch(error => tellFailure(messages, 'The bill did not load.', error));
   if (!read) return;
   const [bills, codes] = read;
@@ -24,6 +20,12 @@ export async function openBillOf(page: SaleresultPage, { orderkeyArr, createdDat
   Object.assign(gv, { billdata: bill.data, billid: bill.id, billshop: { id: shop.shopval, data: shop.shopdata, codes } });
   await openPayatshopModal(page);
   await followBill(page, bill);
+}
+
+async function billsOf(db: Database, shopkey: string, orderkey: string) {
+  // The report itself needs none of the rules for bills.
+  const { billsOfOrders } = await import('#records/bills');
+  return db.list(billsOfOrders(shopkey, [orderkey]));
 }
 
 async function openPayatshopModal({ dialogs, held, gv }: SaleresultPage) {

@@ -2,7 +2,7 @@
 import { environment, pause } from '#platform';
 import type { ReconciliationReport, ReconciliationRequest } from '#platform/payments';
 import { type ReportLayout, shopPath } from '#records';
-import { askOnce, popover, tellFailure } from '#ui';
+import { askOnce, fetchedService, popover, tellFailure } from '#ui';
 import { dateText } from '#ui/date-text';
 import { monthOf, weekOf } from './rules/dates';
 import { generateExcelData, type Heading, printout, reportMail } from './rules/documents';
@@ -41,9 +41,13 @@ export const doPrintNew = (page: SaleresultPage, layout: ReportLayout) =>
 
 /** One on every receipt printer, also when the page is left meanwhile. */
 async function printCopies(page: SaleresultPage, sections: PrintedSection[], closeStaff?: string) {
-  const [{ transport }, heading] = [page, headingOf(page)];
+  const heading = headingOf(page);
   if (!heading) return;
-  const printers = page.printer_setting.filter(printer => printer.receipt && transport.drives(printer));
+  const receiptPrinters = page.printer_setting.filter(printer => printer.receipt);
+  const loading = import('#printing').then(m => m.PrintTransport);
+  const transport = await fetchedService(page.injector, loading, 'The report was not printed.');
+  if (!transport) return;
+  const printers = receiptPrinters.filter(printer => transport.drives(printer));
   if (!printers.length) page.errormsg('print');
   await Promise.all(
     printers.map(async (printer, turn) => {
@@ -88,18 +92,20 @@ export async function getMarchantReport(page: SaleresultPage) {
   ];
   const request = await askOnce(page.held, 'report option', () => page.messages.sheet({ header: 'Report Option', buttons }));
   if (!request) return;
-  if (page.gv.eftPOS === 'tyro') page.eftPOSfunc.iclient.reconciliationReport(request, answer => page.reportCallback(answer));
-  else page.reportCallback({ ...request, result: 'failure', error: 'This terminal has no reconciliation reports.' });
+  if (page.gv.eftPOS === 'tyro') page.eftPOSfunc.iclient.reconciliationReport(request, answer => void page.reportCallback(answer));
+  else await page.reportCallback({ ...request, result: 'failure', error: 'This terminal has no reconciliation reports.' });
 }
 
-export function reportCallback(page: SaleresultPage, answer: ReconciliationReport) {
+export async function reportCallback(page: SaleresultPage, answer: ReconciliationReport) {
   if (answer.result === 'failure') {
     const message = 'This message is displayed when report older than 7 days is accessed or if report cannot be received from the eftPOS.';
     return void page.messages.alert({ header: 'Receiving Failure', subHeader: answer.error, message, backdropDismiss: false });
   }
   const { title, body } = slipOf(answer);
   page.presentToast('Printing..');
-  page.printfunc.printMessageOnReceipt(page.printer_setting, title, body);
+  const loading = import('#printing').then(m => m.PrinterService);
+  const printfunc = await fetchedService(page.injector, loading, "The terminal's report was not printed.");
+  printfunc?.printMessageOnReceipt(page.printer_setting, title, body);
 }
 
 // Mail and file
@@ -110,8 +116,10 @@ export async function emailreport(page: SaleresultPage, dest: string) {
   page.sendingemail = true;
   page.held.after('mail', MAIL_PAUSE_MS, () => (page.sendingemail = false));
   const { subject, content } = reportMail(heading, page.figures);
+  const loading = import('#ordering/cart/email').then(m => m.EmailService);
+  const emailFunc = await fetchedService(page.injector, loading, 'The report was not sent.');
   const failure = 'Fail to send. Please check the email on [SHOP INFO > EDIT].';
-  await page.emailFunc.emailsend(`SERVORA REPORT <${environment.invoice.sender}>`, dest, subject, content, null, failure);
+  await emailFunc?.emailsend(`SERVORA REPORT <${environment.invoice.sender}>`, dest, subject, content, null, failure);
 }
 
 export async function downloadAsExcelFile(page: SaleresultPage) {

@@ -1,11 +1,9 @@
-import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, Injector, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { TyroService } from '#ordering/cart/eftpos';
-import { EmailService } from '#ordering/cart/email';
 import { Database, DeviceStorage, Held, type StorageKey } from '#platform';
 import type { ReconciliationReport } from '#platform/payments';
-import { PrinterService, PrintTransport } from '#printing';
 import {
   businessDay,
   businessDayOn,
@@ -128,12 +126,10 @@ export class SaleresultPage implements OnInit, OnDestroy {
     readonly messages: Messages,
     readonly dialogs: Dialogs,
     readonly authdata: AuthDataService,
-    readonly printfunc: PrinterService,
-    readonly transport: PrintTransport,
-    readonly emailFunc: EmailService,
     readonly eftPOSfunc: TyroService,
     readonly excelGenFunc: CsvExportService,
     readonly runningDay: RunningDay,
+    readonly injector: Injector,
     private readonly navCtrl: NavController,
   ) {}
 
@@ -374,8 +370,8 @@ export class SaleresultPage implements OnInit, OnDestroy {
     return outputs.getMarchantReport(this);
   }
 
-  reportCallback(answer: ReconciliationReport) {
-    outputs.reportCallback(this, answer);
+  reportCallback(answer: ReconciliationReport): Promise<void> {
+    return outputs.reportCallback(this, answer);
   }
 
   emailreport() {

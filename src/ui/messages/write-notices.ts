@@ -1,5 +1,6 @@
 import { errorCode, isUnreachable, type WriteOutcome } from '#platform';
 import type { Messages } from './messages';
+import { isFetchFailure } from './reload';
 
 /** What did not happen, and why as far as it is known: "The item was not saved. Check the connection and try again." */
 export function tellFailure(messages: Messages, whatFailed: string, error: unknown) {
@@ -20,6 +21,7 @@ export function tellIfQueued(messages: Messages, outcome: WriteOutcome, ifStored
 
 function reasonOf(error: unknown): string {
   if (isUnreachable(error)) return 'Check the connection and try again.';
+  if (isFetchFailure(error)) return 'Check the connection and open the app again.';
   if (errorCode(error) === 'not-found') return 'It has been deleted on another device.';
   if (errorCode(error) === 'permission-denied') return 'The server refused the change.';
   return 'Please try again.';

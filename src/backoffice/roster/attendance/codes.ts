@@ -78,7 +78,7 @@ export async function createQRcode(page: RosterPage, printed: boolean) {
     return tellFailure(messages, 'No code was made.', error);
   }
   page.afterValidating = '';
-  if (printed) page.printRoster(addressOf(code));
+  if (printed) void page.printRoster(addressOf(code));
 }
 
 /** Withdraws the code that this device has made, and no other. */
