@@ -65,7 +65,7 @@ function reportStaffScreens() {
   report('  opened by its address, with the shared controls', scriptAddedBy('app-orderrecords', firstPage), 'kB');
   report('Script of the pay page, after the board', scriptAddedBy('app-payatshop', board), 'kB', 120);
   report('Script of order entry, after the board', scriptAddedBy('app-addorder', board), 'kB');
-  report('Script of the kitchen display, after the home page', scriptAddedBy('app-kds', home), 'kB');
+  report('Script of the kitchen display, after the home page', scriptAddedBy('app-kds', home), 'kB', 40);
 }
 
 const bench: Bench = async browser => {

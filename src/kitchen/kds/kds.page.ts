@@ -1,11 +1,10 @@
-import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, inject, Injector, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, deviceKeys, GlobalVarService } from '#app';
 import { Database, DeviceStorage, Held, Shell, type StorageKey } from '#platform';
 import { Connection, OrderProgress } from '#pos/orders';
-import { PrinterService } from '#printing';
 import type { Shop, StationSetup } from '#records';
-import { Dialogs, Messages, Presenter, reloadApp, useIcons } from '#ui';
+import { Dialogs, fetchedService, Messages, Presenter, reloadApp, useIcons } from '#ui';
 import { LiveTextDirective, RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { EmptyStateComponent } from '#ui/empty-state';
@@ -65,7 +64,7 @@ export class KdsPage implements OnInit, OnDestroy {
   readonly runningDay = inject(RunningDay);
   readonly connection = inject(Connection);
   private readonly authdata = inject(AuthDataService);
-  private readonly printfunc = inject(PrinterService);
+  private readonly injector = inject(Injector);
   private readonly shell = inject(Shell);
   private readonly navCtrl = inject(NavController);
   readonly sound = this.shell.sounds.load('assets/kds.mp3');
@@ -149,7 +148,6 @@ export class KdsPage implements OnInit, OnDestroy {
       }),
     );
     settingPopover.load().catch(() => undefined);
-    this.printfunc.togglePrinterBeep((await this.storage.get(deviceKeys.printerBeepSound)) ?? true);
     this.showOnlySelected = (await this.storage.get(SHOW_ONLY_SELECTED)) !== false;
   }
 
@@ -250,15 +248,15 @@ export class KdsPage implements OnInit, OnDestroy {
     endDuplicateFilter(this);
   }
 
-  printMenu(order: KdsDocket, index: number) {
-    this.printfunc.printforkitchen(this.shop.printer_setting, order, null, index + 1, null, null, true);
+  async printMenu(order: KdsDocket, index: number) {
+    (await this.printer())?.printforkitchen(this.shop.printer_setting, order, null, index + 1, null, null, true);
   }
 
-  controlPrint(order: KdsDocket) {
+  async controlPrint(order: KdsDocket) {
     const lock = `print of ${order.orderkey}`;
     if (this.held.has(lock)) return this.presentToast('Please wait');
     this.held.after(lock, PRINT_LOCK_MS, () => undefined);
-    this.printfunc.printforkitchen(this.shop.printer_setting, order);
+    (await this.printer())?.printforkitchen(this.shop.printer_setting, order);
   }
 
   // The histories
@@ -287,7 +285,15 @@ export class KdsPage implements OnInit, OnDestroy {
     return restoreItemFromLocalStorage(this, entry);
   }
 
-  printMenuItem_history({ order, indexorg }: LocalKdsHistoryEntry) {
-    this.printfunc.printforkitchen(this.shop.printer_setting, order, null, indexorg + 1);
+  async printMenuItem_history({ order, indexorg }: LocalKdsHistoryEntry) {
+    (await this.printer())?.printforkitchen(this.shop.printer_setting, order, null, indexorg + 1);
+  }
+
+  /** Where a shop has printers, the session has fetched it at its start, so a docket can be printed without a network. */
+  private async printer() {
+    const loading = import('#printing').then(m => m.PrinterService);
+    const printfunc = await fetchedService(this.injector, loading, 'The docket was not printed.');
+    printfunc?.togglePrinterBeep((await this.storage.get(deviceKeys.printerBeepSound)) ?? true);
+    return printfunc;
   }
 }

@@ -68,7 +68,7 @@ async function write(page: KdsPage, order: KdsDocket, { tap, prints }: StateChan
   const { orderkey } = order;
   const endAnticipation = page.list.anticipate(orderkey, tap);
   redraw(page);
-  for (const { indexorg } of prints) page.printMenu(order, indexorg);
+  for (const { indexorg } of prints) void page.printMenu(order, indexorg);
   try {
     if (when) {
       const becomes = page.options.instantlyDone ? 'done' : 'ready';
