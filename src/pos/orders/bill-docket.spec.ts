@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import type { MenuCategory, OrderLine } from '#records';
 import { line, order } from '#testing/records';
 import { singleBillDocket, tableBillDocket } from './bill-docket';
-import { docketOf } from './docket';
+import { docketOf } from './day';
 
 const now = new Date('2026-03-04T12:00');
 const shopcatelist = [{ name: 'Mains' }, { name: 'Hot Drinks' }] as MenuCategory[];

@@ -1,7 +1,7 @@
 import { type BillDocket, deepCopy, type MenuCategory, type OrderLine, sumOf } from '#records';
 import { activeLines, freeSepKey, mergedLines, storedLine } from '#records/lines';
 import { orderBy } from '#ui';
-import type { Docket } from './docket';
+import type { Docket } from './day';
 
 /** Orders that are paid together, as one docket with their equal lines summed. They come newest first, and there is at least one. */
 export function tableBillDocket(dockets: readonly Docket[], now: Date): BillDocket {

@@ -1,8 +1,7 @@
 export { Connection } from './connection';
 export { type ChangedOrder, OrderLines, type OrderChange } from './order-lines';
-export { type DayFollower, type DayOrders, followOrders, ordersOfDay, type OrdersWanted } from './day-orders';
+export * from './day';
 export { type Decided, deciding } from './deciding';
-export { type Docket, type DocketMarks, docketOf } from './docket';
 export { type Conclusion, OrderProgress, type Progress } from './order-progress';
 export { singleBillDocket, tableBillDocket } from './bill-docket';
 export { drawTableCode, TableCodes } from './table-codes';

@@ -1,7 +1,7 @@
 import { type BillAdjust, inCents, type SubBill, sumOf } from '#records';
 import { activeLines } from '#records/lines';
 import { USUAL_FEE_RATE } from '#records/sale';
-import type { Docket } from './docket';
+import type { Docket } from './day';
 
 const charge = (name: string, rate: number | '', amount: number): BillAdjust => ({
   ...{ title: 'addlcharge', name, rate, type: rate ? '%' : '$', amount },

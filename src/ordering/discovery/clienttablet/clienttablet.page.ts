@@ -1,13 +1,12 @@
-import { Component, computed, ElementRef, inject, type OnDestroy, type OnInit, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject, Injector, type OnDestroy, type OnInit, signal } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, DeviceLock, FontSize, GlobalVarService } from '#app';
 import { GuestScreen } from '#app/guest-screen';
 import { type PricedItem, windowAlert, windowStates } from '#menu/listing';
 import { CartLines } from '#ordering/cart';
-import { OrderChecks, StaffOrders } from '#ordering/cart/checkout';
 import { type CallKind, TableCalls } from '#ordering/table-session';
 import { Database, DeviceStorage, type Doc, Held } from '#platform';
-import type { Docket } from '#pos/orders';
+import type { Docket } from '#pos/orders/day';
 import {
   type GroupCategory,
   type LimitTime,
@@ -65,9 +64,8 @@ export class ClienttabletPage implements OnInit, OnDestroy {
   readonly idle = inject(IdleGuard);
   readonly runningDay = inject(RunningDay);
   readonly cartLines = inject(CartLines);
-  readonly checks = inject(OrderChecks);
-  readonly staffOrders = inject(StaffOrders);
   readonly calls = inject(TableCalls);
+  readonly injector = inject(Injector);
   readonly host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
   private readonly font = inject(FontSize);
 

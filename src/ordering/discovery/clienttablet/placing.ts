@@ -1,6 +1,5 @@
 import { deepCopy, type OrderLine } from '#records';
-import { cartEntryOf, withQuantity } from '#records/lines';
-import { buildStaffOrder, type OrderDraft } from '#records/sale';
+import { withQuantity } from '#records/lines';
 import { failureNotice, whileShown } from '#ui';
 import { leaveEmptyCart, updateCart } from './cart';
 import type { ClienttabletPage } from './clienttablet.page';
@@ -21,7 +20,9 @@ export async function checkout(page: ClienttabletPage) {
   page.held.release('failure');
   const sent = new Map(page.lines.map(line => [line, line.quantity]));
   try {
-    const outcome = await place(page, deepCopy(page.lines));
+    const lines = deepCopy(page.lines);
+    const { place } = await import('./sending');
+    const outcome = await place(page, lines);
     if (!outcome) return;
     page.gv.refreshhomerequire = true;
     Object.assign(page, { comment: '', name: '', noteToggle: false });
@@ -43,29 +44,6 @@ export async function checkout(page: ClienttabletPage) {
 function askForName(page: ClienttabletPage) {
   page.flag('warningCustomerDetail', 2000);
   page.presentToast(page.name === undefined ? 'Please enter your name.' : 'The name should be over 2 letters', { color: 'danger' });
-}
-
-/** Nothing when one of the shop's rules stands against the order; the guests have been told which. */
-async function place(page: ClienttabletPage, lines: OrderLine[]) {
-  const shop = page.shop();
-  const orderdata = orderOf(page, lines);
-  if (!(await page.checks.meetsRules(orderdata.detail, page.tableno || null, shop.cart_option))) return undefined;
-  const { outcome } = await page.staffOrders.place({ orderdata });
-  page.staffOrders.printIfTaken(orderdata, shop);
-  return outcome;
-}
-
-function orderOf(page: ClienttabletPage, item: OrderLine[]): OrderDraft {
-  const { gv, shopkey, tableno: table, name, comment } = page;
-  const shopdata = page.shop();
-  const pickup = page.pickup();
-  // An order that arrives late begins as new, so that staff notice it.
-  const isLate = gv.networkState?.connected === false && pickup !== 'delivery';
-  const shop = isLate ? { POS_options: { displayProcess: shopdata.POS_options?.displayProcess } } : shopdata;
-  const entry = { ...cartEntryOf({ shopkey, shopdata }), item };
-  const tableName = gv.directorderTableName ? String(gv.directorderTableName) : null;
-  const info = { comment, pax: page.tableTimer?.pax || null };
-  return buildStaffOrder({ from: 'tablet', entry, shop, pickup, by: { name, contact: '', uid: null }, table, tableName, info }, new Date());
 }
 
 function unsentPart(line: OrderLine, sent: number): OrderLine[] {

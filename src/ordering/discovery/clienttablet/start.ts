@@ -78,10 +78,10 @@ function takeTable(page: ClienttabletPage, shopkey: string, tableno: number) {
 
   // A tablet on a guest's table must not ring for the shop.
   if (gv.nativeShell) for (const topic of [gv.user?.uid, shopkey]) if (topic) void authdata.clearfcm(topic);
-  void page.staffOrders.resume();
   void page.held.latest('width', page.storage.get(deviceKeys.panelsize_menu)).then(width => (page.panelwidth = width ?? 0));
   // Fetched now, so that guests can still order when the network has gone.
   detailModal.load().catch(error => console.warn('The item detail is fetched at the first tap.', error));
+  import('./sending').then(({ resume }) => resume(page)).catch(error => console.warn('Earlier orders are sent at the next start.', error));
 }
 
 function getData(page: ClienttabletPage, tableno: number) {

@@ -1,6 +1,6 @@
 // What the table has ordered today and not yet settled.
 import { Held } from '#platform';
-import { type Docket, followOrders } from '#pos/orders';
+import { type Docket, followOrders } from '#pos/orders/day';
 import type { BusinessDay, Order, OrderLine } from '#records';
 import { mergedLines } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';

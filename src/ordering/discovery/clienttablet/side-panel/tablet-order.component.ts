@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import type { Docket } from '#pos/orders';
+import type { Docket } from '#pos/orders/day';
 import { lineKey, LineState, OrderState } from '#records';
 import { CountdownDirective } from '#ui/clock';
 import { type DisplayProcess, shownStage, type Stage, stages } from '../../tableorder/progress';
