@@ -27,7 +27,7 @@ const bench: Bench = async browser => {
   const timed = async (name: string, action: () => Promise<unknown>) => {
     const began = performance.now();
     await action();
-    await page.waitForFunction(`document.querySelectorAll('app-roster-grid .shift').length === ${7 * MEMBERS}`);
+    await page.waitForFunction(`document.querySelectorAll('app-roster-grid:not(.awaited) .shift').length === ${7 * MEMBERS}`);
     report(name, performance.now() - began, 'ms', 500);
   };
   await timed(`A week of ${MEMBERS} members opens on a phone`, () => travel(page, '/roster'));

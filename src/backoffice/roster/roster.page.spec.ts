@@ -59,6 +59,15 @@ it('keeps both shifts when two managers begin the same day at once, and pastes a
   expect((await recordsIn(project)).map(({ uid }) => uid).sort()).toEqual(['kim', 'sam']);
 });
 
+it('leaves no shift of the week before in a week without any', async () => {
+  const project = await cafeWith({ 'list/cafe/Roster/a': { uid: 'sam', rosterStart: hour(9), rosterArr: ['AM 9:00 ~ PM 5:00'] } });
+  const { page, record } = await open(project, 'max');
+  await record();
+  page.nextweek();
+  await expect.poll(() => page.grid?.awaited).toBeFalsy();
+  expect(page.grid?.rows.flatMap(({ cells }) => cells.flat())).toEqual([]);
+});
+
 it('loses no finish that is scanned while a manager edits the day', async () => {
   const path = 'list/cafe/Roster/a';
   const project = await cafeWith({

@@ -169,11 +169,14 @@ export class RosterPage implements OnInit, OnDestroy {
   }
 
   showWeekOf(date: Date) {
+    const before = this.grid;
     this.viewOneday = -1;
     this.referenceDate = date;
     this.getThisWeek();
     if (this.shopkey) this.getAttenderWeek();
     this.getTotalHours();
+    // The rows stay, unseen, until the new week's records are there: most shifts are the same in both and need not be drawn again.
+    if (this.grid && before) this.grid = { ...this.grid, rows: before.rows, awaited: true };
   }
 
   showWorktime(shown: boolean) {

@@ -19,7 +19,7 @@ const ROLES = {
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './grid.component.html',
   styleUrl: './grid.component.scss',
-  host: { '[class.week]': 'isWeek()', '[class.exporting]': 'exporting()' },
+  host: { '[class.week]': 'isWeek()', '[class.exporting]': 'exporting()', '[class.awaited]': 'grid().awaited' },
 })
 export class RosterGridComponent {
   readonly grid = input.required<Grid>();

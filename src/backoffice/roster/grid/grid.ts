@@ -45,6 +45,8 @@ interface GridRow {
 export interface Grid {
   columns: GridColumn[];
   rows: GridRow[];
+  /** The rows are still those of the week before, and not to be seen. */
+  awaited?: boolean;
 }
 
 interface Source {
