@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { AuthDataService } from '#app';
-import { CloudFunctions, Database, deleteField, environment, pause, Shell, within } from '#platform';
+import { CloudFunctions, Database, deleteField, environment, Shell, within } from '#platform';
+import { signOutAtMarketplace, unlinkStore } from '#platform/marketplace';
 import { type MarketplaceStore, shopCodesPath, shopPath, shopsPath } from '#records';
 import { Messages, tellFailure } from '#ui';
 
 const SESSION_PATIENCE_MS = 10_000;
 const REQUEST_PATIENCE_MS = 30_000;
-const SIGN_OUT_MS = 200;
 
 type Outcome = 'no shop' | 'no store' | 'taken' | { shopkey: string; candidates: MarketplaceStore[] };
 
@@ -76,19 +76,13 @@ export class StoreLink {
       header: 'No matching store data',
       message: 'There is no store data that matches the Uber Eats account. Please check the email address of the Uber Eats account.',
     });
-    await this.db.batch(writes => {
-      writes.update(shopPath(shopkey), { uber: deleteField() });
-      writes.merge(shopCodesPath(shopkey), { uber: deleteField() });
-    });
+    await unlinkStore(this.db, shopkey);
   }
 
-  /** Signs out at the marketplace, which would otherwise take the same account again. */
   private async offerAnotherAccount() {
     const message = 'This Uber account has no store. Please log in with a different account.';
     if (!(await this.messages.alert({ header: 'No Store', message }))) return;
-    await this.shell.outside.openInApp(environment.marketplace.signOutAddress);
-    await pause(SIGN_OUT_MS);
-    await this.shell.outside.closeInApp();
+    await signOutAtMarketplace(this.shell);
   }
 
   private tellTaken() {

@@ -1,11 +1,11 @@
 /** The shop's link to the delivery marketplace. The home page completes a sign-in with the code that comes back. */
-import { deleteField, environment, pause } from '#platform';
-import { DAY_MS, shopCodesPath, shopPath, toDate, type UberStoreLink } from '#records';
+import { environment } from '#platform';
+import { signOutAtMarketplace, unlinkStore } from '#platform/marketplace';
+import { DAY_MS, toDate, type UberStoreLink } from '#records';
 import { askOnce, tellFailure } from '#ui';
 import type { Board } from '../../board';
 
 const VALID_MS = 25 * DAY_MS;
-const SIGN_OUT_MS = 200;
 
 export function isSignedIn(link: UberStoreLink | null | undefined, now: Date) {
   const signedIn = toDate(link?.loginDate);
@@ -34,15 +34,10 @@ export async function disconnect(board: Board) {
   const { db, shopkey, messages, shell } = board;
   if (!(await askOnce(board.heldInView, 'marketplace', () => messages.confirm({ header: 'Disconnect UberEats', ok: 'Confirm' })))) return;
   try {
-    await db.batch(writes => {
-      writes.update(shopPath(shopkey), { uber: deleteField() });
-      writes.merge(shopCodesPath(shopkey), { uber: deleteField() });
-    });
+    await unlinkStore(db, shopkey);
   } catch (error) {
     return tellFailure(messages, 'The shop was not disconnected.', error);
   }
-  await shell.outside.openInApp(environment.marketplace.signOutAddress);
-  await pause(SIGN_OUT_MS);
-  await shell.outside.closeInApp();
+  await signOutAtMarketplace(shell);
   await board.navCtrl.navigateRoot('/home');
 }
