@@ -23,8 +23,9 @@ export interface Load {
 const usualWay: Record<ViewType, (load: Load) => Promise<Report>> = { daily: loadDay, weekly: getperioddata, monthly: loadMonth };
 
 export async function show(page: SaleresultPage, wanted: Date, read = usualWay[page.viewtype]) {
-  const { shop, viewtype, held } = page;
-  if (!shop) return;
+  if (!page.shop) return;
+  const shop = (page.shop = withPresentHours(page.shop, page));
+  const { viewtype, held } = page;
   followToday(page);
   const { today } = page;
   const date = wanted > today ? today : midnightOf(wanted);
@@ -49,6 +50,12 @@ export async function show(page: SaleresultPage, wanted: Date, read = usualWay[p
   const extras = Promise.all([getPrevNextMonthData(load, report), page.comparingData ? getCompareData(load) : undefined]);
   [page.calendar, page.previous] = await held.latest('report', extras);
   if (report.lacksDetails) page.report = await held.latest('report', withDetails(load, report));
+}
+
+/** Another device may have changed them since the page was opened, and both would go on counting each other's days anew. */
+function withPresentHours(shop: ReportShop, { gv: { shoptemp } }: SaleresultPage): ReportShop {
+  const resettime = shoptemp?.id === shop.shopval ? Number(shoptemp.data.resettime) || 0 : shop.resettime;
+  return resettime === shop.resettime ? shop : { ...shop, resettime };
 }
 
 /** A till may be left on this page overnight. */

@@ -108,6 +108,15 @@ it('counts the days anew when the shop has changed its hours, and finds their ca
   expect(page.figures.todayCash).toBe(7);
 });
 
+it('goes by the hours that another device has set since the page was opened', async () => {
+  const { page, project, days } = await openReport(WEDNESDAY, sale('2024-03-06T01:00', 9), { resettime: 0 });
+  await project.db.update('list/cafe1', { resettime: 2 });
+  await expect.poll(() => page.gv.shoptemp?.data.resettime).toBe(2);
+  await page.yesterday();
+  expect(page.figures.todayCash).toBe(9);
+  expect(await days()).toMatchObject([{ startdate: stamp('2024-03-05T02:00') }]);
+});
+
 it('stops filling when the reports are refused, and says how many days it lacks', async () => {
   const { page, project } = await openReport(WEDNESDAY);
   project.refuse('write', 'report');
