@@ -173,9 +173,11 @@ export class BillOrderHelper {
         if (!isQueued || !isOvertaken(error)) throw error;
         this.tellOvertaken(payment, error);
       });
-    // Dated by its arrival, until the next write moves it to its own day. That day's report may be stored, and only a change recounts it.
-    const arriving = this.db.batch(writes => writes.set(billPath(payment.billKey), billOf(taken)));
-    const [, outcome] = await Promise.all([arriving, this.db.batch(markOrders, recover)]);
+    // Dated by its arrival, then moved to its own day, whose report may be stored: only a change recounts it. By itself, because the
+    // orders may refuse their marks.
+    const arriving = this.db.set(billPath(payment.billKey), billOf(taken));
+    const dating = this.db.update(billPath(payment.billKey), { createdDate: payment.paidAt });
+    const [, , outcome] = await Promise.all([arriving, dating, this.db.batch(markOrders, recover)]);
     isQueued = outcome === 'queued';
     return outcome;
   }

@@ -3,7 +3,7 @@ import { deviceKeys } from '#app';
 import { DeviceStorage, Held } from '#platform';
 import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/orders';
 import { PrinterService } from '#printing';
-import type { Bill, Order, OrderLine, Shop } from '#records';
+import { type Bill, type Order, type OrderLine, type Shop, toDate } from '#records';
 import { withTenders } from '#records/bills';
 import { adding } from '#records/line-changes';
 import { deviceOn, order, type Prepared, type TestDevice } from '#testing';
@@ -174,15 +174,21 @@ describe('"Done"', () => {
   });
 
   it('tells a till that took the money without a connection that another has taken it too', async () => {
-    const { checkOut, device, secondTill, person } = await cafe();
+    const { checkOut, device, secondTill, person, project } = await cafe();
     const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await device.db.setConnected(false);
-    for (const page of pages) {
-      payCash(page);
-      await page.done();
-    }
+    const yesterday = Date.now() - 86_400_000;
+    vi.useFakeTimers({ toFake: ['Date'], now: yesterday, shouldAdvanceTime: true });
+    payCash(pages[0]);
+    await pages[0].done();
+    vi.useRealTimers();
+    payCash(pages[1]);
+    await pages[1].done();
     await device.db.setConnected(true);
     await expect.poll(() => person.alerts).toEqual([expect.stringMatching(/\$50.00 was taken for #301, #302 .* paid twice/)]);
+    // Its money lies in the drawer of the day on which it was taken.
+    const late = await project.db.get<Bill>(`bill/${pages[0].billKey}`);
+    expect(Number(toDate(late?.createdDate))).toBeLessThan(yesterday + 60_000);
   });
 
   it('is caught up on by "Done & Back" when the question about the dockets was cancelled', async () => {
