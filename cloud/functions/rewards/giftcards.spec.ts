@@ -276,6 +276,15 @@ describe("a card's balance", () => {
     expect(documents.get('giftcard/g')).toMatchObject({ amount });
   });
 
+  it('comes back also when the guests pay on another bill only after a week', async () => {
+    const { cloud, project, post, documents } = await projectWith({ ...stored, ...orderOf({ paid: null }) });
+    await post('sam', 'payGiftcard', { data: payment });
+    await cloud.runner.advance(project, 7 * DAY_MS);
+    documents.set('order/o', orderOf({ paid: 'paid', billKey: 'b' })['order/o']);
+    await cloud.runner.advance(project, DAY_MS);
+    expect(documents.get('giftcard/g')).toMatchObject({ amount: '20.00' });
+  });
+
   it.each<[string, string, object, unknown]>([
     ['a repeated payment as the first', 'payGiftcard', { ...payment, paidLogId: 'paid' }, null],
     ['no other amount under its id', 'payGiftcard', { ...payment, paidLogId: 'paid', giftcardPaid: '6' }, undefined],

@@ -1,5 +1,5 @@
 // A gift card is charged just before its bill is stored. A till that goes down in between may never come back.
-import { DAY_MS, docIn, giftcardLogPath, giftcardPath, isVoided, type Order, orderPath, OrderState, voidedShopkey } from '#records';
+import { DAY_MS, docIn, giftcardLogPath, giftcardPath, isPaid, isVoided, type Order, orderPath, OrderState, voidedShopkey } from '#records';
 import { isPaidOtherwise } from '#records/giftcards';
 import { isId } from '../../input';
 import type { Job, Resources } from '../function';
@@ -32,9 +32,12 @@ function settle(paidLogId: string, { documents, now }: Resources) {
       return transaction.delete(notePath);
     if (now.getTime() - chargedAt.getTime() < GIVEN_UP_MS) return;
 
-    // Guests whose order is still open have eaten for this money. Its bill may wait in a till that is switched off.
     const orders = await Promise.all(orderkeys.filter(isId).map(key => transaction.get(orderPath(key))));
-    if (orders.every(order => !order || isOver(order))) {
+    const others = orders.flatMap(order => (order && !isOver(order) ? [order] : []));
+    // Guests whose order is still open have eaten for this money, and its bill may wait in a till that is switched off. They may also
+    // pay otherwise yet, so the note stays. What staff have marked as paid may have been paid with this very card.
+    if (!others.every(isPaid)) return;
+    if (!others.length) {
       await credit(transaction, giftcardId, card, paidLogId, payment);
       transaction.update(entryPath, { status: 'cancel', cancelledDate: now });
     }
