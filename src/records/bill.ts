@@ -39,6 +39,8 @@ export interface TempBill {
   plateCounting: boolean;
   plateitemList?: PlateItem[];
   location?: 'server';
+  /** On the server: the time in the `saveddate` of the entry that this one went on from; null when there was none. */
+  after?: number | null;
   loaction?: 'storage';
   /** Of an order that is paid first: the ids that it and its bill will have. */
   unplaced?: { billKey: string; orderkey: string };

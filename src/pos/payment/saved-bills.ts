@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
-import { Database, DeviceStorage, Turns, unlessSilent } from '#platform';
+import { Database, DeviceStorage, Turns, unlessSilent, type Writes } from '#platform';
 import { type BillDocket, isCurrentBill, isSameTable, type TempBill, tempBillPath } from '#records';
 import { listsOf } from '#records/bills';
 
@@ -30,6 +30,7 @@ export function goesWithDocket(saved: TempBill, docket: BillDocket): boolean {
 
 const atTable = (saved: TempBill, tableno: Table): TempBill => ({
   ...saved,
+  after: undefined,
   tableno,
   tbldata: saved.tbldata.map(docket => ({ ...docket, detail: { ...docket.detail, tableno: Number(tableno) } })),
 });
@@ -103,8 +104,18 @@ export class SavedBills {
     await this.rewrite(list => [...list.filter(saved => !isReplaced(saved)), { ...entry, loaction: 'storage' }]);
   }
 
-  keepOnServer(entry: TempBill & { tableno: Table }) {
-    return this.db.set(tempBillPath(entry.tbldata[0].detail.shopkey, entry.tableno), { ...entry, location: 'server' });
+  /** The access rules turn away an entry that has missed another till's. What `joined` makes of the two is then stored instead. */
+  keepOnServer(entry: TempBill & { tableno: Table }, after: TempBill | undefined, joined: (stored: TempBill) => Partial<TempBill>) {
+    const path = tempBillPath(entry.tbldata[0].detail.shopkey, entry.tableno);
+    const write = (writes: Writes, saved: TempBill, before: TempBill | undefined) =>
+      writes.set(path, { ...saved, after: before?.saveddate.time ?? null, location: 'server' });
+    const join = () =>
+      this.db.transaction(async transaction => {
+        const stored = await transaction.get(path);
+        const isOthers = !stored || !isCurrentBill(stored, Date.now()) || !isOfDocket(stored, entry.tbldata[0]);
+        write(transaction, isOthers ? entry : { ...entry, ...joined(stored) }, stored);
+      });
+    return this.db.batch(writes => write(writes, entry, after), join);
   }
 
   /** The entries on this device that go with the docket. Never fails. */

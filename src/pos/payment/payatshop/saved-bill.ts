@@ -7,6 +7,7 @@ import { dateText } from '#ui/date-text';
 import { goesWithDocket, isOfDocket } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { withChangeDue } from './rules/cash';
+import { mergedBill } from './rules/merge';
 import {
   type EarlierBill,
   haveSamePayments,
@@ -95,9 +96,9 @@ export function followServerCopy(page: PayatshopPage) {
   page.held.open('server bill', () => keepWatchingDoc(page.db, path, { next }));
 }
 
-/** The sub-bill that a card is paying must stay where it is until the terminal has answered. */
+/** The sub-bill that a card is paying must stay where it is until the terminal has answered, and one that is being saved until it is. */
 function catchUpWhenFree(page: PayatshopPage) {
-  if (page.cardPayClicked || page.onCheckout) page.held.after('catch up', 500, () => catchUpWhenFree(page));
+  if (page.cardPayClicked || page.onCheckout || page.saving_tempbill) page.held.after('catch up', 500, () => catchUpWhenFree(page));
   else catchUp(page);
 }
 
@@ -174,10 +175,14 @@ export function rebuild(page: PayatshopPage, earlier: EarlierBill) {
   page.splitselected = 1;
 }
 
-function entryOf({ tbldata, splitbill, isNewOrder, billKey, newOrderKey }: PayatshopPage, tableno: TempBill['tableno']): TempBill {
+function savedNow() {
   const date = new Date();
+  return { date, time: date.getTime() };
+}
+
+function entryOf({ tbldata, splitbill, isNewOrder, billKey, newOrderKey }: PayatshopPage, tableno: TempBill['tableno']): TempBill {
   return deepCopy({
-    saveddate: { date, time: date.getTime() },
+    saveddate: savedNow(),
     tbldata,
     tableno,
     bill: splitbill,
@@ -186,10 +191,16 @@ function entryOf({ tbldata, splitbill, isNewOrder, billKey, newOrderKey }: Payat
   });
 }
 
+/** The entry, which went on from the sub-bills `before`, with what another till has saved meanwhile. */
+function joined({ bill, tbldata }: TempBill, before: SubBill[], stored: TempBill): Partial<TempBill> {
+  const merged = mergedBill({ data: before, tbldata }, { data: bill, tbldata }, { data: stored.bill, tbldata: stored.tbldata });
+  return { bill: merged.data, tbldata: merged.tbldata, saveddate: savedNow() };
+}
+
 /** Says whether the bill is kept now; staff are told when it is not. */
 export async function save(page: PayatshopPage): Promise<boolean> {
   catchUp(page);
-  const { splitbill, savedBill: before } = page;
+  const { splitbill, keptBill, savedBill: before } = page;
   // The table's place may be taken by the payments of its other orders.
   const tableno = page.tableHasOtherBill ? null : savingTable(page);
   const entry = entryOf(page, tableno);
@@ -200,8 +211,10 @@ export async function save(page: PayatshopPage): Promise<boolean> {
     whileShown(page.held, 'saving', page.messages.loading('Saving Bill', { backdropDismiss: true })),
   );
   try {
-    if (tableno && savesOnServer(page)) await page.savedBills.keepOnServer({ ...entry, tableno, plateitemList: page.plateitemList });
-    else await page.savedBills.keepOnDevice(entry);
+    if (tableno && savesOnServer(page)) {
+      const ofTable = { ...entry, tableno, plateitemList: page.plateitemList };
+      await page.savedBills.keepOnServer(ofTable, before, stored => joined(entry, keptBill, stored));
+    } else await page.savedBills.keepOnDevice(entry);
     page.keptBill = splitbill;
     keepTenders(page);
     return true;

@@ -377,6 +377,36 @@ describe('a saved bill', () => {
     await expect.poll(() => project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
   });
 
+  it.each([true, false])('keeps what two tills save without knowing of each other (on the line: %s)', async isConnected => {
+    const { checkOut, secondTill, device } = await cafe(onServer);
+    const second = await secondTill();
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
+    await device.db.setConnected(isConnected);
+    payCash(page, 15);
+    payCash(other, 10);
+    await Promise.all([page.backbutton(), other.backbutton()]);
+    await device.db.setConnected(true);
+    await device.db.delivered();
+    const again = await checkOut(['a', 'b'], second);
+    await expect.poll(() => again.paid).toBe(25);
+  });
+
+  it('does not bring back a payment that one till has reversed while another was paid', async () => {
+    const { checkOut, secondTill, device } = await cafe(onServer);
+    const second = await secondTill();
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
+    await payByCard(other, 15);
+    await expect.poll(() => page.paid).toBe(15);
+    await device.db.setConnected(false);
+    await page.cancelbillFunc(0);
+    payCash(other, 10);
+    await Promise.all([page.backbutton(), other.backbutton()]);
+    await device.db.setConnected(true);
+    await device.db.delivered();
+    const again = await checkOut(['a', 'b'], second);
+    await expect.poll(() => again.paid).toBe(10);
+  });
+
   it('that pays what has just been paid in cash again gives that cash back as change', async () => {
     const { checkOut, secondTill, bills } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];

@@ -1,7 +1,7 @@
 // Two tills have changed the payments of one stored bill.
 import { type Bill, inCents, type PaidEntry, referenceOf, type SubBill, sumOf } from '#records';
 import { ROUNDING_CENTS, withPaidCheck } from '#records/bills';
-import { fullRefundOf, type Refund, refundFieldsWith, refundKeysOn, withRefund } from './refund';
+import { fullRefundOf, type Refund, refundFieldsWith, refundKeysOn, withoutTender, withRefund } from './refund';
 import { haveSamePayments, paymentsOf, withPaymentsOf } from './restore';
 
 export type BillContent = Pick<Bill, 'data' | 'tbldata'>;
@@ -24,12 +24,14 @@ export function mergedBill(base: BillContent, own: BillContent, stored: BillCont
   const known = [...base.data, ...stored.data];
   const [names, refundKeys] = [paymentsOf(known).map(nameOf), refundKeysOn(known)];
   const isNew = (entry: PaidEntry) => !names.includes(nameOf(entry));
+  const left = paymentsOf(own.data).map(nameOf);
+  const reversed = paymentsOf(base.data).flatMap(entry => (left.includes(nameOf(entry)) ? [] : [nameOf(entry)]));
   let data = stored.data.map((bill, at) => {
     const parts = own.data.slice(at, at < stored.data.length - 1 ? at + 1 : undefined);
     return withPaidCheck(
       withPaymentsOf(
         parts.map(part => withOnly(part, isNew)),
-        bill,
+        withoutReversed(bill, reversed),
       ),
     );
   });
@@ -47,6 +49,12 @@ export function mergedBill(base: BillContent, own: BillContent, stored: BillCont
       data = booked ?? data;
     }
   return { data, tbldata: [{ ...docket, orderinfo }], unbooked };
+}
+
+/** What the other till has refunded meanwhile stays: its money was given back there. */
+function withoutReversed(bill: SubBill, reversed: string[]): SubBill {
+  const index = bill.paid?.findIndex(entry => !entry.refunded && reversed.includes(nameOf(entry))) ?? -1;
+  return index < 0 ? bill : withoutReversed(withoutTender(bill, index), reversed);
 }
 
 function withOnly(bill: SubBill, stays: (entry: PaidEntry) => boolean): SubBill {
