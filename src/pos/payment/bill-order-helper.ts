@@ -141,8 +141,13 @@ export class BillOrderHelper {
     return this.db.transaction(async transaction => {
       const orders = await Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey))));
       checkPayable(payment, orders);
-      await checkGiftcards(payment, transaction);
-      transaction.set(billPath(payment.billKey), billOf(payment));
+      const stored = payment.revision && (await transaction.get(billPath(payment.billKey)));
+      // It had arrived before, and has been refunded since: here or on another till.
+      const isAmended = !!stored?.revision && stored.revision.id !== payment.revision?.id;
+      if (!isAmended) {
+        await checkGiftcards(payment, transaction);
+        transaction.set(billPath(payment.billKey), billOf(payment));
+      }
       orders.forEach(
         (order, at) => order && transaction.update(orderPath(orderkeyArr[at]), paymentFields(payment, order, paydateOf(payment))),
       );
@@ -156,7 +161,9 @@ export class BillOrderHelper {
    * next "Check Out" takes up this bill again.
    */
   private async queue(taken: Payment, alongside?: Alongside): Promise<WriteOutcome> {
-    const payment = { ...taken, paidAt: Timestamp.now() };
+    // An earlier try may have arrived although its answer was lost. The access rules then keep what has been refunded since.
+    const revision = taken.isRepeated ? undefined : { id: randomKey(), after: null };
+    const payment = { ...taken, revision, paidAt: Timestamp.now() };
     const { orderkeyArr } = listsOf(payment.tbldata[0]);
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.cached(orderPath(orderkey))));
     checkPayable(payment, orders);
@@ -175,8 +182,9 @@ export class BillOrderHelper {
       });
     // Dated by its arrival, then moved to its own day, whose report may be stored: only a change recounts it. By itself, because the
     // orders may refuse their marks.
-    const arriving = this.db.set(billPath(payment.billKey), billOf(taken));
-    const dating = this.db.update(billPath(payment.billKey), { createdDate: payment.paidAt });
+    const path = billPath(payment.billKey);
+    const arriving = this.db.batch(writes => writes.set(path, billOf({ ...taken, revision })), leftToNext);
+    const dating = this.db.batch(writes => writes.update(path, { createdDate: payment.paidAt }), leftToNext);
     const [, , outcome] = await Promise.all([arriving, dating, this.db.batch(markOrders, recover)]);
     isQueued = outcome === 'queued';
     return outcome;
@@ -204,11 +212,15 @@ export class BillOrderHelper {
 const isOvertaken = (error: unknown): error is BillOutdated | GiftcardReturned =>
   error instanceof BillOutdated || error instanceof GiftcardReturned;
 
+/** What refuses the bill by itself refuses it with its orders too, and that is told. */
+const leftToNext = () => Promise.resolve();
+
 const paydateOf = ({ paidAt }: Payment) => paidAt ?? serverTime();
 
 function billOf(payment: Payment): Written<Bill> {
-  const { data, tbldata } = payment;
-  return { data, shopkey: tbldata[0].detail.shopkey, tbldata, createdDate: paydateOf(payment), ...listsOf(tbldata[0]) };
+  const { data, tbldata, revision } = payment;
+  const shopkey = tbldata[0].detail.shopkey;
+  return { data, shopkey, tbldata, createdDate: paydateOf(payment), ...listsOf(tbldata[0]), ...(revision && { revision }) };
 }
 
 /** Has the access rules treat the write as a queued change of the lines. */

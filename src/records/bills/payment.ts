@@ -25,7 +25,7 @@ export const listsOf = ({ orderkeyArr, ordernoArr, stateArr, orderinfo: { ordern
 });
 
 /** A bill on its way to the database. */
-export interface Payment extends Pick<Bill, 'data' | 'tbldata'> {
+export interface Payment extends Pick<Bill, 'data' | 'tbldata' | 'revision'> {
   billKey: string;
   /** The bill was stored before, and may be what has paid its orders. */
   isRepeated?: boolean;

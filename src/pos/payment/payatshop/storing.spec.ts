@@ -191,6 +191,26 @@ describe('"Done"', () => {
     expect(Number(toDate(late?.createdDate))).toBeLessThan(yesterday + 60_000);
   });
 
+  it('keeps a refund of another till when it is sent again because its answer was lost', async () => {
+    const { checkOut, secondTill, device, bills, reopen } = await cafe();
+    const [page, second] = [await checkOut(), await secondTill()];
+    payCash(page);
+    const store = device.db.transaction.bind(device.db);
+    const losingAnswer = vi
+      .spyOn(device.db, 'transaction')
+      .mockImplementation(work => store(work).then(() => new Promise(() => undefined)));
+    const completing = page.done();
+    await expect.poll(bills).toHaveLength(1);
+    await device.db.setConnected(false);
+    await completing;
+    losingAnswer.mockRestore();
+    await (await reopen(second)).refundFunc(0, 10);
+    const sendingAgain = vi.spyOn(device.db, 'transaction');
+    await device.db.setConnected(true);
+    await expect.poll(() => sendingAgain.mock.settledResults).toMatchObject([{ type: 'fulfilled' }]);
+    expect(await bills()).toMatchObject([{ data: { data: [{ total: 40, paid: [{ refunded: 10 }] }] } }]);
+  });
+
   it('is caught up on by "Done & Back" when the question about the dockets was cancelled', async () => {
     const shop = { saveDocketAndBillWhenAllPaid: true, POS_options: { finaliseCheckout: true } };
     const { checkOut, bills, stored, person } = await cafe(shop, { 'order/b': atTable('302', 2, beer) });
