@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { docketOf } from '#pos/orders';
 import type { KdsOptions, LineState, Order, Shop, StationSetup } from '#records';
 import { line, order, stamp } from '#testing/records';
+import { historyLines } from '../history/history-lines';
 import { optionsOf } from '../setting/options';
 import { shopDefaults, Station } from '../station/station';
 import { DocketList } from './docket-list';
@@ -175,6 +176,11 @@ it("lists the options that say something, and none of the hall's", () => {
     { title: '', names: ['None'] },
     { title: 'Sides - ', names: ['rice', 'egg ×2'] },
   ]);
+});
+
+it('marks in the history only what was ordered with an option', () => {
+  const item = [line({ extra: [{ title: '', name: '', price: 0 }] }), line({ extra: [{ name: 'Hot', price: 0 }] })];
+  expect(historyLines(order({ item })).map(({ hasOptions }) => hasOptions)).toEqual([false, true]);
 });
 
 it('leaves empty units out of the time to the reset', () =>

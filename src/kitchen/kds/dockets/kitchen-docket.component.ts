@@ -6,7 +6,7 @@ import { LiveClassDirective, LiveTextDirective } from '#ui/clock';
 import { DocketView } from './docket-view';
 import { isInChip, type KdsLine } from './kds-docket';
 import { LineOptionsComponent } from './line-options.component';
-import { cardPlace, namesOf } from './wording';
+import { cardPlace, cookedOptions, namesOf } from './wording';
 
 const stateClasses: Partial<Record<LineState, string>> = {
   [LineState.preparing]: 'preparing',
@@ -49,6 +49,7 @@ export class KitchenDocketComponent extends DocketView {
     return lines.map((line, at) => ({
       line,
       ...namesOf(line, kitchenName, showOrgName),
+      hasOptions: cookedOptions(line).length > 0,
       divider: categoryordering && categorylabel && line.category !== lines[at - 1]?.category ? line.category : '',
       style: line.canceled ? 'canceled' : (menuTap && stateClasses[line.state]) || '',
       cancelreason: line.canceled && line.canceled !== 'cancelorder' ? line.cancelreason : '',
