@@ -124,21 +124,25 @@ export class BillOrderHelper {
   }
 
   private async send(payment: Payment, alongside?: Alongside): Promise<WriteOutcome> {
+    const attempt = new AbortController();
     if (!this.db.offline) {
       try {
         // The server must first have what this device queued earlier, which may be the orders themselves.
         const isInStep = await unlessSilent(this.db.delivered().then(() => true));
-        if (isInStep && (await unlessSilent(this.store(payment, alongside).then(() => true)))) return 'stored';
+        if (isInStep && (await unlessSilent(this.store(payment, alongside, attempt.signal).then(() => true)))) return 'stored';
       } catch (error) {
         if (!isUnreachable(error)) throw error;
       }
     }
+    // It would start over when the connection is back, and write over what has become of the bill since.
+    attempt.abort();
     return this.queue(payment, alongside);
   }
 
-  private store(payment: Payment, alongside?: Alongside) {
+  private store(payment: Payment, alongside?: Alongside, attempt?: AbortSignal) {
     const { orderkeyArr } = listsOf(payment.tbldata[0]);
     return this.db.transaction(async transaction => {
+      attempt?.throwIfAborted();
       const orders = await Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey))));
       checkPayable(payment, orders);
       const stored = payment.revision && (await transaction.get(billPath(payment.billKey)));

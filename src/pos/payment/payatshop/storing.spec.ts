@@ -196,18 +196,24 @@ describe('"Done"', () => {
     const [page, second] = [await checkOut(), await secondTill()];
     payCash(page);
     const store = device.db.transaction.bind(device.db);
-    const losingAnswer = vi
-      .spyOn(device.db, 'transaction')
-      .mockImplementation(work => store(work).then(() => new Promise(() => undefined)));
+    let startsOver = false;
+    const losingAnswer = vi.spyOn(device.db, 'transaction').mockImplementation(async work => {
+      await store(work);
+      await vi.waitUntil(() => startsOver, { timeout: 15_000 });
+      return store(work);
+    });
     const completing = page.done();
     await expect.poll(bills).toHaveLength(1);
     await device.db.setConnected(false);
     await completing;
+    const [{ value: firstTry }] = losingAnswer.mock.results;
     losingAnswer.mockRestore();
     await (await reopen(second)).refundFunc(0, 10);
     const sendingAgain = vi.spyOn(device.db, 'transaction');
     await device.db.setConnected(true);
     await expect.poll(() => sendingAgain.mock.settledResults).toMatchObject([{ type: 'fulfilled' }]);
+    startsOver = true;
+    await Promise.allSettled([firstTry]);
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 40, paid: [{ refunded: 10 }] }] } }]);
   });
 
