@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
 import { Database, DeviceStorage, Turns, unlessSilent, type Writes } from '#platform';
-import { type BillDocket, isCurrentBill, isSameTable, type TempBill, tempBillPath } from '#records';
+import { type BillDocket, isCurrentBill, isPaid, isSameTable, orderPath, OrderState, type TempBill, tempBillPath } from '#records';
 import { listsOf } from '#records/bills';
 
 type Table = number | string;
@@ -109,13 +109,26 @@ export class SavedBills {
     const path = tempBillPath(entry.tbldata[0].detail.shopkey, entry.tableno);
     const write = (writes: Writes, saved: TempBill, before: TempBill | undefined) =>
       writes.set(path, { ...saved, after: before?.saveddate.time ?? null, location: 'server' });
-    const join = () =>
-      this.db.transaction(async transaction => {
+    const join = async () => {
+      const isStored = await this.db.transaction(async transaction => {
         const stored = await transaction.get(path);
-        const isOthers = !stored || !isCurrentBill(stored, Date.now()) || !isOfDocket(stored, entry.tbldata[0]);
-        write(transaction, isOthers ? entry : { ...entry, ...joined(stored) }, stored);
+        const current = stored && isCurrentBill(stored, Date.now()) ? stored : undefined;
+        const isOwn = !!current && isOfDocket(current, entry.tbldata[0]);
+        if (current && !isOwn && (await this.isOpen(current))) return false;
+        write(transaction, isOwn ? { ...entry, ...joined(current) } : entry, stored);
+        return true;
       });
+      // The table's place holds the payments of its other orders.
+      if (!isStored) await this.keepOnDevice({ ...entry, tableno: null });
+    };
     return this.db.batch(writes => write(writes, entry, after), join);
+  }
+
+  /** Some of its orders may still be paid. Never fails. */
+  async isOpen({ tbldata: [docket] }: TempBill): Promise<boolean> {
+    const reading = listsOf(docket).orderkeyArr.map(orderkey => this.db.current(orderPath(orderkey)));
+    const orders = await Promise.all(reading).catch(warn);
+    return !orders?.length || orders.some(order => order && !isPaid(order) && order.detail.state !== OrderState.cancelled);
   }
 
   /** The entries on this device that go with the docket. Never fails. */

@@ -1,5 +1,6 @@
 // The way out without a completed payment: back, with or without saving.
 import { isEqual } from '#records';
+import { BillOutdated, holdsPayments } from '#records/bills';
 import { askOnce, rich } from '#ui';
 import type { PayatshopPage } from './payatshop.page';
 import { withoutMarks } from './rules/adjust';
@@ -35,6 +36,7 @@ export async function goBack(page: PayatshopPage) {
 export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean) {
   if (page.isNewOrder) return isUnchanged && !page.savedBill ? leave(page) : askToPlace(page);
   if (isUnchanged) return leave(page);
+  if (await isPaidElsewhere(page)) return !holdsPayments(page.splitbill) || (await askToGiveBack(page)) ? leave(page) : undefined;
   if (savesOnServer(page)) return page.saveTempBill(true);
 
   const answer = await askOnce(page.held, 'leave', () =>
@@ -46,6 +48,17 @@ export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean
     }),
   );
   if (answer) await (answer === 'Just exit' ? leave(page) : page.savebill(true));
+}
+
+/** Nobody would open a saved bill of these orders again. */
+async function isPaidElsewhere({ orderHelper, billKey, splitbill, tbldata }: PayatshopPage) {
+  const error = await orderHelper.check({ billKey, data: splitbill, tbldata }).catch((failure: unknown) => failure);
+  return error instanceof BillOutdated && error.reason === 'paid' && !error.orders.length;
+}
+
+function askToGiveBack({ held, messages }: PayatshopPage) {
+  const message = 'This order has already been paid on another device. If the guests have paid twice, please give this payment back.';
+  return askOnce(held, 'leave', () => messages.confirm({ header: 'Payment not stored', message, ok: 'Just exit' }));
 }
 
 async function askToPlace(page: PayatshopPage) {

@@ -88,12 +88,20 @@ export function followServerCopy(page: PayatshopPage) {
   const path = tempBillPath(page.docket.detail.shopkey, savingTable(page)!);
   const next = (saved: TempBill | undefined) => {
     const counts = !!saved && isCurrentBill(saved, Date.now());
-    page.tableHasOtherBill = counts && !isOfDocket(saved, page.docket);
-    if (!counts || page.tableHasOtherBill || isApplied(page, saved)) return;
+    if (counts && !isOfDocket(saved, page.docket)) return void noticeOther(page, saved);
+    page.held.release('other bill');
+    page.tableHasOtherBill = false;
+    if (!counts || isApplied(page, saved)) return;
     page.savedElsewhere = saved;
     catchUpWhenFree(page);
   };
   page.held.open('server bill', () => keepWatchingDoc(page.db, path, { next }));
+}
+
+/** One that a till has saved after another was paid for everything does not keep the next guests' bill from its place. */
+async function noticeOther(page: PayatshopPage, other: TempBill) {
+  if (!page.held.has('other bill')) page.tableHasOtherBill = true;
+  page.tableHasOtherBill = await page.held.latest('other bill', page.savedBills.isOpen(other));
 }
 
 /** The sub-bill that a card is paying must stay where it is until the terminal has answered, and one that is being saved until it is. */

@@ -417,6 +417,36 @@ describe('a saved bill', () => {
     await expect.poll(() => again.paid).toBe(25);
   });
 
+  it("leaves its place to the next guests' once another till was paid for everything", async () => {
+    const { checkOut, secondTill } = await cafe(onServer, { 'order/c': atTable('303', 1, cake) });
+    const second = await secondTill();
+    const [page, late] = [await checkOut(), await checkOut(['a', 'b'], second)];
+    payCash(page);
+    await page.done();
+    await payByCard(late, 10);
+
+    const next = [await checkOut(['c']), await checkOut(['c'], second)];
+    await expect.poll(() => next.every(({ held, tableHasOtherBill }) => held.has('other bill') && !tableHasOtherBill)).toBe(true);
+    for (const each of next) payCash(each, 3);
+    await Promise.all(next.map(each => each.backbutton()));
+    const again = await checkOut(['c'], second);
+    await expect.poll(() => again.paid).toBe(6);
+  });
+
+  it("does not take the place of the payments on its table's other orders", async () => {
+    const { checkOut, secondTill, device } = await cafe(onServer);
+    const second = await secondTill();
+    const pages = [await checkOut(['a']), await checkOut(['b'], second)];
+    await device.db.setConnected(false);
+    pages.forEach((page, at) => payCash(page, 5 + at));
+    await pages[1].backbutton();
+    await pages[0].backbutton();
+    await device.db.setConnected(true);
+    await expect.poll(() => device.get(SavedBills).onDevice('cafe1')).toHaveLength(1);
+    const again = [await checkOut(['a']), await checkOut(['b'], second)];
+    await expect.poll(() => again.map(page => page.paid)).toEqual([5, 6]);
+  });
+
   it('does not bring back a payment that one till has reversed while another was paid', async () => {
     const { checkOut, secondTill, device } = await cafe(onServer);
     const second = await secondTill();
@@ -442,6 +472,19 @@ describe('a saved bill', () => {
     await expect.poll(() => page.bill.paid).toMatchObject([{ received: 50 }, { received: 50, change: 50 }]);
     await page.done();
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 50, paidonbill: 50 }] } }]);
+  });
+
+  it('is not made of cash for orders that another till was paid for: staff are asked to give it back', async () => {
+    const { checkOut, secondTill, project, hasLeft } = await cafe(onServer);
+    const second = await secondTill();
+    const [page, late] = [await checkOut(), await checkOut(['a', 'b'], second)];
+    payCash(late, 10);
+    payCash(page);
+    await page.done();
+    await expect.poll(async () => ((await second.db.cached('order/b')) as Order).orderinfo.paid).toBe('paid');
+    await Promise.all([late.backbutton(), second.person.tap('Just exit')]);
+    expect(second.person.alerts).toEqual([expect.stringContaining('please give this payment back')]);
+    expect([hasLeft(second), await project.db.get('list/cafe1/tempbill/12')]).toEqual([true, undefined]);
   });
 
   it('keeps staff on the page when the server refuses it', async () => {
