@@ -1,7 +1,8 @@
 // The way out without a completed payment: back, with or without saving.
 import { isEqual } from '#records';
-import { BillOutdated, holdsPayments } from '#records/bills';
+import { BillOutdated, billsOfOrders, cashOutsOf, holdsPayments, listsOf } from '#records/bills';
 import { askOnce, rich } from '#ui';
+import { dropCashOuts } from '../cash-outs';
 import type { PayatshopPage } from './payatshop.page';
 import { withoutMarks } from './rules/adjust';
 import { paymentsOf } from './rules/restore';
@@ -35,8 +36,14 @@ export async function goBack(page: PayatshopPage) {
 
 export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean) {
   if (page.isNewOrder) return isUnchanged && !page.savedBill ? leave(page) : askToPlace(page);
+  const hasCashOuts = cashOutsOf(page.splitbill).length > 0;
+  if (isUnchanged && !hasCashOuts) return leave(page);
+  if (await isPaidElsewhere(page)) {
+    if (!isUnchanged && holdsPayments(page.splitbill) && !(await askToGiveBack(page))) return;
+    if (hasCashOuts) await dropUnbilledCashOuts(page);
+    return leave(page);
+  }
   if (isUnchanged) return leave(page);
-  if (await isPaidElsewhere(page)) return !holdsPayments(page.splitbill) || (await askToGiveBack(page)) ? leave(page) : undefined;
   if (savesOnServer(page)) return page.saveTempBill(true);
 
   const answer = await askOnce(page.held, 'leave', () =>
@@ -54,6 +61,18 @@ export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean
 async function isPaidElsewhere({ orderHelper, billKey, splitbill, tbldata }: PayatshopPage) {
   const error = await orderHelper.check({ billKey, data: splitbill, tbldata }).catch((failure: unknown) => failure);
   return error instanceof BillOutdated && error.reason === 'paid' && !error.orders.length;
+}
+
+/** Cash that was taken and given back here is on no bill, so the drawer must not count only its way out. */
+async function dropUnbilledCashOuts({ db, docket, splitbill }: PayatshopPage) {
+  const { shopkey } = docket.detail;
+  try {
+    const stored = await db.list(billsOfOrders(shopkey, listsOf(docket).orderkeyArr), { serverOnly: true });
+    const billed = stored.flatMap(({ data }) => data.data);
+    await db.batch(writes => dropCashOuts(writes, shopkey, splitbill, billed));
+  } catch (error) {
+    console.warn('The cash list keeps a refund that is on no bill.', error);
+  }
 }
 
 function askToGiveBack({ held, messages }: PayatshopPage) {

@@ -475,16 +475,21 @@ describe('a saved bill', () => {
   });
 
   it('is not made of cash for orders that another till was paid for: staff are asked to give it back', async () => {
-    const { checkOut, secondTill, project, hasLeft } = await cafe(onServer);
+    const { checkOut, secondTill, project, hasLeft, all } = await cafe(onServer);
     const second = await secondTill();
     const [page, late] = [await checkOut(), await checkOut(['a', 'b'], second)];
     payCash(late, 10);
     payCash(page);
     await page.done();
     await expect.poll(async () => ((await second.db.cached('order/b')) as Order).orderinfo.paid).toBe('paid');
-    await Promise.all([late.backbutton(), second.person.tap('Just exit')]);
+    await Promise.all([late.backbutton(), second.person.tap('Cancel')]);
     expect(second.person.alerts).toEqual([expect.stringContaining('please give this payment back')]);
-    expect([hasLeft(second), await project.db.get('list/cafe1/tempbill/12')]).toEqual([true, undefined]);
+    expect([hasLeft(second), await project.db.get('list/cafe1/tempbill/12')]).toEqual([false, undefined]);
+
+    await late.refundFunc(0);
+    await expect.poll(() => all('list/cafe1/cashinout')).toHaveLength(1);
+    await late.backbutton();
+    expect([hasLeft(second), await all('list/cafe1/cashinout')]).toEqual([true, []]);
   });
 
   it('keeps staff on the page when the server refuses it', async () => {
