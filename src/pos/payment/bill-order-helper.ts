@@ -82,14 +82,14 @@ export class BillOrderHelper {
   /** Changes a bill's payments. The access rules turn away a write that has missed another till's, and it is then merged with that. */
   async amendBill(billId: string, amendment: Amendment, alongside: Alongside): Promise<WriteOutcome> {
     const path = billPath(billId);
-    const write = (writes: Writes, changes: Changes<Bill>, after: string | null) => {
+    const write = (writes: Writes, changes: Changes<Bill>, after?: string | null) => {
       writes.update(path, { ...changes, revision: { id: randomKey(), after } });
       alongside(writes);
     };
     const merge = async () => {
       await this.db.transaction(async transaction => {
         const stored = await transaction.get(path);
-        write(transaction, stored ? amendment.mergedWith(stored) : amendment.changes, revisionOf(stored));
+        write(transaction, stored ? amendment.mergedWith(stored) : amendment.changes);
       });
       amendment.merged();
     };

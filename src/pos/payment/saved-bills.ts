@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
-import { Database, DeviceStorage, Turns, unlessSilent, type Writes } from '#platform';
+import { Database, DeviceStorage, Turns, unlessSilent } from '#platform';
 import { type BillDocket, isCurrentBill, isPaid, isSameTable, orderPath, OrderState, type TempBill, tempBillPath } from '#records';
 import { listsOf } from '#records/bills';
 
@@ -107,21 +107,21 @@ export class SavedBills {
   /** The access rules turn away an entry that has missed another till's. What `joined` makes of the two is then stored instead. */
   keepOnServer(entry: TempBill & { tableno: Table }, after: TempBill | undefined, joined: (stored: TempBill) => Partial<TempBill>) {
     const path = tempBillPath(entry.tbldata[0].detail.shopkey, entry.tableno);
-    const write = (writes: Writes, saved: TempBill, before: TempBill | undefined) =>
-      writes.set(path, { ...saved, after: before?.saveddate.time ?? null, location: 'server' });
     const join = async () => {
       const isStored = await this.db.transaction(async transaction => {
         const stored = await transaction.get(path);
         const current = stored && isCurrentBill(stored, Date.now()) ? stored : undefined;
         const isOwn = !!current && isOfDocket(current, entry.tbldata[0]);
         if (current && !isOwn && (await this.isOpen(current))) return false;
-        write(transaction, isOwn ? { ...entry, ...joined(current) } : entry, stored);
+        // Without `after`: a save that comes in between has the transaction start over, where the rules would turn it away.
+        transaction.set(path, { ...entry, ...(isOwn && joined(current)), location: 'server' });
         return true;
       });
       // The table's place holds the payments of its other orders.
       if (!isStored) await this.keepOnDevice({ ...entry, tableno: null });
     };
-    return this.db.batch(writes => write(writes, entry, after), join);
+    const saved = { ...entry, after: after?.saveddate.time ?? null, location: 'server' as const };
+    return this.db.batch(writes => writes.set(path, saved), join);
   }
 
   /** Some of its orders may still be paid. Never fails. */

@@ -1,6 +1,6 @@
 // A bill that is left before it is completed, and comes back when its orders are opened again.
 import { keepWatchingDoc } from '#platform';
-import { deepCopy, isCurrentBill, isSameTable, type SubBill, type TempBill, tempBillPath } from '#records';
+import { deepCopy, isCurrentBill, isSameTable, orderPath, type SubBill, type TempBill, tempBillPath } from '#records';
 import { billsOfOrders, holdsPayments, listsOf, withPaidCheck } from '#records/bills';
 import { askOnce, tellFailure, whileShown } from '#ui';
 import { dateText } from '#ui/date-text';
@@ -205,8 +205,16 @@ function joined({ bill, tbldata }: TempBill, before: SubBill[], stored: TempBill
   return { bill: merged.data, tbldata: merged.tbldata, saveddate: savedNow() };
 }
 
+/** The guests may have been moved to another table since "Check Out". */
+async function followTable({ db, docket }: PayatshopPage) {
+  const [orderkey] = listsOf(docket).orderkeyArr;
+  const order = orderkey && (await db.cached(orderPath(orderkey)).catch(() => undefined));
+  if (order) docket.detail.tableno = order.detail.tableno;
+}
+
 /** Says whether the bill is kept now; staff are told when it is not. */
 export async function save(page: PayatshopPage): Promise<boolean> {
+  if (savingTable(page)) await followTable(page);
   catchUp(page);
   const { splitbill, keptBill, savedBill: before } = page;
   // The table's place may be taken by the payments of its other orders.

@@ -264,6 +264,14 @@ describe('a stored bill', () => {
     await expect.poll(() => all('report/cafe1/daily')).toMatchObject([{ id: 'next' }]);
   });
 
+  it('takes the refunds of three tills at the same moment', async () => {
+    const { reopen, secondTill, bills } = await paidCafe();
+    const tills = [undefined, await secondTill(), await secondTill()];
+    const pages = await Promise.all(tills.map(reopen));
+    await Promise.all(pages.map((page, at) => page.refundFunc(0, 10 + at)));
+    await expect.poll(bills).toMatchObject([{ data: { data: [{ paid: [{ refunded: 33 }] }] } }]);
+  });
+
   it.each<{ then: string; work: (page: PayatshopPage, person: TestDevice['person']) => unknown; left: number }>([
     { then: 'stays as it is', work: () => undefined, left: 1 },
     { then: 'is reset and paid again', work: page => (page.resetFunc(), payCash(page), page.done()), left: 0 },
@@ -508,6 +516,17 @@ describe('a saved bill', () => {
     const savedBills = device.get(SavedBills);
     await savedBills.move('cafe1', 7, 12);
     expect(await savedBills.find('cafe1', 7)).toMatchObject({ bill: [{ paidonbill: 15 }], tbldata: [{ detail: { tableno: 7 } }] });
+    expect(await savedBills.find('cafe1', 12)).toBeUndefined();
+  });
+
+  it.each([{}, onServer])('is saved at the table to which the guests have moved while they were paying (%j)', async shop => {
+    const { checkOut, device, project, person } = await cafe(shop);
+    const page = await checkOut();
+    for (const id of ['a', 'b']) await project.db.update(`order/${id}`, { 'detail.tableno': 7 });
+    payCash(page, 15);
+    await Promise.all([page.backbutton(), !('POS_options' in shop) && person.tap('Save and exit')]);
+    const savedBills = device.get(SavedBills);
+    expect(await savedBills.find('cafe1', 7)).toMatchObject({ bill: [{ paidonbill: 15 }] });
     expect(await savedBills.find('cafe1', 12)).toBeUndefined();
   });
 
