@@ -67,5 +67,6 @@ export async function refund(till: Page, amount: string, left: string) {
   await tap(till.locator('ion-alert').last(), 'Refund');
   await sees(payPage(till), `Refunded to Cash -$${amount}`, left);
   await tap(till, 'Done');
+  await payPage(till).waitFor({ state: 'detached' });
   await tap(till, 'Back');
 }

@@ -1,11 +1,12 @@
 // The way out without a completed payment: back, with or without saving.
-import { isEqual } from '#records';
+import { unlessSilent } from '#platform';
+import { isEqual, type SubBill } from '#records';
 import { BillOutdated, billsOfOrders, cashOutsOf, holdsPayments, listsOf } from '#records/bills';
 import { askOnce, rich } from '#ui';
 import { dropCashOuts } from '../cash-outs';
 import type { PayatshopPage } from './payatshop.page';
 import { withoutMarks } from './rules/adjust';
-import { paymentsOf } from './rules/restore';
+import { paymentsOf, tenderedBeyond } from './rules/restore';
 import { dropDraft, savesOnServer } from './saved-bill';
 import { hasUnstoredPayments } from './stored-bill';
 
@@ -39,8 +40,10 @@ export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean
   const hasCashOuts = cashOutsOf(page.splitbill).length > 0;
   if (isUnchanged && !hasCashOuts) return leave(page);
   if (await isPaidElsewhere(page)) {
-    if (!isUnchanged && holdsPayments(page.splitbill) && !(await askToGiveBack(page))) return;
-    if (hasCashOuts) await dropUnbilledCashOuts(page);
+    const billed = await billedElsewhere(page);
+    const unbilled = tenderedBeyond(billed ?? [], page.splitbill);
+    if (!isUnchanged && holdsPayments(unbilled) && !(await askToGiveBack(page))) return;
+    if (hasCashOuts && billed) await dropUnbilledCashOuts(page, billed);
     return leave(page);
   }
   if (isUnchanged) return leave(page);
@@ -63,13 +66,17 @@ async function isPaidElsewhere({ orderHelper, billKey, splitbill, tbldata }: Pay
   return error instanceof BillOutdated && error.reason === 'paid' && !error.orders.length;
 }
 
+/** The other device may have taken over payments from here. Nothing when the server does not answer. */
+const billedElsewhere = ({ db, docket }: PayatshopPage): Promise<SubBill[] | undefined> =>
+  unlessSilent(db.list(billsOfOrders(docket.detail.shopkey, listsOf(docket).orderkeyArr), { serverOnly: true })).then(
+    stored => stored?.flatMap(({ data }) => data.data),
+    () => undefined,
+  );
+
 /** Cash that was taken and given back here is on no bill, so the drawer must not count only its way out. */
-async function dropUnbilledCashOuts({ db, docket, splitbill }: PayatshopPage) {
-  const { shopkey } = docket.detail;
+async function dropUnbilledCashOuts({ db, docket, splitbill }: PayatshopPage, billed: SubBill[]) {
   try {
-    const stored = await db.list(billsOfOrders(shopkey, listsOf(docket).orderkeyArr), { serverOnly: true });
-    const billed = stored.flatMap(({ data }) => data.data);
-    await db.batch(writes => dropCashOuts(writes, shopkey, splitbill, billed));
+    await db.batch(writes => dropCashOuts(writes, docket.detail.shopkey, splitbill, billed));
   } catch (error) {
     console.warn('The cash list keeps a refund that is on no bill.', error);
   }

@@ -205,11 +205,16 @@ function joined({ bill, tbldata }: TempBill, before: SubBill[], stored: TempBill
   return { bill: merged.data, tbldata: merged.tbldata, saveddate: savedNow() };
 }
 
-/** The guests may have been moved to another table since "Check Out". */
-async function followTable({ db, docket }: PayatshopPage) {
-  const [orderkey] = listsOf(docket).orderkeyArr;
-  const order = orderkey && (await db.cached(orderPath(orderkey)).catch(() => undefined));
-  if (order) docket.detail.tableno = order.detail.tableno;
+/** The guests may have been moved since "Check Out". An order that was paid or cancelled by itself has left its table alone. */
+async function followTable(page: PayatshopPage) {
+  const { db, docket, savedBills } = page;
+  const { detail } = docket;
+  const reading = listsOf(docket).orderkeyArr.map(orderkey => db.cached(orderPath(orderkey)).catch(() => undefined));
+  const tables = (await Promise.all(reading)).flatMap(order => order?.detail.tableno ?? []);
+  if (!tables.length || tables.some(table => isSameTable(table, detail.tableno))) return;
+  detail.tableno = tables[0];
+  const other = await savedBills.find(detail.shopkey, tables[0]);
+  page.tableHasOtherBill = !!other && !isOfDocket(other, docket);
 }
 
 /** Says whether the bill is kept now; staff are told when it is not. */

@@ -500,6 +500,18 @@ describe('a saved bill', () => {
     expect([hasLeft(second), await all('list/cafe1/cashinout')]).toEqual([true, []]);
   });
 
+  it('whose payment is on the bill of another till asks for nothing to be given back', async () => {
+    const { checkOut, secondTill, person, hasLeft } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    await payByCard(page, 15);
+    await expect.poll(() => other.paid).toBe(15);
+    page.bill = { ...page.bill, splitby: 2 };
+    payCash(other);
+    await other.done();
+    await page.backbutton();
+    expect([person.alerts, hasLeft()]).toEqual([[], true]);
+  });
+
   it('keeps staff on the page when the server refuses it', async () => {
     const { checkOut, project, person, hasLeft } = await cafe(onServer);
     const page = await checkOut();
@@ -519,15 +531,20 @@ describe('a saved bill', () => {
     expect(await savedBills.find('cafe1', 12)).toBeUndefined();
   });
 
-  it.each([{}, onServer])('is saved at the table to which the guests have moved while they were paying (%j)', async shop => {
+  it.each<[string, Shop, (number | null)[]]>([
+    ['is saved at the table to which its guests were moved while they paid', {}, [7, 7]],
+    ['is saved there on the server too', onServer, [7, 7]],
+    ['stays at its table when one of the orders was cancelled meanwhile', onServer, [null, 12]],
+  ])('%s', async (_, shop, tables) => {
     const { checkOut, device, project, person } = await cafe(shop);
     const page = await checkOut();
-    for (const id of ['a', 'b']) await project.db.update(`order/${id}`, { 'detail.tableno': 7 });
+    for (const [at, id] of ['a', 'b'].entries()) await project.db.update(`order/${id}`, { 'detail.tableno': tables[at] });
     payCash(page, 15);
     await Promise.all([page.backbutton(), !('POS_options' in shop) && person.tap('Save and exit')]);
-    const savedBills = device.get(SavedBills);
-    expect(await savedBills.find('cafe1', 7)).toMatchObject({ bill: [{ paidonbill: 15 }] });
-    expect(await savedBills.find('cafe1', 12)).toBeUndefined();
+    const found = await Promise.all([7, 12].map(table => device.get(SavedBills).find('cafe1', table)));
+    expect(found.map(saved => saved && [saved.tableno, saved.bill[0].paidonbill])).toEqual(
+      [7, 12].map(table => (tables[1] === table ? [table, 15] : undefined)),
+    );
   });
 
   it('keeps a card payment also in a shop that saves no bills', async () => {
