@@ -1,12 +1,15 @@
 import { expect, it } from 'vitest';
 import { menuItem } from '#testing/records';
+import { card, openBoard, staffAtCafe, tab } from './board-steps';
 import { openWorld, PROJECT } from './open-world';
 import { cartWith, ordersAt, sees, tap } from './steps';
 
 it('a takeaway whose answer is lost is placed once and followed until it is picked up', async () => {
   const world = await openWorld({ expectedErrors: /newOrderSupport/ });
   world.cloud.switches.add({ project: PROJECT, activity: 'function', target: 'newOrderSupport', outcome: 'cut' });
-  const cart = await cartWith(await world.open('/q/tw', { as: 'customer' }), 'Latte');
+  staffAtCafe(world, { printer_setting: [] });
+  const [page, board] = await Promise.all([world.open('/q/tw', { as: 'customer' }), openBoard(world, { as: 'staff' })]);
+  const cart = await cartWith(page, 'Latte');
 
   await cart.getByLabel('Email').fill('casey@example.con');
   await cart.getByText('containing .con really correct?').waitFor();
@@ -14,10 +17,13 @@ it('a takeaway whose answer is lost is placed once and followed until it is pick
   await cart.getByRole('button', { name: 'Checkout' }).dblclick();
   await cart.getByText('Your order has been placed').waitFor();
 
-  const [{ id }] = ordersAt(world, 'cafe1');
-  world.documents.update(`order/${id}`, { 'detail.state': 2, 'detail.cooktime': 15, 'detail.takeorderdate': new Date() });
+  const docket = card(board, ordersAt(world, 'cafe1')[0].id);
+  await tap(docket, '15m');
   await cart.getByText(/14min \d\dsec/).waitFor();
-  world.documents.update(`order/${id}`, { 'detail.state': 0 });
+  await tab(board, 'Preparing 1').click();
+  await tap(docket, 'Prepared');
+  await tab(board, 'Ready 1').click();
+  await tap(docket, 'Picked-up');
   await cart.locator('.step_0').waitFor();
   await cart.getByRole('button', { name: 'Close' }).click();
   await cart.waitFor({ state: 'detached' });

@@ -1,14 +1,15 @@
 import { expect, it } from 'vitest';
-import type { Order } from '#records';
+import { card, openBoard, staffAtCafe, tab } from './board-steps';
 import { openWorld } from './open-world';
-import { tap } from './steps';
+import { checkOut } from './pay-steps';
+import { ordersAt, tap } from './steps';
 
 it('a guest gives a number, orders, follows the kitchen, is thanked after paying, and is let back in by staff', async () => {
   const world = await openWorld();
   const { documents } = world;
-  documents.update('list/cafe1', { 'POS_options.tableOrderCustomerInfo': 1, 'POS_options.displayProcess': 4 });
+  staffAtCafe(world, { printer_setting: [], 'POS_options.tableOrderCustomerInfo': 1, 'POS_options.displayProcess': 4 });
   documents.set('list/cafe1/private/codes', { password_manage: '1234' });
-  const page = await world.open('/q/t12');
+  const [page, board] = await Promise.all([world.open('/q/t12'), openBoard(world, { as: 'staff' })]);
 
   await page.getByLabel('Mobile number').fill('0412345678');
   expect(await page.getByText('Latte').count()).toBe(0);
@@ -19,23 +20,27 @@ it('a guest gives a number, orders, follows the kitchen, is thanked after paying
   await tap(page, /Place order/);
   await page.getByText('Order has done').waitFor();
   await tap(page, 'Close');
-  const [{ id, data }] = documents.list<Order>({ collection: 'order', where: [['detail.shopkey', '==', 'cafe1']] });
+  const [{ id, data }] = ordersAt(world, 'cafe1');
   expect(data.orderinfo.contact).toBe('+61412345678');
 
-  documents.update(`order/${id}`, { 'detail.state': 2, 'detail.cooktime': 15, 'detail.takeorderdate': new Date() });
+  const docket = card(board, id);
+  await tap(docket, '15m');
   await tap(page, 'Orders of this table');
   await page.locator('app-tableorder').getByText('Latte x1').waitFor();
   await tap(page, /Preparing/);
-  await page
-    .getByRole('timer')
-    .getByText(/^1[34]:\d\d$/)
-    .waitFor();
-  documents.update(`order/${id}`, { 'detail.takeorderdate': new Date(Date.now() - 15 * 60_000) });
-  await page.getByRole('timer').getByText('done').waitFor();
+  const timer = page.getByRole('timer');
+  await timer.getByText(/^1[34]:\d\d$/).waitFor();
+  await page.clock.setFixedTime(Date.now() + 15 * 60_000);
+  await timer.getByText('done').waitFor();
 
-  documents.update(`order/${id}`, { 'orderinfo.paid': 'paid', 'detail.state': 0, 'detail.processdone': true, 'detail.tableno': null });
+  await tab(board, 'Preparing 1').click();
+  await tap(docket, 'Prepared');
+  await tab(board, 'Ready 1').click();
+  await tap(docket, 'Served');
+  const pay = await checkOut(board, 12);
+  for (const name of ['$5', 'Pay Cash', 'Done']) await tap(pay, name);
   await page.getByText('Thanks for your visit!').waitFor();
-  await tap(page, 'Test Cafe');
+  await tap(page.locator('app-thanksvisit'), 'Test Cafe');
   await page.getByPlaceholder('Password').fill('1234');
   await tap(page, 'Done');
   await page.waitForURL('/q/t12');
