@@ -1,10 +1,28 @@
 import { Injectable } from '@angular/core';
 import { deviceKeys, GlobalVarService } from '#app';
 import { Database, DeviceStorage, Turns, unlessSilent } from '#platform';
-import { type BillDocket, isCurrentBill, isPaid, isSameTable, orderPath, OrderState, type TempBill, tempBillPath } from '#records';
+import {
+  type BillDocket,
+  type DocPath,
+  isCurrentBill,
+  isPaid,
+  isSameTable,
+  type Order,
+  orderPath,
+  OrderState,
+  type SubBill,
+  type TempBill,
+  tempBillPath,
+} from '#records';
 import { listsOf } from '#records/bills';
 
 type Table = number | string;
+
+/** The time also names the entry, so a random part of a millisecond keeps two tills from saving at the same one. */
+export function savedNow(): TempBill['saveddate'] {
+  const date = new Date();
+  return { date, time: date.getTime() + Math.random() };
+}
 
 const isOfShop = (saved: TempBill, shopkey: string) => (saved.tbldata?.[0]?.detail?.shopkey ?? shopkey) === shopkey;
 
@@ -27,6 +45,11 @@ export function goesWithDocket(saved: TempBill, docket: BillDocket): boolean {
   const own = saved.tbldata?.[0]?.orderkeyArr;
   return !!own?.length && own.every(orderkey => docket.orderkeyArr?.includes(orderkey));
 }
+
+const seatOf = ({ orderinfo, detail }: Order) => ({ tableno: detail.tableno ?? null, pickup: orderinfo.pickup });
+type Seat = ReturnType<typeof seatOf>;
+
+const isUnpaid = (order: Order | undefined): order is Order => !!order && !isPaid(order) && order.detail.state !== OrderState.cancelled;
 
 const atTable = (saved: TempBill, tableno: Table): TempBill => ({
   ...saved,
@@ -104,31 +127,82 @@ export class SavedBills {
     await this.rewrite(list => [...list.filter(saved => !isReplaced(saved)), { ...entry, loaction: 'storage' }]);
   }
 
-  /** The access rules turn away an entry that has missed another till's. What `joined` makes of the two is then stored instead. */
-  keepOnServer(entry: TempBill & { tableno: Table }, after: TempBill | undefined, joined: (stored: TempBill) => Partial<TempBill>) {
-    const path = tempBillPath(entry.tbldata[0].detail.shopkey, entry.tableno);
-    const join = async () => {
-      const isStored = await this.db.transaction(async transaction => {
-        const stored = await transaction.get(path);
-        const current = stored && isCurrentBill(stored, Date.now()) ? stored : undefined;
-        const isOwn = !!current && isOfDocket(current, entry.tbldata[0]);
-        if (current && !isOwn && (await this.isOpen(current))) return false;
-        // Without `after`: a save that comes in between has the transaction start over, where the rules would turn it away.
-        transaction.set(path, { ...entry, ...(isOwn && joined(current)), location: 'server' });
-        return true;
-      });
+  /**
+   * In place of the table's entry that it went on from, whose sub-bills were `base`. The access rules turn it away when it has missed
+   * another till's, and the two are then joined. This device keeps it too until the server has it.
+   */
+  async keepOnServer(entry: TempBill & { tableno: Table }, before: TempBill | undefined, base: SubBill[]) {
+    const [docket] = entry.tbldata;
+    const path = tempBillPath(docket.detail.shopkey, entry.tableno);
+    const sent: TempBill = { ...entry, after: before?.saveddate.time ?? null, location: 'server' };
+    const unsent = { ...entry, unsentOf: base };
+    const outcome = await this.db.batch(
+      writes => writes.set(path, sent),
+      () => this.join(unsent),
+    );
+    // What only this device held has gone into the entry, which may have had to stay here itself.
+    const isEarlier = (saved: TempBill) => saved.saveddate.time !== entry.saveddate.time && !saved.draftOf && !saved.unsentOf;
+    const isHeld = (saved: TempBill) => isEarlier(saved) && goesWithDocket(saved, docket);
+    const isQueued = outcome === 'queued';
+    await this.rewrite(list => [...list.filter(saved => !isHeld(saved)), ...(isQueued ? [unsent] : [])]).catch(warn);
+    if (isQueued) void this.deliver();
+  }
+
+  /** Sees to it that the server gets what was saved without a connection, also before the app ended. Never fails. */
+  async deliver() {
+    const unsent = async () => (await this.rewrite(list => list)).filter(saved => saved.unsentOf);
+    try {
+      if (!(await unsent()).length) return;
+      await this.db.delivered();
+      for (const entry of await unsent()) {
+        await this.join(entry);
+        await this.rewrite(list => list.filter(saved => !saved.unsentOf || saved.saveddate.time !== entry.saveddate.time));
+      }
+    } catch (error) {
+      warn(error);
+    }
+  }
+
+  /** Puts an entry beside what other tills have saved since, at the table where its guests are now. */
+  private async join({ unsentOf: base = [], ...saved }: TempBill) {
+    const { joinedSaves } = await import('./payatshop/rules/merge');
+    const [docket] = saved.tbldata;
+    const { shopkey } = docket.detail;
+    const seat = await this.movedTo(docket, path => this.db.current(path));
+    const table = !seat ? saved.tableno : seat.pickup === 'dinein' ? seat.tableno : null;
+    const entry = seat && table != null ? atTable(saved, table) : saved;
+    const path = table != null ? tempBillPath(shopkey, table) : undefined;
+    const former = seat && saved.tableno != null ? tempBillPath(shopkey, saved.tableno) : undefined;
+
+    const unplaced = await this.db.transaction(async transaction => {
+      const [stored, left] = await Promise.all([path && transaction.get(path), former && transaction.get(former)]);
+      const current = stored && isCurrentBill(stored, Date.now()) ? stored : undefined;
+      const own = [current, left].flatMap(other => (other && isOfDocket(other, docket) ? other : []));
+      const joined = own.reduce((one, other) => joinedSaves(base, one, other, savedNow()), entry);
+      if (former && left && own.includes(left)) transaction.delete(former);
       // The table's place holds the payments of its other orders.
-      if (!isStored) await this.keepOnDevice({ ...entry, tableno: null });
-    };
-    const saved = { ...entry, after: after?.saveddate.time ?? null, location: 'server' as const };
-    return this.db.batch(writes => writes.set(path, saved), join);
+      if (!path || table == null || (current && !own.includes(current) && (await this.isOpen(current)))) return joined;
+      // Without `after`: a save that comes in between has the transaction start over, where the rules would turn it away.
+      if (joined !== current) transaction.set(path, { ...atTable(joined, table), location: 'server' });
+      return undefined;
+    });
+    if (unplaced) await this.keepOnDevice({ ...unplaced, tableno: null });
+  }
+
+  /** Where the docket's guests have been moved. An order that was paid, cancelled or cleared by itself has left them. Never fails. */
+  async movedTo(docket: BillDocket, read = (path: DocPath<Order>) => this.db.cached(path)): Promise<Seat | undefined> {
+    const reading = listsOf(docket).orderkeyArr.map(orderkey => read(orderPath(orderkey)).catch(() => undefined));
+    const seats = (await Promise.all(reading)).filter(isUnpaid).map(seatOf);
+    const taken = seats.filter(({ tableno, pickup }) => tableno !== null || pickup !== 'dinein');
+    const own = seatOf(docket);
+    return taken.some(({ tableno, pickup }) => isSameTable(tableno, own.tableno) && pickup === own.pickup) ? undefined : taken[0];
   }
 
   /** Some of its orders may still be paid. Never fails. */
   async isOpen({ tbldata: [docket] }: TempBill): Promise<boolean> {
     const reading = listsOf(docket).orderkeyArr.map(orderkey => this.db.current(orderPath(orderkey)));
     const orders = await Promise.all(reading).catch(warn);
-    return !orders?.length || orders.some(order => order && !isPaid(order) && order.detail.state !== OrderState.cancelled);
+    return !orders?.length || orders.some(isUnpaid);
   }
 
   /** The entries on this device that go with the docket. Never fails. */

@@ -56,6 +56,7 @@ export function shown(board: Board) {
   resumeEntry(board);
   void board.unplacedOrders.offer(board.heldInView, board.shopkey);
   void board.chargedGiftcards.release(board.shopkey);
+  void board.savedBills.deliver();
 }
 
 export function left(board: Board) {

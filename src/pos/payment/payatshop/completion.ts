@@ -9,7 +9,7 @@ import { GiftcardReturned } from '../charged-giftcards';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
 import { paymentsOf } from './rules/restore';
-import { catchUp, rebuild, save, saveUnfinished } from './saved-bill';
+import { catchUp, followTable, rebuild, save, saveUnfinished } from './saved-bill';
 import { amend, hasUnstoredPayments, noteStored } from './stored-bill';
 import { dropReturned } from './tenders/settling';
 
@@ -81,6 +81,7 @@ export async function update(page: PayatshopPage) {
 }
 
 export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean> {
+  await followTable(page);
   catchUp(page);
   const { orderkeyArr, ordernoArr } = listsOf(page.docket);
   const { billKey, orderHelper } = page;

@@ -1,13 +1,13 @@
 // A bill that is left before it is completed, and comes back when its orders are opened again.
 import { keepWatchingDoc } from '#platform';
-import { deepCopy, isCurrentBill, isSameTable, orderPath, type SubBill, type TempBill, tempBillPath } from '#records';
+import { deepCopy, isCurrentBill, isSameTable, type PaidEntry, type SubBill, type TempBill, tempBillPath } from '#records';
 import { billsOfOrders, holdsPayments, listsOf, withPaidCheck } from '#records/bills';
 import { askOnce, tellFailure, whileShown } from '#ui';
 import { dateText } from '#ui/date-text';
-import { goesWithDocket, isOfDocket } from '../saved-bills';
+import { goesWithDocket, isOfDocket, savedNow } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { withChangeDue } from './rules/cash';
-import { mergedBill } from './rules/merge';
+import { nameOf, timesOf } from './rules/merge';
 import {
   type EarlierBill,
   haveSamePayments,
@@ -40,15 +40,20 @@ export async function loadEarlier(page: PayatshopPage) {
 
 export async function loadFromDevice(page: PayatshopPage) {
   const table = savesOnServer(page) ? null : savingTable(page);
-  const entries = await page.held.latest('device bill', page.savedBills.onDevice(page.docket.detail.shopkey));
+  const stored = await page.held.latest('device bill', page.savedBills.onDevice(page.docket.detail.shopkey));
+  // What is on its way to the server comes back from there.
+  const entries = stored.filter(saved => !saved.unsentOf);
   const draft = entries.findLast(saved => saved.draftOf && isOfDocket(saved, page.docket));
   if (draft) resume(page, draft);
 
   const ofTable = entries.find(saved => isSameTable(saved.tableno, table));
   page.tableHasOtherBill = !!ofTable && !isOfDocket(ofTable, page.docket);
   const saved = entries.findLast(saved => !saved.draftOf && (saved === ofTable ? isOfDocket : goesWithDocket)(saved, page.docket));
-  if (saved && !isApplied(page, saved)) page.applyBillChanges(saved);
-  else if (draft) page.checkpaid();
+  if (saved && !isApplied(page, saved)) {
+    page.applyBillChanges(saved);
+    // The server has yet to learn of its payments.
+    if (savesOnServer(page)) page.keptBill = page.keptBill.map(bill => ({ ...bill, paid: undefined }));
+  } else if (draft) page.checkpaid();
 }
 
 const isApplied = (page: PayatshopPage, saved: TempBill) => saved.saveddate.time === page.savedBill?.saveddate.time;
@@ -157,9 +162,11 @@ async function loadUnfinished(page: PayatshopPage) {
 
 /** Puts an earlier bill in place of the one in work, and onto it the tenders here that are not among the `known`. */
 function takeUp(page: PayatshopPage, earlier: EarlierBill, known: SubBill[]) {
-  // A payment may have been brought back both here and there. Only a tip that was typed in has nothing to be known by.
-  const referenced = earlier.bills.map(bill => ({ ...bill, paid: bill.paid?.filter(entry => entry.payResponse || !entry.tip) }));
-  const tendered = tenderedBeyond([...known, ...referenced], page.splitbill);
+  // A payment may have been brought back both here and there, and refunded there. Only a tip that was typed in has nothing to be known by.
+  const names = paymentsOf(earlier.bills).map(nameOf);
+  const isThere = (entry: PaidEntry) => (entry.payResponse || !entry.tip) && names.includes(nameOf(entry));
+  const onBoth = page.splitbill.map(bill => ({ ...bill, paid: bill.paid?.filter(isThere) }));
+  const tendered = tenderedBeyond([...known, ...onBoth], page.splitbill);
   rebuild(page, earlier);
   page.keptBill = page.splitbill;
   const open = Math.max(
@@ -183,14 +190,11 @@ export function rebuild(page: PayatshopPage, earlier: EarlierBill) {
   page.splitselected = 1;
 }
 
-function savedNow() {
-  const date = new Date();
-  return { date, time: date.getTime() };
-}
-
-function entryOf({ tbldata, splitbill, isNewOrder, billKey, newOrderKey }: PayatshopPage, tableno: TempBill['tableno']): TempBill {
+function entryOf(page: PayatshopPage, tableno: TempBill['tableno']): TempBill {
+  const { tbldata, splitbill, isNewOrder, billKey, newOrderKey, savedBill } = page;
   return deepCopy({
     saveddate: savedNow(),
+    holds: timesOf(savedBill),
     tbldata,
     tableno,
     bill: splitbill,
@@ -199,27 +203,23 @@ function entryOf({ tbldata, splitbill, isNewOrder, billKey, newOrderKey }: Payat
   });
 }
 
-/** The entry, which went on from the sub-bills `before`, with what another till has saved meanwhile. */
-function joined({ bill, tbldata }: TempBill, before: SubBill[], stored: TempBill): Partial<TempBill> {
-  const merged = mergedBill({ data: before, tbldata }, { data: bill, tbldata }, { data: stored.bill, tbldata: stored.tbldata });
-  return { bill: merged.data, tbldata: merged.tbldata, saveddate: savedNow() };
-}
-
-/** The guests may have been moved since "Check Out". An order that was paid or cancelled by itself has left its table alone. */
-async function followTable(page: PayatshopPage) {
-  const { db, docket, savedBills } = page;
-  const { detail } = docket;
-  const reading = listsOf(docket).orderkeyArr.map(orderkey => db.cached(orderPath(orderkey)).catch(() => undefined));
-  const tables = (await Promise.all(reading)).flatMap(order => order?.detail.tableno ?? []);
-  if (!tables.length || tables.some(table => isSameTable(table, detail.tableno))) return;
-  detail.tableno = tables[0];
-  const other = await savedBills.find(detail.shopkey, tables[0]);
-  page.tableHasOtherBill = !!other && !isOfDocket(other, docket);
+/** The guests may have been moved since "Check Out". */
+export async function followTable(page: PayatshopPage) {
+  const { docket, savedBills } = page;
+  const seat = savingTable(page) && (await savedBills.movedTo(docket));
+  if (!seat) return;
+  docket.detail.tableno = seat.tableno;
+  docket.orderinfo.pickup = seat.pickup;
+  const table = savingTable(page);
+  const other = table && (await savedBills.find(docket.detail.shopkey, table));
+  page.tableHasOtherBill = !!other && !isOfDocket(other, docket) && (await savedBills.isOpen(other));
+  if (savesOnServer(page)) followServerCopy(page);
+  else page.held.release('server bill');
 }
 
 /** Says whether the bill is kept now; staff are told when it is not. */
 export async function save(page: PayatshopPage): Promise<boolean> {
-  if (savingTable(page)) await followTable(page);
+  await followTable(page);
   catchUp(page);
   const { splitbill, keptBill, savedBill: before } = page;
   // The table's place may be taken by the payments of its other orders.
@@ -234,7 +234,7 @@ export async function save(page: PayatshopPage): Promise<boolean> {
   try {
     if (tableno && savesOnServer(page)) {
       const ofTable = { ...entry, tableno, plateitemList: page.plateitemList };
-      await page.savedBills.keepOnServer(ofTable, before, stored => joined(entry, keptBill, stored));
+      await page.savedBills.keepOnServer(ofTable, before, keptBill);
     } else await page.savedBills.keepOnDevice(entry);
     page.keptBill = splitbill;
     keepTenders(page);

@@ -455,6 +455,48 @@ describe('a saved bill', () => {
     await expect.poll(() => again.map(page => page.paid)).toEqual([5, 6]);
   });
 
+  it('of the whole table takes in what one till holds of a part of it, and then forgets its own', async () => {
+    const { checkOut, secondTill, device } = await cafe(onServer);
+    const second = await secondTill();
+    const parts = [await checkOut(['b'], second), await checkOut(['a'])];
+    for (const [at, page] of parts.entries()) {
+      payCash(page, 5 + at);
+      await page.backbutton();
+    }
+    const whole = await checkOut();
+    await expect.poll(() => whole.paid).toBe(11);
+    await whole.backbutton();
+    const other = await checkOut(['a', 'b'], second);
+    await expect.poll(() => other.paid).toBe(11);
+    await other.refundFunc(0, 2);
+    const again = await checkOut();
+    await expect.poll(() => again.paid).toBe(9);
+    expect(await device.get(SavedBills).onDevice('cafe1')).toEqual([]);
+  });
+
+  it.each([12, 7])(
+    'that waited for the connection when the app ended joins those of another till, also when it is at table %i by then',
+    async table => {
+      const { checkOut, secondTill, device, project } = await cafe(onServer);
+      const second = await secondTill();
+      const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
+      await device.db.setConnected(false);
+      payCash(page, 15);
+      payCash(other, 10);
+      await Promise.all([page.backbutton(), other.backbutton()]);
+      await second.get(SavedBills).move('cafe1', table, 12);
+      for (const id of ['a', 'b']) await project.db.update(`order/${id}`, { 'detail.tableno': table });
+
+      const savedbill = await device.get(DeviceStorage).get(deviceKeys.savedbill);
+      const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: { savedbill } });
+      await restarted.get(SavedBills).deliver();
+      for (const till of [second, restarted]) {
+        const again = await checkOut(['a', 'b'], till);
+        await expect.poll(() => again.paid).toBe(25);
+      }
+    },
+  );
+
   it('does not bring back a payment that one till has reversed while another was paid', async () => {
     const { checkOut, secondTill, device } = await cafe(onServer);
     const second = await secondTill();
@@ -539,6 +581,7 @@ describe('a saved bill', () => {
     const { checkOut, device, project, person } = await cafe(shop);
     const page = await checkOut();
     for (const [at, id] of ['a', 'b'].entries()) await project.db.update(`order/${id}`, { 'detail.tableno': tables[at] });
+    await expect.poll(async () => ((await device.db.cached('order/b')) as Order).detail.tableno).toBe(tables[1]);
     payCash(page, 15);
     await Promise.all([page.backbutton(), !('POS_options' in shop) && person.tap('Save and exit')]);
     const found = await Promise.all([7, 12].map(table => device.get(SavedBills).find('cafe1', table)));

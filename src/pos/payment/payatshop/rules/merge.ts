@@ -1,5 +1,5 @@
 // Two tills have changed the payments of one stored bill.
-import { type Bill, inCents, type PaidEntry, referenceOf, type SubBill, sumOf } from '#records';
+import { type Bill, inCents, type PaidEntry, referenceOf, type SubBill, sumOf, type TempBill } from '#records';
 import { ROUNDING_CENTS, withPaidCheck } from '#records/bills';
 import { fullRefundOf, type Refund, refundFieldsWith, refundKeysOn, withoutTender, withRefund } from './refund';
 import { haveSamePayments, paymentsOf, withPaymentsOf } from './restore';
@@ -12,7 +12,8 @@ export interface MergedBill extends BillContent {
 }
 
 /** Stays the same through a tender's refunds. */
-const nameOf = (entry: PaidEntry) => [entry.type, entry.received, !!entry.tip, referenceOf(entry) ?? entry.paidLogId ?? entry.id].join();
+export const nameOf = (entry: PaidEntry) =>
+  [entry.type, entry.received, !!entry.tip, referenceOf(entry) ?? entry.paidLogId ?? entry.id].join();
 
 /**
  * `own` was made of `base`, but the database holds `stored`. Where those two differ, the stored bill holds, and takes this till's
@@ -49,6 +50,18 @@ export function mergedBill(base: BillContent, own: BillContent, stored: BillCont
       data = booked ?? data;
     }
   return { data, tbldata: [{ ...docket, orderinfo }], unbooked };
+}
+
+/** The times by which a later save shows that it went on from this one. */
+export const timesOf = (saved: TempBill | undefined) => (saved ? [...(saved.holds ?? []), saved.saveddate.time] : []);
+
+/** Two tills' saves of one table, as one of `saveddate`. `own` was made of the sub-bills `base`. */
+export function joinedSaves(base: SubBill[], own: TempBill, stored: TempBill, saveddate: TempBill['saveddate']): TempBill {
+  if (timesOf(stored).includes(own.saveddate.time)) return stored;
+  if (timesOf(own).includes(stored.saveddate.time)) return own;
+  const [mine, others] = [own, stored].map(({ bill, tbldata }) => ({ data: bill, tbldata }));
+  const { data, tbldata } = mergedBill({ ...mine, data: base }, mine, others);
+  return { ...own, bill: data, tbldata, saveddate, holds: [...new Set([...timesOf(own), ...timesOf(stored)])] };
 }
 
 /** What the other till has refunded meanwhile stays: its money was given back there. */
