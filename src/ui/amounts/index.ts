@@ -6,5 +6,8 @@ export const price = (dollars: number | string | undefined) => new PricePipe().t
 
 export const signed = (dollars: number) => (dollars < 0 ? price(dollars) : `+${price(dollars)}`);
 
-export const rateText = ({ rate, type }: Pick<BillAdjust, 'rate' | 'type'>) =>
-  `${type === '$' ? '$' : ''}${Math.abs(Number(rate)) || ''}${type === '%' ? '%' : ''}`;
+/** Nothing where no rate is known: a terminal tells what it has added, not by which rate. */
+export function rateText({ rate, type }: Pick<BillAdjust, 'rate' | 'type'>) {
+  const size = Math.abs(Number(rate)) || '';
+  return size && `${type === '$' ? '$' : ''}${size}${type === '%' ? '%' : ''}`;
+}

@@ -16,6 +16,8 @@ export interface OpenPurchase {
   at: number;
   time: number;
   charge: Charge;
+  /** Nobody but the terminal knows how it ended. */
+  onTyro?: boolean;
   /** Once it is approved. */
   payment?: TakenCharge;
 }

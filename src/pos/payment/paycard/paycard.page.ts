@@ -150,8 +150,9 @@ export class PaycardPage implements OnInit, OnDestroy {
   private async purchaseTy(charge: Charge) {
     const { gv, messages, p } = this;
     const { iclient } = this.eftPOSfunc;
-    const purchase = this.purchaseOf(randomKey(), charge);
+    const purchase = { ...this.purchaseOf(randomKey(), charge), onTyro: true };
     const running = this.begin(() => iclient.cancelCurrentTransaction());
+    await this.purchases.note(purchase);
     const { response, ...receipt } = await runOnTyro(
       charge.amount,
       (request, callbacks) => iclient.initiatePurchase({ ...request, cashout: '0', enableSurcharge: true }, callbacks),
@@ -171,6 +172,7 @@ export class PaycardPage implements OnInit, OnDestroy {
         payResponse: { ...response, eftPOSType: 'tyro' },
         ...receipt,
       });
+    void this.purchases.forget(({ id }) => id === purchase.id);
     if (result === 'UNKNOWN') return tellStatusUnknown(messages);
     if (result === 'NOT STARTED' && lastStatus !== 'processing') messages.toast(lastStatus);
     if (result === 'NOT STARTED') return;

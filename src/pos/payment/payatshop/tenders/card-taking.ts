@@ -61,7 +61,7 @@ export async function recoverCards(page: PayatshopPage, loading?: Promise<void>)
 
   for (const purchase of purchases) {
     if (purchase.shopkey !== shopkey || !isForThis(purchase)) continue;
-    const payment = purchase.payment ?? (await answerTo(page, purchase));
+    const payment = purchase.payment ?? (await (purchase.onTyro ? sendToTerminal : answerTo)(page, purchase));
     if (page.hasLeft || payment === 'unknown') continue;
     if (payment) await page.openPurchases.note({ ...purchase, payment });
     const isOnBill = () => tendersOf(page.splitbill, 'Card').some(entry => payment && referenceOf(entry) === referenceOf(payment));
@@ -80,6 +80,14 @@ export async function recoverCards(page: PayatshopPage, loading?: Promise<void>)
 function doubtAbout({ splitbill, allpaid }: PayatshopPage, { orderkeys, at }: OpenPurchase) {
   if (!orderkeys.length) return 'its order was never placed. Is it for this order?';
   return (allpaid || splitbill[at]?.paydone) && 'this bill has been paid without it. Did the guest pay twice? "Yes" puts it on the bill.';
+}
+
+async function sendToTerminal(page: PayatshopPage, { id, charge }: OpenPurchase) {
+  const message = `This till stopped while the terminal was taking ${moneyText(charge.amount)}. Please check there whether it was approved before you charge again.`;
+  await askOnce(page.held, `open purchase ${id}`, () =>
+    page.messages.alert({ header: 'Status not received from eftPOS', message, backdropDismiss: false }),
+  );
+  return undefined;
 }
 
 async function answerTo(page: PayatshopPage, { shopkey, id, charge, orderkeys, billKey }: OpenPurchase) {

@@ -155,6 +155,19 @@ describe('on a Tyro terminal', () => {
     expect(page.bill).toMatchObject({ total: 0, tiptotal: 0, paid: [{ refunded: 52, fullRefunded: true }, { fullRefunded: true }] });
   });
 
+  it('sends staff to the terminal, once, after the till went down during a purchase', async () => {
+    const { till, page, person } = await counter('tyro');
+    const purchase = vi.spyOn(till.device.get(TyroService).iclient, 'initiatePurchase').mockReturnValue();
+    const { card } = await openCard(till, page);
+    void card.pay();
+    await expect.poll(() => purchase.mock.calls).toHaveLength(1);
+
+    const next = till.checkOut(docket);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('while the terminal was taking $50.75')]);
+    await person.tap('OK');
+    await expect.poll(() => next.openPurchases.list()).toEqual([]);
+  });
+
   it('does not let an unknown result pass in silence', async () => {
     const { page, person } = await answering({ result: 'UNKNOWN' });
     expect([person.alerts, page.bill.paid]).toEqual([[UNKNOWN], undefined]);
