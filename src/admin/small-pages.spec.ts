@@ -23,7 +23,8 @@ it('rings for a cart order that differs by a cent, and copies it once', async ()
   await page.ionViewWillEnter();
   await expect.poll(() => page.cartOrder?.map(({ exist }) => exist), { timeout: 10_000 }).toEqual([false, true]);
   expect(device.shell.journal.of('sound')).toHaveLength(1);
-  await Promise.all([1, 2].map(() => page.moveToOrder(page.cartOrder![0])));
+  const colleague = device.make(ApppaidchkPage);
+  await Promise.all([page, page, colleague].map(watcher => watcher.moveToOrder(page.cartOrder![0])));
   expect(await project.db.list({ collection: 'order' })).toHaveLength(2);
 });
 

@@ -2,9 +2,9 @@ import { Component, type OnDestroy } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService } from '#app';
 import { Database, type Doc, environment, Held, keepWatching, Shell } from '#platform';
-import { type CollectionPath, isPlatformStaff, type Order, ordersPath, type Query } from '#records';
+import { type CollectionPath, isPlatformStaff, type Order, orderPath, ordersPath, type Query } from '#records';
 import { cartOrdersPath } from '#records/account';
-import { Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
+import { Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import * as adminIcons from '../icons';
 import { AdminHeaderComponent } from '../lists/admin-header.component';
@@ -102,8 +102,12 @@ export class ApppaidchkPage implements OnDestroy {
     if (this.copied.has(id)) return;
     this.copied.add(id);
     try {
-      const { outcome } = await this.db.add(ordersPath, { ...data, detail: { ...data.detail, shopkey: environment.copiedOrdersShopkey } });
-      tellIfQueued(this.messages, outcome);
+      // Named after its cart, so that of two people who see it missing only one copies it.
+      const copy = orderPath(`cart_${id}`);
+      await this.db.transaction(async transaction => {
+        if (await transaction.get(copy)) return;
+        transaction.set(copy, { ...data, detail: { ...data.detail, shopkey: environment.copiedOrdersShopkey } });
+      });
     } catch (error) {
       this.copied.delete(id);
       tellFailure(this.messages, 'The order was not copied.', error);
