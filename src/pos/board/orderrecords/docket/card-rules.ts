@@ -117,9 +117,10 @@ const phases: Partial<Record<number, string>> = {
 export const cancelPhase = (stateWas: number | undefined, isAdmin: boolean) =>
   stateWas == null ? '' : `Cancelled ${phases[stateWas] ?? `State ${stateWas}`}${isAdmin ? ` [${stateWas}]` : ''}`;
 
-/** It stays on a cancelled order for as long as the customer waits for the money. */
+/** It stays on a cancelled order for as long as the customer waits for the money. For one that finds no driver it is the only way out. */
 export function offersRefund({ orderinfo: { paid, piid, toMerchant, refunded }, detail: { state } }: Docket, user: CardSetting['user']) {
-  const isDue = state === OrderState.done || (state === OrderState.cancelled && !!piid && !refunded);
+  const isOver = state === OrderState.done || state === OrderState.awaitingDriver;
+  const isDue = isOver || (state === OrderState.cancelled && !!piid && !refunded);
   return isDue && paid === 'app-paid' && !toMerchant && (!!user?.admin || mayRefund(user?.shopowner, user?.shopPermission));
 }
 
