@@ -3,6 +3,7 @@ import type { Condition, Shop } from '#records';
 import { type RosterRecord, rosterPath } from '#records/roster';
 import type { RosterPage } from './roster.page';
 import { formerMembers, rosterMembers } from './rules/members';
+import { momentShown, shownRecord } from './rules/shop-time';
 import { viewerOf } from './rules/viewer';
 
 /** Takes over the session's user and shop, and opens anew whatever depends on what has changed. */
@@ -14,7 +15,10 @@ export function followSession(page: RosterPage, shop: Doc<Shop>) {
   const isOtherShop = shop.id !== before.shopkey;
   const isOtherRole = page.viewer.managable !== before.managable;
 
-  if (isOtherShop) Object.assign(page, { memberList: [], hidingMember: [], attenderList: [], loading: true });
+  if (isOtherShop) {
+    Object.assign(page, { memberList: [], hidingMember: [], attenderList: [], loading: true, referenceDate: page.now });
+    page.getThisWeek();
+  }
   if (isOtherShop || isOtherRole) {
     page.viewWorktime = page.viewer.managable;
     page.viewUserIcon = page.toggleEarningCell = false;
@@ -42,8 +46,8 @@ export async function getStaff(page: RosterPage) {
 export function getAttenderWeek(page: RosterPage) {
   const { startDate, endDate } = page.week;
   const where: Condition<RosterRecord>[] = [
-    ['rosterStart', '>=', startDate],
-    ['rosterStart', '<=', endDate],
+    ['rosterStart', '>=', momentShown(page.shopdata, startDate)],
+    ['rosterStart', '<=', momentShown(page.shopdata, endDate)],
   ];
   if (!readsAll(page)) where.push(['uid', '==', page.viewer.uid]);
   page.attenderList = [];
@@ -53,7 +57,7 @@ export function getAttenderWeek(page: RosterPage) {
       { collection: rosterPath(page.shopkey), where, orderBy: [['rosterStart', 'desc']] },
       {
         next: ({ docs }) => {
-          page.attenderList = docs.map(({ id, data }) => ({ ...data, id })).reverse();
+          page.attenderList = docs.map(({ id, data }) => shownRecord(page.shopdata, { ...data, id })).reverse();
           showRecords(page);
         },
         live: isLive => {

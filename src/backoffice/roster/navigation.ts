@@ -13,7 +13,7 @@ export function stepDay(page: RosterPage, step: 1 | -1) {
 }
 
 export async function pickDate(page: RosterPage) {
-  const now = new Date();
+  const { now } = page;
   const { data } = await page.dialogs.open(page.held, datepickerModal, {
     shown: isoDate(page.referenceDate),
     today: isoDate(now),

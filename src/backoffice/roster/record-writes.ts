@@ -5,6 +5,7 @@ import { isoDate } from '#ui/datepicker';
 import type { RosterPage } from './roster.page';
 import type { RosterMember } from './rules/members';
 import type { Fields } from './rules/shift-changes';
+import { shownRecord, storedFields } from './rules/shop-time';
 import { isOn, recordOfDay } from './rules/week';
 
 /** False, after a word to the person, when it was not stored. */
@@ -20,15 +21,16 @@ async function stored(page: RosterPage, whatFailed: string, write: Promise<unkno
 
 /** Changes a member's record of a day as it is stored now, or begins it. */
 export function writeDay(page: RosterPage, member: RosterMember, day: Date, whatFailed: string, change: (stored?: RosterRecord) => Fields) {
-  const { db, shopkey } = page;
+  const { db, shopkey, shopdata } = page;
   const id = recordOfDay(page.attenderList, member.uid, day)?.id ?? dayRecordId(member.uid, isoDate(day));
   const write = db.transaction(async transaction => {
-    const record = await transaction.get(rosterRecordPath(shopkey, id));
-    if (record && isOn(day, record)) return transaction.update(rosterRecordPath(shopkey, id), change(record));
+    const stored = await transaction.get(rosterRecordPath(shopkey, id));
+    const record = stored && shownRecord(shopdata, stored);
+    if (record && isOn(day, record)) return transaction.update(rosterRecordPath(shopkey, id), storedFields(shopdata, change(record)));
     const { uid, name, role } = member;
     // A record that was begun in another time zone, or has moved past midnight, keeps the id of this day.
     const path = rosterRecordPath(shopkey, record ? db.newId() : id);
-    transaction.set(path, { uid, name, role: role ?? 'staff', rosterStart: day, ...change() });
+    transaction.set(path, { uid, name, role: role ?? 'staff', ...storedFields(shopdata, { rosterStart: day, ...change() }) });
   });
   return stored(page, whatFailed, write);
 }
@@ -43,10 +45,10 @@ export function writeRecord(
   const path = rosterRecordPath(page.shopkey, id);
   const write = page.db.transaction(async transaction => {
     const record = await transaction.get(path);
-    const changes = record && change(record);
+    const changes = record && change(shownRecord(page.shopdata, record));
     if (!changes) throw Object.assign(new Error('The record has changed.'), { code: 'not-found' });
     if (changes === 'delete') transaction.delete(path);
-    else transaction.update(path, changes);
+    else transaction.update(path, storedFields(page.shopdata, changes));
   });
   return stored(page, whatFailed, write);
 }

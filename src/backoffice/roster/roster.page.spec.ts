@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { CloudFunctions } from '#platform';
-import { addDays, midnightOf, toDate } from '#records';
+import { addDays, dateAfter, dateIn, midnightOf, momentOf, toDate } from '#records';
 import { type RosterRecord, rosterPath, shiftsOf } from '#records/roster';
 import { deviceOn, listeningPrinter, plainText, type TestProject } from '#testing';
 import { cafeWith } from '../team.fixture';
@@ -57,6 +57,24 @@ it('keeps both shifts when two managers begin the same day at once, and pastes a
   await olive.page.timeManage(olive.member('kim'), today);
   await olive.answer(olive.page.timeManage(olive.member('max'), today), 'Cancel');
   expect((await recordsIn(project)).map(({ uid }) => uid).sort()).toEqual(['kim', 'sam']);
+});
+
+it("plans and corrects a night by the shop's clock, on a device in another zone", async () => {
+  const shop = { timeZoneId: 'Australia/Perth' };
+  const project = await cafeWith({}, shop);
+  const { page, member, answer, record } = await open(project, 'olive');
+  const day = midnightOf(page.now);
+  await answer(page.typeshift(member('sam'), day), { start: '2200', end: '0200' }, 'Done');
+  await answer(page.typeWorkedHours(member('sam'), day, await record()), { start: '2155', end: '0210' }, 'Done');
+
+  const tonight = dateIn(shop, new Date());
+  const [evening, night] = [tonight, dateAfter(tonight, 1)].map(date => (time: string) => momentOf(shop, `${date}T${time}`));
+  const [{ rosterStart, rosterEnd, attendedDate, finishedDate }] = await recordsIn(project);
+  const times = [rosterStart, rosterEnd, attendedDate, finishedDate].map(time => toDate(time));
+  expect(times).toEqual([evening('21:55'), night('02:00'), evening('21:55'), night('02:10')]);
+  await expect
+    .poll(() => page.grid?.rows.flatMap(row => row.cells[day.getDay()].map(({ work }) => work?.times)))
+    .toEqual(['*PM 9:55 ~ AM 2:10']);
 });
 
 it('leaves no shift of the week before in a week without any', async () => {

@@ -22,6 +22,7 @@ import { RosterGridComponent } from './grid/grid.component';
 import * as loading from './loading';
 import * as navigation from './navigation';
 import type { RosterMember } from './rules/members';
+import { shownDate } from './rules/shop-time';
 import { viewerOf } from './rules/viewer';
 import { type ListedRecord, weekOf } from './rules/week';
 import * as settings from './settings';
@@ -102,6 +103,11 @@ export class RosterPage implements OnInit, OnDestroy {
     this.messages = messages.withDefaults({ toast: { duration: 2500 } });
   }
 
+  /** As the shop's clock shows it, like all dates of the roster. */
+  get now() {
+    return shownDate(this.shopdata, new Date());
+  }
+
   get roster_options(): RosterOptions {
     return this.shopdata.roster_options ?? {};
   }
@@ -164,8 +170,8 @@ export class RosterPage implements OnInit, OnDestroy {
   }
 
   getTotalHours() {
-    const { week, memberList: members, attenderList: records, shopdata: shop, viewer, viewWorktime } = this;
-    this.grid = gridOf({ week, members, records, shop, viewer, viewWorktime, now: new Date() });
+    const { week, memberList: members, attenderList: records, shopdata: shop, viewer, viewWorktime, now } = this;
+    this.grid = gridOf({ week, members, records, shop, viewer, viewWorktime, now });
   }
 
   showWeekOf(date: Date) {

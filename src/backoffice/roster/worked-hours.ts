@@ -87,7 +87,7 @@ export async function deleteWorkHour(page: RosterPage, { id }: ListedRecord) {
 const breakHeader = ({ breaktime }: ListedRecord) => (breaktime ? 'Edit Break Time' : 'Add Break Time');
 
 export async function addBreakTime(page: RosterPage, record: ListedRecord) {
-  const worked = attendedMinutes(record, new Date());
+  const worked = attendedMinutes(record, page.now);
   const before = breakMinutes(record);
   const minutesIn = ({ hours, mins }: Record<'hours' | 'mins', string>) => Number(hours) * 60 + Number(mins) || 0;
   const answer = await page.ask(messages =>

@@ -6,6 +6,7 @@ import { CODE_SECONDS, type ScanAnswer } from '#records/roster';
 import { rich, type Wording } from '#ui';
 import { dateText } from '#ui/date-text';
 import type { RosterPage } from '../roster.page';
+import { shownDate } from '../rules/shop-time';
 
 const TRIES = 3;
 const ANSWER_MS = 8000;
@@ -65,7 +66,7 @@ async function codeValidate(page: RosterPage, code: string) {
     case 'unfinished':
       return showPrevDayRosterFinishAlert(page, scan);
     case 'overwrite':
-      return offerOverwrite(page, scan, new Date(answer.finishedAt));
+      return offerOverwrite(page, scan, shownDate(page.shopdata, new Date(answer.finishedAt)));
     case 'nothing': {
       const message = "At this hour a scan can only finish yesterday's work. Please ask a manager to enter your hours.";
       await page.ask(messages => messages.alert({ header: 'Nothing was recorded', message }));

@@ -1,0 +1,40 @@
+// The roster goes by the shop's clock, wherever the device is: all its dates are the device's own, with the day and hour that
+// this clock shows. Records are turned into such dates as they are read, and back into moments as they are written.
+import { localDate, momentOf, type Shop, shopClock, type Stamp, toDate } from '#records';
+import type { RosterRecord, ShiftEntry } from '#records/roster';
+import { dateText } from '#ui/date-text';
+
+type Zoned = Pick<Shop, 'timeZoneId'>;
+
+const TIMES = ['rosterStart', 'rosterEnd', 'attendedDate', 'finishedDate'] as const;
+
+/** By how many milliseconds the shop's clock is ahead of the device's. */
+const aheadAt = (shop: Zoned, moment: Date) => +localDate(shopClock(shop, moment)) - (+moment - moment.getMilliseconds());
+
+export const shownDate = (shop: Zoned, moment: Date) => new Date(+moment + aheadAt(shop, moment));
+
+export const momentShown = (shop: Zoned, shown: Date) =>
+  aheadAt(shop, shown) ? new Date(+momentOf(shop, dateText(shown, "yyyy-MM-dd'T'HH:mm:ss")) + shown.getMilliseconds()) : shown;
+
+/** All times move alike, so what was worked stays as long as it was on a night on which the clocks change. */
+export function shownRecord<R extends RosterRecord>(shop: Zoned, record: R): R {
+  const ahead = aheadAt(shop, toDate(record.rosterStart));
+  if (!ahead) return record;
+  const shown = (time: Stamp): Stamp => ({ toDate: () => new Date(time.toMillis() + ahead), toMillis: () => time.toMillis() + ahead });
+  const times = TIMES.flatMap(field => (record[field] ? [[field, shown(record[field])]] : []));
+  return { ...record, ...Object.fromEntries(times) };
+}
+
+/** What is to be written of a record, whose times are as shown. */
+export function storedFields<F extends object>(shop: Zoned, fields: F): F {
+  const stored = (time: unknown) => (isTime(time) ? momentShown(shop, toDate(time)) : time);
+  const storedShift = (shift: ShiftEntry) => (shift?.startdate instanceof Date ? { ...shift, startdate: stored(shift.startdate) } : shift);
+  const entries = Object.entries(fields).map(([field, value]) => {
+    if (field === 'rosterArr' && Array.isArray(value)) return [field, value.map(storedShift)];
+    return [field, (TIMES as readonly string[]).includes(field) ? stored(value) : value];
+  });
+  return Object.fromEntries(entries);
+}
+
+const isTime = (value: unknown): value is Stamp | Date =>
+  value instanceof Date || (typeof value === 'object' && !!value && 'toDate' in value);
