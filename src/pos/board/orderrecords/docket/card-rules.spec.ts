@@ -20,7 +20,12 @@ it.each<Case<string>>([
   ["a table's new order", { customerorder: null }, {}, 'slides complete cancel confirm'],
   ['a staff order', { customerorder: false }, {}, 'slides complete cancel confirm'],
   ['a delivery without a driver', { state: 9, pickup: 'delivery', paid: 'app-paid' }, {}, 'slides awaitsDriver'],
-  ['a delivery without a driver, for the owner', { state: 9, pickup: 'delivery', paid: 'app-paid' }, as('owner'), 'slides awaitsDriver refund'],
+  [
+    'a delivery without a driver, for the owner',
+    { state: 9, pickup: 'delivery', paid: 'app-paid' },
+    as('owner'),
+    'slides awaitsDriver refund',
+  ],
   ['a held card, for staff', { paid: 'payrequested', orderinfo: { piid: 'p' } }, {}, 'slides confirmWithTime'],
   ['a held card, for a manager', { paid: 'payrequested', orderinfo: { piid: 'p' } }, as('manager'), 'slides cancel confirmWithTime'],
   ['a promised time', { state: 2, paid: 'paid', detail: { ...taken, cooktime: 15 } }, {}, 'slides complete timer prepared'],
