@@ -5,6 +5,7 @@ import { addItem, addPlate, addWindow, dragOnto, openManager } from './category-
 import { openKitchen, titled } from './kitchen-steps';
 import { docketsOf, placeOrder } from './night';
 import { openWorld, PROJECT } from './open-world';
+import { switchPlatesOn } from './platform-steps';
 import { button, sees, tapTopmost } from './steps';
 
 const SHOP = '/home/list/shop/wattle/Wattle';
@@ -74,8 +75,7 @@ it('an administrator drags a category down, and keeps another with a notice and 
 
 it('an owner makes plates and puts an item on one, which stays on it when the plate is dragged to the end', async () => {
   const world = await openWorld();
-  // A switch of the platform's own staff.
-  world.documents.update('list/wattle', { plateitem: true });
+  await switchPlatesOn(world, 'wattle');
   const page = await world.open('/plateitem', { as: 'owner' });
   const save = async () => {
     await button(page, 'Save').click();

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { RosterRecord } from '#records/roster';
 import { openWorld } from './open-world';
+import { switchFeatureOn } from './platform-steps';
 import { button, sees, tap } from './steps';
 
 async function answer(page: Page, typed: Record<string, string>, going: string) {
@@ -13,7 +14,7 @@ async function answer(page: Page, typed: Record<string, string>, going: string) 
 
 it("leads from a planned shift over both scans to the week's wages", async () => {
   const world = await openWorld();
-  world.documents.update('list/wattle', { 'testfeature.rosterEarning': true });
+  await switchFeatureOn(world, 'wattle', 'rosterEarning');
   const records = () => world.documents.list<RosterRecord>({ collection: 'list/wattle/Roster' }).map(({ data }) => data);
   const [owner, sam] = await Promise.all([
     world.open('/roster', { as: 'owner', screen: 'tablet', time: new Date() }),

@@ -4,6 +4,7 @@ import type { CustomerDevice, CustomerScreenFeed, LoyaltyHistoryEntry, MemberBal
 import { openBoard, staffAtCafe } from './board-steps';
 import { openWorld } from './open-world';
 import { checkOut, dish, payPage, seatAtCafe } from './pay-steps';
+import { switchFeatureOn } from './platform-steps';
 import { sees, tap, tapTopmost } from './steps';
 
 const stored = { savedcont: 'business', viewbillmode: [{ shopkey: 'cafe1', active: true }] };
@@ -60,7 +61,8 @@ it("a bill is shown on the customers' screen while it is paid", async () => {
 it('a customer collects points on the second screen, and a refund takes some back', async () => {
   const world = await openWorld();
   const { documents } = world;
-  staffAtCafe(world, { POSTYPE: 'table', testfeature: { rewards: true } });
+  staffAtCafe(world, { POSTYPE: 'table' });
+  await switchFeatureOn(world, 'cafe1', 'rewards');
   seatAtCafe(world, 'o1', 12, [dish('Platter', 45.5)]);
   const [till, screen] = await Promise.all([openBoard(world, atCounter), world.open('/home', { ...atCounter, shell: 'android' })]);
   const step = () => documents.list<CustomerDevice>({ collection: 'devices' })[0].data.currentStep;

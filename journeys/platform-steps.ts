@@ -1,0 +1,28 @@
+// What the platform's own staff switch on for a shop.
+import { expect } from 'vitest';
+import type { Shop, TestFeature } from '#records';
+import { setting } from './new-shop-steps';
+import { button, tap } from './steps';
+import type { World } from './world';
+
+/** A developer who looks after this shop, on its business home page or another. */
+function openAsDeveloper(world: World, shopkey: string, path: string) {
+  world.documents.update('user/developer', { shopkey });
+  return world.open(path, { as: 'developer', screen: 'tablet', stored: { savedcont: 'business' } });
+}
+
+export async function switchFeatureOn(world: World, shopkey: string, feature: TestFeature) {
+  const page = await openAsDeveloper(world, shopkey, '/home');
+  const chip = button(page, feature).last();
+  await chip.click();
+  await page.locator('app-developer-card [aria-pressed=true]', { hasText: feature }).first().waitFor();
+  await page.context().close();
+}
+
+export async function switchPlatesOn(world: World, shopkey: string) {
+  const page = await openAsDeveloper(world, shopkey, '/register');
+  await tap(page, 'Sushi Plate');
+  await setting(page, 'Use Plate Item').getByRole('switch').click();
+  await expect.poll(() => world.documents.get<Shop>(`list/${shopkey}`)?.plateitem).toBe(true);
+  await page.context().close();
+}
