@@ -81,6 +81,8 @@ export const deviceKeys = {
   queuedLineChanges: confined<unknown[]>('queuedLineChanges'),
   /** Wrong codes that were typed into a locked device since the last right one, and when the last was, in ms. */
   wrongExitCodes: confined<{ count: number; at: number }>('wrongExitCodes'),
+  /** Payments that wait for the network. */
+  latePayments: confined<unknown[]>('latePayments'),
   /** Part-paid bills. */
   savedbill: confined<TempBill[]>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */

@@ -2,7 +2,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { WriteOutcome } from '#platform';
 import { type Docket, docketOf, OrderLines, OrderProgress, tableBillDocket } from '#pos/orders';
-import { BillOrderHelper } from '#pos/payment';
+import { BillOrderHelper } from './payment/bill-order-helper';
 import { type Bill, fieldChange, lineKey, LineState, type Order, orderPath } from '#records';
 import { BillOutdated } from '#records/bills';
 import { adding, cancelling, LineChangeRefused, type LineEdit, reworking, withLineIds } from '#records/line-changes';

@@ -47,12 +47,13 @@ export class Leaving {
     if (cacheUsers?.haveAllLeft) await reloadApp();
   }
 
-  /** Saved bills stay: they can be the only record of money that a table has already paid. */
+  /** Saved bills and late payments stay: they can be the only record of money that a table has already paid. */
   async clearDevice() {
-    const saved = await this.storage.get(deviceKeys.savedbill);
+    const [saved, late] = await Promise.all([this.storage.get(deviceKeys.savedbill), this.storage.get(deviceKeys.latePayments)]);
     const unexpired = (saved ?? []).filter(bill => isCurrentBill(bill, Date.now()));
     await this.gv.clearstorage();
     if (unexpired.length) this.storage.save(deviceKeys.savedbill, unexpired);
+    if (late?.length) this.storage.save(deviceKeys.latePayments, late);
 
     this.keptCart.emptyCart();
     const greeting = this.gv.chatList.slice(0, 1);

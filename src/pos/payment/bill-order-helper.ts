@@ -8,6 +8,7 @@ import {
   pause,
   serverTime,
   Timestamp,
+  type Transaction,
   unlessSilent,
   type WriteOutcome,
   type Writes,
@@ -16,6 +17,7 @@ import {
   type Bill,
   billPath,
   type Changes,
+  isPaid,
   moneyText,
   type Order,
   orderPath,
@@ -25,9 +27,12 @@ import {
   uuid,
   type Written,
 } from '#records';
-import { BillOutdated, checkPayable, listsOf, paidOn, type Payment, paymentFields } from '#records/bills';
+import { type BillContent, BillOutdated, checkPayable, listsOf, paidOn, type Payment, paymentFields } from '#records/bills';
 import { Messages } from '#ui';
 import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-giftcards';
+import { LatePayments } from './late-payments';
+import { mergedBill } from './payatshop/rules/merge';
+import { haveSamePayments } from './payatshop/rules/restore';
 
 const LOG_DELAY_MS = 5000;
 
@@ -43,6 +48,8 @@ type Alongside = (writes: Writes) => void;
 
 export interface Amendment {
   changes: Changes<Bill>;
+  /** Other stored bills, which go into this one. */
+  absorbs: string[];
   /** The bill holds the payments that the changes started from. */
   isMadeOf(bill: Bill): boolean;
   /** What to write instead, when it does not. */
@@ -54,13 +61,20 @@ export interface Amendment {
 const NO_SUCH_REVISION = 'missed';
 const revisionOf = (bill: Bill | undefined) => bill?.revision?.id ?? null;
 
+export const changedElsewhere = (ordernoArr: string[]) =>
+  `The bill of #${ordernoArr.join(', #')} was also changed on another device. Please check its payments.`;
+
 /** Every write of a bill. Each is stored or queued, or it fails and leaves one entry in `billerror`. */
 @Injectable({ providedIn: 'root' })
 export class BillOrderHelper {
+  /** The revisions of queued payments whose arrival is being waited for. */
+  private readonly settling = new Set<string>();
+
   constructor(
     private readonly db: Database,
     private readonly failures: FailureLog,
     private readonly messages: Messages,
+    private readonly latePayments: LatePayments,
   ) {}
 
   addBill(data: Written<Bill>, billId?: string | null, alongside?: Alongside): Promise<WriteOutcome> {
@@ -88,7 +102,7 @@ export class BillOrderHelper {
     };
     const merge = async () => {
       await this.db.transaction(async transaction => {
-        const stored = await transaction.get(path);
+        const stored = await storedBill(transaction, billId, amendment.absorbs);
         write(transaction, stored ? amendment.mergedWith(stored) : amendment.changes);
       });
       amendment.merged();
@@ -119,84 +133,119 @@ export class BillOrderHelper {
    * Stores the bill and marks its orders paid, as they are stored now; without a connection, as the device knows them.
    * Fails with `BillOutdated` or `GiftcardReturned`, or when the database refuses. Then nothing was written, and it can be tried again.
    */
-  storePayment(payment: Payment, alongside?: Alongside): Promise<WriteOutcome> {
-    return this.logged(payment.isRepeated ? payment.billKey : 'add', billOf(payment), this.send(payment, alongside));
+  storePayment(payment: Payment): Promise<WriteOutcome> {
+    return this.logged(payment.before ? payment.billKey : 'add', billOf(payment), this.send(payment));
   }
 
-  private async send(payment: Payment, alongside?: Alongside): Promise<WriteOutcome> {
+  private async send(payment: Payment): Promise<WriteOutcome> {
     const attempt = new AbortController();
     if (!this.db.offline) {
       try {
         // The server must first have what this device queued earlier, which may be the orders themselves.
         const isInStep = await unlessSilent(this.db.delivered().then(() => true));
-        if (isInStep && (await unlessSilent(this.store(payment, alongside, attempt.signal).then(() => true)))) return 'stored';
+        if (isInStep && (await unlessSilent(this.store(payment, attempt.signal).then(() => true)))) return 'stored';
       } catch (error) {
         if (!isUnreachable(error)) throw error;
       }
     }
     // It would start over when the connection is back, and write over what has become of the bill since.
     attempt.abort();
-    return this.queue(payment, alongside);
+    return this.queue(payment);
   }
 
-  private store(payment: Payment, alongside?: Alongside, attempt?: AbortSignal) {
-    const { orderkeyArr } = listsOf(payment.tbldata[0]);
+  private async store(payment: Payment, attempt?: AbortSignal) {
+    const { overtaken } = await this.write(payment, attempt);
+    if (overtaken) throw overtaken;
+  }
+
+  /** A payment that was `overtaken` leaves its orders alone. Its bill is stored all the same once the money has been taken offline. */
+  private write(payment: Payment, attempt?: AbortSignal) {
+    const { billKey, tbldata, drops = [], paidAt } = payment;
+    const { orderkeyArr } = listsOf(tbldata[0]);
+    const isMarked = (order: Order | undefined) => !order || (isPaid(order) && order.orderinfo.billKey === billKey);
     return this.db.transaction(async transaction => {
       attempt?.throwIfAborted();
       const orders = await Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey))));
-      checkPayable(payment, orders);
-      const stored = payment.revision && (await transaction.get(billPath(payment.billKey)));
-      // It had arrived before, and has been refunded since: here or on another till.
-      const isAmended = !!stored?.revision && stored.revision.id !== payment.revision?.id;
-      if (!isAmended) {
-        await checkGiftcards(payment, transaction);
-        transaction.set(billPath(payment.billKey), billOf(payment));
-      }
-      orders.forEach(
-        (order, at) => order && transaction.update(orderPath(orderkeyArr[at]), paymentFields(payment, order, paydateOf(payment))),
-      );
-      alongside?.(transaction);
+      const bill = await toBeStored(payment, transaction);
+      const isJoined = !!bill && bill.data !== payment.data;
+      if (!bill && orders.every(isMarked)) return { isJoined };
+
+      const overtaken = await checkAll(payment, orders, transaction);
+      // A transaction has missed nothing, and so names no revision that it comes after.
+      const latest = { ...payment, revision: payment.revision && { id: payment.revision.id } };
+      if (bill && (!overtaken || paidAt)) writeBill(transaction, latest, bill);
+      if (overtaken) return { isJoined, overtaken };
+      for (const [at, order] of orders.entries())
+        if (order) transaction.update(orderPath(orderkeyArr[at]), paymentFields(payment, order, paydateOf(payment)));
+      for (const path of drops) transaction.delete(path);
+      return { isJoined };
     });
   }
 
   /**
    * The money has been taken, so the bill is stored whatever has become of its orders. The access rules turn away the mark
-   * "paid" on orders that were changed or paid meanwhile, or whose gift card has got its money back; staff are told, and the
-   * next "Check Out" takes up this bill again.
+   * "paid" on orders that were changed or paid meanwhile, or whose gift card has got its money back, and a bill that has missed
+   * another till's change. `settle` then sees to it, also after a restart.
    */
-  private async queue(taken: Payment, alongside?: Alongside): Promise<WriteOutcome> {
-    // An earlier try may have arrived although its answer was lost. The access rules then keep what has been refunded since.
-    const revision = taken.isRepeated ? undefined : { id: randomKey(), after: null };
-    const payment = { ...taken, revision, paidAt: Timestamp.now() };
-    const { orderkeyArr } = listsOf(payment.tbldata[0]);
+  private async queue(taken: Payment): Promise<WriteOutcome> {
+    const path = billPath(taken.billKey);
+    const { orderkeyArr } = listsOf(taken.tbldata[0]);
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.cached(orderPath(orderkey))));
-    checkPayable(payment, orders);
-    checkKnownReturns(payment, orders);
+    checkPayable(taken, orders);
+    checkKnownReturns(taken, orders);
+    const known = taken.before && (await this.db.cached(path).catch(() => undefined));
+    const isMadeOf = !known || haveSamePayments(known.data, taken.before!.data);
+    // An earlier try may have arrived although its answer was lost. The access rules then keep what has been refunded since.
+    const revision = { id: randomKey(), after: isMadeOf ? revisionOf(known) : NO_SUCH_REVISION };
+    const payment = { ...taken, revision, paidAt: Timestamp.now() };
     const markOrders = (writes: Writes) => {
-      writes.set(billPath(payment.billKey), billOf(payment));
+      writeBill(writes, payment, payment);
       for (const [at, order] of orders.entries())
         if (order) writes.update(orderPath(orderkeyArr[at]), { ...paymentFields(payment, order, payment.paidAt), ...inTurn(order) });
-      alongside?.(writes);
+      for (const drop of payment.drops ?? []) writes.delete(drop);
     };
+    await this.latePayments.keep(payment);
     let isQueued = false;
-    const recover = () =>
-      this.store(payment, alongside).catch(error => {
-        if (!isQueued || !isOvertaken(error)) throw error;
-        this.tellOvertaken(payment, error);
-      });
-    // Dated by its arrival, then moved to its own day, whose report may be stored: only a change recounts it. By itself, because the
-    // orders may refuse their marks.
-    const path = billPath(payment.billKey);
-    const arriving = this.db.batch(writes => writes.set(path, billOf({ ...taken, revision })), leftToNext);
-    const dating = this.db.batch(writes => writes.update(path, { createdDate: payment.paidAt }), leftToNext);
-    const [, , outcome] = await Promise.all([arriving, dating, this.db.batch(markOrders, recover)]);
-    isQueued = outcome === 'queued';
-    return outcome;
+    try {
+      // Dated by its arrival, then moved to its own day, whose report may be stored: only a change recounts it. By itself, because the
+      // orders may refuse their marks.
+      const arriving = this.db.batch(writes => writes.set(path, billOf({ ...taken, revision })), leftToNext);
+      const dating = this.db.batch(writes => writes.update(path, { createdDate: payment.paidAt }), leftToNext);
+      const marking = this.db.batch(markOrders, () => (isQueued ? leftToNext() : this.store(payment)));
+      const [, , outcome] = await Promise.all([arriving, dating, marking]);
+      isQueued = outcome === 'queued';
+      return outcome;
+    } finally {
+      if (isQueued) void this.settle(payment);
+      else await this.latePayments.forget(payment);
+    }
   }
 
-  private tellOvertaken({ data, tbldata }: Payment, error: BillOutdated | GiftcardReturned) {
-    const taken = `${moneyText(sumOf(data, paidOn))} was taken for #${listsOf(tbldata[0]).ordernoArr.join(', #')} without a connection.`;
-    const message = `${taken} ${error.message} ${adviceWhen[error.reason]}`;
+  /** Sees to it that a queued payment reaches its bill and its orders, and tells staff when another till was faster. Never fails. */
+  async settle(payment: Payment) {
+    const { id } = payment.revision!;
+    if (this.settling.has(id)) return;
+    this.settling.add(id);
+    try {
+      await this.db.delivered();
+      const { isJoined, overtaken } = await this.write(payment);
+      if (isJoined) this.tellLate(changedElsewhere(listsOf(payment.tbldata[0]).ordernoArr));
+      if (overtaken) this.tellOvertaken(payment, overtaken);
+    } catch (error) {
+      this.settling.delete(id);
+      // After any other failure the board tries again.
+      if (errorCode(error) !== 'permission-denied') return;
+      this.db.refusedLater.next({ paths: [billPath(payment.billKey)], subject: `the payment of ${numbersOf(payment)}`, error });
+    }
+    await this.latePayments.forget(payment);
+  }
+
+  private tellOvertaken(payment: Payment, error: BillOutdated | GiftcardReturned) {
+    const taken = `${moneyText(sumOf(payment.data, paidOn))} was taken for ${numbersOf(payment)} without a connection.`;
+    this.tellLate(`${taken} ${error.message} ${adviceWhen[error.reason]}`);
+  }
+
+  private tellLate(message: string) {
     void this.messages.alert({ header: 'Please check this payment', message, backdropDismiss: false });
   }
 
@@ -216,13 +265,49 @@ export class BillOrderHelper {
 const isOvertaken = (error: unknown): error is BillOutdated | GiftcardReturned =>
   error instanceof BillOutdated || error instanceof GiftcardReturned;
 
-/** What refuses the bill by itself refuses it with its orders too, and that is told. */
+/** What refuses the bill by itself refuses it with its orders too. */
 const leftToNext = () => Promise.resolve();
 
 const paydateOf = ({ paidAt }: Payment) => paidAt ?? serverTime();
 
+/** The stored bill, with the payments of those that go into it. */
+async function storedBill(transaction: Transaction, billKey: string, absorbs: string[] = []): Promise<Bill | undefined> {
+  const [bill, ...others] = await Promise.all([billKey, ...absorbs].map(id => transaction.get(billPath(id))));
+  return bill && { ...bill, data: [bill, ...others].flatMap(other => other?.data ?? []) };
+}
+
+/** The bill with what another till has changed meanwhile; nothing when the database has it already. */
+async function toBeStored(payment: Payment, transaction: Transaction): Promise<BillContent | undefined> {
+  const { billKey, before, revision, absorbs } = payment;
+  const stored = (before || revision) && (await storedBill(transaction, billKey, absorbs));
+  if (!stored) return payment;
+  if (revision && revision.id === stored.revision?.id) return undefined;
+  // Of a first bill, an earlier try had arrived. It may have been refunded since: here or on another till.
+  if (!before) return stored.revision ? undefined : payment;
+  return mergedBill(before, payment, stored, true);
+}
+
+function writeBill(writes: Writes, payment: Payment, { data, tbldata }: BillContent) {
+  writes.set(billPath(payment.billKey), billOf({ ...payment, data, tbldata }));
+  for (const id of payment.absorbs ?? []) writes.delete(billPath(id));
+}
+
+const numbersOf = ({ tbldata }: Payment) => `#${listsOf(tbldata[0]).ordernoArr.join(', #')}`;
+
+/** Gives the reason when another till was faster. */
+async function checkAll(payment: Payment, orders: (Order | undefined)[], transaction: Transaction) {
+  try {
+    checkPayable(payment, orders);
+    await checkGiftcards(payment, transaction);
+    return undefined;
+  } catch (error) {
+    if (isOvertaken(error)) return error;
+    throw error;
+  }
+}
+
 function billOf(payment: Payment): Written<Bill> {
-  const { data, tbldata, revision } = payment;
+  const { data, tbldata, before, revision = before && { id: randomKey() } } = payment;
   const shopkey = tbldata[0].detail.shopkey;
   return { data, shopkey, tbldata, createdDate: paydateOf(payment), ...listsOf(tbldata[0]), ...(revision && { revision }) };
 }

@@ -1,5 +1,5 @@
-export { BillOrderHelper } from './bill-order-helper';
 export { ChargedGiftcards } from './charged-giftcards';
+export { LatePayments } from './late-payments';
 export { SavedBills } from './saved-bills';
 export { eftpossettingModal } from './terminal/setting-dialogs';
 export { UnplacedOrders } from './unplaced-orders';

@@ -2,6 +2,7 @@
 import { type Bill, type BillDocket, billsPath } from '../bill';
 import type { Changes, ServerTime } from '../changes';
 import { isPaid, isVoided, type Order, type OrderInfo, OrderState, voidedShopkey } from '../order';
+import type { DocPath } from '../paths';
 import type { Query } from '../query';
 import type { Stamp } from '../stamp';
 import { tableNumber } from '../table';
@@ -24,11 +25,17 @@ export const listsOf = ({ orderkeyArr, ordernoArr, stateArr, orderinfo: { ordern
   stateArr: stateArr ?? [],
 });
 
+export type BillContent = Pick<Bill, 'data' | 'tbldata'>;
+
 /** A bill on its way to the database. */
-export interface Payment extends Pick<Bill, 'data' | 'tbldata' | 'revision'> {
+export interface Payment extends BillContent, Pick<Bill, 'revision'> {
   billKey: string;
-  /** The bill was stored before, and may be what has paid its orders. */
-  isRepeated?: boolean;
+  /** The bill as it was stored before. It may be what has paid its orders. */
+  before?: BillContent;
+  /** Other stored bills of its orders, which go into this one. */
+  absorbs?: string[];
+  /** What ends with it. */
+  drops?: DocPath<unknown>[];
   /** Every order is finished and leaves its table, whatever its state. */
   clears?: boolean;
   /** Of a payment that waits for a connection. It belongs to the day on which it was taken, not to that of its arrival. */
@@ -51,9 +58,9 @@ export class BillOutdated extends Error {
 }
 
 /** Throws `BillOutdated`. `orders` are the stored ones, in the order of the docket's keys. */
-export function checkPayable({ billKey, isRepeated, tbldata: [docket] }: Payment, orders: (Order | undefined)[]) {
+export function checkPayable({ billKey, before, tbldata: [docket] }: Payment, orders: (Order | undefined)[]) {
   const { orderkeyArr, stateArr } = listsOf(docket);
-  const isOwn = (order?: Order) => !!order && isPaid(order) && (order.orderinfo.billKey ?? (isRepeated && billKey)) === billKey;
+  const isOwn = (order?: Order) => !!order && isPaid(order) && (order.orderinfo.billKey ?? (before && billKey)) === billKey;
   const isOthers = (order?: Order) => !!order && isPaid(order) && !isOwn(order);
   const isGone = ({ detail }: Order, at: number) =>
     isVoided(detail.shopkey) || (detail.state === OrderState.cancelled && stateArr[at] !== OrderState.cancelled);

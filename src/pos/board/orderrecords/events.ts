@@ -57,6 +57,7 @@ export function shown(board: Board) {
   void board.unplacedOrders.offer(board.heldInView, board.shopkey);
   void board.chargedGiftcards.release(board.shopkey);
   void board.savedBills.deliver();
+  void board.latePayments.settle(board.shopkey);
 }
 
 export function left(board: Board) {

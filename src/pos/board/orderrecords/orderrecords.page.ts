@@ -7,7 +7,7 @@ import { AuthDataService, type AutoConfirmMode, GlobalVarService } from '#app';
 import { CustomerScreenSwitch } from '#app/devices';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell, Turns } from '#platform';
 import { Connection, type DayOrders, type Docket, type DocketMarks, OrderLines, drawTableCode, TableCodes } from '#pos/orders';
-import { ChargedGiftcards, UnplacedOrders } from '#pos/payment';
+import { ChargedGiftcards, LatePayments, UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
 import { type BillDocket, type OrderLine, type OrderType, type PseudoTable, type TableCell, tableNumber } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
@@ -1208,4 +1208,5 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
 
   readonly unplacedOrders = inject(UnplacedOrders);
   readonly chargedGiftcards = inject(ChargedGiftcards);
+  readonly latePayments = inject(LatePayments);
 }

@@ -1,16 +1,15 @@
 // Storing a payment: gift cards and vouchers first, which may refuse; then the bill with its orders.
-import type { Writes } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
-import { billPath, deepCopy, docIn, orderPath, OrderState, tableTimersPath } from '#records';
+import { deepCopy, docIn, orderPath, OrderState, tableTimersPath } from '#records';
 import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
 import { askOnce, rich, tellFailure, whileShown } from '#ui';
-import { dropCashOuts } from '../cash-outs';
+import { droppedCashOuts } from '../cash-outs';
 import { GiftcardReturned } from '../charged-giftcards';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
 import { paymentsOf } from './rules/restore';
 import { catchUp, followTable, rebuild, save, saveUnfinished } from './saved-bill';
-import { amend, hasUnstoredPayments, noteStored } from './stored-bill';
+import { amend, hasUnstoredPayments, noteStored, takeInOthers } from './stored-bill';
 import { dropReturned } from './tenders/settling';
 
 export async function complete(page: PayatshopPage, clears: boolean, stays: boolean) {
@@ -83,14 +82,18 @@ export async function update(page: PayatshopPage) {
 export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean> {
   await followTable(page);
   catchUp(page);
+  if (await takeInOthers(page)) return false;
   const { orderkeyArr, ordernoArr } = listsOf(page.docket);
   const { billKey, orderHelper } = page;
-  const now = (): Payment => ({ billKey, clears, isRepeated: !!page.storedBill, data: page.splitbill, tbldata: deepCopy(page.tbldata) });
+  const now = (): Payment => ({
+    ...{ billKey, clears, data: page.splitbill, tbldata: deepCopy(page.tbldata) },
+    ...{ before: page.storedBill, absorbs: page.absorbedBills, drops: endedBy(page) },
+  });
   try {
     if (holdsGiftcardsOrVouchers(page)) await orderHelper.check(now());
     if (!page.allpaid || !(await settleTenders(page, orderkeyArr, ordernoArr))) return false;
     const payment = now();
-    await orderHelper.storePayment(payment, writes => endSitting(page, writes));
+    await orderHelper.storePayment(payment);
     noteStored(page, payment, true);
   } catch (error) {
     if (error instanceof GiftcardReturned) {
@@ -108,11 +111,11 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
   return true;
 }
 
-function endSitting({ docket, clearTablePax, shop, absorbedBills, storedBill, splitbill }: PayatshopPage, writes: Writes) {
-  if (clearTablePax && !shop.keepTableTimer) writes.delete(docIn(tableTimersPath(docket.detail.shopkey), clearTablePax));
-  for (const id of absorbedBills) writes.delete(billPath(id));
-  if (storedBill) dropCashOuts(writes, docket.detail.shopkey, storedBill.data, splitbill);
-}
+/** The table's timer, and the records of refunds that are no longer on the bill. */
+const endedBy = ({ docket: { detail }, clearTablePax, shop, storedBill, splitbill }: PayatshopPage) => [
+  ...(clearTablePax && !shop.keepTableTimer ? [docIn(tableTimersPath(detail.shopkey), clearTablePax)] : []),
+  ...droppedCashOuts(detail.shopkey, storedBill?.data, splitbill),
+];
 
 /** In a shop that keeps paid dockets on their table, they go with the table's last bill. */
 function releaseTable({ gv, db, docket: { detail }, shop, tableCodes, paidbefore }: PayatshopPage) {

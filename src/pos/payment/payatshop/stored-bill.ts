@@ -1,12 +1,12 @@
 // A bill that is in the database already: opened again, completed by itself, or placed half paid.
 import { keepWatchingDoc, serverTime, type Writes } from '#platform';
 import { type Bill, billPath, deepCopy, moneyText, sumOf } from '#records';
-import { listsOf, refundFields, withPaidCheck } from '#records/bills';
+import { type BillContent, listsOf, refundFields, withPaidCheck } from '#records/bills';
 import { tellFailure } from '#ui';
-import type { Amendment } from '../bill-order-helper';
+import { type Amendment, changedElsewhere } from '../bill-order-helper';
 import { dropCashOuts } from '../cash-outs';
 import type { PayatshopPage } from './payatshop.page';
-import { type BillContent, type MergedBill, mergedBill } from './rules/merge';
+import { type MergedBill, mergedBill } from './rules/merge';
 import { haveSamePayments, paymentsOf } from './rules/restore';
 
 export interface StoredBill extends BillContent {
@@ -36,14 +36,24 @@ export function followStoredBill(page: PayatshopPage) {
   page.held.open('stored bill', () => keepWatchingDoc(page.db, billPath(page.billKey), { next }));
 }
 
+/** Whether another till had changed the bill. Both changes are then on the page, for staff to look at before they complete it. */
+export async function takeInOthers(page: PayatshopPage): Promise<boolean> {
+  const { storedBill, absorbedBills, billKey, splitbill, db } = page;
+  if (!storedBill || absorbedBills.length) return false;
+  const stored = await db.current(billPath(billKey)).catch(() => undefined);
+  const isNews = !!stored && [storedBill.data, splitbill].every(known => !haveSamePayments(stored.data, known));
+  if (isNews) await amend(page);
+  return isNews;
+}
+
 /** Writes the sub-bills as they are now, and the refunds to the orders. Staff are told when it answers false. */
 export async function amend(page: PayatshopPage): Promise<boolean> {
   const { orderHelper, absorbedBills } = page;
   const before = page.storedBill!;
   const own: BillContent = { data: page.splitbill, tbldata: deepCopy(page.tbldata) };
   const lists = listsOf(own.tbldata[0]);
-  // An unfinished bill grows by the orders that the table has placed since, and so differs from the stored one by itself.
-  const grows = !before.isCompleted && !page.paidbefore;
+  // An unfinished bill may have grown by what the table has ordered since.
+  const isAnew = !!page.previousbillid || (!before.isCompleted && !page.paidbefore);
   let written: MergedBill = { ...own, unbooked: [] };
   let isQueued = false;
   const changesOf = ({ data, tbldata }: BillContent) => ({ data, tbldata, updatedDate: serverTime(), ...(!page.paidbefore && lists) });
@@ -53,8 +63,9 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
   };
   const amendment: Amendment = {
     changes: changesOf(own),
-    isMadeOf: bill => grows || haveSamePayments(bill.data, before.data),
-    mergedWith: stored => changesOf(grows ? own : (written = mergedBill(before, own, stored))),
+    absorbs: absorbedBills,
+    isMadeOf: bill => haveSamePayments(bill.data, before.data),
+    mergedWith: stored => changesOf((written = mergedBill(before, own, stored, isAnew))),
     merged: () => isQueued && followUp().catch(error => console.warn("The orders' refund figures are out of date.", error)),
   };
 
@@ -82,11 +93,11 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
 function takeIn(page: PayatshopPage, own: BillContent, merged: MergedBill, isLate: boolean) {
   show(page, mergedBill(own, { data: page.splitbill, tbldata: page.tbldata }, merged));
   noteStored(page, merged, !!page.storedBill?.isCompleted);
-  const numbers = `#${listsOf(page.docket).ordernoArr.join(', #')}`;
+  const { ordernoArr } = listsOf(page.docket);
   const twice = sumOf(merged.unbooked, refund => refund.amount);
-  if (!twice) return page.presentToast(`The bill of ${numbers} was also changed on another device. Please check its payments.`, 5000);
+  if (!twice) return page.presentToast(changedElsewhere(ordernoArr), 5000);
   const advice = isLate ? 'Please check whether it was given back twice.' : 'Please do not give it back.';
-  const message = `Another device has refunded this payment of ${numbers} already. The ${moneyText(twice)} entered here is not on the bill. ${advice}`;
+  const message = `Another device has refunded this payment of #${ordernoArr.join(', #')} already. The ${moneyText(twice)} entered here is not on the bill. ${advice}`;
   void page.messages.alert({ header: 'Refund not booked', message, backdropDismiss: false });
 }
 

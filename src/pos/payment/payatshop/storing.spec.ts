@@ -7,6 +7,7 @@ import { type Bill, type Order, type OrderLine, type Shop, toDate } from '#recor
 import { withTenders } from '#records/bills';
 import { adding } from '#records/line-changes';
 import { deviceOn, order, type Prepared, type TestDevice } from '#testing';
+import { LatePayments } from '../late-payments';
 import { SavedBills } from '../saved-bills';
 import { UnplacedOrders } from '../unplaced-orders';
 import { dish, payCash, separate, tillOf } from './pay.fixture';
@@ -62,6 +63,8 @@ function payCake(page: PayatshopPage) {
   );
   payCash(page);
 }
+
+const payAndFinish = (page: PayatshopPage) => (payCash(page), page.done());
 
 const partsOf = (page: PayatshopPage) => page.splitbill.map(({ total, paydone }) => [total, !!paydone]);
 
@@ -217,6 +220,25 @@ describe('"Done"', () => {
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 40, paid: [{ refunded: 10 }] }] } }]);
   });
 
+  it.each([
+    { then: 'its order was paid elsewhere', work: payAndFinish, told: /\$50.00 was taken for #301, #302 .* paid twice/ },
+    { then: 'nobody else was paid', work: () => undefined, told: undefined },
+  ])('that waited for the connection when the app ended arrives, and staff are told if need be: $then', async ({ work, told }) => {
+    const { checkOut, device, secondTill, project, bills, stored } = await cafe();
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    await device.db.setConnected(false);
+    payCash(page);
+    await page.done();
+    await work(other);
+
+    const latePayments = await device.get(DeviceStorage).get(deviceKeys.latePayments);
+    const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: { latePayments } });
+    await restarted.get(LatePayments).settle('cafe1');
+    expect(restarted.person.alerts).toEqual(told ? [expect.stringMatching(told)] : []);
+    expect([(await bills()).length, (await stored('b')).orderinfo.paid]).toEqual([told ? 2 : 1, 'paid']);
+    expect(await restarted.get(DeviceStorage).get(deviceKeys.latePayments)).toEqual([]);
+  });
+
   it('is caught up on by "Done & Back" when the question about the dockets was cancelled', async () => {
     const shop = { saveDocketAndBillWhenAllPaid: true, POS_options: { finaliseCheckout: true } };
     const { checkOut, bills, stored, person } = await cafe(shop, { 'order/b': atTable('302', 2, beer) });
@@ -359,6 +381,23 @@ describe('an order that is paid first', () => {
     await again.done();
     expect(await bills()).toMatchObject([{ data: { data: [{ paidonbill: 20 }] } }]);
     expect((await stored(page.newOrderKey)).orderinfo.paid).toBe('paid');
+  });
+
+  it.each([true, false])('keeps what another till changes on its half-paid bill (on the line: %s)', async isConnected => {
+    const { payFirst, checkOut, secondTill, device, bills, stored } = await cafe();
+    const first = payFirst([burger]);
+    payCash(first, 5);
+    await first.placeorder();
+    const pages = [await checkOut([first.newOrderKey]), await checkOut([first.newOrderKey], await secondTill())];
+    await expect.poll(() => pages.map(page => page.paid)).toEqual([5, 5]);
+    await device.db.setConnected(isConnected);
+    await pages[1].refundFunc(0, 2);
+    payCash(pages[0], 15);
+    await pages[0].done();
+    if (isConnected) await pages[0].done();
+    await device.db.setConnected(true);
+    await expect.poll(async () => (await stored(first.newOrderKey)).orderinfo.paid).toBe('paid');
+    await expect.poll(bills).toMatchObject([{ data: { data: [{ paid: [{ received: 5, refunded: 2 }, { received: 15 }] }] } }]);
   });
 
   it('is offered again when the app ended after the card was charged', async () => {

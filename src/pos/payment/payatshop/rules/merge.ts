@@ -1,10 +1,8 @@
 // Two tills have changed the payments of one stored bill.
-import { type Bill, inCents, type PaidEntry, referenceOf, type SubBill, sumOf, type TempBill } from '#records';
-import { ROUNDING_CENTS, withPaidCheck } from '#records/bills';
+import { inCents, type PaidEntry, referenceOf, type SubBill, sumOf, type TempBill } from '#records';
+import { type BillContent, ROUNDING_CENTS, withPaidCheck } from '#records/bills';
 import { fullRefundOf, type Refund, refundFieldsWith, refundKeysOn, withoutTender, withRefund } from './refund';
 import { haveSamePayments, paymentsOf, withPaymentsOf } from './restore';
-
-export type BillContent = Pick<Bill, 'data' | 'tbldata'>;
 
 export interface MergedBill extends BillContent {
   /** This till's refunds of money that the other has given back too. */
@@ -17,11 +15,16 @@ export const nameOf = (entry: PaidEntry) =>
 
 /**
  * `own` was made of `base`, but the database holds `stored`. Where those two differ, the stored bill holds, and takes this till's
- * new tenders, and its new refunds as far as their payments cover them.
+ * new tenders, and its new refunds as far as their payments cover them. A bill that is written anew holds itself, and takes those
+ * of the stored one.
  */
-export function mergedBill(base: BillContent, own: BillContent, stored: BillContent): MergedBill {
+export function mergedBill(base: BillContent, own: BillContent, stored: BillContent, isAnew = false): MergedBill {
   if (haveSamePayments(base.data, stored.data) || haveSamePayments(own.data, stored.data)) return { ...own, unbooked: [] };
+  return isAnew ? withChanges(base, stored, own) : withChanges(base, own, stored);
+}
 
+/** The `stored` bill with what has been changed from `base` to `own`. */
+function withChanges(base: BillContent, own: BillContent, stored: BillContent): MergedBill {
   const known = [...base.data, ...stored.data];
   const [names, refundKeys] = [paymentsOf(known).map(nameOf), refundKeysOn(known)];
   const isNew = (entry: PaidEntry) => !names.includes(nameOf(entry));
