@@ -14,7 +14,7 @@ export interface SmsMessage {
   type?: 'waitin' | 'call' | 'recall' | 'cancel' | 'marketing';
   /** "05" at a registration, else the number itself. */
   waitnum?: string | number;
-  /** The cloud's own: when it handed the message on (null while a campaign's waits), and why it did not go out. */
+  /** The cloud's own: when it handed the message on (null while it waits), and why it did not go out. */
   sentDate?: Stamp | null;
   failure?: string;
 }

@@ -37,6 +37,8 @@ export interface WaitingEntry extends PlaceInLine, Partial<WaitingParty> {
   canceldate?: Stamp;
   calldate?: Stamp;
   callcount?: number;
+  /** Of staff's last change. By it a device knows its own when the answer was lost. */
+  moveId?: string;
 }
 
 export const waitingListPath = collectionPath<WaitingEntry>('waitinglist');

@@ -33,7 +33,7 @@ const outbox = {
 };
 
 whoMay('text messages', outbox, [
-  ['send one', add('sms', message), team],
+  ['send one', add('sms', { ...message, sentDate: null }), team],
   ['send one for a shop that is not approved', add('sms', { ...message, shopkey: 'unapproved' }), []],
   ["send one under a bank's name", add('sms', { ...message, from: 'YOURBANK' }), []],
   ['date one back', add('sms', { ...message, createdDate: new Date(0) }), []],

@@ -14,7 +14,7 @@ interface Registered {
   webOrigin: string;
 }
 
-const envelope = ({ contact = '', shopkey }: Addressee) => ({ from: SMS_SENDER, to: contact, shopkey });
+const envelope = ({ contact = '', shopkey }: Addressee) => ({ from: SMS_SENDER, to: contact, shopkey, sentDate: null });
 
 export function kioskNotice(entry: Addressee, { id, estimate, webOrigin }: Registered): WaitNotice {
   const waitnum = twoDigits(entry.number);

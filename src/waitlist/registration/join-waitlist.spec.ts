@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { CloudFunctions } from '#platform';
 import type { Shop, WaitingParty } from '#records';
-import type { RegistrationAnswer } from '#records/waitlist';
+import { type RegistrationAnswer, staffNotice } from '#records/waitlist';
 import { deviceOn, type TestDevice } from '#testing';
 import { dinerWith, entriesIn, hostOn, outboxOf, waiting } from '../diner.fixture';
 
@@ -70,6 +70,19 @@ describe("a registration's SMS", () => {
     const host = await hostOn(project);
     await Promise.all(Array.from({ length: 6 }, () => join(host, place, { contact })));
     expect([(await entriesIn(project)).length, (await outboxOf(project)).length]).toEqual([6, sent]);
+  });
+
+  it('still goes out when a restart has cut off its trigger, unless it would come too late', async () => {
+    const { cloud, db, id } = await dinerWith();
+    for (const [contact, minutesAgo] of [['+61411111111', 60] as const, ['+61422222222', 2] as const]) {
+      const { sentDate, ...notice } = staffNotice({ number: 1, contact, shopkey: 'diner' }, 'call');
+      const createdDate = new Date(Date.now() - minutesAgo * 60_000);
+      // Marked as sent, it passes the trigger.
+      await db.set(`sms/${contact}`, { ...notice, createdDate, sentDate: new Date() });
+      await db.update(`sms/${contact}`, { sentDate });
+    }
+    await cloud.runner.advance(id, 60_000);
+    expect(cloud.outbox.sms.list(id)).toMatchObject([{ to: '+61422222222' }]);
   });
 });
 

@@ -58,6 +58,20 @@ describe('the console', () => {
     expect([await outboxOf(project), other.person.toasts]).toEqual([[], ['Number 01 is no longer waiting.']]);
   });
 
+  it('tells a cancelled party, also when the answer is lost and the SDK asks again', async () => {
+    const project = await dinerWith({}, {}, waiting(1));
+    const { device, person, control } = await openConsole(project);
+    const transaction = device.db.transaction.bind(device.db);
+    vi.spyOn(device.db, 'transaction').mockImplementationOnce(async work => {
+      await transaction(work);
+      return transaction(work);
+    });
+    await (
+      await control(0, 'cancel')
+    )();
+    expect([await outboxOf(project), person.toasts]).toEqual([[expect.objectContaining({ type: 'cancel' })], []]);
+  });
+
   it('goes on to the new business day by itself; the old one can be looked at, but not called', async () => {
     const { device, page } = await openConsole(await dinerWith({}, {}, waiting(2)));
     expect([page.canCall, device.get(AuthDataService).codes?.password_manage]).toEqual([true, '1234']);

@@ -1,5 +1,5 @@
 import { increment, serverTime } from '#platform';
-import { type Changes, smsOutboxPath, twoDigits, type WaitingEntry } from '#records';
+import { type Changes, randomKey, smsOutboxPath, twoDigits, type WaitingEntry } from '#records';
 import { staffNotice } from '#records/waitlist';
 import { modal, tellFailure } from '#ui';
 import { changeEntry } from '../../change-entry';
@@ -24,7 +24,8 @@ export async function controlParty(page: QueueSettingPage, data: ListedEntry, ta
 
   const { action, sendSMS } = chosen;
   const number = twoDigits(data.number);
-  const entry = await changeEntry(db, data.id, ['wait', 'call'], changesFor(action)).catch(error => {
+  const changes = { ...changesFor(action), moveId: randomKey() };
+  const entry = await changeEntry(db, data.id, ['wait', 'call'], changes).catch(error => {
     tellFailure(messages, `Number ${number} was not changed.`, error);
     return null;
   });
