@@ -7,6 +7,8 @@ interface DeviceKey<T> extends StorageKey<T> {
   readonly field?: keyof DeviceSettings;
   /** Never copied to the device registry, nor taken from it. */
   readonly staysOnDevice?: boolean;
+  /** The only record of money or of work that the shop still waits for, so a sign-out leaves it. */
+  readonly outlastsSignOut?: boolean;
 }
 
 const setting = <Field extends keyof DeviceSettings>(field: Field, name: string = field): DeviceKey<DeviceSettings[Field]> => ({
@@ -15,6 +17,7 @@ const setting = <Field extends keyof DeviceSettings>(field: Field, name: string 
 });
 const plain = <T>(name: string): DeviceKey<T> => ({ name });
 const confined = <T>(name: string): DeviceKey<T> => ({ name, staysOnDevice: true });
+const owed = <T>(name: string): DeviceKey<T> => ({ ...confined(name), outlastsSignOut: true });
 
 /** The keys that `gv` holds, that subsystems share, or that must stay on the device. A screen's own key stands with the screen. */
 export const deviceKeys = {
@@ -33,7 +36,7 @@ export const deviceKeys = {
   adsetting: setting('adsetting'),
   adyID: setting('adyID'),
   /** Card payments that no bill holds yet; on a second till they would count twice. */
-  openPurchases: confined<object[]>('openPurchases'),
+  openPurchases: owed<object[]>('openPurchases'),
   manualEFTPOS: setting('manualEFTPOS'),
   eftPOS: setting('eftPOS'),
 
@@ -70,19 +73,19 @@ export const deviceKeys = {
   /** The latest orders that automatic confirmation has printed, and the name under which this device claims them. */
   autoPrinted: confined<{ device: string; orders: string[] }>('autoPrinted'),
   /** Kitchen dockets that have not reached their printer yet. */
-  owedDockets: confined<unknown[]>('owedDockets'),
+  owedDockets: owed<unknown[]>('owedDockets'),
   /** Taps of kitchen and hall that the server has not answered yet. */
   openLineMarks: confined<unknown[]>('openLineMarks'),
   /** The lines that the kitchen has finished last; too large for the registry. */
   localKDSHistory: confined<unknown[]>('localKDSHistory'),
   /** A staff order that the server may not have yet. A point and its id follow the name. */
-  unsentOrder: confined<unknown>('unsentOrder'),
+  unsentOrder: owed<unknown>('unsentOrder'),
   /** Changes of an order's lines that wait for the network. */
   queuedLineChanges: confined<unknown[]>('queuedLineChanges'),
   /** Wrong codes that were typed into a locked device since the last right one, and when the last was, in ms. */
   wrongExitCodes: confined<{ count: number; at: number }>('wrongExitCodes'),
   /** Payments that wait for the network. */
-  latePayments: confined<unknown[]>('latePayments'),
+  latePayments: owed<unknown[]>('latePayments'),
   /** Part-paid bills. */
   savedbill: confined<TempBill[]>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */
@@ -93,4 +96,8 @@ export const deviceKeys = {
 
 export const deviceKeyNamed = (name: string): DeviceKey<unknown> | undefined => Object.values(deviceKeys).find(key => key.name === name);
 
-export const mayLeaveDevice = (name: string) => !deviceKeyNamed(name.split('.')[0])?.staysOnDevice;
+const keyOfEntry = (name: string) => deviceKeyNamed(name.split('.')[0]);
+
+export const mayLeaveDevice = (name: string) => !keyOfEntry(name)?.staysOnDevice;
+
+export const outlastsSignOut = (name: string) => !!keyOfEntry(name)?.outlastsSignOut;

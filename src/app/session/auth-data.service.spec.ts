@@ -242,9 +242,10 @@ describe('the version check', () => {
 });
 
 describe('signing out', () => {
-  it('leaves no listener, topic or trace of the person, but keeps part-paid bills', async () => {
+  it('leaves no listener, topic or trace of the person, but keeps what the shop is owed', async () => {
     const bill = (tableno: number, hoursAgo: number) => ({ tableno, saveddate: { time: Date.now() - hoursAgo * 3_600_000 } });
-    const stored = { savedbill: [bill(1, 11), bill(2, 13)], tyroID: { mid: '1' }, notireject: ['rej_so'] };
+    const owed = { openPurchases: [{ id: 'approved' }], owedDockets: [{ id: 'docket' }], 'unsentOrder.a': { uid: 'ann' } };
+    const stored = { savedbill: [bill(1, 11), bill(2, 13)], ...owed, tyroID: { mid: '1' }, notireject: ['rej_so'] };
     const { project, device, gv, authdata } = await annAtWork({ admin: true }, { stored });
     for (const topic of gv.subscribe_notilist) await device.shell.push.subscribe(topic);
     expect(device.shell.push.topics.size).toBe(4);
@@ -255,8 +256,13 @@ describe('signing out', () => {
     expect(gv).toMatchObject({ user: null, shoptemp: null, printer_setting: [], subscribe_notilist: [] });
     expect(device.navigation.visited).toEqual(['/']);
     const storage = device.get(DeviceStorage);
-    expect((await storage.keys()).sort()).toEqual(['contactlimit', 'savedbill', 'unauth_tid']);
-    expect(await storage.get('savedbill')).toMatchObject([{ tableno: 1 }]);
+    const left = Object.fromEntries(await storage.entries());
+    expect(left).toEqual({
+      savedbill: stored.savedbill.slice(0, 1),
+      ...owed,
+      contactlimit: expect.anything(),
+      unauth_tid: expect.anything(),
+    });
 
     await project.db.set('user/bob', user({ name: 'Bob' }));
     await device.signIn('bob');

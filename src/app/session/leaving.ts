@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { Cloud, Database, DeviceStorage, pause } from '#platform';
 import { isCurrentBill } from '#records';
 import { Messages, reloadApp } from '#ui';
-import { deviceKeys } from '../device-keys';
+import { deviceKeys, outlastsSignOut } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
 import { KeptCart } from './kept-cart';
 
@@ -47,13 +47,14 @@ export class Leaving {
     if (cacheUsers?.haveAllLeft) await reloadApp();
   }
 
-  /** Saved bills and late payments stay: they can be the only record of money that a table has already paid. */
+  /** Saved bills stay too: they can be the only record of money that a table has already paid. */
   async clearDevice() {
-    const [saved, late] = await Promise.all([this.storage.get(deviceKeys.savedbill), this.storage.get(deviceKeys.latePayments)]);
+    const saved = await this.storage.get(deviceKeys.savedbill);
     const unexpired = (saved ?? []).filter(bill => isCurrentBill(bill, Date.now()));
+    const owed = (await this.storage.entries()).filter(([name]) => outlastsSignOut(name));
     await this.gv.clearstorage();
+    for (const [name, value] of owed) this.storage.save(name, value);
     if (unexpired.length) this.storage.save(deviceKeys.savedbill, unexpired);
-    if (late?.length) this.storage.save(deviceKeys.latePayments, late);
 
     this.keptCart.emptyCart();
     const greeting = this.gv.chatList.slice(0, 1);
