@@ -1,11 +1,26 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import type { ShopCodes } from '#records';
 import { signIns } from '../cloud/seed';
 import { openWorld } from './open-world';
 import { openDrawer, registerByPhone, signInAtShop } from './sign-in-steps';
-import { button } from './steps';
+import { button, tap, tapTopmost } from './steps';
 
 const owner = signIns.find(({ role }) => role === 'owner')!;
+
+/** All that the SDK and the app have stored in the browser. */
+const cacheOf = (page: Page) =>
+  page.evaluate(async () => {
+    const settled = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve, reject) => Object.assign(request, { onsuccess: () => resolve(request.result), onerror: reject }));
+    const found: unknown[] = [Object.entries(localStorage), Object.entries(sessionStorage)];
+    for (const { name } of await indexedDB.databases()) {
+      const database = await settled(indexedDB.open(name!));
+      for (const store of database.objectStoreNames) found.push(await settled(database.transaction(store).objectStore(store).getAll()));
+      database.close();
+    }
+    return JSON.stringify(found);
+  });
 const pathOf = (page: Page) => new URL(page.url()).pathname;
 
 it('registers a new person by phone from the drawer', async () => {
@@ -45,6 +60,27 @@ it('keeps what a till saves offline after its very first sign-in, and delivers i
   await (await till.newPage()).goto('/home');
   const stored = () => world.documents.list({ collection: 'list/wattle/menu', where: [['name', '==', 'Chai']] });
   await expect.poll(stored, { timeout: 30_000 }).toHaveLength(1);
+});
+
+it('leaves nothing of the shop on a till whose waiter signs out on the account page, even without a network', async () => {
+  const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach|cleardot/ });
+  const page = await world.open('/home', { screen: 'tablet' });
+  await signInAtShop(page, owner);
+  const menu = await openDrawer(page);
+  await menu.getByText('Wattle & Rye').waitFor();
+  await menu.getByText('My details').click();
+  await page.getByText('Your account is activated').waitFor();
+  const { password_clearbill: code } = world.documents.get<ShopCodes>('list/wattle/private/codes')!;
+  await expect.poll(() => cacheOf(page)).toContain(code);
+
+  await page.context().setOffline(true);
+  await tap(page, 'Sign Out');
+  await tapTopmost(page, 'Sign Out');
+  await page.getByText('Your order records will be').waitFor();
+  await Promise.all([page.waitForEvent('load'), page.context().setOffline(false)]);
+  await page.getByText('Your order records will be').waitFor();
+  const left = await cacheOf(page);
+  for (const trace of [code!, 'Wattle & Rye', owner.email]) expect(left).not.toContain(trace);
 });
 
 it('shows the menu to a guest whose browser blocks site data', async () => {

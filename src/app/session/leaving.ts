@@ -40,11 +40,12 @@ export class Leaving {
     return !!(await Promise.race([delivered, pause(SIGN_OUT_PATIENCE_MS)]));
   }
 
-  /** The shop's codes and orders leave the device with the app's next start, which is now if the app can be fetched. */
+  /** The shop's codes and orders leave the device with the app's next start: now, or once the app can be fetched again. */
   async clearCache(uid: string) {
     const { cacheUsers } = this.cloud;
     cacheUsers?.leave(uid);
-    if (cacheUsers?.haveAllLeft) await reloadApp();
+    const restart = async () => !cacheUsers?.haveAllLeft || reloadApp();
+    if (!(await restart())) addEventListener('online', () => void restart(), { once: true });
   }
 
   /** Saved bills stay too: they can be the only record of money that a table has already paid. */
