@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { fixedBalancePath } from '../cloud/runner/balances';
 import { openWorld } from './open-world';
+import { setAccount } from './platform-steps';
 import { sees, tap, tapTopmost } from './steps';
 
 const at = (time: string) => new Date(`2024-03-06T${time}+10:00`);
@@ -30,7 +31,7 @@ it('shows an owner the week’s payout and its invoice, and with an account of t
       ...{ eventCode: 'AUTHORISATION', success: 'true', eventDate: `2024-03-06T${time}:00.000` },
       ...{ pspReference, amount: { value, currency: 'AUD' }, additionalData },
     });
-  documents.update('list/cafe1', { EFTPOS: { mode: 'servora', toMerchantBank: true, detail: { storeName: 'Cafe', balanceAccID: 'B1' } } });
+  await setAccount(world, 'cafe1', 'Cafe', 'B1');
   documents.set(fixedBalancePath('B1'), { balance: 120_000, pending: 5000, reserved: 20_000 });
   paid('P1', '01:00', 1000);
   paid('P2', '01:05', 1030, { 'metadata.eftPay': 'false', 'metadata.rate': '4.5@3' });

@@ -26,3 +26,14 @@ export async function switchPlatesOn(world: World, shopkey: string) {
   await expect.poll(() => world.documents.get<Shop>(`list/${shopkey}`)?.plateitem).toBe(true);
   await page.context().close();
 }
+
+/** Its card payments then go into this account of the shop's own, each day. */
+export async function setAccount(world: World, shopkey: string, store: string, account: string) {
+  const page = await openAsDeveloper(world, shopkey, '/register');
+  await tap(setting(page, 'Account Set'), 'Edit');
+  await page.getByPlaceholder('store Name').fill(store);
+  await page.getByPlaceholder('balanceAcc ID').fill(account);
+  await tap(page, 'Confirm');
+  await page.getByText('Updated!!').waitFor();
+  await page.context().close();
+}
