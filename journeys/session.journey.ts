@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { ShopCodes } from '#records';
 import { signIns } from '../cloud/seed';
-import { openWorld } from './open-world';
+import { openWorld, PROJECT } from './open-world';
 import { openDrawer, registerByPhone, signInAtShop } from './sign-in-steps';
-import { button, tap, tapTopmost } from './steps';
+import { button, tap } from './steps';
 
 const owner = signIns.find(({ role }) => role === 'owner')!;
 
@@ -71,11 +71,15 @@ it('leaves nothing of the shop on a till whose waiter signs out on the account p
   await menu.getByText('My details').click();
   await page.getByText('Your account is activated').waitFor();
   const { password_clearbill: code } = world.documents.get<ShopCodes>('list/wattle/private/codes')!;
+  const hellos = () => world.cloud.firestore.journal.writes(PROJECT).filter(({ fields }) => fields.includes('lastConnect'));
+  // One from each start of the app.
+  await expect.poll(hellos).toHaveLength(2);
+  await expect.poll(() => cacheOf(page)).not.toContain('pending');
   await expect.poll(() => cacheOf(page)).toContain(code);
 
   await page.context().setOffline(true);
   await tap(page, 'Sign Out');
-  await tapTopmost(page, 'Sign Out');
+  await tap(page.locator('ion-alert'), 'Sign Out');
   await page.getByText('Your order records will be').waitFor();
   await Promise.all([page.waitForEvent('load'), page.context().setOffline(false)]);
   await page.getByText('Your order records will be').waitFor();
