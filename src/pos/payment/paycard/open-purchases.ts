@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { deviceKeys } from '#app';
 import { DeviceStorage, Turns } from '#platform';
-import { HOUR_MS } from '#records';
+import { type BillDocket, HOUR_MS } from '#records';
 import type { TakenCharge, Charge } from './charge';
 
 /** A terminal purchase that no stored or saved bill is known to hold yet. */
@@ -18,12 +18,25 @@ export interface OpenPurchase {
   charge: Charge;
   /** Nobody but the terminal knows how it ended. */
   onTyro?: boolean;
+  /** The money goes back to the card. */
+  isRefund?: boolean;
   /** Once it is approved. */
   payment?: TakenCharge;
 }
 
 const KEY = deviceKeys.openPurchases.name;
 const KEPT_MS = 12 * HOUR_MS;
+
+/** What the device notes before a terminal gets to work for the bill in hand. */
+export function purchaseFor(
+  page: { docket: BillDocket; billKey: string; splitselected: number },
+  id: string,
+  charge: Charge,
+): OpenPurchase {
+  const { docket, billKey, splitselected } = page;
+  const orderkeys = docket.orderkeyArr ?? [];
+  return { id, shopkey: docket.detail.shopkey, orderkeys, billKey, at: splitselected - 1, time: Date.now(), charge };
+}
 
 /** Notes on the device, by which a till that went down in the middle of a payment finds its money again. */
 @Injectable({ providedIn: 'root' })

@@ -14,7 +14,7 @@ import { PaymentServer } from '../terminal/payment-server';
 import { TerminalProgress, tellStatusUnknown, tellTransactionFailed } from '../terminal/progress';
 import { runOnTyro } from '../terminal/tyro';
 import { type TakenCharge, type Charge, chargeFor, MOST_AMOUNT, nextRoundAmount, withTerminalsExtras } from './charge';
-import { type OpenPurchase, OpenPurchases } from './open-purchases';
+import { type OpenPurchase, OpenPurchases, purchaseFor } from './open-purchases';
 
 useIcons({ calculator, card, checkmark, checkmarkCircle, ellipseOutline });
 
@@ -150,7 +150,7 @@ export class PaycardPage implements OnInit, OnDestroy {
   private async purchaseTy(charge: Charge) {
     const { gv, messages, p } = this;
     const { iclient } = this.eftPOSfunc;
-    const purchase = { ...this.purchaseOf(randomKey(), charge), onTyro: true };
+    const purchase = { ...purchaseFor(this.p, randomKey(), charge), onTyro: true };
     const running = this.begin(() => iclient.cancelCurrentTransaction());
     await this.purchases.note(purchase);
     const { response, ...receipt } = await runOnTyro(
@@ -191,7 +191,7 @@ export class PaycardPage implements OnInit, OnDestroy {
       { ...sale, printsReceipt: gv.EFTPOSDATA.detail?.printCustomerReceiptOnPOS },
       new Date(),
     );
-    const purchase = this.purchaseOf(request.SaleToPOIRequest.MessageHeader.ServiceID, charge);
+    const purchase = purchaseFor(this.p, request.SaleToPOIRequest.MessageHeader.ServiceID, charge);
 
     const running = this.begin(() => {
       server.abort(shopkey, request);
@@ -214,12 +214,6 @@ export class PaycardPage implements OnInit, OnDestroy {
     if (!outcome?.Response?.Result) return tellStatusUnknown(messages);
     const reason = reasonOf(outcome);
     tellTransactionFailed(messages, reason && `[${reason.replace(/ |$/, '] ')}`.trim().toUpperCase());
-  }
-
-  private purchaseOf(id: string, charge: Charge): OpenPurchase {
-    const { docket, billKey, splitselected } = this.p;
-    const orderkeys = docket.orderkeyArr ?? [];
-    return { id, shopkey: docket.detail.shopkey, orderkeys, billKey, at: splitselected - 1, time: Date.now(), charge };
   }
 
   private begin(cancel: () => void) {

@@ -82,8 +82,9 @@ function doubtAbout({ splitbill, allpaid }: PayatshopPage, { orderkeys, at }: Op
   return (allpaid || splitbill[at]?.paydone) && 'this bill has been paid without it. Did the guest pay twice? "Yes" puts it on the bill.';
 }
 
-async function sendToTerminal(page: PayatshopPage, { id, charge }: OpenPurchase) {
-  const message = `This till stopped while the terminal was taking ${moneyText(charge.amount)}. Please check there whether it was approved before you charge again.`;
+async function sendToTerminal(page: PayatshopPage, { id, charge, isRefund }: OpenPurchase) {
+  const [doing, again] = isRefund ? ['giving back', 'refund'] : ['taking', 'charge'];
+  const message = `This till stopped while the terminal was ${doing} ${moneyText(charge.amount)}. Please check there whether it was approved before you ${again} again.`;
   await askOnce(page.held, `open purchase ${id}`, () =>
     page.messages.alert({ header: 'Status not received from eftPOS', message, backdropDismiss: false }),
   );

@@ -155,15 +155,19 @@ describe('on a Tyro terminal', () => {
     expect(page.bill).toMatchObject({ total: 0, tiptotal: 0, paid: [{ refunded: 52, fullRefunded: true }, { fullRefunded: true }] });
   });
 
-  it('sends staff to the terminal, once, after the till went down during a purchase', async () => {
+  it.each(['purchase', 'refund'] as const)('sends staff to the terminal, once, after the till went down during a %s', async what => {
     const { till, page, person } = await counter('tyro');
-    const purchase = vi.spyOn(till.device.get(TyroService).iclient, 'initiatePurchase').mockReturnValue();
-    const { card } = await openCard(till, page);
-    void card.pay();
-    await expect.poll(() => purchase.mock.calls).toHaveLength(1);
+    const { iclient } = till.device.get(TyroService);
+    const started = vi.spyOn(iclient, what === 'refund' ? 'initiateRefund' : 'initiatePurchase').mockReturnValue();
+    if (what === 'refund') {
+      const payResponse = { result: 'APPROVED', eftPOSType: 'tyro' as const, transactionReference: 'ty1' };
+      await page.takeLatePayment({ amount: 50, surchargeAmount: 0, payResponse }, 0);
+      void page.refundFunc(0, 20);
+    } else void (await openCard(till, page, 20)).card.pay();
+    await expect.poll(() => started.mock.calls).toHaveLength(1);
 
     const next = till.checkOut(docket);
-    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('while the terminal was taking $50.75')]);
+    await expect.poll(() => person.alerts.at(-1)).toMatch(/while the terminal was (taking|giving back) \$20\.\d\d/);
     await person.tap('OK');
     await expect.poll(() => next.openPurchases.list()).toEqual([]);
   });

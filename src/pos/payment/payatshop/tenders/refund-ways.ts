@@ -1,9 +1,10 @@
 // Refunds that a terminal or the payment server must approve. An answer is booked however late it comes.
 import { TyroService } from '#ordering/cart/eftpos';
 import { environment } from '#platform';
-import type { PaidEntry, PayResponse, RefundRecord } from '#records';
+import { type PaidEntry, type PayResponse, randomKey, type RefundRecord } from '#records';
 import { outcomeOf } from '#records/terminal';
 import { askOnce } from '#ui';
+import { purchaseFor } from '../../paycard/open-purchases';
 import { formatADYReversalResponseData, reasonOf } from '../../terminal/answers';
 import { type Balance, onlineRefundRequest, reversalRequest } from '../../terminal/messages';
 import { TerminalProgress, tellTransactionFailed } from '../../terminal/progress';
@@ -68,6 +69,9 @@ export async function reverseOnTerminal(page: PayatshopPage, paid: PayResponse, 
 export async function refundOnTyro(page: PayatshopPage, amount: number, book: Book) {
   const { gv, messages } = page;
   const { iclient } = page.injector.get(TyroService);
+  const refund = { ...purchaseFor(page, randomKey(), { amount, surchargeAmount: 0 }), onTyro: true, isRefund: true };
+  const forget = () => page.openPurchases.forget(({ id }) => id === refund.id);
+  await page.openPurchases.note(refund);
   const progress = new TerminalProgress(messages, INDICATOR, async () => {
     const question = {
       header: 'Cancel Transaction',
@@ -87,9 +91,11 @@ export async function refundOnTyro(page: PayatshopPage, amount: number, book: Bo
   const { result } = response;
   if (result === 'APPROVED') {
     const at = await book({ transactionAmount: amount, ...response });
+    void forget();
     if (gv.tyrosetting.merchantCopy && !merchantReceiptPrinted) page.printbill(REFUNDED, merchantReceipt, at);
     return page.printbill(REFUNDED, undefined, at);
   }
+  void forget();
   tellTransactionFailed(messages, result || 'UNKNOWN ERROR');
   const label = result === 'NOT STARTED' ? '# Transaction failed #' : result && `### ${result} ###`;
   if (gv.tyrosetting.merchantCopy) page.printbill(label, merchantReceipt ?? `\nNO MERCHANT COPY\n\nREASON - ${result}`);
