@@ -60,8 +60,9 @@ it('a waiter serves unit by unit, prepares, answers a call and looks at the dock
   ];
   const item = [line({ menuname: 'Hotpot', hallprepare: true, hallpreparetext: 'Burner' }), line({ menuname: 'Beer', quantity: 3, extra })];
   placeOrder(world, 'a', new Date(), { state: 3, item });
-  world.documents.set('list/cafe1/tablecall/12', { call: true, checkout: false });
-  const page = await openHall(world, 2);
+  const [page, guest] = await Promise.all([openHall(world, 2), world.open('/q/t12')]);
+  await tap(guest, 'Call staff');
+  await tap(guest, 'Call');
 
   const beer = row(page, 'Beer');
   for (const left of [3, 2, 1]) await tap(beer, `${left} left`);
@@ -75,7 +76,7 @@ it('a waiter serves unit by unit, prepares, answers a call and looks at the dock
   await tap(page, /Calls staff/);
   await sees(hall(page), 'Partly Prepare Menus appear here', 'Customer calls appear here');
   await becomes({ itemsplit: { item_1: 1 }, detail: { itemprepare: { 0: true } } });
-  await expect.poll(() => world.documents.get('list/cafe1/tablecall/12')).toBeUndefined();
+  await button(guest, 'Call staff').waitFor();
 
   await beer.getByText('Table. 5').click();
   await sees(page.locator('app-viewdocket .framed'), 'Beer x3', 'Size - Small -$1.50');
