@@ -9,7 +9,7 @@ const minutesBeforeNoon = (minutes: number) => new Date(noon.getTime() - minutes
 
 it('staff page through a long tab, look at one bill, and write a note while other orders change', async () => {
   const world = await openWorld();
-  const shop = staffAtCafe(world);
+  const shop = staffAtCafe(world, { addorder_option: { useCustomerNo: true } });
   const bill = { paid: 'paid', groupbill: 3, ordernoArr: ['1', '2', '3'] as string[] } as const;
   for (let count = 1; count <= 30; count++)
     storeOrder(world, `o${count}`, {
@@ -37,12 +37,13 @@ it('staff page through a long tab, look at one bill, and write a note while othe
   await tap(card(page, 'o5'), 'Note');
   await page.getByLabel('Order note').pressSequentially('no ');
   storeOrder(world, 'late', { orderinfo: { orderdate: noon }, detail: { ...shop, state: 2 } });
-  world.documents.update('order/o5', { 'orderinfo.pax': 4 });
+  await tab(other, 'Preparing').click();
+  await tap(card(other, 'o5'), /^Guests/);
+  await other.locator('app-pax-keypad').getByText('4', { exact: true }).click();
   await button(card(page, 'o5'), 'Guests 4').waitFor();
   await page.keyboard.type('nuts\n');
   await sees(card(page, 'o4'), '1 Item selected');
 
-  await tab(other, 'Preparing').click();
   await card(other, 'o5').locator('.modified', { hasText: 'no nuts' }).waitFor();
   expect(storedOrder(world, 'o5').orderinfo).toMatchObject({ comment: 'no nuts', commentChanged: expect.any(Date) });
 });
@@ -153,10 +154,13 @@ it('a till that has just been set up works on without a network, and undoes noth
   const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach|cleardot/ });
   const shop = staffAtCafe(world, { printer_setting: [] });
   for (const id of ['kept', 'cancelled']) storeOrder(world, id, { orderinfo: { customerorder: true }, detail: shop });
-  const page = await openBoard(world, { as: 'staff' });
+  const [page, other] = await Promise.all([openBoard(world, { as: 'staff' }), openBoard(world, { as: 'staff' })]);
   await scriptsFetched(page);
   await page.context().setOffline(true);
-  world.documents.update('order/cancelled', { 'detail.state': -1, 'detail.processdone': true });
+  await tap(card(other, 'cancelled'), 'More actions');
+  await tap(card(other, 'cancelled'), 'Cancel Order');
+  await tap(other.locator('ion-alert'), 'Yes');
+  await expect.poll(() => storedOrder(world, 'cancelled').detail.state).toBe(-1);
 
   const notice = page.getByText('Network disconnected. Please check your network.');
   await notice.waitFor();

@@ -6,7 +6,7 @@ import { expectNoFaults } from './addresses/usable';
 import { card, cards, openBoard, staffAtCafe, storedOrder, storeOrder, tab } from './board-steps';
 import { openWorld } from './open-world';
 import { checkOut } from './pay-steps';
-import { button, onDevice, sees, tap } from './steps';
+import { button, cartWith, onDevice, sees, tap } from './steps';
 
 const cell = (page: Page, table: number | string) => page.locator(`[data-table="${table}"]`);
 const box = async (part: Locator) => (await part.boundingBox())!;
@@ -33,7 +33,10 @@ it('a waiter sees a table fill, answers its call and takes its bill to the count
   const order = (orderno: string) => storeOrder(world, orderno, { orderinfo: { orderno }, detail: { ...shop, tableno: 12 } });
   await cell(page, 12).locator('.colGray').waitFor();
 
-  order('101');
+  const cart = await cartWith(guest, 'Latte');
+  await tap(cart, /Place order/);
+  await sees(cart, 'Order has done!');
+  await tap(cart, 'Close');
   await tap(guest, 'Call staff');
   await tap(guest, 'Call');
   await cell(page, 12).locator('.colWhite .state1').waitFor();
@@ -42,16 +45,16 @@ it('a waiter sees a table fill, answers its call and takes its bill to the count
   await cell(page, 12).click();
   await page.getByText('Checked table calling').waitFor();
   await button(guest, 'Call staff').waitFor();
-  await card(page, '101').waitFor();
+  await cards(page).first().waitFor();
 
   order('102');
   order('103');
   await tap(page, 'Combined');
-  await sees(page.locator('app-docket-list'), '#101 ~ #103', '(3)', '$16.50');
+  await sees(page.locator('app-docket-list'), '~ #103', '(3)', '$16.00');
   order('104');
-  await sees(page.locator('app-docket-list'), '(4)', '$22.00');
+  await sees(page.locator('app-docket-list'), '(4)', '$21.50');
   await tap(page, 'Check Out');
-  await sees(page.locator('app-payatshop'), 'Latte', '$22.00');
+  await sees(page.locator('app-payatshop'), 'Latte', '$21.50');
 });
 
 it("a till that is reloaded during a payment opens the table's tablet, and checks out again", async () => {
