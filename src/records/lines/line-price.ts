@@ -24,6 +24,8 @@ export interface Pricing {
   shop: Shop;
   type: OrderType;
   now: WallClock;
+  /** Whether the table's buffet is on. Where that is not known, it may be. */
+  buffet?: boolean;
 }
 
 /** What one of an item costs now, without options: with its discount, or at the price that a market gives for the quantity. */
@@ -32,10 +34,10 @@ export function unitPrice(menu: MenuItem, quantity: number, pricing: Pricing): n
 }
 
 /** Whether the item's category can be ordered like this at this hour, and its discount. */
-function categoryNow(menu: MenuItem, { shop, type, now }: Pricing) {
+function categoryNow(menu: MenuItem, { shop, type, now, buffet = true }: Pricing) {
   const category = categoriesOf(shop).find(({ name }) => slugOf(name) === slugOf(menu.category));
   const { orderable, rate } = windowEffect(windowOf(category, windowsOf(shop)), now, openNow(shop.openhours, now).day);
-  return { orderable: orderable && (type === 'dinein' || !isForBuffets(category, shop)), rate };
+  return { orderable: orderable && ((type === 'dinein' && buffet) || !isForBuffets(category, shop)), rate };
 }
 
 export const marketPrice = (menu: MenuItem, quantity: number, { shop, type }: Omit<Pricing, 'now'>) =>

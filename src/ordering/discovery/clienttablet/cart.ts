@@ -41,7 +41,8 @@ export function updateCart(page: ClienttabletPage): boolean {
   const shop = page.shop();
   const before = page.ordertotal + page.platetotal;
   const stored = new Map(page.storedMenu()?.map(({ id, data }) => [id, data]));
-  const { lines, problems } = priceLines(page.lines, stored, { shop, type: page.pickup(), now: shopClock(shop, new Date()) });
+  const pricing = { shop, type: page.pickup(), now: shopClock(shop, new Date()), buffet: page.flexGroupCatShow() };
+  const { lines, problems } = priceLines(page.lines, stored, pricing);
 
   const isOnMenu = ({ menukey }: OrderLine) => page.menus().some(item => item.id === menukey && isOrderable(item, shop));
   const isOffSale = (line: OrderLine) => problems.some(problem => problem.line === line && problem.reason === 'unavailable');

@@ -112,13 +112,16 @@ describe('the menu', () => {
     const [buffet, drinks] = [category('Buffet', { flexGroupCat: true }), category('Drinks')];
     const newOrderedCate = [category('Hot Drinks', { groupCate: [drinks] }), category('Food', { groupCate: [buffet] })];
     const project = await cafe({ groupfunc_client: true, useFlexGroupCat: true, groupCategories: [buffet, drinks], newOrderedCate });
-    const { listed, person } = await openTablet(project);
+    const { page, listed, person, add, inCart, stored } = await openTablet(project);
     expect(listed()).toEqual(['Hot Drinks: Latte']);
     await project.db.set('list/cafe1/flexgroupcat/5', { open: true });
     await expect.poll(listed).toEqual(['Food: Burger,Pie']);
+    add('burger');
     await project.db.delete('list/cafe1/flexgroupcat/5');
     await expect.poll(listed).toEqual(['Hot Drinks: Latte']);
-    expect(person.toasts).toEqual(['Buffet category has been closed.']);
+    await page.checkout();
+    expect([inCart(), await stored()]).toEqual([[], []]);
+    expect(person.toasts).toEqual(['Buffet category has been closed.', 'No longer available: Burger']);
     await project.db.update('list/cafe1', { groupCategories: [buffet] });
     await expect.poll(listed).toEqual([]);
   });
