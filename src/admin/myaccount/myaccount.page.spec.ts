@@ -56,7 +56,8 @@ it('keeps a driver on duty signed in, unless their record cannot be read', async
   await page.signout();
   expect([person.toasts, person.alerts]).toEqual([['Please turn off driving state before sign out.'], []]);
   project.refuse('read', 'driver/olive');
-  await Promise.all([page.signout(), person.tap('Sign Out')]);
+  await Promise.all([page.signout(), page.signout(), person.tap('Sign Out')]);
+  expect(person.alerts).toHaveLength(1);
   expect(device.gv.user).toBeNull();
 });
 

@@ -43,6 +43,8 @@ export class MyaccountPage implements OnInit, OnDestroy {
   /** The slider's seconds are yet to be stored. */
   nowSaving = false;
   printerBeep = true;
+  /** From the tap on "Sign Out" on. A line that does not answer takes some seconds. */
+  isLeaving = false;
 
   readonly messages: Messages;
   /** What has been typed into. Only this is saved: another device may have changed the rest since the page was filled. */
@@ -181,7 +183,9 @@ export class MyaccountPage implements OnInit, OnDestroy {
     return leaving.withdrawalfunc(this, reasons);
   }
 
-  signout() {
-    return leaving.signout(this);
+  async signout() {
+    if (this.isLeaving) return;
+    this.isLeaving = true;
+    await leaving.signout(this).finally(() => (this.isLeaving = false));
   }
 }
