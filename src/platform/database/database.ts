@@ -47,7 +47,7 @@ export class Database {
   readonly refusedLater = new Subject<LateRefusal>();
   private readonly reconnect: Reconnect;
   private heardServer = false;
-  /** A live query has lost the server. A hosted one cannot be looked for, so `offline` may not know of it. */
+  /** A live query has lost the server. */
   private lostServer = false;
   private switchedOff = false;
   private closed = false;
@@ -65,6 +65,11 @@ export class Database {
     return this.switchedOff || this.reconnect.serverAway || globalThis.navigator?.onLine === false;
   }
 
+  /** What others change may not be heard of. A hosted server cannot be looked for, so `offline` may never know of a line that has died silently. */
+  get outOfTouch() {
+    return this.offline || this.lostServer;
+  }
+
   /** Finds out whether the server answers; `offline` then says so. A line that dies silently is otherwise noticed only after minutes. */
   lookForServer() {
     void this.quietly(() => this.reconnect.suspect());
@@ -78,7 +83,7 @@ export class Database {
 
   /** The time for what belongs to the day on which it happens. The server's would be that of the arrival, perhaps a day later. */
   now() {
-    return this.offline || this.lostServer ? sdk.Timestamp.now() : serverTime();
+    return this.outOfTouch ? sdk.Timestamp.now() : serverTime();
   }
 
   /** An id for a document that is yet to be written. */

@@ -1,5 +1,6 @@
+import { disableNetwork, enableNetwork } from 'firebase/firestore';
 import { expect, it } from 'vitest';
-import { DeviceStorage } from '#platform';
+import { type Database, DeviceStorage } from '#platform';
 import { fieldChange, type Order } from '#records';
 import type { Goal } from '#records/confirm';
 import { deviceOn, line, order, projectWith, shop } from '#testing';
@@ -46,14 +47,25 @@ it.each([
   expect([outcome, (await detail()).state]).toEqual(['queued', state]);
 });
 
-it('a kitchen that was away leaves alone what was served and cancelled meanwhile', async () => {
+it.each([
+  ['was away', (db: Database, isConnected: boolean) => db.setConnected(isConnected)],
+  ['had a dead line', (db: Database, isAlive: boolean) => (isAlive ? enableNetwork : disableNetwork)(db['client'])],
+])('a kitchen that %s leaves alone what was served and cancelled meanwhile', async (_, connect) => {
   const { project } = await restaurant({});
   const device = await deviceOn(project, { uid: 'sam' });
-  await device.db.setConnected(false);
+  let isCached: boolean | undefined;
+  device.db.watch(
+    { collection: 'order', where: [['detail.shopkey', '==', 'cafe1']] },
+    { metadata: true, next: ({ fromCache }) => (isCached = fromCache), error: error => expect.unreachable(error.message) },
+  );
+  await expect.poll(() => isCached).toBe(false);
+  await connect(device.db, false);
+  await expect.poll(() => isCached).toBe(true);
   const tap = { nextstate: true, 'itemstate.item_0': 3, 'itemstate.item_1': 3 } as const;
-  const { concluded } = await device.get(OrderProgress).finishLines(seen, tap, { ...served, when: 'bumped', becomes: 'ready' });
+  const progress = device.get(OrderProgress).finishLines(seen, tap, { ...served, when: 'bumped', becomes: 'ready' });
   await project.db.update('order/a', { 'itemstate.item_1': 0 });
-  await device.db.setConnected(true);
+  await connect(device.db, true);
+  const { concluded } = await progress;
   await concluded;
   expect(await project.db.get('order/a')).toMatchObject({ nextstate: true, itemstate: { item_0: 3, item_1: 0 }, detail: { state: 3 } });
 });

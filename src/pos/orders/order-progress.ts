@@ -72,7 +72,7 @@ export class OrderProgress {
   /** As `markLines`, and moves the order on to its `goal` if they were its last. */
   async finishLines(order: SeenOrder, changes: OrderFields, goal?: Goal): Promise<Progress> {
     const { orderkey, detail, lineShifts = 0, itemstate = {} } = order;
-    const isBlind = this.db.offline && Object.keys(changes).some(path => path.startsWith('itemstate.'));
+    const isBlind = this.db.outOfTouch && Object.keys(changes).some(path => path.startsWith('itemstate.'));
     const seen = {
       state: detail.state,
       lineShifts,
