@@ -48,9 +48,11 @@ it('keeps both shifts when two managers begin the same day at once, and pastes a
     olive.answer(olive.page.typeshift(olive.member('sam'), today), { start: '2200', end: '0200' }, 'Done'),
     max.person.pick('AM 9:00', 'PM 12:30').then(() => picking),
   ]);
+  // As when the answer to a write is lost, and it is made again.
+  await max.answer(max.page.typeshift(max.member('sam'), today), { start: '2200', end: '0200' }, 'Done');
   const [record, ...others] = await recordsIn(project);
   expect(others).toEqual([]);
-  expect(new Set(shiftsOf(record).map(({ time }) => time))).toEqual(new Set(['PM 10:00 ~ AM 2:00', 'AM 9:00 ~ PM 12:30']));
+  expect(shiftsOf(record).map(({ time }) => time)).toEqual(['AM 9:00 ~ PM 12:30', 'PM 10:00 ~ AM 2:00']);
   expect([toDate(record.rosterStart), toDate(record.rosterEnd)]).toEqual([hour(9), hour(26)]);
 
   await olive.answer(olive.page.editRoster(await olive.record(), shiftsOf(record)[0]), 'Copy');

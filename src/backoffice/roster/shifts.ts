@@ -4,7 +4,7 @@ import { rich, whileShown } from '#ui';
 import { writeDay, writeRecord } from './record-writes';
 import type { RosterPage } from './roster.page';
 import type { RosterMember } from './rules/members';
-import { inOrderOfStart, memoOf, replacingShift, withShift } from './rules/shift-changes';
+import { inOrderOfStart, memoOf, replacingShift, shiftsWith, withShift } from './rules/shift-changes';
 import { NOT_A_TIME, SAME_TIMES, shiftText, shiftTimeText, typedTime, wrongCharacters } from './rules/typed-time';
 import { type ListedRecord, recordOfDay } from './rules/week';
 
@@ -63,7 +63,7 @@ export async function typeshift(page: RosterPage, member: RosterMember, date: Da
   const shift = { memo: memoOf(memo), time: shiftText(typedTime(start)!, typedTime(end)!) };
   await writeDay(page, member, date, NOT_ADDED, stored => ({
     ...withShift(stored, shift, spanOf(shift, date)!),
-    ...(stored && { rosterArr: inOrderOfStart([...shiftsOf(stored), shift], date) }),
+    ...(stored && { rosterArr: inOrderOfStart(shiftsWith(stored, shift), date) }),
   }));
 }
 

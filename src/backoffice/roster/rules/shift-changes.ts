@@ -12,10 +12,17 @@ export function earlierStart(stored: RosterRecord | undefined, start: Date): Fie
   return !stored || start < toDate(stored.rosterStart) ? { rosterStart: start } : {};
 }
 
+/** Once only: a write whose answer was lost is made again, and two managers may plan the same. */
+export function shiftsWith(stored: RosterRecord | undefined, shift: ShiftEntry): ShiftEntry[] {
+  const shifts = shiftsOf(stored ?? {});
+  const isThere = shifts.some(({ time, memo }) => time === shift.time && (memo || '') === (shift.memo || ''));
+  return isThere ? shifts : [...shifts, shift];
+}
+
 export function withShift(stored: RosterRecord | undefined, shift: ShiftEntry, { start, end }: Span): Fields {
   const storedEnd = toDate(stored?.rosterEnd);
   return {
-    rosterArr: [...shiftsOf(stored ?? {}), shift],
+    rosterArr: shiftsWith(stored, shift),
     ...earlierStart(stored, start),
     ...((!storedEnd || storedEnd < end) && { rosterEnd: end }),
   };
