@@ -1,5 +1,5 @@
 import { dayNames, parseTimeString } from '#records';
-import { type ShiftEntry, shiftsOf, spanOf } from '#records/roster';
+import { type ShiftEntry, spanOf } from '#records/roster';
 import { rich, whileShown } from '#ui';
 import { writeDay, writeRecord } from './record-writes';
 import type { RosterPage } from './roster.page';

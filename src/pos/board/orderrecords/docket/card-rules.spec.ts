@@ -26,6 +26,12 @@ it.each<Case<string>>([
     as('owner'),
     'slides awaitsDriver refund',
   ],
+  [
+    "a delivery without a driver that was paid to the shop's own account",
+    { state: 9, pickup: 'delivery', paid: 'app-paid', orderinfo: { toMerchant: true } },
+    as('owner'),
+    'slides awaitsDriver refund',
+  ],
   ['a held card, for staff', { paid: 'payrequested', orderinfo: { piid: 'p' } }, {}, 'slides confirmWithTime'],
   ['a held card, for a manager', { paid: 'payrequested', orderinfo: { piid: 'p' } }, as('manager'), 'slides cancel confirmWithTime'],
   ['a promised time', { state: 2, paid: 'paid', detail: { ...taken, cooktime: 15 } }, {}, 'slides complete timer prepared'],

@@ -119,9 +119,11 @@ export const cancelPhase = (stateWas: number | undefined, isAdmin: boolean) =>
 
 /** It stays on a cancelled order for as long as the customer waits for the money. For one that finds no driver it is the only way out. */
 export function offersRefund({ orderinfo: { paid, piid, toMerchant, refunded }, detail: { state } }: Docket, user: CardSetting['user']) {
-  const isOver = state === OrderState.done || state === OrderState.awaitingDriver;
-  const isDue = isOver || (state === OrderState.cancelled && !!piid && !refunded);
-  return isDue && paid === 'app-paid' && !toMerchant && (!!user?.admin || mayRefund(user?.shopowner, user?.shopPermission));
+  const findsNoDriver = state === OrderState.awaitingDriver;
+  const isDue = state === OrderState.done || (state === OrderState.cancelled && !!piid && !refunded);
+  return (
+    paid === 'app-paid' && (findsNoDriver || (isDue && !toMerchant)) && (!!user?.admin || mayRefund(user?.shopowner, user?.shopPermission))
+  );
 }
 
 export function actionsOf(docket: Docket, { user }: Pick<CardSetting, 'user'>) {
