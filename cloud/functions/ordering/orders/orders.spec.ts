@@ -183,6 +183,18 @@ describe('what a customer sends', () => {
     const orderdata = order({ tableno: 12, item: [line({ appliedPax: 1 })], orderinfo: { pax: 1 } });
     expect(await refusalOf(() => post({ orderdata }))).toMatchObject({ reason: 'changed', entry: { item: [{ total: 14.5 }] } });
   });
+
+  it.each([
+    { table: 'whose buffet is on', documents: { 'list/cafe1/flexgroupcat/12': { open: true } } },
+    { table: 'whose buffet is off again', documents: { 'list/cafe1/flexgroupcat/13': { open: true } }, gone: ['Latte'] },
+    { table: 'whose code shows it', documents: { 'qrlink/t': { shopkey: 'cafe1', do: '12', specificCategoryToDisplay: 'Hot Drinks' } } },
+  ])('holds a buffet dish for a table $table (gone: $gone)', async ({ documents: prepared, gone }) => {
+    const group = { name: 'Buffet', slug: 'buffet', flexGroupCat: true };
+    const newOrderedCate = [{ name: 'Hot Drinks', slug: 'hotdrinks', groupCate: [group] }];
+    const { post, documents } = await cafe({ groupfunc_client: true, groupCategories: [group], newOrderedCate });
+    for (const [path, data] of Object.entries(prepared)) documents.set(path, data);
+    expect((await refusalOf(() => post({ orderdata: order({ tableno: 12 }) })))?.gone).toEqual(gone);
+  });
 });
 
 describe('an order that a card pays', () => {

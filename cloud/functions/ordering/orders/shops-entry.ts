@@ -1,19 +1,25 @@
 import {
   type CartEntry,
+  categoriesOf,
   docIn,
+  flexGroupsPath,
   inCents,
+  isForBuffets,
   isPriceMissing,
   type MenuItem,
   menuItemPath,
   type OrderLine,
   type OrderType,
+  qrLinksOf,
   type Shop,
   shopClock,
+  slugOf,
   tableTimersPath,
 } from '#records';
 import { cartEntryOf, DEFAULT_PAX, priceLines, splitLinesOf } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';
 import { isId } from '../../../input';
+import type { Documents } from '../../documents';
 import type { Resources } from '../../function';
 
 /** Minutes from now. A price holds a little beyond its time window, and a phone's clock may be a little ahead. */
@@ -52,9 +58,10 @@ export async function shopsEntry(
     await Promise.all([...menukeys].map(async key => [key, priced(await documents.get(menuItemPath(shopkey, key)))] as const)),
   );
   const timer = table === null ? undefined : await documents.get(docIn(tableTimersPath(shopkey), table));
+  const buffet = await mayHaveBuffet(shopkey, shop, table, [...menus.values()], documents);
   const pricings = HONOURED_MOMENTS.map(minutes => {
     const clock = shopClock(shop, new Date(now.getTime() + minutes * 60_000));
-    return priceLines(lines, menus, { shop, type: pickup, now: clock, pax: timer?.pax || DEFAULT_PAX });
+    return priceLines(lines, menus, { shop, type: pickup, now: clock, buffet, pax: timer?.pax || DEFAULT_PAX });
   });
 
   const asShown = pricings.find(pricing => !pricing.problems.length && cents(pricing.lines) === cents(lines));
@@ -64,6 +71,16 @@ export async function shopsEntry(
   const gone = present.problems.map(({ line }) => line);
   const dropped = gone.flatMap(line => [line, ...splitLinesOf(present.lines, line)]);
   return { entry: entryWith(present.lines.filter(line => !dropped.includes(line))), gone: gone.map(line => line.menuname), repriced: true };
+}
+
+/** Buffet dishes cost nothing, so they are for tables whose buffet is on, or whose code shows categories of its own. */
+async function mayHaveBuffet(shopkey: string, shop: Shop, table: number | null, items: (MenuItem | undefined)[], documents: Documents) {
+  const buffets = categoriesOf(shop).filter(category => isForBuffets(category, shop));
+  if (!items.some(item => buffets.some(({ name }) => slugOf(name) === slugOf(item?.category)))) return true;
+  if (table === null) return false;
+  if ((await documents.get(docIn(flexGroupsPath(shopkey), table)))?.open) return true;
+  const links = await documents.list(qrLinksOf(shopkey));
+  return links.some(({ data }) => data.do === String(table) && !!(data.specificCategoryToDisplay || data.displayCategory?.length));
 }
 
 const cents = (lines: OrderLine[]) => inCents(linesTotal(lines) + platesTotal(lines));
