@@ -1,5 +1,5 @@
 /** What the page writes. Staff's writes may wait on the device; a guest is told of nothing that the shop does not have. */
-import { deleteField, serverTime, type WriteOutcome } from '#platform';
+import { deleteField, keepWatchingDoc, serverTime, type WriteOutcome } from '#platform';
 import {
   type BookedTable,
   type Booking,
@@ -58,6 +58,7 @@ function tableFields(page: BookingPage, tables: BookedTable[]): Partial<Booking>
 export function depositOrder(page: BookingPage): DepositOrder | undefined {
   const [booking, price, key] = [filledIn(page), page.price, page.newKey];
   if (!booking || !price) return undefined;
+  page.held.release('sent');
   return { key, booking, price, paid: stored => created(page, { ...stored, key }), outdated: () => void reloadShop(page) };
 }
 
@@ -101,13 +102,31 @@ async function submitfunc(page: BookingPage, booking: Booking) {
   const record = { ...booking, createdDate: serverTime() };
   if (page.shopmember) return created(page, { ...booking, key }, await page.db.set(bookingPath(key), record));
 
-  const earlier = await page.db.transaction(async transaction => {
+  const isTold = () => page.newKey !== key;
+  const tell = (stored: Booking) => {
+    if (isTold()) return;
+    page.held.release('sent');
+    created(page, { ...stored, key });
+    sendNoti(page, 'requested', stored);
+  };
+  followSent(page, key, tell);
+  const sending = page.db.transaction(async transaction => {
     const stored = await transaction.get(bookingPath(key));
     if (!stored) transaction.set(bookingPath(key), record);
     return stored;
   });
-  created(page, { ...(earlier ?? booking), key });
-  sendNoti(page, 'requested', earlier ?? booking);
+  const earlier = await sending.catch(error => {
+    if (!isTold()) throw error;
+  });
+  tell(earlier ?? booking);
+}
+
+/**
+ * The answer may be lost on a booking that is stored. The guest would then find the table taken, by nobody else. So the
+ * booking itself is listened to, which tells as soon as the server can be heard again.
+ */
+function followSent(page: BookingPage, key: string, next: (stored: Booking) => void) {
+  page.held.open('sent', () => keepWatchingDoc(page.db, bookingPath(key), { next: stored => stored && next(stored) }));
 }
 
 function created(page: BookingPage, booking: KeyedBooking, outcome?: WriteOutcome) {
@@ -130,6 +149,10 @@ async function amend(page: BookingPage, key: string, stored: Booking, booking: B
   if (page.shopmember) return handOver(page, { ...amended, key }, await page.db.update(bookingPath(key), changes));
 
   const state = BookingState.amendRequested;
+  followSent(page, key, now => {
+    page.bookingCopied = now;
+    countRoom(page);
+  });
   await page.db.transaction(async transaction => transaction.update(bookingPath(key), { ...changes, state }));
   page.edit = 'edit';
   page.bookingCopied = { ...amended, state };
