@@ -245,7 +245,8 @@ describe('signing out', () => {
   it('leaves no listener, topic or trace of the person, but keeps what the shop is owed', async () => {
     const bill = (tableno: number, hoursAgo: number) => ({ tableno, saveddate: { time: Date.now() - hoursAgo * 3_600_000 } });
     const owed = { openPurchases: [{ id: 'approved' }], owedDockets: [{ id: 'docket' }], 'unsentOrder.a': { uid: 'ann' } };
-    const stored = { savedbill: [bill(1, 11), bill(2, 13)], ...owed, tyroID: { mid: '1' }, notireject: ['rej_so'] };
+    const places = { loclist: [{ type: 'search', range: 9, address: '7 Arthur St' }] };
+    const stored = { savedbill: [bill(1, 11), bill(2, 13)], ...owed, ...places, tyroID: { mid: '1' }, notireject: ['rej_so'] };
     const { project, device, gv, authdata } = await annAtWork({ admin: true }, { stored });
     for (const topic of gv.subscribe_notilist) await device.shell.push.subscribe(topic);
     expect(device.shell.push.topics.size).toBe(4);
@@ -253,7 +254,7 @@ describe('signing out', () => {
     await authdata.signout();
     await expect.poll(() => project.liveQueries).toEqual([]);
     expect([...device.shell.push.topics]).toEqual(['rej_so']);
-    expect(gv).toMatchObject({ user: null, shoptemp: null, printer_setting: [], subscribe_notilist: [] });
+    expect(gv).toMatchObject({ user: null, shoptemp: null, printer_setting: [], subscribe_notilist: [], loclist: [] });
     expect(device.navigation.visited).toEqual(['/']);
     const storage = device.get(DeviceStorage);
     const left = Object.fromEntries(await storage.entries());

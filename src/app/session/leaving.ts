@@ -3,6 +3,7 @@ import { Cloud, Database, DeviceStorage, pause } from '#platform';
 import { isCurrentBill } from '#records';
 import { Messages, reloadApp } from '#ui';
 import { deviceKeys, outlastsSignOut } from '../device-keys';
+import { DeviceSettings } from '../device-settings';
 import { GlobalVarService } from '../global-var.service';
 import { KeptCart } from './kept-cart';
 
@@ -57,8 +58,11 @@ export class Leaving {
     for (const [name, value] of owed) this.storage.save(name, value);
     if (unexpired.length) this.storage.save(deviceKeys.savedbill, unexpired);
 
+    // A customer's browser does not start anew, so the next person would find the addresses, orders and forms of the last in `gv`.
     this.keptCart.emptyCart();
+    const { locsetting, loclist } = new DeviceSettings();
     const greeting = this.gv.chatList.slice(0, 1);
+    Object.assign(this.gv, { locsetting, loclist, tableorder: undefined, shopPrefill: undefined });
     Object.assign(this.gv, { shop: undefined, homeShowCont: null, chatList: greeting });
     await this.gv.tempuid();
   }
