@@ -33,6 +33,7 @@ import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-g
 import { LatePayments } from './late-payments';
 import { mergedBill } from './payatshop/rules/merge';
 import { haveSamePayments } from './payatshop/rules/restore';
+import { SavedBills } from './saved-bills';
 
 const LOG_DELAY_MS = 5000;
 
@@ -75,6 +76,7 @@ export class BillOrderHelper {
     private readonly failures: FailureLog,
     private readonly messages: Messages,
     private readonly latePayments: LatePayments,
+    private readonly savedBills: SavedBills,
   ) {}
 
   addBill(data: Written<Bill>, billId?: string | null, alongside?: Alongside): Promise<WriteOutcome> {
@@ -231,6 +233,7 @@ export class BillOrderHelper {
       const { isJoined, overtaken } = await this.write(payment);
       if (isJoined) this.tellLate(changedElsewhere(listsOf(payment.tbldata[0]).ordernoArr));
       if (overtaken) this.tellOvertaken(payment, overtaken);
+      else await this.savedBills.close(payment.tbldata[0]);
     } catch (error) {
       this.settling.delete(id);
       // After any other failure the board tries again.

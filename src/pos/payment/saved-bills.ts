@@ -7,14 +7,17 @@ import {
   isCurrentBill,
   isPaid,
   isSameTable,
+  moneyText,
   type Order,
   orderPath,
   OrderState,
   type SubBill,
+  sumOf,
   type TempBill,
   tempBillPath,
 } from '#records';
-import { listsOf } from '#records/bills';
+import { billsOfOrders, holdsPayments, keptOf, listsOf } from '#records/bills';
+import { Messages } from '#ui';
 
 type Table = number | string;
 
@@ -69,6 +72,7 @@ export class SavedBills {
     private readonly gv: GlobalVarService,
     private readonly db: Database,
     private readonly storage: DeviceStorage,
+    private readonly messages: Messages,
   ) {}
 
   get areOnServer() {
@@ -157,10 +161,52 @@ export class SavedBills {
       for (const entry of await unsent()) {
         await this.join(entry);
         await this.rewrite(list => list.filter(saved => !saved.unsentOf || saved.saveddate.time !== entry.saveddate.time));
+        if (!(await this.isOpen(entry))) await this.close(entry.tbldata[0]);
       }
     } catch (error) {
       warn(error);
     }
+  }
+
+  /** The docket has been paid. Staff are told what another till has saved for it that came too late for its bill. Never fails. */
+  async close(docket: BillDocket) {
+    if (!this.areOnServer) return;
+    const { shopkey, tableno } = docket.detail;
+    try {
+      // Its guests may have been moved since.
+      const orders = await Promise.all(listsOf(docket).orderkeyArr.map(orderkey => this.db.current(orderPath(orderkey))));
+      const tables = [tableno, ...orders.flatMap(order => [order?.detail.tableno, order?.detail.tablenowas])];
+      for (const table of new Set(tables.flatMap(named => named ?? []))) {
+        const saved = await this.take(tempBillPath(shopkey, table), docket);
+        if (saved && holdsPayments(saved.bill)) await this.tellUnbilled(saved);
+      }
+    } catch (error) {
+      warn(error);
+    }
+  }
+
+  private take(path: DocPath<TempBill>, docket: BillDocket) {
+    return this.db.transaction(async transaction => {
+      const saved = await transaction.get(path);
+      if (!saved || !isOfDocket(saved, docket)) return undefined;
+      transaction.delete(path);
+      return saved;
+    });
+  }
+
+  private async tellUnbilled({ bill, tbldata: [docket] }: TempBill) {
+    const { orderkeyArr, ordernoArr } = listsOf(docket);
+    const { paymentsBeyond } = await import('./payatshop/rules/merge');
+    const bills = await this.db.list(billsOfOrders(docket.detail.shopkey, orderkeyArr), { serverOnly: true });
+    const unbilled = paymentsBeyond(
+      bills.flatMap(({ data }) => data.data),
+      bill,
+    );
+    const amount = sumOf(unbilled, keptOf);
+    if (!amount) return;
+    const taken = `${moneyText(amount)} was taken for #${ordernoArr.join(', #')} that is not on the bill, because it was paid on another device.`;
+    const message = `${taken} If the guests have paid twice, please give it back.`;
+    void this.messages.alert({ header: 'Please check this payment', message, backdropDismiss: false });
   }
 
   /** Puts an entry beside what other tills have saved since, at the table where its guests are now. */

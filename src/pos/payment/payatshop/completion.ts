@@ -1,4 +1,5 @@
 // Storing a payment: gift cards and vouchers first, which may refuse; then the bill with its orders.
+import type { WriteOutcome } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
 import { deepCopy, docIn, orderPath, OrderState, tableTimersPath } from '#records';
 import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
@@ -8,7 +9,7 @@ import { GiftcardReturned } from '../charged-giftcards';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
 import { paymentsOf } from './rules/restore';
-import { catchUp, followTable, rebuild, save, saveUnfinished } from './saved-bill';
+import { catchUp, dropBilled, followTable, rebuild, save, saveUnfinished } from './saved-bill';
 import { amend, hasUnstoredPayments, noteStored, takeInOthers } from './stored-bill';
 import { dropReturned } from './tenders/settling';
 
@@ -85,6 +86,7 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
   if (await takeInOthers(page)) return false;
   const { orderkeyArr, ordernoArr } = listsOf(page.docket);
   const { billKey, orderHelper } = page;
+  let outcome: WriteOutcome;
   const now = (): Payment => ({
     ...{ billKey, clears, data: page.splitbill, tbldata: deepCopy(page.tbldata) },
     ...{ before: page.storedBill, absorbs: page.absorbedBills, drops: endedBy(page) },
@@ -93,7 +95,7 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
     if (holdsGiftcardsOrVouchers(page)) await orderHelper.check(now());
     if (!page.allpaid || !(await settleTenders(page, orderkeyArr, ordernoArr))) return false;
     const payment = now();
-    await orderHelper.storePayment(payment);
+    outcome = await orderHelper.storePayment(payment);
     noteStored(page, payment, true);
   } catch (error) {
     if (error instanceof GiftcardReturned) {
@@ -106,7 +108,7 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
   }
   page.previousbillid = null;
   page.absorbedBills = [];
-  await page.clearSavedbill();
+  await dropBilled(page, outcome);
   releaseTable(page);
   return true;
 }

@@ -6,7 +6,8 @@ import { askOnce, rich } from '#ui';
 import { dropCashOuts } from '../cash-outs';
 import type { PayatshopPage } from './payatshop.page';
 import { withoutMarks } from './rules/adjust';
-import { paymentsOf, tenderedBeyond } from './rules/restore';
+import { paymentsBeyond } from './rules/merge';
+import { paymentsOf } from './rules/restore';
 import { dropDraft, savesOnServer } from './saved-bill';
 import { hasUnstoredPayments } from './stored-bill';
 
@@ -38,11 +39,12 @@ export async function goBack(page: PayatshopPage) {
 export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean) {
   if (page.isNewOrder) return isUnchanged && !page.savedBill ? leave(page) : askToPlace(page);
   const hasCashOuts = cashOutsOf(page.splitbill).length > 0;
-  if (isUnchanged && !hasCashOuts) return leave(page);
+  if (isUnchanged && !holdsPayments(page.splitbill) && !hasCashOuts) return leave(page);
   if (await isPaidElsewhere(page)) {
     const billed = await billedElsewhere(page);
-    const unbilled = tenderedBeyond(billed ?? [], page.splitbill);
-    if (!isUnchanged && holdsPayments(unbilled) && !(await askToGiveBack(page))) return;
+    // Card payments were saved at once, perhaps a moment after the other device was paid.
+    const unbilled = billed || !isUnchanged ? paymentsBeyond(billed ?? [], page.splitbill) : [];
+    if (unbilled.some(entry => !entry.fullRefunded) && !(await askToGiveBack(page))) return;
     if (hasCashOuts && billed) await dropUnbilledCashOuts(page, billed);
     return leave(page);
   }

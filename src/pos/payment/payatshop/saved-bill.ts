@@ -1,5 +1,5 @@
 // A bill that is left before it is completed, and comes back when its orders are opened again.
-import { keepWatchingDoc } from '#platform';
+import { keepWatchingDoc, unlessSilent, type WriteOutcome } from '#platform';
 import { deepCopy, isCurrentBill, isSameTable, type PaidEntry, type SubBill, type TempBill, tempBillPath } from '#records';
 import { billsOfOrders, holdsPayments, listsOf, withPaidCheck } from '#records/bills';
 import { askOnce, tellFailure, whileShown } from '#ui';
@@ -38,11 +38,19 @@ export async function loadEarlier(page: PayatshopPage) {
   await loadUnfinished(page);
 }
 
+/** What was waiting for a connection comes back from the server, or from what the database remembers of it. */
+async function keptOnDevice({ db, savedBills, docket }: PayatshopPage) {
+  const entries = await savedBills.onDevice(docket.detail.shopkey);
+  if (!entries.some(saved => saved.unsentOf)) return entries;
+  if (!db.offline) await unlessSilent(savedBills.deliver());
+  const delivered = await savedBills.onDevice(docket.detail.shopkey);
+  // A draft that is new by now is this page's own.
+  return [...entries.filter(saved => saved.draftOf), ...delivered.filter(saved => !saved.draftOf && !saved.unsentOf)];
+}
+
 export async function loadFromDevice(page: PayatshopPage) {
   const table = savesOnServer(page) ? null : savingTable(page);
-  const stored = await page.held.latest('device bill', page.savedBills.onDevice(page.docket.detail.shopkey));
-  // What is on its way to the server comes back from there.
-  const entries = stored.filter(saved => !saved.unsentOf);
+  const entries = await page.held.latest('device bill', keptOnDevice(page));
   const draft = entries.findLast(saved => saved.draftOf && isOfDocket(saved, page.docket));
   if (draft) resume(page, draft);
 
@@ -271,6 +279,15 @@ export async function dropSaved(page: PayatshopPage) {
   // Other guests may be sitting there by now, with a saved bill of their own.
   const isTables = tableno && !page.paidbefore && !page.tableHasOtherBill && !page.isNewOrder;
   await Promise.all([savedBills.dropOf(docket), isTables && savedBills.drop(shopkey, tableno)]);
+}
+
+/** The stored bill holds what was saved. Another till may have saved more, so the server's copy goes when the payment has arrived. */
+export async function dropBilled(page: PayatshopPage, outcome: WriteOutcome) {
+  if (!savesOnServer(page) || page.paidbefore) return page.clearSavedbill();
+  page.savedBill = page.savedElsewhere = undefined;
+  page.keptBill = page.splitbill;
+  await page.savedBills.dropOf(page.docket);
+  if (outcome === 'stored') void page.savedBills.close(page.docket);
 }
 
 export async function askToDiscard(page: PayatshopPage) {

@@ -480,6 +480,40 @@ describe('a saved bill', () => {
     await expect.poll(() => again.paid).toBe(6);
   });
 
+  it.each([
+    { when: 'it arrives after its orders were paid', offline: 'saver' },
+    { when: 'the payment of its orders arrives later', offline: 'payer' },
+  ])('that is on no bill is told to staff when $when', async ({ offline }) => {
+    const { checkOut, secondTill, device, project, person } = await cafe(onServer);
+    const second = await secondTill();
+    const [own, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
+    const [saver, payer] = offline === 'saver' ? [own, other] : [other, own];
+    await device.db.setConnected(false);
+    payCash(saver, 10);
+    await saver.backbutton();
+    payCash(payer);
+    await payer.done();
+    await device.db.setConnected(true);
+    await expect.poll(() => person.alerts).toEqual([expect.stringMatching(/\$10.00 was taken for #301, #302 that is not on the bill/)]);
+    expect(await project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
+  });
+
+  it("of the next guests stays when the payment of their table's last orders arrives late", async () => {
+    const { checkOut, secondTill, device } = await cafe(onServer, { 'order/c': atTable('303', 1, cake) });
+    const second = await secondTill();
+    const page = await checkOut();
+    await device.db.setConnected(false);
+    payCash(page);
+    await page.done();
+    const next = await checkOut(['c'], second);
+    payCash(next, 3);
+    await next.backbutton();
+    await device.db.setConnected(true);
+    await device.db.delivered();
+    const again = await checkOut(['c']);
+    await expect.poll(() => again.paid).toBe(3);
+  });
+
   it("does not take the place of the payments on its table's other orders", async () => {
     const { checkOut, secondTill, device } = await cafe(onServer);
     const second = await secondTill();

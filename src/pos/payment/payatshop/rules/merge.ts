@@ -4,6 +4,12 @@ import { type BillContent, ROUNDING_CENTS, withPaidCheck } from '#records/bills'
 import { fullRefundOf, type Refund, refundFieldsWith, refundKeysOn, withoutTender, withRefund } from './refund';
 import { haveSamePayments, paymentsOf, withPaymentsOf } from './restore';
 
+/** The payments on `bills` that are not on `others`, whatever has been refunded of them since. */
+export function paymentsBeyond(others: SubBill[], bills: SubBill[]) {
+  const names = paymentsOf(others).map(nameOf);
+  return paymentsOf(bills).filter(entry => !names.includes(nameOf(entry)));
+}
+
 export interface MergedBill extends BillContent {
   /** This till's refunds of money that the other has given back too. */
   unbooked: Refund[];
