@@ -74,6 +74,11 @@ export class TipsPage implements OnInit, OnDestroy {
     return this.order.deliveryinfo?.delivery;
   }
 
+  /** They are taken from the card that paid the order. */
+  protected get takesTips() {
+    return this.order.orderinfo.paid === 'app-paid';
+  }
+
   ngOnInit() {
     void this.getdata();
   }
