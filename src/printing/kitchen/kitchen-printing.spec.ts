@@ -204,3 +204,25 @@ it.each<{ why: string; troubles: Trouble[]; stickers: number; drawer: number }>(
   await pass(90_000);
   expect([on('A').length, on('B').length]).toEqual([stickers, drawer]);
 });
+
+it('offers after a reload the stickers that had not come out yet, and prints them once', async () => {
+  const before = await kitchen();
+  before.troubles['A'] = ['does not end', 'does not end', 'is silent'];
+  const item = [line({ quantity: 3 }), line({ quantity: 2 })];
+  before.printfunc.printsticker([printer({ name: 'A', ip: 'A', sticker: true })], order({ orderno: '5', item }));
+  await before.pass(1000);
+  expect(before.on('A')).toEqual([5, 5]);
+
+  const after = await before.reload();
+  await after.pass(0);
+  const [{ label }] = after.person.saw('alert')[0].choices!.options;
+  expect(label).toMatch(/^A: .*#5, Stickers x3 /);
+  await after.person.tick(label);
+  await after.person.tap('Yes, print.');
+  await after.pass(1000);
+  expect(after.on('A')).toEqual([5, 5, 5]);
+
+  const last = await after.reload();
+  await last.pass(0);
+  expect(last.person.alerts).toEqual([]);
+});

@@ -23,10 +23,11 @@ const settlingTime = ({ type }: PrinterSetting) => (type === 'Bluetooth' ? 100 :
 const unbroken = (text: string) => text.replaceAll(' ', '\u00a0');
 
 /** "Kitchen: Table. 7, #1042 (26 Dec, 6:21 PM)" */
-function labelOf({ printer, order, header }: DocketCopy) {
+function labelOf({ printer, order, header, lines, stickers }: DocketCopy) {
   const { orderno, orderdate } = order.orderinfo;
   const ordered = toDate(orderdate);
-  const words = [header, placeOf(order).text.trim(), `#${orderno}`].filter(Boolean).join(', ');
+  const count = stickers && `Stickers x${lines.reduce((sum, { quantity }) => sum + quantity, 0)}`;
+  const words = [header, placeOf(order).text.trim(), `#${orderno}`, count].filter(Boolean).join(', ');
   return `${printer.name}: ${words}${ordered ? ` (${unbroken(dayAndClock(ordered))})` : ''}`;
 }
 
@@ -37,6 +38,10 @@ function isFresh({ order }: DocketCopy) {
 
 /** For one order, on all printers together: a guest's device can write any quantity. */
 const MOST_STICKERS = 200;
+
+function* unitsOf(copies: DocketCopy[]) {
+  for (const copy of copies) for (const line of copy.lines) for (let unit = 0; unit < line.quantity; unit++) yield { copy, line };
+}
 
 /** Dockets and stickers: which go where, and when. */
 export class KitchenPrinting {
@@ -80,8 +85,8 @@ export class KitchenPrinting {
   }
 
   /**
-   * Asks about the dockets that were still on their way when the app last ended. One may have arrived at the last moment, but where
-   * only guests could answer, a fresh docket that comes twice is better than none.
+   * Asks about the dockets and stickers that were still on their way when the app last ended. One may have arrived at the last moment,
+   * but where only guests could answer, a fresh docket that comes twice is better than none.
    */
   async offerLeftovers() {
     if (this.shopsAskedAbout.has(this.shopkey)) return;
@@ -90,22 +95,42 @@ export class KitchenPrinting {
     if (!leftovers.length) return;
     const wanted = this.staff.areElsewhere ? leftovers.filter(isFresh) : await this.askAbout(leftovers);
     for (const copy of leftovers) if (!wanted.includes(copy)) this.owed.settle(copy);
-    await Promise.all(wanted.map(copy => this.queue([{ ...copy, printer: this.asItIsNow(copy.printer) }], 'Printing')));
+    const copies = wanted.map(copy => ({ ...copy, printer: this.asItIsNow(copy.printer) }));
+    void this.stick(copies.filter(({ stickers }) => stickers));
+    await Promise.all(copies.filter(({ stickers }) => !stickers).map(copy => this.queue([copy], 'Printing')));
+  }
+
+  printStickers(printers: readonly PrinterSetting[], order: PrintedOrder, lineNumber?: number | null) {
+    const copies = printers
+      .filter(({ sticker }) => sticker)
+      .map((printer): DocketCopy => {
+        const lines = linesFor(printer, order, lineNumber).filter(({ canceled, quantity }) => !canceled && quantity > 0);
+        return { id: uuid(), shopkey: this.shopkey, printer, order, lines, single: !!lineNumber, stickers: true };
+      })
+      .filter(({ lines }) => lines.length);
+    void this.owed.note(copies);
+    void this.stick(copies);
   }
 
   /** A label for each unit. One that fails does not stop the others. */
-  printStickers(printers: readonly PrinterSetting[], order: PrintedOrder, lineNumber?: number | null) {
+  private async stick(copies: DocketCopy[]) {
     let usbSlot = 0;
-    let count = 0;
-    for (const printer of printers.filter(({ sticker }) => sticker))
-      for (const line of linesFor(printer, order, lineNumber).filter(({ canceled }) => !canceled))
-        for (let unit = 0; unit < line.quantity; unit++) {
-          if (++count > MOST_STICKERS)
-            return void this.messages.toast(`Only the first ${MOST_STICKERS} stickers of this order are printed.`, { color: 'warning' });
-          const print = () => void this.transport.print(printer, job => sticker(job, line, order));
-          if (printer.type === 'Usb') setTimeout(print, usbSlot++ * GAP_MS + settlingTime(printer));
-          else print();
-        }
+    const labels: Promise<void>[] = [];
+    for (const { copy, line } of unitsOf(copies)) {
+      if (labels.length === MOST_STICKERS) {
+        this.messages.toast(`Only the first ${MOST_STICKERS} stickers of this order are printed.`, { color: 'warning' });
+        break;
+      }
+      const { printer, order } = copy;
+      const print = async (afterMs: number) => {
+        if (afterMs) await pause(afterMs);
+        await this.transport.print(printer, job => sticker(job, line, order));
+        this.owed.settleSticker(copy);
+      };
+      labels.push(print(printer.type === 'Usb' ? usbSlot++ * GAP_MS + settlingTime(printer) : 0));
+    }
+    await Promise.all(labels);
+    for (const copy of copies) this.owed.settle(copy);
   }
 
   private async askAbout(leftovers: DocketCopy[]): Promise<DocketCopy[]> {

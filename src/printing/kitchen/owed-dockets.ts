@@ -3,7 +3,7 @@ import { type DeviceStorage, Turns } from '#platform';
 import { type OrderLine, type PrinterSetting, uuid } from '#records';
 import type { PrintedOrder } from '../printables';
 
-/** What one printer prints of a docket. */
+/** What one printer prints of a docket, or the stickers of an order that are still to come out of it. */
 export interface DocketCopy {
   id: string;
   shopkey: string | null;
@@ -12,10 +12,17 @@ export interface DocketCopy {
   lines: OrderLine[];
   header?: string | null;
   single: boolean;
+  stickers?: boolean;
 }
 
 /** `run`: the run of the app that answers for the copy. */
 type Owed = DocketCopy & { run: string };
+
+function withoutFirstUnit(copy: Owed): Owed | [] {
+  const [line, ...rest] = copy.lines;
+  const lines = line.quantity > 1 ? [{ ...line, quantity: line.quantity - 1 }, ...rest] : rest;
+  return lines.length ? { ...copy, lines } : [];
+}
 
 /**
  * The copies that are neither printed nor given up by the person. They are noted on the device, so that a reload or a
@@ -36,6 +43,11 @@ export class OwedDockets {
 
   settle({ id }: DocketCopy) {
     void this.change(owed => owed.filter(copy => copy.id !== id));
+  }
+
+  /** They come out line by line, one for each unit. */
+  settleSticker({ id }: DocketCopy) {
+    void this.change(owed => owed.flatMap(copy => (copy.id === id ? withoutFirstUnit(copy) : copy)));
   }
 
   /** Takes over what runs that have ended still owe a shop, oldest first. */
