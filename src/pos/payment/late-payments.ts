@@ -1,6 +1,6 @@
 import { Injectable, Injector } from '@angular/core';
 import { deviceKeys } from '#app';
-import { DeviceStorage, type StorageKey, Turns } from '#platform';
+import { Database, DeviceStorage, type StorageKey, Turns } from '#platform';
 import type { Payment } from '#records/bills';
 
 const LATE = deviceKeys.latePayments as StorageKey<Payment[]>;
@@ -11,6 +11,7 @@ export class LatePayments {
   private readonly turns = new Turns();
 
   constructor(
+    private readonly db: Database,
     private readonly storage: DeviceStorage,
     private readonly injector: Injector,
   ) {}
@@ -27,8 +28,14 @@ export class LatePayments {
   async settle(shopkey: string) {
     const late = ((await this.storage.get(LATE)) ?? []).filter(({ tbldata }) => tbldata[0].detail.shopkey === shopkey);
     if (!late.length) return;
-    const { BillOrderHelper } = await import('./bill-order-helper');
-    for (const payment of late) await this.injector.get(BillOrderHelper).settle(payment);
+    try {
+      // Without a connection the script could not be fetched either.
+      await this.db.delivered();
+      const { BillOrderHelper } = await import('./bill-order-helper');
+      for (const payment of late) await this.injector.get(BillOrderHelper).settle(payment);
+    } catch (error) {
+      console.warn('Late payments are looked at when the board is shown again.', error);
+    }
   }
 
   /** Never fails: a full device must not keep the payment from the database. */
