@@ -42,9 +42,9 @@ it('a guest in Perth books a table with a deposit, amends it and cancels it, and
       bookby: { uid: null, name: null, shopmember: false },
     },
   ]);
-  expect(world.cloud.outbox.pushes.list(PROJECT).filter(({ topic }) => topic === 'book1')).toMatchObject([
-    { title: 'New booking request!', body: 'Ann Guest - Sat 11 Jul, 6:00 pm' },
-  ]);
+  await expect
+    .poll(() => world.cloud.outbox.pushes.list(PROJECT).filter(({ topic }) => topic === 'book1'))
+    .toMatchObject([{ title: 'New booking request!', body: 'Ann Guest - Sat 11 Jul, 6:00 pm' }]);
 
   await button(staff, 'Pending 1').waitFor();
   await sees(staff.locator('.fc-day-sat .fc-event'), '6:00 pm - 7:00 pm', '[2+1] Ann Guest', '$30 Paid');

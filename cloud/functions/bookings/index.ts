@@ -3,9 +3,10 @@ import { fillBookedDays, keepBookedDays } from './booked-days';
 import { finishDeposits } from './deposits/ledger';
 import { bookdirectPay, directpay, gatewayEvents } from './deposits/pay';
 import { emailsend } from './emailsend';
+import { bookingRequestNotice } from './request-notice';
 
 export const bookings: Backend = {
   functions: { directpay, bookdirectPay, gatewayEvents, emailsend },
-  triggers: { keepBookedDays },
+  triggers: { keepBookedDays, bookingRequestNotice },
   jobs: { fillBookedDays, finishDeposits },
 };

@@ -98,9 +98,9 @@ describe('a guest', () => {
     });
     await page.submit();
     expect([page.mode, device.person.toasts]).toEqual(['main', [expect.stringContaining('was not sent')]]);
+    await expect.poll(() => pushes(project)).toHaveLength(1);
     await device.db.setConnected(true);
     await expect.poll(() => [page.mode, page.submitted?.table]).toEqual(['submitted', 1]);
-    await expect.poll(() => pushes(project)).toHaveLength(1);
   });
 
   it('can send an amendment again whose answer was lost', async () => {

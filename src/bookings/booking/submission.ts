@@ -107,7 +107,6 @@ async function submitfunc(page: BookingPage, booking: Booking) {
     if (isTold()) return;
     page.held.release('sent');
     created(page, { ...stored, key });
-    sendNoti(page, 'requested', stored);
   };
   followSent(page, key, tell);
   const sending = page.db.transaction(async transaction => {
@@ -158,7 +157,7 @@ async function amend(page: BookingPage, key: string, stored: Booking, booking: B
   page.bookingCopied = { ...amended, state };
   countRoom(page);
   showResult(page, page.bookingCopied);
-  sendNoti(page, 'amended', amended);
+  sendNoti(page, amended);
 }
 
 export async function cancelrequest(page: BookingPage) {
@@ -191,8 +190,9 @@ async function handOver(page: BookingPage, booking: KeyedBooking, outcome: Write
   if (!(await page.nav.pop())) await page.nav.navigateRoot('/bookinglist');
 }
 
-function sendNoti(page: BookingPage, what: 'requested' | 'amended', booking: Booking) {
-  const notice = { target: booking.shopkey, ...bookingNotice(what, booking) };
+/** Of a new request the cloud tells the shop itself. */
+function sendNoti(page: BookingPage, booking: Booking) {
+  const notice = { target: booking.shopkey, ...bookingNotice('amended', booking) };
   import('#app/push')
     .then(({ PushSender }) => page.injector.get(PushSender).send(notice))
     .catch(error => console.warn('The shop got no push.', error));

@@ -1,6 +1,5 @@
 import { bookingPath, collectionPath, docIn } from '#records';
 import { savedCardPath } from '#records/account';
-import { bookingNotice } from '#records/bookings';
 import { CloudError } from '../../../errors';
 import { serverTime } from '../../documents';
 import type { Job, Resources } from '../../function';
@@ -47,27 +46,21 @@ export const finishDeposits: Job = {
 };
 
 /** Books the money and writes the booking in one commit. Money that has no booking to pay for is given back. */
-export async function conclude(key: string, attempt: string, outcome: DepositOutcome, { documents, deposits, push }: Resources) {
-  const { isPaid, written } = await documents.transaction(async transaction => {
+export async function conclude(key: string, attempt: string, outcome: DepositOutcome, { documents, deposits }: Resources) {
+  const isPaid = await documents.transaction(async transaction => {
     const [charge, taken] = await Promise.all([transaction.get(depositPath(key)), transaction.get(bookingPath(key))]);
-    if (charge?.attempt !== attempt) return { isPaid: false };
-    if (charge.status !== 'presented' && charge.status !== 'challenged') return { isPaid: charge.status === 'authorised' };
+    if (charge?.attempt !== attempt) return false;
+    if (charge.status !== 'presented' && charge.status !== 'challenged') return charge.status === 'authorised';
     if (outcome.status !== 'authorised' || taken) {
       transaction.update(depositPath(key), { status: outcome.status === 'refused' ? 'refused' : 'cancelled' });
-      return { isPaid: false };
+      return false;
     }
     const { booking } = charge;
     transaction.update(depositPath(key), { status: 'authorised', pspReference: outcome.pspReference });
     transaction.create(bookingPath(key), { ...booking, createdDate: serverTime() });
     if (outcome.keptCard && booking.bookby?.uid) transaction.set(savedCardPath(booking.bookby.uid), outcome.keptCard);
-    return { isPaid: true, written: booking };
+    return true;
   });
 
   if (outcome.status === 'authorised' && !isPaid) await deposits.release(outcome.pspReference);
-  if (!written || written.bookby?.shopmember) return;
-  // The guest's browser may be gone by now, so the shop hears of it from here.
-  const { type, ...notice } = bookingNotice('requested', written);
-  await push
-    .send(written.shopkey, { ...notice, data: { type } })
-    .catch((error: unknown) => console.error('A booking was not announced.', error));
 }
