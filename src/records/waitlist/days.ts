@@ -1,6 +1,7 @@
 // Guests' phones, the kiosk and the cloud have to agree on the day, so the waitlist goes by the shop's clock.
 // A date is of the form "2026-03-04".
 import type { BusinessDay } from '../business-day';
+import { HOUR_MS } from '../durations';
 import type { Shop } from '../shop';
 import { dateAfter, dateIn, momentOf, shopClock, wallClock } from '../shop-clock';
 import { minutesOfDay } from '../time-text';
@@ -43,4 +44,14 @@ export function currentHours(shop: ShopTimes, now: Date): Period | undefined {
   const today = dateIn(shop, now);
   const running = [today, dateAfter(today, -1)].map(date => openingWindow(shop, date)).find(hours => hours && isWithin(hours, now));
   return running ?? openingWindow(shop, runningDate(shop, now));
+}
+
+/** Nobody waits longer. */
+const LONGEST_WAIT_MS = 4 * HOUR_MS;
+
+/** When those have come whom staff call now. In a shop that stays open past its reset hour, some came before the running business day. */
+export function callingPeriod(shop: ShopTimes, now: Date): Period {
+  const [day, hours] = [runningDay(shop, now), currentHours(shop, now)];
+  const earliest = new Date(now.getTime() - LONGEST_WAIT_MS);
+  return hours && isWithin(hours, now) && earliest < day.start ? { start: earliest, end: day.end } : day;
 }

@@ -83,6 +83,20 @@ describe('the console', () => {
   });
 
   it.each([
+    ['stays open', {}, [1]],
+    ['has closed', { openhours: [] }, []],
+  ])('still lists a party that came before the reset hour, if the shop %s', async (_why, shop, numbers) => {
+    const before = { shopkey: 'diner', createdate: new Date(Date.now() - 90 * 60_000) };
+    const project = await dinerWith(
+      {},
+      { resettime: new Date().getHours(), ...shop },
+      { 'waitinglist/p1': { ...before, number: 1, status: 'wait' }, 'waitinglist/p2': { ...before, number: 2, status: 'confirm' } },
+    );
+    const { page } = await openConsole(project);
+    expect([page.waitingList.map(({ number }) => number), page.tableInList, page.canCall]).toEqual([numbers, [], true]);
+  });
+
+  it.each([
     ['+61412345678', '0412 345 678'],
     ['+821012345678', '+82 10 1234 5678'],
     ['ask Kim', 'ask Kim'],

@@ -2,9 +2,19 @@ import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, type Doc, Held, keepWatching } from '#platform';
-import { dateAfter, isEqual, type Shop } from '#records';
+import { dateAfter, isEqual, type Shop, toDate } from '#records';
 import type { TvDisplay } from '#records/screens';
-import { currentHours, dayWindow, entriesOf, isWithin, runningDate, textsAtCall, waitSettings } from '#records/waitlist';
+import {
+  callingPeriod,
+  currentHours,
+  dayWindow,
+  entriesOf,
+  isInLine,
+  isWithin,
+  runningDate,
+  textsAtCall,
+  waitSettings,
+} from '#records/waitlist';
 import { TvDisplays } from '#screens/tv';
 import { askOnce, Dialogs, type Inputs, Messages, rich, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -122,12 +132,14 @@ export class QueueSettingPage implements OnInit, OnDestroy {
 
   getWaitings() {
     if (!this.shop) return;
-    const query = entriesOf(this.shop.id, dayWindow(this.shop.data, this.startDate));
+    const day = dayWindow(this.shop.data, this.startDate);
+    const query = entriesOf(this.shop.id, this.isToday ? callingPeriod(this.shop.data, new Date()) : day);
     Object.assign(this, listsOf([]));
     this.held.open('entries', () =>
       keepWatching(this.db, query, {
         next: ({ docs }) => {
-          Object.assign(this, listsOf(docs, [...this.waitingList, ...this.tableInList, ...this.cancelledList]));
+          const listed = docs.filter(({ data }) => isInLine(data) || isWithin(day, toDate(data.createdate)));
+          Object.assign(this, listsOf(listed, [...this.waitingList, ...this.tableInList, ...this.cancelledList]));
           this.loading = false;
         },
         live: isLive => {
