@@ -35,7 +35,7 @@ import type { ListedEntry } from './rows';
   `,
   styles: `
     :host {
-      --columns: 3.25rem minmax(8.5rem, 1fr) minmax(6rem, 0.8fr) minmax(8rem, 1.1fr) minmax(5rem, 1fr) 22rem;
+      --columns: 4.5rem minmax(8.5rem, 1fr) minmax(6rem, 0.8fr) minmax(8rem, 1.1fr) minmax(4rem, 1fr) 22rem;
       container-type: inline-size;
     }
     h2 {
