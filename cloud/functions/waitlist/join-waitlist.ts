@@ -12,6 +12,7 @@ import {
   withZone,
 } from '#records';
 import {
+  callingPeriod,
   entriesOf,
   isWithin,
   kioskEstimate,
@@ -19,6 +20,7 @@ import {
   lastNumber,
   phoneEstimate,
   phoneNotice,
+  registeredIn,
   type RegistrationAnswer,
   runningDay,
   TEST_CONTACT,
@@ -128,7 +130,9 @@ async function register(transaction: Transaction, registration: Registration, { 
   const shop = withZone(registration.shop, atKiosk ? deviceZone : (last?.timeZoneId ?? deviceZone));
   const at = after(toDate(last?.at), now);
   const day = runningDay(shop, at);
-  const others = (await transaction.list(entriesOf(shopkey, day))).filter(entry => entry.id !== id).map(({ data }) => data);
+  const others = (await transaction.list(entriesOf(shopkey, callingPeriod(shop, at))))
+    .filter(entry => entry.id !== id)
+    .map(({ data }) => data);
   const estimate = (atKiosk ? kioskEstimate : phoneEstimate)(waitSettings(shop.waitconfig), others, at);
 
   if (known) {
@@ -138,7 +142,7 @@ async function register(transaction: Transaction, registration: Registration, { 
     return { isNew: false, number: known.number, estimate };
   }
 
-  const number = Math.max(last && isWithin(day, toDate(last.at)) ? last.number : 0, lastNumber(others)) + 1;
+  const number = Math.max(last && isWithin(day, toDate(last.at)) ? last.number : 0, lastNumber(registeredIn(day, others))) + 1;
   const entry = { ...party, number, shopkey, shopName };
   transaction.set(lastNumberPath(shopkey), { number, at, timeZoneId: shop.timeZoneId });
   transaction.create(waitingEntryPath(id), { ...entry, status: 'wait', cancelby: '', createdate: at });

@@ -49,7 +49,7 @@ export function currentHours(shop: ShopTimes, now: Date): Period | undefined {
 /** Nobody waits longer. */
 const LONGEST_WAIT_MS = 4 * HOUR_MS;
 
-/** When those have come whom staff call now. In a shop that stays open past its reset hour, some came before the running business day. */
+/** When those have come whom staff call today. In a shop that stays open past its reset hour, some came before it. */
 export function callingPeriod(shop: ShopTimes, now: Date): Period {
   const [day, hours] = [runningDay(shop, now), currentHours(shop, now)];
   const earliest = new Date(now.getTime() - LONGEST_WAIT_MS);

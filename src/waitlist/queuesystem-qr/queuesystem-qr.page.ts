@@ -4,6 +4,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Database, Held, keepWatchingDoc } from '#platform';
 import { countText, linePath, type PlaceInLine, type QrLink, qrLinkPath, type Shop, shopPath, twoDigits } from '#records';
 import {
+  callingPeriod,
   currentHours,
   isWithin,
   lastNumber,
@@ -156,10 +157,10 @@ export class QueuesystemQrPage implements Desk, OnDestroy {
     if (!shop) return;
     const now = new Date();
     const day = runningDay(shop, now);
-    const today = registeredIn(day, parties);
-    this.waitNumber = lastNumber(today);
-    this.waitTeam = today.filter(({ status }) => status === 'wait').length;
-    this.estimate = phoneEstimate(waitSettings(shop.waitconfig), today);
+    const line = registeredIn(callingPeriod(shop, now), parties);
+    this.waitNumber = lastNumber(registeredIn(day, line));
+    this.waitTeam = line.filter(({ status }) => status === 'wait').length;
+    this.estimate = phoneEstimate(waitSettings(shop.waitconfig), line);
     this.lastServing = nowServing(registeredIn(currentHours(shop, now), parties));
     this.held.open('day', () => this.alarm.at(day.end, () => this.take({})));
   }

@@ -4,6 +4,7 @@ import { GuestScreen } from '#app/guest-screen';
 import { Database, Held, keepWatchingDoc, Shell } from '#platform';
 import { linePath, type PlaceInLine, type Shop, shopPath } from '#records';
 import {
+  callingPeriod,
   currentHours,
   isInLine,
   isWithin,
@@ -11,7 +12,6 @@ import {
   nowServing,
   type Period,
   registeredIn,
-  runningDay,
   waitSettings,
 } from '#records/waitlist';
 import { askOnce, Messages, reloadApp, useIcons } from '#ui';
@@ -54,7 +54,7 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
   readonly held = new Held();
   readonly messages: Messages;
   private shopkey = '';
-  private day?: Period;
+  private calling?: Period;
   private hours?: Period;
   private parties: PlaceInLine[] = [];
 
@@ -166,13 +166,13 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
     }
 
     const now = new Date();
-    const [day, hours] = [runningDay(shop, now), currentHours(shop, now)];
-    [this.day, this.hours, this.openingHourStr] = [day, hours, hoursLine(hours)];
+    const [calling, hours] = [callingPeriod(shop, now), currentHours(shop, now)];
+    [this.calling, this.hours, this.openingHourStr] = [calling, hours, hoursLine(hours)];
     this.settings = waitSettings(shop.waitconfig);
     this.preferences = this.settings.preferenceList.map(name => ({ name, on: false }));
     this.take({ shop });
 
-    const next = hours && hours.start > now && hours.start < day.end ? hours.start : day.end;
+    const next = hours && hours.start > now && hours.start < calling.end ? hours.start : calling.end;
     this.held.open('next start-up', () => this.alarm.at(next, () => void this.startUp()));
     if (hours && isWithin(hours, now)) return;
     this.messages.toast(OUTSIDE_HOURS, { position: 'bottom', cssClass: '' });
@@ -181,9 +181,9 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
 
   private take({ shop = this.shop, parties = this.parties }) {
     [this.shop, this.parties] = [shop, parties];
-    const today = registeredIn(this.day, parties);
-    this.teams = today.filter(isInLine).length;
-    this.estimate = kioskEstimate(waitSettings(shop?.waitconfig), today, new Date());
+    const line = registeredIn(this.calling, parties);
+    this.teams = line.filter(isInLine).length;
+    this.estimate = kioskEstimate(waitSettings(shop?.waitconfig), line, new Date());
     this.lastServing = nowServing(registeredIn(this.hours, parties));
   }
 }

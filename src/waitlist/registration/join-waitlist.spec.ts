@@ -28,7 +28,7 @@ describe('waiting numbers', () => {
     expect(line?.parties).toEqual(all.toReversed().map(number => ({ number, status: 'wait', createdate: expect.anything() })));
   });
 
-  it('go on past midnight and past a cancelled party, and start again at the reset hour', async () => {
+  it('go on past midnight and past a cancelled party, and start again at the reset hour, where those from before still wait', async () => {
     const project = await dinerWith({}, { resettime: 4 });
     const { runner } = project.cloud;
     const guest = await deviceOn(project);
@@ -36,12 +36,17 @@ describe('waiting numbers', () => {
       const now = new Date();
       return new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1 + days, hour, minute);
     };
-    const numberAt = async (moment: Date) => {
+    const answerAt = async (moment: Date) => {
       await runner.advance(project.id, moment.getTime() - runner.now(project.id).getTime());
-      return (await join(guest, phone)).number;
+      const { number, estimate } = await join(guest, phone);
+      return [number, estimate];
     };
     await project.db.set('waitinglist/last', { shopkey: 'diner', number: 57, status: 'cancel', createdate: tomorrow(22, 0) });
-    expect([await numberAt(tomorrow(1, 30, 1)), await numberAt(tomorrow(4, 0, 1)), await numberAt(tomorrow(4, 1, 1))]).toEqual([58, 1, 2]);
+    expect([await answerAt(tomorrow(1, 30, 1)), await answerAt(tomorrow(4, 0, 1)), await answerAt(tomorrow(4, 1, 1))]).toEqual([
+      [58, 10],
+      [1, 20],
+      [2, 30],
+    ]);
   });
 });
 
