@@ -1,11 +1,12 @@
 import { parse } from 'csv-parse/sync';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { addDays } from '#records';
 import { stamp } from '#testing/records';
 import { gridOf } from '../grid/grid';
 import { rosterCsv } from './export-file';
 import { isTooShort, checkLate } from './hours';
 import type { RosterMember } from './members';
+import { shownRecord } from './shop-time';
 import { typedTime, wrongCharacters } from './typed-time';
 import { viewerOf } from './viewer';
 import { type ListedRecord, weekOf } from './week';
@@ -81,6 +82,13 @@ it('warns of less than a quarter of an hour of work', () => {
 it.each(
   Object.entries({ '0000': 0, '2230': 1350, '9:5': 545, '9': 540, '930': 1439, '12345': 779, '23:75': 1439, '': undefined, é: undefined }),
 )('reads the typed time "%s" as %s', (typed, minutes) => expect(typedTime(typed)).toBe(minutes));
+
+it('shows work that began in the hour that the clocks show twice as it is', () => {
+  vi.stubEnv('TZ', 'Australia/Sydney');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const record = { uid: 'sam', rosterStart: stamp('2026-04-04T16:30:00Z'), finishedDate: stamp('2026-04-04T20:00:00Z') };
+  expect(shownRecord({ timeZoneId: 'Australia/Sydney' }, record)).toBe(record);
+});
 
 it('names the wrong characters', () => expect(wrongCharacters('9', '7:30pm')).toBe('Wrong character entered : pm'));
 

@@ -9,7 +9,12 @@ type Zoned = Pick<Shop, 'timeZoneId'>;
 const TIMES = ['rosterStart', 'rosterEnd', 'attendedDate', 'finishedDate'] as const;
 
 /** By how many milliseconds the shop's clock is ahead of the device's. */
-const aheadAt = (shop: Zoned, moment: Date) => +localDate(shopClock(shop, moment)) - (+moment - moment.getMilliseconds());
+function aheadAt(shop: Zoned, moment: Date): number {
+  const clock = shopClock(shop, moment);
+  // Of an hour that the clocks show twice, the text alone would always mean the first.
+  if (clock.text === shopClock({}, moment).text) return 0;
+  return +localDate(clock) - (+moment - moment.getMilliseconds());
+}
 
 export const shownDate = (shop: Zoned, moment: Date) => new Date(+moment + aheadAt(shop, moment));
 
