@@ -188,6 +188,10 @@ describe('what a customer sends', () => {
     { table: 'whose buffet is on', documents: { 'list/cafe1/flexgroupcat/12': { open: true } } },
     { table: 'whose buffet is off again', documents: { 'list/cafe1/flexgroupcat/13': { open: true } }, gone: ['Latte'] },
     { table: 'whose code shows it', documents: { 'qrlink/t': { shopkey: 'cafe1', do: '12', specificCategoryToDisplay: 'Hot Drinks' } } },
+    {
+      table: 'into which one whose code shows it is merged',
+      documents: { 'qrlink/t': { shopkey: 'cafe1', do: '7', mergeTableNo: '12', specificCategoryToDisplay: 'Hot Drinks' } },
+    },
   ])('holds a buffet dish for a table $table (gone: $gone)', async ({ documents: prepared, gone }) => {
     const group = { name: 'Buffet', slug: 'buffet', flexGroupCat: true };
     const newOrderedCate = [{ name: 'Hot Drinks', slug: 'hotdrinks', groupCate: [group] }];

@@ -6,10 +6,12 @@ import {
   inCents,
   isForBuffets,
   isPriceMissing,
+  isSameTable,
   type MenuItem,
   menuItemPath,
   type OrderLine,
   type OrderType,
+  type QrLink,
   qrLinksOf,
   type Shop,
   shopClock,
@@ -80,7 +82,9 @@ async function mayHaveBuffet(shopkey: string, shop: Shop, table: number | null, 
   if (table === null) return false;
   if ((await documents.get(docIn(flexGroupsPath(shopkey), table)))?.open) return true;
   const links = await documents.list(qrLinksOf(shopkey));
-  return links.some(({ data }) => data.do === String(table) && !!(data.specificCategoryToDisplay || data.displayCategory?.length));
+  // The guests of a merged table keep the categories of the code that they scanned.
+  const leadsHere = ({ do: own, mergeTableNo }: QrLink) => isSameTable(mergeTableNo || own, table);
+  return links.some(({ data }) => leadsHere(data) && !!(data.specificCategoryToDisplay || data.displayCategory?.length));
 }
 
 const cents = (lines: OrderLine[]) => inCents(linesTotal(lines) + platesTotal(lines));
