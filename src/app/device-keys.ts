@@ -87,7 +87,7 @@ export const deviceKeys = {
   /** Payments that wait for the network. */
   latePayments: owed<unknown[]>('latePayments'),
   /** Part-paid bills. */
-  savedbill: confined<TempBill[]>('savedbill'),
+  savedbill: owed<TempBill[]>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */
   tempPMData: confined<{ createdDate: number; shopperRef: string; email: string | null }>('tempPMData'),
   /** Card payments whose end the customer does not know yet. */

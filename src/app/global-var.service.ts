@@ -66,9 +66,15 @@ export class GlobalVarService extends GlobalState {
     if (!stored) this.storage.save(deviceKeys.unauth_tid, this.tid);
   }
 
-  /** Erases all but the skipped version and the contact limiter. The fields keep their values until the app restarts. */
-  async clearstorage() {
-    await this.storage.clear().catch(error => console.warn('The storage was not cleared.', error));
+  /**
+   * Erases all but the skipped version, the contact limiter and the entries that are to stay, which are not touched: a crash could
+   * lose them. The fields keep their values until the app restarts.
+   */
+  async clearstorage(stays: (name: string) => boolean = () => false) {
+    const erase = async () => {
+      for (const name of await this.storage.keys()) if (!stays(name)) await this.storage.remove(name);
+    };
+    await erase().catch(error => console.warn('The storage was not cleared.', error));
     if (this.skipver) this.storage.save(deviceKeys.skip, this.skipver);
     this.storage.save(deviceKeys.contactlimit, this.contactlimit);
   }

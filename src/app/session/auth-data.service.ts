@@ -146,7 +146,7 @@ export class AuthDataService {
     this.endSession();
     await this.leaving.clearDevice();
     await this.nav.navigateRoot('/', { replaceUrl: true });
-    if (uid && isAllDelivered) await this.leaving.clearCache(uid);
+    if (uid && isAllDelivered) void this.leaving.clearCache(uid);
   }
 
   chkversion() {
