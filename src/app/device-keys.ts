@@ -54,6 +54,8 @@ export const deviceKeys = {
   lock_clientTablet: plain<boolean>('lock_clientTablet'),
   lock_waitlist: plain<boolean>('lock_waitlist'),
   lock_secondScreen: plain<boolean>('lock_secondScreen'),
+  /** The shop that a locked device was set up for. */
+  lock_shopkey: plain<string>('lock_shopkey'),
   clientTablet_number: plain<number>('clientTablet_number'),
   /** Whether dockets begin with a beep; on unless stored as false. */
   printerBeepSound: plain<boolean>('printerBeepSound'),

@@ -28,6 +28,8 @@ export class DeviceLock {
   private readonly held = new Held();
 
   readonly screen = this.lockedTo.asReadonly();
+  /** The shop that a device is locked for, whatever shop its account works in later. */
+  shopkey: string | null = null;
   /** The app shows no page before this. */
   readonly ready = this.read();
 
@@ -44,14 +46,17 @@ export class DeviceLock {
     return screen ? SCREENS[screen].address : undefined;
   }
 
-  lock(screen: LockedScreen) {
+  lock(screen: LockedScreen, shopkey: string | null = null) {
     this.lockedTo.set(screen);
+    this.shopkey = shopkey;
     this.storage.save(SCREENS[screen].key, true);
+    this.storage.save(deviceKeys.lock_shopkey, shopkey);
   }
 
   async unlock() {
     this.lockedTo.set(null);
-    await Promise.all(NAMES.map(name => this.storage.remove(SCREENS[name].key)));
+    this.shopkey = null;
+    await Promise.all([...NAMES.map(name => SCREENS[name].key), deviceKeys.lock_shopkey].map(key => this.storage.remove(key)));
   }
 
   ngOnDestroy() {
@@ -70,6 +75,7 @@ export class DeviceLock {
 
   private async read() {
     const stored = await Promise.all(NAMES.map(name => this.storage.get(SCREENS[name].key)));
+    this.shopkey = await this.storage.get(deviceKeys.lock_shopkey);
     this.lockedTo.set(NAMES.find((_, at) => stored[at]) ?? null);
   }
 }

@@ -31,7 +31,7 @@ async function lockedDevice(uid: string, codes = {}) {
   const screen = device.get(GuestScreen);
   const started: string[] = [];
   onTestFinished(screen.open(shopkey => started.push(shopkey)));
-  return { device, screen, started, key: () => device.get(DeviceStorage).get('lock_clientTablet') };
+  return { project, device, screen, started, key: () => device.get(DeviceStorage).get('lock_clientTablet') };
 }
 
 it('waits for the session, and takes no code before it knows the right one', async () => {
@@ -57,6 +57,30 @@ it('takes one code a minute after five wrong ones, also once it was reloaded', a
   expect([await reloaded.verify('5'), await reloaded.verify('1234')]).toEqual([false, expect.stringMatching('Too many')]);
   vi.setSystemTime(Date.now() + 60_000);
   expect([await reloaded.verify('1234'), await reloaded.verify('6'), await reloaded.verify('1234')]).toEqual([true, false, true]);
+});
+
+it('shows nothing of the shop that its account moves to, until the account is back or staff of its own shop unlock it', async () => {
+  const { project, device, screen, started, key } = await lockedDevice('sam', { password_manage: '1234' });
+  await device.startSession();
+  await expect.poll(() => started).toEqual(['cafe1']);
+  screen.lock('tablet', 'cafe1');
+  const moveTo = (shopkey: string) => project.db.update('user/sam', { shopkey });
+  const { person } = device;
+  const isAsked = () => person.sees('alert');
+
+  await moveTo('cafe2');
+  await expect.poll(isAsked).toBe(true);
+  await moveTo('cafe1');
+  await expect.poll(() => started).toEqual(['cafe1', 'cafe1']);
+  expect(isAsked()).toBe(false);
+
+  await moveTo('cafe2');
+  for (const code of ['', '1234']) {
+    await person.fill(code);
+    await person.tap('Unlock');
+  }
+  await expect.poll(key).toBe(null);
+  expect(started).toHaveLength(2);
 });
 
 it('lets go of a device whose person has no shop', async () => {

@@ -1,13 +1,23 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { DeviceStorage, Held, type Release, Shell } from '#platform';
-import { Messages } from '#ui';
+import { CloudFunctions, DeviceStorage, Held, type Release, Shell } from '#platform';
+import { Messages, whileShown } from '#ui';
+import { askPasscode } from '#ui/passcode';
 import { deviceKeys } from '../device-keys';
 import { DeviceLock, type LockedScreen } from '../device-lock';
 import { AuthDataService } from '../session/auth-data.service';
+import { checkManagersCode } from './check-managers-code';
 
 const FREE_TRIES = 5;
 const PAUSE_MS = 60_000;
+
+const OTHER_SHOP = {
+  header: 'Please ask our staff',
+  message: 'The account of this device now works in another shop. The device goes on once the account is back, or staff can unlock it.',
+  buttons: ['Unlock'],
+  digits: true,
+  backdropDismiss: false,
+} as const;
 
 /** What the self-order tablet, the waitlist's kiosk and the second screen share: the way in, and the only ways out. */
 @Injectable({ providedIn: 'root' })
@@ -18,10 +28,12 @@ export class GuestScreen {
   private readonly shell = inject(Shell);
   private readonly messages = inject(Messages);
   private readonly nav = inject(NavController);
+  private readonly functions = inject(CloudFunctions);
 
   /**
-   * Calls `start` once the session knows the member's shop, however long that takes, and again if it becomes another shop.
-   * Only a device on which no member is signed in is let go. Until the release, it stays awake and shows no status bar.
+   * Calls `start` once the session knows the member's shop, however long that takes, and again if it becomes another shop. A device
+   * that is locked for a shop waits for that one instead. Only a device on which no member is signed in is let go. Until the release, it
+   * stays awake and shows no status bar.
    */
   open(start: (shopkey: string) => void): Release {
     const held = new Held();
@@ -32,9 +44,12 @@ export class GuestScreen {
         const shopkey = user?.shopkey || null;
         if (user === undefined || shopkey === current) return;
         current = shopkey;
-        if (current) start(current);
+        held.release('other shop', 'question');
+        const own = this.deviceLock.shopkey;
         // Not at once: the navigation that brought the screen here may not have ended yet.
-        else held.after('no member', 0, () => this.giveUp());
+        if (!current) held.after('no member', 0, () => this.giveUp());
+        else if (own && own !== current) void this.waitForStaff(own, held);
+        else start(current);
       }),
     );
     return () => held.releaseAll();
@@ -50,8 +65,9 @@ export class GuestScreen {
     };
   }
 
-  lock(screen: LockedScreen) {
-    this.deviceLock.lock(screen);
+  /** With a shop, the device serves the guests of that one only. */
+  lock(screen: LockedScreen, shopkey?: string) {
+    this.deviceLock.lock(screen, shopkey);
   }
 
   /**
@@ -72,6 +88,14 @@ export class GuestScreen {
   async leave(address = '/home') {
     await this.deviceLock.unlock();
     await this.nav.navigateRoot(address);
+  }
+
+  /** Only the shop that the device was set up for can let it go. */
+  private async waitForStaff(shopkey: string, held: Held) {
+    const verify = (typed: string) => checkManagersCode(this.functions, shopkey, typed);
+    const asked = whileShown(held, 'question', askPasscode(this.messages, { ...OTHER_SHOP, verify }));
+    if (await held.latest('other shop', asked)) await this.leave();
+    else await this.waitForStaff(shopkey, held);
   }
 
   private giveUp() {

@@ -1,1 +1,2 @@
+export { checkManagersCode } from './check-managers-code';
 export { GuestScreen } from './guest-screen';

@@ -228,7 +228,8 @@ export class AuthDataService {
     // Joining topics needs the sign-in, which the copy from the last run comes before.
     if (this.account) void this.background.userChanged();
 
-    if (formerShopkey && formerShopkey !== shopkey) {
+    // A locked device stays where it is, and its guests have no use for the news.
+    if (formerShopkey && formerShopkey !== shopkey && !this.lock.screen()) {
       this.presentToast('Your shop has been changed.', 2500, 'danger', 'middle', 'middleToast');
       void this.nav.navigateRoot('/home');
       // Cancelling the way home that a screen has just taken resets the direction, and the former shop's pages would stay beneath.

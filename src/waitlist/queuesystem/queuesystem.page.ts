@@ -157,7 +157,7 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
 
   /** Runs again at every resume, opening time and new business day, and leaves alone what a guest has entered. */
   private async startUp() {
-    this.screen.lock('kiosk');
+    this.screen.lock('kiosk', this.shopkey);
     const reading = this.db.current(shopPath(this.shopkey)).catch(async () => (await this.authdata.knownShop())?.data);
     const shop = await this.held.latest('start-up', reading);
     if (!shop?.waitconfig) {

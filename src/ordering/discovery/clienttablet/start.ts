@@ -64,10 +64,10 @@ async function enterCustomerTable(page: ClienttabletPage): Promise<number | null
   return tableno === null && page.deviceLock.screen() ? enterCustomerTable(page) : tableno;
 }
 
-/** Runs again when the member's shop becomes another: nothing of the former one stays. */
+/** Runs again when the member comes back to this shop: nothing of before stays. */
 function takeTable(page: ClienttabletPage, shopkey: string, tableno: number) {
   const { gv, authdata } = page;
-  page.screen.lock('tablet');
+  page.screen.lock('tablet', shopkey);
   Object.assign(page, { shopkey, tableno, clientTabletLock: true });
   Object.assign(gv, { clientTablet_number: tableno, directorder: true, directorderTable: tableno });
   page.shopdata.set(undefined);

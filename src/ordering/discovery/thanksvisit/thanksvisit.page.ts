@@ -6,8 +6,9 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { bagHandle, logoApple, logoGooglePlaystore } from 'ionicons/icons';
 import { GlobalVarService } from '#app';
+import { checkManagersCode } from '#app/guest-screen';
 import { visitStateOf, TableSessions } from '#ordering/table-session';
-import { CloudFunctions, Database, environment, errorCode, Held, Shell } from '#platform';
+import { CloudFunctions, Database, environment, Held, Shell } from '#platform';
 import { qrAddress, type Shop, shopAddress, shopPath, type TableOrderSession } from '#records';
 import { askOnce, Messages, PictureDirective, useIcons } from '#ui';
 import { askPasscode } from '#ui/passcode';
@@ -94,7 +95,7 @@ export class ThanksvisitPage implements OnInit, OnDestroy {
         message: 'Request staff to enter passcode',
         digits: true,
         buttons: ['Done'],
-        verify: code => this.checkPasscode(code),
+        verify: code => checkManagersCode(this.functions, this.key, code),
         wrong: 'Password does not match',
       }),
     );
@@ -106,16 +107,6 @@ export class ThanksvisitPage implements OnInit, OnDestroy {
 
   presentToast(message: string, duration = 2500) {
     this.messages.toast(message, { duration });
-  }
-
-  private async checkPasscode(code: string) {
-    try {
-      const { ok } = await this.functions.call<{ ok: boolean }>('checkPasscode', { shopkey: this.key, kind: 'password_manage', code });
-      return ok;
-    } catch (error) {
-      const tooMany = errorCode(error) === 'functions/resource-exhausted';
-      return tooMany ? 'Too many wrong codes. Try again in a few minutes.' : 'The code could not be checked. Check the connection.';
-    }
   }
 
   /** Forgets the session, or the menu would send the guest straight back. False when only a new scan leads to the table. */
