@@ -87,6 +87,39 @@ it('leaves nothing of the shop on a till whose waiter signs out on the account p
   for (const trace of [code!, 'Wattle & Rye', owner.email]) expect(left).not.toContain(trace);
 });
 
+it('has nobody wait for what a colleague has left unsent on the till', async () => {
+  const world = await openWorld({ expectedErrors: /ERR_INTERNET_DISCONNECTED|Could not reach|cleardot/ });
+  const page = await world.open('/home', { screen: 'tablet' });
+  const toAccount = async () => {
+    await (await openDrawer(page)).getByText('My details').click();
+    await page.getByText('Your account is activated').waitFor();
+  };
+  const signOut = async () => {
+    await tap(page, 'Sign Out');
+    await tap(page.locator('ion-alert', { hasText: 'You can simply resign-in' }), 'Sign Out');
+  };
+  await signInAtShop(page, owner);
+  await toAccount();
+  await page.context().setOffline(true);
+  await page.getByLabel('Name').fill('Olivia Rose');
+  await tap(page, 'Save');
+  await signOut();
+  await tap(page.locator('ion-alert', { hasText: 'Not everything is saved yet' }), 'Sign Out');
+  await page.getByText('Your order records will be').waitFor();
+  await page.context().setOffline(false);
+
+  await signInAtShop(
+    page,
+    signIns.find(({ role }) => role === 'staff')!,
+    { restarts: false },
+  );
+  await toAccount();
+  await signOut();
+  await page.getByText('Your order records will be').waitFor();
+  await signInAtShop(page, owner, { restarts: false });
+  await expect.poll(() => world.documents.get('user/owner')).toMatchObject({ name: 'Olivia Rose' });
+});
+
 it('shows the menu to a guest whose browser blocks site data', async () => {
   const profile = await (await openWorld()).profile();
   await profile.addInitScript(`for (const name of ['localStorage', 'sessionStorage', 'indexedDB'])

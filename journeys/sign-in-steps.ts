@@ -22,13 +22,13 @@ export async function registerByPhone(world: World, page: Page, number: string, 
   await tap(page, 'Done');
 }
 
-/** The app then starts anew, as a till. */
-export async function signInAtShop(page: Page, { email, password }: { email: string; password: string }) {
+/** On a device that has not been a till before, the app then starts anew. */
+export async function signInAtShop(page: Page, { email, password }: { email: string; password: string }, { restarts = true } = {}) {
   await tap(await openDrawer(page), 'Sign in');
   await tap(page, 'Restaurant sign in');
   await page.getByLabel('Email address').fill(email);
   await page.getByLabel('Password').fill(password);
-  await Promise.all([page.waitForEvent('load'), button(page.locator('app-signin'), 'Sign in').click()]);
+  await Promise.all([restarts && page.waitForEvent('load'), button(page.locator('app-signin'), 'Sign in').click()]);
 }
 
 /** On the home page. */

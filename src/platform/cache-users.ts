@@ -11,6 +11,11 @@ export class CacheUsers {
     return this.read()?.length === 0;
   }
 
+  /** Somebody has signed out before everything was sent, or works here in another tab. */
+  get areSeveral() {
+    return (this.read()?.length ?? 0) > 1;
+  }
+
   enter(uid: string) {
     this.write([...new Set(this.read()).add(uid)]);
   }

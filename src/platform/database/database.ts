@@ -2,6 +2,7 @@ import { inject, Injectable, InjectionToken, NgZone } from '@angular/core';
 import * as sdk from 'firebase/firestore';
 import { Subject } from 'rxjs';
 import { type Changes, type CollectionPath, docIn, type DocPath, type Merged, type Query, type Written } from '#records';
+import type { CacheUsers } from '../cache-users';
 import { Cloud } from '../cloud';
 import type { Release } from '../held';
 import { PATIENCE_MS, within } from '../patience';
@@ -10,6 +11,7 @@ import { dataOf, type Doc, docListener, type DocWatcher, queryListener, type Que
 import { serverTime } from './marks';
 import { toSdkQuery } from './query';
 import { Reconnect } from './reconnect';
+import { hasOwnUnsentWrites } from './unsent-writes';
 import { Transaction, Writes } from './writes';
 
 /** "queued": the device keeps the write and delivers it when the server can be reached again. */
@@ -56,6 +58,7 @@ export class Database {
     private readonly client: sdk.Firestore,
     serverOrigin?: string,
     private readonly zone: AppZone = noZone,
+    private readonly cacheUsers?: CacheUsers,
   ) {
     this.reconnect = new Reconnect(serverOrigin, () => this.renewConnection());
   }
@@ -191,9 +194,9 @@ export class Database {
     return this.unlessClosed(() => sdk.runTransaction(this.client, transaction => work(new Transaction(this.client, transaction))));
   }
 
-  /** Settles once the server has answered every write made so far; without a connection, that is when it is back. */
+  /** Settles once the server has answered every write that this person has made so far; without a connection, that is when it is back. */
   delivered(): Promise<void> {
-    return this.ask(() => sdk.waitForPendingWrites(this.client));
+    return this.ask(() => Promise.race([sdk.waitForPendingWrites(this.client), this.onlyOthersWait()]));
   }
 
   /** Cuts the connection or allows it again, as losing and finding the network would. */
@@ -221,6 +224,14 @@ export class Database {
   /** The SDK does not tell when a write is on the device's disk. But it works in order, so a read of its cache ends only after that. */
   private async keptOnDevice([path]: string[]) {
     if (path) await within(DISK_PATIENCE_MS, sdk.getDocFromCache(sdk.doc(this.client, path))).catch(() => undefined);
+  }
+
+  /** The SDK also waits for what somebody else has left unsent on this device, and they may come back next week. */
+  private async onlyOthersWait() {
+    if (!this.cacheUsers?.areSeveral) return silence();
+    await this.keptOnDevice(['user/nobody']);
+    const isOwn = await hasOwnUnsentWrites(this.client).catch(() => true);
+    return isOwn ? silence() : undefined;
   }
 
   private ask<T>(question: () => Promise<T>): Promise<T> {
@@ -276,5 +287,5 @@ export const servoraSupport = new InjectionToken<Database>('servoraSupport', {
 
 function open(client: (cloud: Cloud) => sdk.Firestore): Database {
   const cloud = inject(Cloud);
-  return new Database(client(cloud), cloud.settings.cloudOrigin, inject(NgZone));
+  return new Database(client(cloud), cloud.settings.cloudOrigin, inject(NgZone), cloud.cacheUsers);
 }
