@@ -1,14 +1,17 @@
 import { Injectable, Injector } from '@angular/core';
 import { deviceKeys } from '#app';
-import { Database, DeviceStorage, type StorageKey, Turns } from '#platform';
+import { Database, DeviceStorage, type StorageKey } from '#platform';
 import type { Payment } from '#records/bills';
 
-const LATE = deviceKeys.latePayments as StorageKey<Payment[]>;
+const PREFIX = `${deviceKeys.latePayments.name}.`;
+
+/** Each payment has a key of its own: after a day without a connection there may be hundreds. */
+const keyOf = ({ revision }: Payment): StorageKey<Payment> => ({ name: PREFIX + revision?.id });
 
 /** Payments that were taken without a connection. The database's queue outlives the app, but nobody hears its refusals then. */
 @Injectable({ providedIn: 'root' })
 export class LatePayments {
-  private readonly turns = new Turns();
+  private isSettling = false;
 
   constructor(
     private readonly db: Database,
@@ -16,31 +19,33 @@ export class LatePayments {
     private readonly injector: Injector,
   ) {}
 
+  /** Never fails: a full device must not keep the payment from the database. */
   keep(payment: Payment) {
-    return this.rewrite(list => [...list, payment]);
+    const warn = (error: unknown) => console.warn('The payment is in the queue of the database only.', error);
+    return this.storage.set(keyOf(payment), payment).catch(warn);
   }
 
-  forget({ revision }: Payment) {
-    return this.rewrite(list => list.filter(other => other.revision?.id !== revision?.id));
+  forget(payment: Payment) {
+    return this.storage.remove(keyOf(payment));
   }
 
   /** Those from before a restart. Never fails. */
   async settle(shopkey: string) {
-    const late = ((await this.storage.get(LATE)) ?? []).filter(({ tbldata }) => tbldata[0].detail.shopkey === shopkey);
-    if (!late.length) return;
+    if (this.isSettling) return;
+    this.isSettling = true;
     try {
       // Without a connection the script could not be fetched either.
       await this.db.delivered();
-      const { BillOrderHelper } = await import('./bill-order-helper');
-      for (const payment of late) await this.injector.get(BillOrderHelper).settle(payment);
+      const names = (await this.storage.keys()).filter(name => name.startsWith(PREFIX));
+      const helper = names.length && this.injector.get((await import('./bill-order-helper')).BillOrderHelper);
+      for (const name of names) {
+        const payment = await this.storage.get<Payment>(name);
+        if (helper && payment?.tbldata[0].detail.shopkey === shopkey) await helper.settle(payment);
+      }
     } catch (error) {
       console.warn('Late payments are looked at when the board is shown again.', error);
+    } finally {
+      this.isSettling = false;
     }
-  }
-
-  /** Never fails: a full device must not keep the payment from the database. */
-  private rewrite(edit: (list: Payment[]) => Payment[]) {
-    const work = async () => this.storage.set(LATE, edit((await this.storage.get(LATE)) ?? []));
-    return this.turns.take('list', work).catch(error => console.warn('The payment is in the queue of the database only.', error));
   }
 }

@@ -18,6 +18,7 @@ import {
 } from '#records';
 import { billsOfOrders, holdsPayments, keptOf, listsOf } from '#records/bills';
 import { Messages } from '#ui';
+import type { Refund } from './payatshop/rules/refund';
 
 type Table = number | string;
 
@@ -140,32 +141,35 @@ export class SavedBills {
     const path = tempBillPath(docket.detail.shopkey, entry.tableno);
     const sent: TempBill = { ...entry, after: before?.saveddate.time ?? null, location: 'server' };
     const unsent = { ...entry, unsentOf: base };
+    let isPaid = false;
     const outcome = await this.db.batch(
       writes => writes.set(path, sent),
-      () => this.join(unsent),
+      async () => (isPaid = !!(await this.join(unsent))),
     );
     // What only this device held has gone into the entry, which may have had to stay here itself.
     const isEarlier = (saved: TempBill) => saved.saveddate.time !== entry.saveddate.time && !saved.draftOf && !saved.unsentOf;
     const isHeld = (saved: TempBill) => isEarlier(saved) && goesWithDocket(saved, docket);
-    const isQueued = outcome === 'queued';
-    await this.rewrite(list => [...list.filter(saved => !isHeld(saved)), ...(isQueued ? [unsent] : [])]).catch(warn);
-    if (isQueued) void this.deliver();
+    const isOwed = isPaid || outcome === 'queued';
+    await this.rewrite(list => [...list.filter(saved => !isHeld(saved)), ...(isOwed ? [unsent] : [])]).catch(warn);
+    if (isOwed) void this.deliver(docket.detail.shopkey);
   }
 
   /** Sees to it that the server gets what was saved without a connection, also before the app ended. Never fails. */
-  async deliver() {
-    const unsent = async () => (await this.rewrite(list => list)).filter(saved => saved.unsentOf);
-    try {
+  deliver(shopkey: string) {
+    const unsent = async () => (await this.onDevice(shopkey)).filter(saved => saved.unsentOf);
+    const deliverAll = async () => {
       if (!(await unsent()).length) return;
       await this.db.delivered();
-      for (const entry of await unsent()) {
-        await this.join(entry);
-        await this.rewrite(list => list.filter(saved => !saved.unsentOf || saved.saveddate.time !== entry.saveddate.time));
-        if (!(await this.isOpen(entry))) await this.close(entry.tbldata[0]);
-      }
-    } catch (error) {
-      warn(error);
-    }
+      for (const entry of await unsent()) await this.deliverEntry(entry).catch(warn);
+    };
+    return this.turns.take('delivery', deliverAll).catch(warn);
+  }
+
+  private async deliverEntry(entry: TempBill) {
+    const unbilled = await this.join(entry);
+    if (unbilled) await this.tellUnbilled(unbilled);
+    await this.rewrite(list => list.filter(saved => !saved.unsentOf || saved.saveddate.time !== entry.saveddate.time));
+    if (!(await this.isOpen(entry))) await this.close(entry.tbldata[0]);
   }
 
   /** The docket has been paid. Staff are told what another till has saved for it that came too late for its bill. Never fails. */
@@ -206,12 +210,19 @@ export class SavedBills {
     if (!amount) return;
     const taken = `${moneyText(amount)} was taken for #${ordernoArr.join(', #')} that is not on the bill, because it was paid on another device.`;
     const message = `${taken} If the guests have paid twice, please give it back.`;
-    void this.messages.alert({ header: 'Please check this payment', message, backdropDismiss: false });
+    this.tell('Please check this payment', message);
   }
 
-  /** Puts an entry beside what other tills have saved since, at the table where its guests are now. */
+  private tell(header: string, message: string) {
+    void this.messages.alert({ header, message, backdropDismiss: false });
+  }
+
+  /**
+   * Puts an entry beside what other tills have saved since, at the table where its guests are now. Gives it back when the next guests
+   * have taken its place and its own orders are paid: nobody would open it again.
+   */
   private async join({ unsentOf: base = [], ...saved }: TempBill) {
-    const { joinedSaves } = await import('./payatshop/rules/merge');
+    const { joinedSaves, refundedTwice } = await import('./payatshop/rules/merge');
     const [docket] = saved.tbldata;
     const { shopkey } = docket.detail;
     const seat = await this.movedTo(docket, path => this.db.current(path));
@@ -220,19 +231,24 @@ export class SavedBills {
     const path = table != null ? tempBillPath(shopkey, table) : undefined;
     const former = seat && saved.tableno != null ? tempBillPath(shopkey, saved.tableno) : undefined;
 
-    const unplaced = await this.db.transaction(async transaction => {
+    const { unplaced, unbooked } = await this.db.transaction(async transaction => {
       const [stored, left] = await Promise.all([path && transaction.get(path), former && transaction.get(former)]);
       const current = stored && isCurrentBill(stored, Date.now()) ? stored : undefined;
       const own = [current, left].flatMap(other => (other && isOfDocket(other, docket) ? other : []));
-      const joined = own.reduce((one, other) => joinedSaves(base, one, other, savedNow()), entry);
+      const unbooked: Refund[] = [];
+      const joined = own.reduce((one, other) => joinedSaves(base, one, other, savedNow(), unbooked), entry);
       if (former && left && own.includes(left)) transaction.delete(former);
       // The table's place holds the payments of its other orders.
-      if (!path || table == null || (current && !own.includes(current) && (await this.isOpen(current)))) return joined;
+      if (!path || table == null || (current && !own.includes(current) && (await this.isOpen(current))))
+        return { unplaced: joined, unbooked };
       // Without `after`: a save that comes in between has the transaction start over, where the rules would turn it away.
       if (joined !== current) transaction.set(path, { ...atTable(joined, table), location: 'server' });
-      return undefined;
+      return { unbooked };
     });
-    if (unplaced) await this.keepOnDevice({ ...unplaced, tableno: null });
+    if (unbooked.length) this.tell('Refund not booked', refundedTwice(docket, unbooked, true));
+    if (!unplaced || !(await this.isOpen(unplaced))) return unplaced;
+    await this.keepOnDevice({ ...unplaced, tableno: null });
+    return undefined;
   }
 
   /** Where the docket's guests have been moved. An order that was paid, cancelled or cleared by itself has left them. Never fails. */
@@ -245,7 +261,7 @@ export class SavedBills {
   }
 
   /** Some of its orders may still be paid. Never fails. */
-  async isOpen({ tbldata: [docket] }: TempBill): Promise<boolean> {
+  async isOpen({ tbldata: [docket] }: Pick<TempBill, 'tbldata'>): Promise<boolean> {
     const reading = listsOf(docket).orderkeyArr.map(orderkey => this.db.current(orderPath(orderkey)));
     const orders = await Promise.all(reading).catch(warn);
     return !orders?.length || orders.some(isUnpaid);

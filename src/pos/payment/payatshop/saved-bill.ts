@@ -42,7 +42,7 @@ export async function loadEarlier(page: PayatshopPage) {
 async function keptOnDevice({ db, savedBills, docket }: PayatshopPage) {
   const entries = await savedBills.onDevice(docket.detail.shopkey);
   if (!entries.some(saved => saved.unsentOf)) return entries;
-  if (!db.offline) await unlessSilent(savedBills.deliver());
+  if (!db.offline) await unlessSilent(savedBills.deliver(docket.detail.shopkey));
   const delivered = await savedBills.onDevice(docket.detail.shopkey);
   // A draft that is new by now is this page's own.
   return [...entries.filter(saved => saved.draftOf), ...delivered.filter(saved => !saved.draftOf && !saved.unsentOf)];
@@ -149,7 +149,7 @@ function takeUpSaved(page: PayatshopPage, saved: TempBill) {
 }
 
 /** An order that was placed half paid has a bill already, and so has one whose payment was queued while its lines changed. */
-async function loadUnfinished(page: PayatshopPage) {
+async function loadUnfinished(page: PayatshopPage): Promise<void> {
   const { orderkeyArr = [], detail } = page.docket;
   if (!orderkeyArr.length) return;
   const found = await page.held.latest(
@@ -161,6 +161,9 @@ async function loadUnfinished(page: PayatshopPage) {
 
   const lines = own.flatMap(({ data }) => data.tbldata[0].detail.item);
   const bills = own.flatMap(({ data }) => data.data);
+  // The board has yet to hear that it was paid. What is taken here would go onto its bill without a word.
+  if (bills.every(bill => bill.paydone) && !(await page.held.latest('paid', page.savedBills.isOpen(page))))
+    return void page.messages.alert({ header: 'Already paid', message: 'This order has already been paid.' });
   takeUp(page, { lines, bills }, bills);
   page.billKey = own[0].id;
   page.absorbedBills = own.slice(1).map(({ id }) => id);

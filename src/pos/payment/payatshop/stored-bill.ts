@@ -1,12 +1,12 @@
 // A bill that is in the database already: opened again, completed by itself, or placed half paid.
 import { keepWatchingDoc, serverTime, type Writes } from '#platform';
-import { type Bill, billPath, deepCopy, moneyText, sumOf } from '#records';
+import { type Bill, billPath, deepCopy } from '#records';
 import { type BillContent, listsOf, refundFields, withPaidCheck } from '#records/bills';
 import { tellFailure } from '#ui';
 import { type Amendment, changedElsewhere } from '../bill-order-helper';
 import { dropCashOuts } from '../cash-outs';
 import type { PayatshopPage } from './payatshop.page';
-import { type MergedBill, mergedBill } from './rules/merge';
+import { type MergedBill, mergedBill, refundedTwice } from './rules/merge';
 import { haveSamePayments, paymentsOf } from './rules/restore';
 
 export interface StoredBill extends BillContent {
@@ -93,11 +93,8 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
 function takeIn(page: PayatshopPage, own: BillContent, merged: MergedBill, isLate: boolean) {
   show(page, mergedBill(own, { data: page.splitbill, tbldata: page.tbldata }, merged));
   noteStored(page, merged, !!page.storedBill?.isCompleted);
-  const { ordernoArr } = listsOf(page.docket);
-  const twice = sumOf(merged.unbooked, refund => refund.amount);
-  if (!twice) return page.presentToast(changedElsewhere(ordernoArr), 5000);
-  const advice = isLate ? 'Please check whether it was given back twice.' : 'Please do not give it back.';
-  const message = `Another device has refunded this payment of #${ordernoArr.join(', #')} already. The ${moneyText(twice)} entered here is not on the bill. ${advice}`;
+  if (!merged.unbooked.length) return page.presentToast(changedElsewhere(listsOf(page.docket).ordernoArr), 5000);
+  const message = refundedTwice(page.docket, merged.unbooked, isLate);
   void page.messages.alert({ header: 'Refund not booked', message, backdropDismiss: false });
 }
 

@@ -3,8 +3,8 @@ import { deviceKeys } from '#app';
 import { DeviceStorage, Held } from '#platform';
 import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/orders';
 import { PrinterService } from '#printing';
-import { type Bill, type Order, type OrderLine, type Shop, toDate } from '#records';
-import { withTenders } from '#records/bills';
+import { type Bill, deepCopy, type Order, type OrderLine, type Shop, type TempBill, toDate } from '#records';
+import { billsOfOrders, withTenders } from '#records/bills';
 import { adding } from '#records/line-changes';
 import { deviceOn, order, type Prepared, type TestDevice } from '#testing';
 import { LatePayments } from '../late-payments';
@@ -124,6 +124,19 @@ describe('"Done"', () => {
     expect([...person.alerts, ...other.person.alerts]).toEqual([expect.stringContaining('already been paid on another device')]);
   });
 
+  it('says that a table has been paid when the board has opened it again before it heard so', async () => {
+    const { checkOut, open, device, bills, person, gv } = await cafe();
+    const page = await checkOut();
+    const handedOver = deepCopy(gv.tbldata);
+    payCash(page);
+    await page.done();
+    await expect.poll(() => device.db.list(billsOfOrders('cafe1', ['a', 'b'])).catch(() => [])).toHaveLength(1);
+    const again = open(device, { tbldata: handedOver });
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('has already been paid')]);
+    await payByCard(again, 50);
+    expect(await bills()).toMatchObject([{ data: { data: [{ paidonbill: 50 }] } }]);
+  });
+
   it('takes in a dish that was added since "Check Out", and keeps the money', async () => {
     const { checkOut, bills, secondTill } = await cafe();
     const page = await checkOut();
@@ -231,12 +244,13 @@ describe('"Done"', () => {
     await page.done();
     await work(other);
 
-    const latePayments = await device.get(DeviceStorage).get(deviceKeys.latePayments);
-    const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: { latePayments } });
+    const latePayments = async (on: TestDevice) =>
+      (await on.get(DeviceStorage).entries()).filter(([name]) => name.startsWith(deviceKeys.latePayments.name));
+    const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: Object.fromEntries(await latePayments(device)) });
     await restarted.get(LatePayments).settle('cafe1');
     expect(restarted.person.alerts).toEqual(told ? [expect.stringMatching(told)] : []);
     expect([(await bills()).length, (await stored('b')).orderinfo.paid]).toEqual([told ? 2 : 1, 'paid']);
-    expect(await restarted.get(DeviceStorage).get(deviceKeys.latePayments)).toEqual([]);
+    expect(await latePayments(restarted)).toEqual([]);
   });
 
   it('is caught up on by "Done & Back" when the question about the dockets was cancelled', async () => {
@@ -483,8 +497,9 @@ describe('a saved bill', () => {
   it.each([
     { when: 'it arrives after its orders were paid', offline: 'saver' },
     { when: 'the payment of its orders arrives later', offline: 'payer' },
-  ])('that is on no bill is told to staff when $when', async ({ offline }) => {
-    const { checkOut, secondTill, device, project, person } = await cafe(onServer);
+    { when: 'the next guests have one at its table by then', offline: 'saver', next: 3 },
+  ])('that is on no bill is told to staff when $when', async ({ offline, next }) => {
+    const { checkOut, secondTill, device, project, person } = await cafe(onServer, { 'order/c': atTable('303', 1, cake) });
     const second = await secondTill();
     const [own, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
     const [saver, payer] = offline === 'saver' ? [own, other] : [other, own];
@@ -493,9 +508,14 @@ describe('a saved bill', () => {
     await saver.backbutton();
     payCash(payer);
     await payer.done();
+    if (next) {
+      const page = await checkOut(['c'], second);
+      payCash(page, next);
+      await page.backbutton();
+    }
     await device.db.setConnected(true);
     await expect.poll(() => person.alerts).toEqual([expect.stringMatching(/\$10.00 was taken for #301, #302 that is not on the bill/)]);
-    expect(await project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
+    expect((await project.db.get<TempBill>('list/cafe1/tempbill/12'))?.bill[0].paidonbill).toBe(next);
   });
 
   it("of the next guests stays when the payment of their table's last orders arrives late", async () => {
@@ -560,15 +580,32 @@ describe('a saved bill', () => {
       await second.get(SavedBills).move('cafe1', table, 12);
       for (const id of ['a', 'b']) await project.db.update(`order/${id}`, { 'detail.tableno': table });
 
-      const savedbill = await device.get(DeviceStorage).get(deviceKeys.savedbill);
-      const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: { savedbill } });
-      await restarted.get(SavedBills).deliver();
+      const savedbill = (await device.get(DeviceStorage).get(deviceKeys.savedbill))!;
+      const { tbldata, ...saved } = savedbill[0];
+      const ofOtherShop = { ...saved, tbldata: tbldata.map(docket => ({ ...docket, detail: { ...docket.detail, shopkey: 'bar' } })) };
+      const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: { savedbill: [ofOtherShop, ...savedbill] } });
+      await restarted.get(SavedBills).deliver('cafe1');
       for (const till of [second, restarted]) {
         const again = await checkOut(['a', 'b'], till);
         await expect.poll(() => again.paid).toBe(25);
       }
     },
   );
+
+  it.each([true, false])('tells staff of a refund that another till has made too (on the line: %s)', async isConnected => {
+    const { checkOut, secondTill, device, person } = await cafe(onServer);
+    const second = await secondTill();
+    const pages = [await checkOut(), await checkOut(['a', 'b'], second)];
+    await payByCard(pages[1], 10);
+    await expect.poll(() => pages[0].paid).toBe(10);
+    await device.db.setConnected(isConnected);
+    await Promise.all(pages.map(page => page.refundFunc(0, 8)));
+    await device.db.setConnected(true);
+    await expect
+      .poll(() => [...person.alerts, ...second.person.alerts])
+      .toEqual([expect.stringContaining('The $8.00 entered here is not on')]);
+    await expect.poll(() => pages.map(page => page.paid)).toEqual([2, 2]);
+  });
 
   it('does not bring back a payment that one till has reversed while another was paid', async () => {
     const { checkOut, secondTill, device } = await cafe(onServer);

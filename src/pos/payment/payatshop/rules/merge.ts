@@ -1,6 +1,6 @@
 // Two tills have changed the payments of one stored bill.
-import { inCents, type PaidEntry, referenceOf, type SubBill, sumOf, type TempBill } from '#records';
-import { type BillContent, ROUNDING_CENTS, withPaidCheck } from '#records/bills';
+import { type BillDocket, inCents, moneyText, type PaidEntry, referenceOf, type SubBill, sumOf, type TempBill } from '#records';
+import { type BillContent, listsOf, ROUNDING_CENTS, withPaidCheck } from '#records/bills';
 import { fullRefundOf, type Refund, refundFieldsWith, refundKeysOn, withoutTender, withRefund } from './refund';
 import { haveSamePayments, paymentsOf, withPaymentsOf } from './restore';
 
@@ -13,6 +13,14 @@ export function paymentsBeyond(others: SubBill[], bills: SubBill[]) {
 export interface MergedBill extends BillContent {
   /** This till's refunds of money that the other has given back too. */
   unbooked: Refund[];
+}
+
+/** What staff are told of `unbooked` refunds. When they are found out late, the money has gone back. */
+export function refundedTwice(docket: BillDocket, unbooked: Refund[], isLate: boolean) {
+  const amount = moneyText(sumOf(unbooked, refund => refund.amount));
+  const advice = isLate ? 'Please check whether it was given back twice.' : 'Please do not give it back.';
+  const numbers = `#${listsOf(docket).ordernoArr.join(', #')}`;
+  return `Another device has refunded this payment of ${numbers} already. The ${amount} entered here is not on the bill. ${advice}`;
 }
 
 /** Stays the same through a tender's refunds. */
@@ -64,12 +72,22 @@ function withChanges(base: BillContent, own: BillContent, stored: BillContent): 
 /** The times by which a later save shows that it went on from this one. */
 export const timesOf = (saved: TempBill | undefined) => (saved ? [...(saved.holds ?? []), saved.saveddate.time] : []);
 
-/** Two tills' saves of one table, as one of `saveddate`. `own` was made of the sub-bills `base`. */
-export function joinedSaves(base: SubBill[], own: TempBill, stored: TempBill, saveddate: TempBill['saveddate']): TempBill {
+/**
+ * Two tills' saves of one table, as one of `saveddate`. `own` was made of the sub-bills `base`. Its refunds of money that the other till
+ * has given back too are added to `unbooked`.
+ */
+export function joinedSaves(
+  base: SubBill[],
+  own: TempBill,
+  stored: TempBill,
+  saveddate: TempBill['saveddate'],
+  unbooked: Refund[],
+): TempBill {
   if (timesOf(stored).includes(own.saveddate.time)) return stored;
   if (timesOf(own).includes(stored.saveddate.time)) return own;
   const [mine, others] = [own, stored].map(({ bill, tbldata }) => ({ data: bill, tbldata }));
-  const { data, tbldata } = mergedBill({ ...mine, data: base }, mine, others);
+  const { data, tbldata, unbooked: twice } = mergedBill({ ...mine, data: base }, mine, others);
+  unbooked.push(...twice);
   return { ...own, bill: data, tbldata, saveddate, holds: [...new Set([...timesOf(own), ...timesOf(stored)])] };
 }
 
