@@ -41,7 +41,7 @@ it('puts what a share has inherited before the split, and its own after', () => 
     'Surcharge (Sunday 10%) +$200.00',
     'Pay at other bill -$100.00',
     'Split ÷ 2',
-    'Discount ($) +$0.00',
+    'Discount +$0.00',
     'Total $1,050.00',
   ]);
 });
