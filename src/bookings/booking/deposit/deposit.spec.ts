@@ -47,7 +47,8 @@ describe('a card', () => {
 
     expect(await pay('authorised')).toBe(true);
     expect(page.submitted).toMatchObject({ state: 1, table: 2, adults: 2, children: 1, depositamount: 30 });
-    expect([charged(project), project.cloud.outbox.pushes.list(project.id).length]).toEqual([[3090], 1]);
+    expect(charged(project)).toEqual([3090]);
+    await expect.poll(() => project.cloud.outbox.pushes.list(project.id)).toHaveLength(1);
   });
 
   it('is charged once when the answer is cut off and the guest tries again', async () => {
