@@ -226,3 +226,16 @@ it('offers after a reload the stickers that had not come out yet, and prints the
   await last.pass(0);
   expect(last.person.alerts).toEqual([]);
 });
+
+it('prints after a reload all the stickers that waited, however many orders they belong to', async () => {
+  const before = await kitchen();
+  before.troubles['A'] = ['is silent'];
+  for (const orderno of ['1', '2'])
+    before.printfunc.printsticker([printer({ name: 'A', ip: 'A', sticker: true })], order({ orderno, item: [line({ quantity: 120 })] }));
+  await before.pass(1000);
+  const after = await before.reload();
+  await after.pass(0);
+  await after.person.tap('Yes, print.');
+  await after.pass(1000);
+  expect(after.on('A')).toHaveLength(240);
+});

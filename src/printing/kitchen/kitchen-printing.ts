@@ -1,6 +1,6 @@
 import type { GlobalVarService, OwedDocket } from '#app';
 import { type DeviceStorage, pause } from '#platform';
-import { type PrinterSetting, toDate, uuid } from '#records';
+import { type OrderLine, type PrinterSetting, toDate, uuid } from '#records';
 import type { Messages } from '#ui';
 import { PrintJob } from '../commands/print-job';
 import { docket, placeOf } from '../documents/docket';
@@ -26,7 +26,7 @@ const unbroken = (text: string) => text.replaceAll(' ', '\u00a0');
 function labelOf({ printer, order, header, lines, stickers }: DocketCopy) {
   const { orderno, orderdate } = order.orderinfo;
   const ordered = toDate(orderdate);
-  const count = stickers && `Stickers x${lines.reduce((sum, { quantity }) => sum + quantity, 0)}`;
+  const count = stickers && `Stickers x${countOf(lines)}`;
   const words = [header, placeOf(order).text.trim(), `#${orderno}`, count].filter(Boolean).join(', ');
   return `${printer.name}: ${words}${ordered ? ` (${unbroken(dayAndClock(ordered))})` : ''}`;
 }
@@ -39,9 +39,17 @@ function isFresh({ order }: DocketCopy) {
 /** For one order, on all printers together: a guest's device can write any quantity. */
 const MOST_STICKERS = 200;
 
-function* unitsOf(copies: DocketCopy[]) {
-  for (const copy of copies) for (const line of copy.lines) for (let unit = 0; unit < line.quantity; unit++) yield { copy, line };
+function firstStickers(copies: DocketCopy[]): DocketCopy[] {
+  let left = MOST_STICKERS;
+  const firstOf = (line: OrderLine) => {
+    const quantity = Math.min(line.quantity, left);
+    left -= quantity;
+    return quantity > 0 ? [{ ...line, quantity }] : [];
+  };
+  return copies.map(copy => ({ ...copy, lines: copy.lines.flatMap(firstOf) })).filter(({ lines }) => lines.length);
 }
+
+const countOf = (lines: OrderLine[]) => lines.reduce((sum, { quantity }) => sum + quantity, 0);
 
 /** Dockets and stickers: which go where, and when. */
 export class KitchenPrinting {
@@ -101,13 +109,15 @@ export class KitchenPrinting {
   }
 
   printStickers(printers: readonly PrinterSetting[], order: PrintedOrder, lineNumber?: number | null) {
-    const copies = printers
+    const wanted = printers
       .filter(({ sticker }) => sticker)
       .map((printer): DocketCopy => {
-        const lines = linesFor(printer, order, lineNumber).filter(({ canceled, quantity }) => !canceled && quantity > 0);
+        const lines = linesFor(printer, order, lineNumber).filter(({ canceled }) => !canceled);
         return { id: uuid(), shopkey: this.shopkey, printer, order, lines, single: !!lineNumber, stickers: true };
-      })
-      .filter(({ lines }) => lines.length);
+      });
+    const copies = firstStickers(wanted);
+    if (countOf(wanted.flatMap(({ lines }) => lines)) > MOST_STICKERS)
+      this.messages.toast(`Only the first ${MOST_STICKERS} stickers of this order are printed.`, { color: 'warning' });
     void this.owed.note(copies);
     void this.stick(copies);
   }
@@ -116,21 +126,20 @@ export class KitchenPrinting {
   private async stick(copies: DocketCopy[]) {
     let usbSlot = 0;
     const labels: Promise<void>[] = [];
-    for (const { copy, line } of unitsOf(copies)) {
-      if (labels.length === MOST_STICKERS) {
-        this.messages.toast(`Only the first ${MOST_STICKERS} stickers of this order are printed.`, { color: 'warning' });
-        break;
-      }
-      const { printer, order } = copy;
-      const print = async (afterMs: number) => {
-        if (afterMs) await pause(afterMs);
-        await this.transport.print(printer, job => sticker(job, line, order));
-        this.owed.settleSticker(copy);
-      };
-      labels.push(print(printer.type === 'Usb' ? usbSlot++ * GAP_MS + settlingTime(printer) : 0));
-    }
+    for (const copy of copies)
+      for (const line of copy.lines)
+        for (let unit = 0; unit < line.quantity; unit++) {
+          const afterMs = copy.printer.type === 'Usb' ? usbSlot++ * GAP_MS + settlingTime(copy.printer) : 0;
+          labels.push(this.printSticker(copy, line, afterMs));
+        }
     await Promise.all(labels);
     for (const copy of copies) this.owed.settle(copy);
+  }
+
+  private async printSticker(copy: DocketCopy, line: OrderLine, afterMs: number) {
+    if (afterMs) await pause(afterMs);
+    await this.transport.print(copy.printer, job => sticker(job, line, copy.order));
+    this.owed.settleSticker(copy);
   }
 
   private async askAbout(leftovers: DocketCopy[]): Promise<DocketCopy[]> {
