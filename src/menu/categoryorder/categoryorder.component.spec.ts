@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { QrLink, Shop } from '#records';
+import type { MenuCategory, QrLink, Shop } from '#records';
 import { printer, type TestProject } from '#testing';
 import { category, openManager } from './manager.fixture';
 
@@ -89,6 +89,17 @@ describe('saving the categories', () => {
     const before = project.writes.length;
     await manager.save_close();
     expect([project.writes.length - before, manager.saving, person.toasts]).toEqual([0, false, [expect.stringContaining('not saved')]]);
+  });
+
+  it('leaves out the items that have no category', async () => {
+    const other = { slug: '' } as MenuCategory;
+    const { manager, person, storedShop, drag } = await openManager({
+      items: { odd: { category: undefined } },
+      inputs: { orderedCategories: [category('Mains'), category('Hot Drinks'), category('Sweets'), other] },
+    });
+    drag(0, 1);
+    await manager.save_close();
+    expect([names(await storedShop()), person.toasts]).toEqual([['Mains', 'Hot Drinks', 'Sweets'], []]);
   });
 
   it('keeps in their places the categories that were not shown, unless they have no items', async () => {

@@ -47,7 +47,8 @@ function inputsFrom(shop: Shop, items: Doc<MenuItem>[] | undefined, opener: Mana
 }
 
 function showInputs(manager: CategoryorderComponent) {
-  manager.entries = (manager.orderedCategories ?? []).map(entryOf);
+  // What the menu shows as "Other" are items without a category, which have nothing to arrange or rename.
+  manager.entries = (manager.orderedCategories ?? []).filter(({ name }) => slugOf(name)).map(entryOf);
   manager.groups = (manager.groupCate ?? []).map(storedGroup);
   manager.plateRow.groupCate = deepCopy(manager.plateitemGroupCate ?? []);
   manager.limits = (manager.limittime ?? defaultLimits).map(rowOf);
