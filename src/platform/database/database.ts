@@ -229,7 +229,8 @@ export class Database {
   /** The SDK also waits for what somebody else has left unsent on this device, and they may come back next week. */
   private async onlyOthersWait() {
     if (!this.cacheUsers?.areSeveral) return silence();
-    await this.keptOnDevice(['user/nobody']);
+    // The SDK works in order, so it has every earlier write on disk when it answers this.
+    await sdk.getDocFromCache(sdk.doc(this.client, 'user/nobody')).catch(() => undefined);
     const isOwn = await hasOwnUnsentWrites(this.client).catch(() => true);
     return isOwn ? silence() : undefined;
   }
