@@ -27,11 +27,12 @@ import {
   uuid,
   type Written,
 } from '#records';
-import { type BillContent, BillOutdated, checkPayable, listsOf, paidOn, type Payment, paymentFields } from '#records/bills';
+import { type BillContent, BillOutdated, checkPayable, listsOf, paidOn, type Payment, paymentFields, refundFields } from '#records/bills';
 import { Messages } from '#ui';
+import { dropCashOuts } from './cash-outs';
 import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-giftcards';
 import { LatePayments } from './late-payments';
-import { mergedBill } from './payatshop/rules/merge';
+import { mergedBill, paymentsBeyond, refundedTwice } from './payatshop/rules/merge';
 import { haveSamePayments } from './payatshop/rules/restore';
 import { SavedBills } from './saved-bills';
 
@@ -51,9 +52,10 @@ export interface Amendment {
   changes: Changes<Bill>;
   /** Other stored bills, which go into this one. */
   absorbs: string[];
-  /** The bill holds the payments that the changes started from. */
-  isMadeOf(bill: Bill): boolean;
-  /** What to write instead, when it does not. */
+  /** The bill as the changes found it, and as they leave it. */
+  before: BillContent;
+  own: BillContent;
+  /** What to write instead, when another till has changed its payments meanwhile. */
   mergedWith(stored: Bill): Changes<Bill>;
   /** That has been stored: at once, or when the connection came back. */
   merged(): void;
@@ -98,21 +100,64 @@ export class BillOrderHelper {
   /** Changes a bill's payments. The access rules turn away a write that has missed another till's, and it is then merged with that. */
   async amendBill(billId: string, amendment: Amendment, alongside: Alongside): Promise<WriteOutcome> {
     const path = billPath(billId);
-    const write = (writes: Writes, changes: Changes<Bill>, after?: string | null) => {
-      writes.update(path, { ...changes, revision: { id: randomKey(), after } });
+    const { before, own } = amendment;
+    const id = randomKey();
+    const write = (writes: Writes, changes: Changes<Bill>, revision: Bill['revision']) => {
+      writes.update(path, { ...changes, revision });
       alongside(writes);
     };
+    let merging: Promise<void> | undefined;
     const merge = async () => {
       await this.db.transaction(async transaction => {
         const stored = await storedBill(transaction, billId, amendment.absorbs);
-        write(transaction, stored ? amendment.mergedWith(stored) : amendment.changes);
+        // By another name: what was queued after the refused write has missed the other till's change too.
+        write(transaction, stored ? amendment.mergedWith(stored) : amendment.changes, { id: randomKey() });
       });
       amendment.merged();
     };
     const known = await unlessSilent(this.db.current(path)).catch(() => undefined);
-    const after = !known || amendment.isMadeOf(known) ? revisionOf(known) : NO_SUCH_REVISION;
-    const amending = this.db.batch(writes => write(writes, amendment.changes, after), merge);
-    return this.logged(billId, amendment.changes, amending);
+    const after = !known || haveSamePayments(known.data, before.data) ? revisionOf(known) : NO_SUCH_REVISION;
+    const amending = this.db.batch(
+      writes => write(writes, amendment.changes, { id, after }),
+      () => (merging = merge()),
+    );
+    const outcome = await this.logged(billId, amendment.changes, amending);
+    // A tender could have been taken off again by then, and would come back.
+    if (outcome === 'queued' && !paymentsBeyond(before.data, own.data).length)
+      await this.keepRefund({ ...own, billKey: billId, before, revision: { id } }, () => merging);
+    return outcome;
+  }
+
+  /** For `settle`, should the app end before the server has answered. */
+  private async keepRefund(late: Payment, merging: () => Promise<void> | undefined) {
+    const { id } = late.revision!;
+    this.settling.add(id);
+    await this.latePayments.keep(late);
+    const answered = this.db.delivered().then(merging);
+    void answered.then(
+      () => this.latePayments.forget(late),
+      () => this.settling.delete(id),
+    );
+  }
+
+  /** Refunds on a stored bill from before a restart, which may have been turned away. */
+  private async refundLate({ billKey, before, data, tbldata, revision }: Payment) {
+    const path = billPath(billKey);
+    const merged = await this.db.transaction(async transaction => {
+      const stored = await transaction.get(path);
+      if (!stored || !before || stored.revision?.id === revision?.id) return undefined;
+      const gone = paymentsBeyond(stored.data, data);
+      const own = data.map(bill => ({ ...bill, paid: bill.paid?.filter(entry => !gone.includes(entry)) }));
+      const merged = mergedBill(before, { data: own, tbldata }, stored);
+      if (haveSamePayments(merged.data, stored.data)) return merged;
+      transaction.update(path, { data: merged.data, tbldata: merged.tbldata, updatedDate: serverTime(), revision: { id: randomKey() } });
+      dropCashOuts(transaction, stored.shopkey, before.data, merged.data);
+      return merged;
+    });
+    if (!merged) return;
+    const [docket] = merged.tbldata;
+    await this.updateEachOrderPayInfo(listsOf(docket).orderkeyArr, refundFields(docket.orderinfo, {}));
+    if (merged.unbooked.length) this.tellLate(refundedTwice(docket, merged.unbooked, true));
   }
 
   /** Each order by itself, so that one that was deleted does not hold up the others. */
@@ -164,11 +209,12 @@ export class BillOrderHelper {
   private write(payment: Payment, attempt?: AbortSignal) {
     const { billKey, tbldata, drops = [], paidAt } = payment;
     const { orderkeyArr } = listsOf(tbldata[0]);
-    const isMarked = (order: Order | undefined) => !order || (isPaid(order) && order.orderinfo.billKey === billKey);
+    const isOwn = (order: Order | undefined) => !!order && isPaid(order) && order.orderinfo.billKey === billKey;
+    const isMarked = (order: Order | undefined) => !order || isOwn(order);
     return this.db.transaction(async transaction => {
       attempt?.throwIfAborted();
       const orders = await Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey))));
-      const bill = await toBeStored(payment, transaction);
+      const bill = await toBeStored(payment, transaction, orders.some(isOwn) && orders.every(isMarked));
       const isJoined = !!bill && bill.data !== payment.data;
       if (!bill && orders.every(isMarked)) return { isJoined };
 
@@ -223,17 +269,15 @@ export class BillOrderHelper {
     }
   }
 
-  /** Sees to it that a queued payment reaches its bill and its orders, and tells staff when another till was faster. Never fails. */
+  /** Sees to it that a queued payment or refund reaches its bill and its orders, and tells staff when another till was faster. Never fails. */
   async settle(payment: Payment) {
     const { id } = payment.revision!;
     if (this.settling.has(id)) return;
     this.settling.add(id);
     try {
       await this.db.delivered();
-      const { isJoined, overtaken } = await this.write(payment);
-      if (isJoined) this.tellLate(changedElsewhere(listsOf(payment.tbldata[0]).ordernoArr));
-      if (overtaken) this.tellOvertaken(payment, overtaken);
-      else await this.savedBills.close(payment.tbldata[0]);
+      if (payment.paidAt) await this.settlePayment(payment);
+      else await this.refundLate(payment);
     } catch (error) {
       this.settling.delete(id);
       // After any other failure the board tries again.
@@ -241,6 +285,13 @@ export class BillOrderHelper {
       this.db.refusedLater.next({ paths: [billPath(payment.billKey)], subject: `the payment of ${numbersOf(payment)}`, error });
     }
     await this.latePayments.forget(payment);
+  }
+
+  private async settlePayment(payment: Payment) {
+    const { isJoined, overtaken } = await this.write(payment);
+    if (isJoined) this.tellLate(changedElsewhere(listsOf(payment.tbldata[0]).ordernoArr));
+    if (overtaken) this.tellOvertaken(payment, overtaken);
+    else await this.savedBills.close(payment.tbldata[0]);
   }
 
   private tellOvertaken(payment: Payment, error: BillOutdated | GiftcardReturned) {
@@ -279,11 +330,11 @@ async function storedBill(transaction: Transaction, billKey: string, absorbs: st
   return bill && { ...bill, data: [bill, ...others].flatMap(other => other?.data ?? []) };
 }
 
-/** The bill with what another till has changed meanwhile; nothing when the database has it already. */
-async function toBeStored(payment: Payment, transaction: Transaction): Promise<BillContent | undefined> {
+/** The bill with what another till has changed meanwhile; nothing when the database has it already, or had it until its order was cancelled. */
+async function toBeStored(payment: Payment, transaction: Transaction, hasArrived: boolean): Promise<BillContent | undefined> {
   const { billKey, before, revision, absorbs } = payment;
   const stored = (before || revision) && (await storedBill(transaction, billKey, absorbs));
-  if (!stored) return payment;
+  if (!stored) return revision && hasArrived ? undefined : payment;
   if (revision && revision.id === stored.revision?.id) return undefined;
   // Of a first bill, an earlier try had arrived. It may have been refunded since: here or on another till.
   if (!before) return stored.revision ? undefined : payment;

@@ -8,7 +8,7 @@ const PREFIX = `${deviceKeys.latePayments.name}.`;
 /** Each payment has a key of its own: after a day without a connection there may be hundreds. */
 const keyOf = ({ revision }: Payment): StorageKey<Payment> => ({ name: PREFIX + revision?.id });
 
-/** Payments that were taken without a connection. The database's queue outlives the app, but nobody hears its refusals then. */
+/** Payments and refunds that were made without a connection. The database's queue outlives the app, but nobody hears its refusals then. */
 @Injectable({ providedIn: 'root' })
 export class LatePayments {
   private isSettling = false;

@@ -64,7 +64,8 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
   const amendment: Amendment = {
     changes: changesOf(own),
     absorbs: absorbedBills,
-    isMadeOf: bill => haveSamePayments(bill.data, before.data),
+    before,
+    own,
     mergedWith: stored => changesOf((written = mergedBill(before, own, stored, isAnew))),
     merged: () => isQueued && followUp().catch(error => console.warn("The orders' refund figures are out of date.", error)),
   };

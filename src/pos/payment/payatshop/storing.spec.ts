@@ -66,6 +66,9 @@ function payCake(page: PayatshopPage) {
 
 const payAndFinish = (page: PayatshopPage) => (payCash(page), page.done());
 
+const latePayments = async (on: TestDevice) =>
+  Object.fromEntries((await on.get(DeviceStorage).entries()).filter(([name]) => name.startsWith(deviceKeys.latePayments.name)));
+
 const partsOf = (page: PayatshopPage) => page.splitbill.map(({ total, paydone }) => [total, !!paydone]);
 
 describe('"Done"', () => {
@@ -244,13 +247,26 @@ describe('"Done"', () => {
     await page.done();
     await work(other);
 
-    const latePayments = async (on: TestDevice) =>
-      (await on.get(DeviceStorage).entries()).filter(([name]) => name.startsWith(deviceKeys.latePayments.name));
-    const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: Object.fromEntries(await latePayments(device)) });
+    const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: await latePayments(device) });
     await restarted.get(LatePayments).settle('cafe1');
     expect(restarted.person.alerts).toEqual(told ? [expect.stringMatching(told)] : []);
     expect([(await bills()).length, (await stored('b')).orderinfo.paid]).toEqual([told ? 2 : 1, 'paid']);
-    expect(await latePayments(restarted)).toEqual([]);
+    expect(await latePayments(restarted)).toEqual({});
+  });
+
+  it('does not bring back a bill that has arrived and was cancelled before the app started again', async () => {
+    const { checkOut, device, project, bills } = await cafe();
+    const page = await checkOut();
+    await device.db.setConnected(false);
+    payCash(page);
+    await page.done();
+    const stored = await latePayments(device);
+    await device.db.setConnected(true);
+    await device.db.delivered();
+    await project.db.delete(`bill/${page.billKey}`);
+    for (const id of ['a', 'b']) await project.db.update(`order/${id}`, { 'detail.state': -1 });
+    await (await deviceOn(project, { uid: 'sam', session: true, stored })).get(LatePayments).settle('cafe1');
+    expect(await bills()).toEqual([]);
   });
 
   it('is caught up on by "Done & Back" when the question about the dockets was cancelled', async () => {
@@ -306,6 +322,22 @@ describe('a stored bill', () => {
     const pages = await Promise.all(tills.map(reopen));
     await Promise.all(pages.map((page, at) => page.refundFunc(0, 10 + at)));
     await expect.poll(bills).toMatchObject([{ data: { data: [{ paid: [{ refunded: 33 }] }] } }]);
+  });
+
+  it('keeps a refund made offline when another till refunds too and the app ends before the connection is back', async () => {
+    const { reopen, secondTill, device, project, bills, stored } = await paidCafe();
+    const [page, other] = [await reopen(), await reopen(await secondTill())];
+    await device.db.setConnected(false);
+    await page.refundFunc(0, 10);
+    await other.refundFunc(0, 5);
+    const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: await latePayments(device) });
+    await restarted.get(LatePayments).settle('cafe1');
+    expect(await bills()).toMatchObject([{ data: { data: [{ total: 35, paid: [{ refunded: 15 }] }] } }]);
+    expect((await stored('b')).orderinfo.refundamount).toBe(15);
+
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    expect(await bills()).toMatchObject([{ data: { data: [{ total: 35, paid: [{ refunded: 15 }] }] } }]);
   });
 
   it.each<{ then: string; work: (page: PayatshopPage, person: TestDevice['person']) => unknown; left: number }>([
