@@ -157,13 +157,13 @@ async function loadUnfinished(page: PayatshopPage): Promise<void> {
     page.db.list(billsOfOrders(detail.shopkey, orderkeyArr)).catch(() => []),
   );
   const own = found.filter(({ data }) => !data.onlinepay && data.orderkeyArr.every(orderkey => orderkeyArr.includes(orderkey)));
+  const bills = own.flatMap(({ data }) => data.data);
+  const isPaid = own.length > 0 && bills.every(bill => bill.paydone) && !(await page.held.latest('paid', page.savedBills.isOpen(page)));
   if (!own.length || page.storedBill || page.onCheckout) return;
+  // The board has yet to hear of it. What is taken here would go onto its bill without a word.
+  if (isPaid) return void page.messages.alert({ header: 'Already paid', message: 'This order has already been paid.' });
 
   const lines = own.flatMap(({ data }) => data.tbldata[0].detail.item);
-  const bills = own.flatMap(({ data }) => data.data);
-  // The board has yet to hear that it was paid. What is taken here would go onto its bill without a word.
-  if (bills.every(bill => bill.paydone) && !(await page.held.latest('paid', page.savedBills.isOpen(page))))
-    return void page.messages.alert({ header: 'Already paid', message: 'This order has already been paid.' });
   takeUp(page, { lines, bills }, bills);
   page.billKey = own[0].id;
   page.absorbedBills = own.slice(1).map(({ id }) => id);
