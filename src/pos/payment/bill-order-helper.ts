@@ -291,7 +291,7 @@ export class BillOrderHelper {
     const { isJoined, overtaken } = await this.write(payment);
     if (isJoined) this.tellLate(changedElsewhere(listsOf(payment.tbldata[0]).ordernoArr));
     if (overtaken) this.tellOvertaken(payment, overtaken);
-    else await this.savedBills.close(payment.tbldata[0]);
+    else await this.savedBills.close(payment.tbldata[0], payment.saves);
   }
 
   private tellOvertaken(payment: Payment, error: BillOutdated | GiftcardReturned) {

@@ -38,10 +38,13 @@ export class LatePayments {
       await this.db.delivered();
       const names = (await this.storage.keys()).filter(name => name.startsWith(PREFIX));
       const helper = names.length && this.injector.get((await import('./bill-order-helper')).BillOrderHelper);
-      for (const name of names) {
-        const payment = await this.storage.get<Payment>(name);
-        if (helper && payment?.tbldata[0].detail.shopkey === shopkey) await helper.settle(payment);
-      }
+      // A refund comes after its bill, which may be a colleague's that the server does not have yet.
+      for (const isRefund of [false, true])
+        for (const name of names) {
+          const payment = await this.storage.get<Payment>(name);
+          const isNext = payment?.tbldata[0].detail.shopkey === shopkey && !payment.paidAt === isRefund;
+          if (helper && isNext) await helper.settle(payment);
+        }
     } catch (error) {
       console.warn('Late payments are looked at when the board is shown again.', error);
     } finally {

@@ -172,8 +172,11 @@ export class SavedBills {
     if (!(await this.isOpen(entry))) await this.close(entry.tbldata[0]);
   }
 
-  /** The docket has been paid. Staff are told what another till has saved for it that came too late for its bill. Never fails. */
-  async close(docket: BillDocket) {
+  /**
+   * The docket has been paid. Staff are told what another till has saved for it that came too late for its bill, which went on from the
+   * saves of the times `known`. Never fails.
+   */
+  async close(docket: BillDocket, known: number[] = []) {
     if (!this.areOnServer) return;
     const { shopkey, tableno } = docket.detail;
     try {
@@ -182,7 +185,7 @@ export class SavedBills {
       const tables = [tableno, ...orders.flatMap(order => [order?.detail.tableno, order?.detail.tablenowas])];
       for (const table of new Set(tables.flatMap(named => named ?? []))) {
         const saved = await this.take(tempBillPath(shopkey, table), docket);
-        if (saved && holdsPayments(saved.bill)) await this.tellUnbilled(saved);
+        if (saved && !known.includes(saved.saveddate.time) && holdsPayments(saved.bill)) await this.tellUnbilled(saved);
       }
     } catch (error) {
       warn(error);

@@ -36,6 +36,8 @@ export interface Payment extends BillContent, Pick<Bill, 'revision'> {
   absorbs?: string[];
   /** What ends with it. */
   drops?: DocPath<unknown>[];
+  /** The times of the table's saves that it went on from. What it lacks of their payments was taken off. */
+  saves?: number[];
   /** Every order is finished and leaves its table, whatever its state. */
   clears?: boolean;
   /** Of a payment that waits for a connection; a refund that does has none. It belongs to the day on which it was taken, not to that of its arrival. */

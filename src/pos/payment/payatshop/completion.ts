@@ -8,6 +8,7 @@ import { droppedCashOuts } from '../cash-outs';
 import { GiftcardReturned } from '../charged-giftcards';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
+import { timesOf } from './rules/merge';
 import { paymentsOf } from './rules/restore';
 import { catchUp, dropBilled, followTable, rebuild, save, saveUnfinished } from './saved-bill';
 import { amend, hasUnstoredPayments, noteStored, takeInOthers } from './stored-bill';
@@ -89,7 +90,7 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
   let outcome: WriteOutcome;
   const now = (): Payment => ({
     ...{ billKey, clears, data: page.splitbill, tbldata: deepCopy(page.tbldata) },
-    ...{ before: page.storedBill, absorbs: page.absorbedBills, drops: endedBy(page) },
+    ...{ before: page.storedBill, absorbs: page.absorbedBills, drops: endedBy(page), saves: timesOf(page.savedBill) },
   });
   try {
     if (holdsGiftcardsOrVouchers(page)) await orderHelper.check(now());

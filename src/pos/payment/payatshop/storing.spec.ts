@@ -340,6 +340,18 @@ describe('a stored bill', () => {
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 35, paid: [{ refunded: 15 }] }] } }]);
   });
 
+  it('is stored with its refund by a colleague when both were made offline', async () => {
+    const { checkOut, open, device, project, bills } = await cafe();
+    const page = await checkOut();
+    await device.db.setConnected(false);
+    payCash(page);
+    await page.done();
+    await open(device, { billdata: await device.db.cached<Bill>(`bill/${page.billKey}`), billid: page.billKey }).refundFunc(0, 10);
+    const stored = Object.fromEntries(Object.entries(await latePayments(device)).toReversed());
+    await (await deviceOn(project, { uid: 'sam', session: true, stored })).get(LatePayments).settle('cafe1');
+    expect(await bills()).toMatchObject([{ data: { data: [{ total: 40, paid: [{ refunded: 10 }] }] } }]);
+  });
+
   it.each<{ then: string; work: (page: PayatshopPage, person: TestDevice['person']) => unknown; left: number }>([
     { then: 'stays as it is', work: () => undefined, left: 1 },
     { then: 'is reset and paid again', work: page => (page.resetFunc(), payCash(page), page.done()), left: 0 },
@@ -654,6 +666,26 @@ describe('a saved bill', () => {
     const again = await checkOut(['a', 'b'], second);
     await expect.poll(() => again.paid).toBe(10);
   });
+
+  it.each([true, false])(
+    'whose payment was reversed before the rest was paid asks for nothing to be given back (on the line: %s)',
+    async isConnected => {
+      const { checkOut, person, device } = await cafe(onServer);
+      const first = await checkOut();
+      payCash(first, 10);
+      await first.backbutton();
+      const page = await checkOut();
+      await expect.poll(() => page.paid).toBe(10);
+      const closing = vi.spyOn(device.get(SavedBills), 'close');
+      await device.db.setConnected(isConnected);
+      await page.cancelbillFunc(0);
+      payCash(page);
+      await page.done();
+      await device.db.setConnected(true);
+      await expect.poll(() => closing.mock.settledResults).toMatchObject([{ type: 'fulfilled' }]);
+      expect(person.alerts).toEqual([]);
+    },
+  );
 
   it('that pays what has just been paid in cash again gives that cash back as change', async () => {
     const { checkOut, secondTill, bills } = await cafe(onServer);
