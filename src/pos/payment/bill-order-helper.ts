@@ -144,7 +144,10 @@ export class BillOrderHelper {
   private async refundLate({ billKey, before, data, tbldata, revision }: Payment) {
     const path = billPath(billKey);
     const merged = await this.db.transaction(async transaction => {
-      const stored = await transaction.get(path);
+      const stored = await transaction.get(path).catch(error => {
+        // Of the shop's staff, only some may read a bill that was voided meanwhile.
+        if (errorCode(error) !== 'permission-denied') throw error;
+      });
       if (!stored || !before || stored.revision?.id === revision?.id) return undefined;
       const gone = paymentsBeyond(stored.data, data);
       const own = data.map(bill => ({ ...bill, paid: bill.paid?.filter(entry => !gone.includes(entry)) }));

@@ -340,6 +340,17 @@ describe('a stored bill', () => {
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 35, paid: [{ refunded: 15 }] }] } }]);
   });
 
+  it('that was voided before a refund made offline arrived is not reported as a refused payment', async () => {
+    const { reopen, device, project, bills } = await paidCafe();
+    const page = await reopen();
+    await device.db.setConnected(false);
+    await page.refundFunc(0, 10);
+    await project.db.update(`bill/${(await bills())[0].id}`, { shopkey: 'cc_cafe1' });
+    const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: await latePayments(device) });
+    await restarted.get(LatePayments).settle('cafe1');
+    expect([restarted.person.toasts, await latePayments(restarted)]).toEqual([[], {}]);
+  });
+
   it('is stored with its refund by a colleague when both were made offline', async () => {
     const { checkOut, open, device, project, bills } = await cafe();
     const page = await checkOut();
