@@ -16,6 +16,10 @@ export interface Worker {
 export const answerPrinterAlerts = (page: Page) =>
   page.addLocatorHandler(page.locator('ion-alert.warning'), alert => alert.getByRole('button').last().click(), { noWaitAfter: true });
 
+/** A table that another till has just been paid for. What is taken all the same is refused, and given back. */
+const readPaidNotices = (page: Page) =>
+  page.addLocatorHandler(page.locator('ion-alert', { hasText: 'Already paid' }), notice => tap(notice, 'OK'), { noWaitAfter: true });
+
 /** No screen takes a tap on what has only just moved under the finger. */
 const AIM_MS = 350;
 const COOKING_MS = 2000;
@@ -79,6 +83,7 @@ export async function waiter(world: World): Promise<Worker> {
 export async function cashier(world: World, as: string, tables: number[]): Promise<Worker> {
   const page = await openBoard(world, { as, stored: { autoorderconfirm: '2', autoorderconfirmTime: '15' } });
   await answerPrinterAlerts(page);
+  await readPaidNotices(page);
   const isOccupied = async (number: number) => /\d[mh]/.test(await page.locator(`[data-table="${number}"]`).innerText());
   const takeCash = async () => {
     // Money that was taken before the cloud went away is on the bill again after a moment.
