@@ -42,7 +42,7 @@ const bench: Bench = async browser => {
   world.documents.batch(batch => {
     for (let at = 0; at < BOOKINGS; at++) {
       const start = bookingTime(dateAfter(first, at % 28), '11:00') + (at % 19) * (HOUR_MS / 2);
-      const party = { name: `Guest ${at}`, adults: 2, children: at % 3, state: Number(at % 10 === 0) };
+      const party = { name: `Guest ${at}`, adults: 2, children: at % 3, state: Number(at % 10 === 0), bookby: { shopmember: true } };
       batch.set(`booking/bench${at}`, { shopkey: 'jetty', bookingdate: bookingDate(start, start + HOUR_MS), ...party });
     }
   });

@@ -1,6 +1,6 @@
 import { HOUR_MS } from '#records';
 import { travel } from '../../journeys/addresses/travel';
-import { button } from '../../journeys/steps';
+import { button, scriptsFetched } from '../../journeys/steps';
 import { World } from '../../journeys/world';
 import { type Bench, report } from './figure';
 import { scriptAddedBy } from './scripts';
@@ -23,6 +23,7 @@ const bench: Bench = async browser => {
   });
   const page = await world.open('/home', { as: 'owner', stored: { savedcont: 'business' } });
   await page.getByText('Roster', { exact: true }).waitFor();
+  await scriptsFetched(page);
 
   const timed = async (name: string, action: () => Promise<unknown>) => {
     const began = performance.now();
