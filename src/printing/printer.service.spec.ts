@@ -87,7 +87,12 @@ it('prints a sticker for each unit that is not cancelled, in order, on every sti
   const { printfunc, usb, usbJobs } = await till();
   const labels = await listeningPrinter({ sticker: true });
   const onCable = printer({ type: 'Usb', ip: 'USB', ...usb.device, sticker: true, exceptPrintCategory: ['hot drinks'] });
-  const item = [line({ quantity: 3 }), line({ menuname: 'Gone', canceled: true }), line({ menuname: '치킨', category: 'Food' })];
+  const item = [
+    line({ quantity: undefined }),
+    line({ quantity: 3 }),
+    line({ menuname: 'Gone', canceled: true }),
+    line({ menuname: '치킨', category: 'Food' }),
+  ];
   printfunc.printsticker([printer({ name: 'Off', sticker: true }), labels.record, onCable], order({ item }));
 
   const names = (jobs: Uint8Array[], codePage?: string) => jobs.map(bytes => textOf(bytes, codePage)[0].trim());

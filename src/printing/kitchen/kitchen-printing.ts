@@ -112,7 +112,7 @@ export class KitchenPrinting {
     const wanted = printers
       .filter(({ sticker }) => sticker)
       .map((printer): DocketCopy => {
-        const lines = linesFor(printer, order, lineNumber).filter(({ canceled }) => !canceled);
+        const lines = linesFor(printer, order, lineNumber).filter(({ canceled, quantity }) => !canceled && quantity > 0);
         return { id: uuid(), shopkey: this.shopkey, printer, order, lines, single: !!lineNumber, stickers: true };
       });
     const copies = firstStickers(wanted);
