@@ -30,7 +30,7 @@ export interface Order {
   };
   /** How many of those changes moved or removed lines. Whoever writes a state by position writes the count that it knows. */
   lineShifts?: number;
-  /** The state, the table or the line states from which staff last moved it on a device without a connection. */
+  /** The state, the table or the line states from which staff last moved it with a write that may have waited for a connection. */
   queuedMove?: { from?: OrderState | null; table?: OrderDetail['tableno']; itemstate?: Order['itemstate']; time: Stamp };
   /** Of the last move by staff that was decided on the server. By it a device knows its own when the answer was lost. */
   moveId?: string;

@@ -49,7 +49,7 @@ export class Database {
   readonly refusedLater = new Subject<LateRefusal>();
   private readonly reconnect: Reconnect;
   private heardServer = false;
-  /** A live query has lost the server. */
+  /** A live query has lost the server. A hosted one cannot be looked for, so `offline` may not know of it. */
   private lostServer = false;
   private switchedOff = false;
   private closed = false;
@@ -68,11 +68,6 @@ export class Database {
     return this.switchedOff || this.reconnect.serverAway || globalThis.navigator?.onLine === false;
   }
 
-  /** What others change may not be heard of. A hosted server cannot be looked for, so `offline` may never know of a line that has died silently. */
-  get outOfTouch() {
-    return this.offline || this.lostServer;
-  }
-
   /** Finds out whether the server answers; `offline` then says so. A line that dies silently is otherwise noticed only after minutes. */
   lookForServer() {
     void this.quietly(() => this.reconnect.suspect());
@@ -86,7 +81,7 @@ export class Database {
 
   /** The time for what belongs to the day on which it happens. The server's would be that of the arrival, perhaps a day later. */
   now() {
-    return this.outOfTouch ? sdk.Timestamp.now() : serverTime();
+    return this.offline || this.lostServer ? sdk.Timestamp.now() : serverTime();
   }
 
   /** An id for a document that is yet to be written. */

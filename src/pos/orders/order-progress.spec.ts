@@ -49,18 +49,11 @@ it.each([
 
 it.each([
   ['was away', (db: Database, isConnected: boolean) => db.setConnected(isConnected)],
-  ['had a dead line', (db: Database, isAlive: boolean) => (isAlive ? enableNetwork : disableNetwork)(db['client'])],
+  ['does not know yet that its line is dead', (db: Database, isAlive: boolean) => (isAlive ? enableNetwork : disableNetwork)(db['client'])],
 ])('a kitchen that %s leaves alone what was served and cancelled meanwhile', async (_, connect) => {
   const { project } = await restaurant({});
   const device = await deviceOn(project, { uid: 'sam' });
-  let isCached: boolean | undefined;
-  device.db.watch(
-    { collection: 'order', where: [['detail.shopkey', '==', 'cafe1']] },
-    { metadata: true, next: ({ fromCache }) => (isCached = fromCache), error: error => expect.unreachable(error.message) },
-  );
-  await expect.poll(() => isCached).toBe(false);
   await connect(device.db, false);
-  await expect.poll(() => isCached).toBe(true);
   const tap = { nextstate: true, 'itemstate.item_0': 3, 'itemstate.item_1': 3 } as const;
   const progress = device.get(OrderProgress).finishLines(seen, tap, { ...served, when: 'bumped', becomes: 'ready' });
   await project.db.update('order/a', { 'itemstate.item_1': 0 });

@@ -19,8 +19,8 @@ interface Mark {
     state: OrderState;
     lineShifts: number;
     lineIds: string[];
-    /** The states of the lines, if there was no connection. The access rules then turn the mark away when one of them has changed. */
-    states?: LineState[];
+    /** The states of the lines. The access rules turn the mark away when one of them has changed. */
+    states: LineState[];
   };
 }
 
@@ -72,15 +72,16 @@ export class OrderProgress {
   /** As `markLines`, and moves the order on to its `goal` if they were its last. */
   async finishLines(order: SeenOrder, changes: OrderFields, goal?: Goal): Promise<Progress> {
     const { orderkey, detail, lineShifts = 0, itemstate = {} } = order;
-    const isBlind = this.db.outOfTouch && Object.keys(changes).some(path => path.startsWith('itemstate.'));
+    const marksLines = Object.keys(changes).some(path => path.startsWith('itemstate.'));
     const seen = {
       state: detail.state,
       lineShifts,
       lineIds: withLineIds(detail.item).map(({ lineId }) => lineId),
-      ...(isBlind && { states: detail.item.map((_, position) => lineStateOf(order, position)) }),
+      states: detail.item.map((_, position) => lineStateOf(order, position)),
     };
     const mark: Mark = { id: randomKey(), orderkey, changes, goal, seen };
-    const start = { ...('detail.state' in changes && { from: seen.state }), ...(isBlind && { itemstate }) };
+    // Always, because a line that has just died is noticed only later.
+    const start = { ...('detail.state' in changes && { from: seen.state }), ...(marksLines && { itemstate }) };
     const assumed = { lineShifts, ...(Object.keys(start).length > 0 && { queuedMove: { ...start, time: serverTime() } }) };
     const written = this.db.batch(
       writes => writes.update(orderPath(orderkey), { ...changes, ...assumed }),
@@ -145,8 +146,8 @@ export class OrderProgress {
   }
 }
 
-/** For each line that the screen knew the state of: its path in a change, that state, and the present one. */
-function knownLines({ lineIds, states = [] }: Mark['seen'], order: Order) {
+/** For each line that the screen knew: its path in a change, the state that it had there, and the present one. */
+function knownLines({ lineIds, states }: Mark['seen'], order: Order) {
   const presentIds = withLineIds(order.detail.item).map(({ lineId }) => lineId);
   return states.map((was, position) => ({
     path: `itemstate.${lineKey(position)}`,
