@@ -9,7 +9,8 @@ const dayAt = (shop: Shop, moment: Date) => dateIn(withZone(shop), moment);
 
 /** Gives each shop that keeps a week of surcharges the rate of its new day, once, after its own midnight. */
 export const applyWeekdaySurcharges: Job = {
-  schedule: { everyMinutes: 60 },
+  // In Adelaide midnight falls on half past.
+  schedule: { everyMinutes: 30 },
   async run({ documents, now }) {
     const shops = await documents.list({ collection: shopsPath, where: [['surchargeByDay', '!=', null]] });
     // Anybody can open a shop and store nonsense in it, which must not hold up the others.
