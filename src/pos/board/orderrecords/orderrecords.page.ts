@@ -74,6 +74,7 @@ import { dineinNumber, tablenumbersetting } from './floor/table-numbers';
 import { loadGridSet, selectGridSet } from './floor/table-sets';
 
 // The hall
+import { OrderProgress } from '#pos/orders';
 import type { HallCategory, HallPrepareRow, HallRow, TableCallRow } from '#records';
 import * as hall from './hall/feed';
 import { HallLists } from './hall/rows';
@@ -860,6 +861,8 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
 
   // The hall
 
+  /** Sends what was tapped on the hall screen before a restart, whether or not that is opened again. */
+  readonly progress = inject(OrderProgress);
   hallSetting = hallSettingOf();
   hallLists = new HallLists(this.hallSetting);
   /** The shop's categories, marked as the setting has them. */
