@@ -12,6 +12,7 @@ export * from './device';
 export * from './edited-list';
 export * from './durations';
 export * from './email';
+export * from './gaps';
 export * from './giftcard';
 export * from './hall';
 export * from './image';

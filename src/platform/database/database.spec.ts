@@ -14,6 +14,17 @@ it('drops fields without a value and keeps nulls', async () => {
   ]);
 });
 
+it("leaves gaps out of a shop's lists, but not out of those whose places count", async () => {
+  const category = { name: 'Mains', groupCate: [null, { slug: 'food' }] };
+  const globalOptions = [null, { name: 'Extra sauce' }];
+  const db = await databaseWith({ 'list/cafe1': { newOrderedCate: [null, category], gridSet: [null], globalOptions } });
+  const shop = { newOrderedCate: [{ name: 'Mains', groupCate: [{ slug: 'food' }] }], gridSet: [], globalOptions };
+  expect(await db.get('list/cafe1')).toEqual(shop);
+  const heard: unknown[] = [];
+  db.watchDoc('list/cafe1', { next: data => heard.push(data), error: failOnError });
+  await expect.poll(() => heard).toEqual([shop]);
+});
+
 it('queues a write without a connection and delivers it later', async () => {
   const db = await databaseWith({});
   await db.setConnected(false);

@@ -1,4 +1,5 @@
 import type * as sdk from 'firebase/firestore';
+import { withoutGaps } from '#records';
 
 /** A stored document beside its id, so that the id never ends up among its fields. */
 export interface Doc<T> {
@@ -40,7 +41,7 @@ export interface DocWatcher<T> extends Watcher<[data: T | undefined, freshness: 
   unreachable?(): void;
 }
 
-export const dataOf = <T>(snapshot: sdk.DocumentSnapshot) => snapshot.data({ serverTimestamps: 'estimate' }) as T;
+export const dataOf = <T>(snapshot: sdk.DocumentSnapshot) => withoutGaps(snapshot.data({ serverTimestamps: 'estimate' }) as T);
 
 const freshnessOf = ({ metadata }: sdk.DocumentSnapshot | sdk.QuerySnapshot): Freshness => ({
   fromCache: metadata.fromCache,

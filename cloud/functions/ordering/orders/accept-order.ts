@@ -1,4 +1,4 @@
-import { type CartEntry, type ClientInfo, inCents, type OrderType, type Shop, shopPath, withZone } from '#records';
+import { type CartEntry, type ClientInfo, inCents, type OrderType, type Shop, shopPath, withoutGaps, withZone } from '#records';
 import { geohashOf } from '#records/geo';
 import {
   buildOrder,
@@ -48,7 +48,7 @@ export async function acceptOrder(
   const sent = request.object('orderdata');
   const [info, detail] = [sent.object('orderinfo'), sent.object('detail')];
   const shopkey = detail.id('shopkey');
-  const stored = await documents.get(shopPath(shopkey));
+  const stored = withoutGaps(await documents.get(shopPath(shopkey)));
   if (!stored) throw notFound('There is no such shop.');
   const shop = withZone(stored, request.optionalText('timeZone'));
 

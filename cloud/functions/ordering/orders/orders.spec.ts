@@ -65,6 +65,14 @@ describe('newOrderSupport', () => {
     expect(stored('a')?.orderinfo).not.toHaveProperty('pspRef');
   });
 
+  it('sells from a menu and layout that have gaps', async () => {
+    const gap = null as never;
+    const { post, stored, documents } = await cafe({ gridSet: [gap, ...gridSet], newOrderedCate: [gap] });
+    documents.update('list/cafe1/menu/latte', { options: [null] });
+    await post({ orderdata: order({ tableno: 12, item: [line({ menukey: 'latte' })] }) });
+    expect(stored('a')?.detail.tableName).toBe('Patio');
+  });
+
   it('answers a repeated request with the first result, whatever has changed since', async () => {
     const { post, stored, documents } = await cafe();
     await post({ useshortno: true });

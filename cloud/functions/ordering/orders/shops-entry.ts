@@ -17,6 +17,7 @@ import {
   shopClock,
   slugOf,
   tableTimersPath,
+  withoutGaps,
 } from '#records';
 import { cartEntryOf, DEFAULT_PAX, priceLines, splitLinesOf } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';
@@ -57,7 +58,7 @@ export async function shopsEntry(
   // An item whose price is settled at the counter is not for customers to order.
   const priced = (item?: MenuItem) => (item && !isPriceMissing(item, pickup) ? item : undefined);
   const menus = new Map(
-    await Promise.all([...menukeys].map(async key => [key, priced(await documents.get(menuItemPath(shopkey, key)))] as const)),
+    await Promise.all([...menukeys].map(async key => [key, priced(withoutGaps(await documents.get(menuItemPath(shopkey, key))))] as const)),
   );
   const timer = table === null ? undefined : await documents.get(docIn(tableTimersPath(shopkey), table));
   const buffet = await mayHaveBuffet(shopkey, shop, table, [...menus.values()], documents);

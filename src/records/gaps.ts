@@ -1,0 +1,16 @@
+/** Lists of a shop and its menu items in which a place means nothing by itself, so a null is no entry. */
+const LISTS: readonly string[] = [
+  ...['newOrderedCate', 'orderedCategories', 'groupCategories', 'groupCate', 'limittime', 'happyhour', 'plateitemList', 'discountList'],
+  ...['gridSet', 'printer_setting', 'kitchenList', 'promotionScreenArr', 'franchiseList'],
+  ...['options', 'items', 'commonOptions', 'optionsByPax'],
+];
+
+/** A document just as it was read, without the nulls in such lists. No screen writes one, but the vendor's console can. */
+export function withoutGaps<T>(record: T): T {
+  const fields = record as Record<string, unknown> | undefined;
+  for (const name of fields ? LISTS : []) {
+    const list = fields![name];
+    if (Array.isArray(list)) fields![name] = list.filter(entry => entry !== null).map(withoutGaps);
+  }
+  return record;
+}
