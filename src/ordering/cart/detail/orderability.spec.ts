@@ -46,8 +46,8 @@ it.each<{ why: string; settings?: Shop; item?: Partial<ShownItem>; type?: OrderT
 it("keeps staff's tools off the self-order tablet", () => {
   const tools = (clientTablet: boolean) => {
     const gv = { user: { uid: 'staff', shopkey: 'cafe1' }, clientTablet };
-    const { editsMenu, marksSoldout, writesNote, tagsNote } = viewerOf(gv, 'cafe1', { cart_option: { disableMenunote: true } }, 'table');
-    return [editsMenu, marksSoldout, writesNote, tagsNote];
+    const viewer = viewerOf(gv, 'cafe1', { cart_option: { disableMenunote: true } }, 'table');
+    return [viewer.editsMenu, viewer.marksSoldout, viewer.seesKitchenName, viewer.writesNote, viewer.tagsNote];
   };
   expect(tools(false)).not.toContain(false);
   expect(tools(true)).not.toContain(true);

@@ -8,6 +8,7 @@ export interface ItemViewer {
   compact: boolean;
   editsMenu: boolean;
   marksSoldout: boolean;
+  seesKitchenName: boolean;
   countsChoices: boolean;
   writesNote: boolean;
   tagsNote: boolean;
@@ -27,6 +28,7 @@ export function viewerOf(gv: Device, shopkey: string, shop: Shop, POSTYPE: Shop[
     compact,
     editsMenu: compact ? !onTablet && (!!user?.developer || isOwnerOrManager(user?.shopowner)) : insider,
     marksSoldout: staff && !onTablet,
+    seesKitchenName: staff && !onTablet,
     countsChoices: !!user?.developer,
     writesNote: (staff && !onTablet) || !shop.cart_option?.disableMenunote,
     tagsNote: insider,

@@ -47,6 +47,7 @@ const CUSTOMER: ItemViewer = {
   compact: false,
   editsMenu: false,
   marksSoldout: false,
+  seesKitchenName: false,
   countsChoices: false,
   writesNote: true,
   tagsNote: false,

@@ -14,7 +14,7 @@ const PREVIEW_LENGTH = 100;
 })
 export class ItemCardComponent implements OnChanges {
   @Input({ required: true }) menu!: ShownItem;
-  @Input() staff = false;
+  @Input() showsKitchenName = false;
 
   labels: ReturnType<typeof labelsOf> = [];
   specmarkToggle = false;
