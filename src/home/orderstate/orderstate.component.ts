@@ -7,7 +7,7 @@ import { DeliveryStatus, type OrderDetail, orderPath, OrderState, timeLeftText }
 import { Dialogs, type Inputs, useIcons } from '#ui';
 import { type AtTime, LiveTextDirective } from '#ui/clock';
 import type { OrderCard, OrderFeed } from '../home/customer/order-feed';
-import { timelineOf } from './timeline';
+import { timelineOf, toneOf } from './timeline';
 
 useIcons({ close, hourglass });
 
@@ -38,6 +38,7 @@ export class OrderstateComponent implements OnInit, OnDestroy {
     [DeliveryStatus.onTheWay]: now => this.timeToArrival(now.getTime() / 1000),
   };
 
+  protected readonly toneOf = toneOf;
   private readonly held = new Held();
 
   constructor(

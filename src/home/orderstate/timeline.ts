@@ -48,5 +48,8 @@ export function timelineOf(type: OrderType, state: OrderState | undefined, statu
   return rows.map((row, at) => (at > reached ? row : { ...row, mark: at < reached ? 'done' : rests ? 'filled' : 'current' }));
 }
 
+/** The order state whose colours a step wears; on the road it stays "ready". */
+export const toneOf = ({ step }: TimelineRow) => Math.min(step, OrderState.ready);
+
 /** None for a cancelled order. */
 export const latestRow = (rows: TimelineRow[]) => rows.findLast(row => row.mark);

@@ -11,7 +11,7 @@ import {
   showsAsPaid,
   toDate,
 } from '#records';
-import { latestRow, timelineOf } from '../../orderstate/timeline';
+import { latestRow, timelineOf, toneOf } from '../../orderstate/timeline';
 import type { OrderCard } from './order-feed';
 
 const quartersByStep: Record<string, number> = { 1: 1, 2: 2, 3: 3, 0: 4 };
@@ -53,8 +53,7 @@ export function cardView(card: OrderCard) {
     cancelled,
     /** The timeline's row that the order has come to. */
     reached,
-    /** The order state whose colours the card wears; on the road it stays "ready". */
-    tone: active && reached ? Math.min(reached.step, OrderState.ready) : OrderState.cancelled,
+    tone: active && reached ? toneOf(reached) : OrderState.cancelled,
     ring: active ? { quarters: quartersByStep[step] ?? 0, blinks: card.isToday && !finished } : undefined,
     total: !cancelled && subtotal ? subtotal + (orderinfo.deliveryfee ?? 0) : undefined,
     delivery:
