@@ -98,6 +98,15 @@ it.each([
   expect(page.newslist.map(({ id }) => id)).toEqual(shown);
 });
 
+it("shows the last run's news until they are read, so that the strip pushes no button away", async () => {
+  const project = await projectWith({ ...town, 'news/new': post({ personal: true }) });
+  project.misbehave('read', 'news', { delayMs: 800 });
+  const { page } = await openHome(project, { stored: { pinnedNews: [{ id: 'old', data: post({ personal: true }) }] } });
+  const shown = () => page.newslist.map(({ id }) => id);
+  await expect.poll(shown).toEqual(['old']);
+  await expect.poll(shown).toEqual(['new']);
+});
+
 it('splits the view above 940 px for a shop with a POS, while the page is shown', async () => {
   const project = await projectWith(town);
   const { page, window } = await openHome(project, { uid: 'olivia' });

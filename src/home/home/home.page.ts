@@ -216,6 +216,8 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
   async getpinnednews() {
     const show = () => (this.newslist = newsFor(this.news.posts, this.role, this.gv.user));
     show();
+    await this.heldForPerson.latest('news', this.news.recall());
+    show();
     await this.heldForPerson.latest('news', this.news.read()).catch(error => console.warn('The news were not read.', error));
     show();
   }

@@ -1,23 +1,34 @@
 import { Injectable } from '@angular/core';
 import type { SessionUser } from '#app';
-import { Database, type Doc } from '#platform';
+import { Database, DeviceStorage, type Doc, type StorageKey } from '#platform';
 import { newsPath, type NewsPost } from '#records';
 import type { Role } from '../role';
+
+const LATEST: StorageKey<Doc<NewsPost>[]> = { name: 'pinnedNews' };
 
 /** The posts that are pinned to the home page, for whomever. */
 @Injectable({ providedIn: 'root' })
 export class PinnedNews {
-  posts: Doc<NewsPost>[] = [];
+  posts?: Doc<NewsPost>[];
 
-  constructor(private readonly db: Database) {}
+  constructor(
+    private readonly db: Database,
+    private readonly storage: DeviceStorage,
+  ) {}
+
+  /** Until they are read, those of the app's last run. */
+  async recall() {
+    this.posts ??= (await this.storage.get(LATEST)) ?? undefined;
+  }
 
   async read() {
     this.posts = await this.db.list({ collection: newsPath, where: [['displayathome', '==', true]] });
+    this.storage.save(LATEST, this.posts);
   }
 }
 
 /** The posts meant for this reader in this role, last first. */
-export function newsFor(posts: Doc<NewsPost>[], role: Role | undefined, user: SessionUser | null | undefined): Doc<NewsPost>[] {
+export function newsFor(posts: Doc<NewsPost>[] = [], role: Role | undefined, user: SessionUser | null | undefined): Doc<NewsPost>[] {
   const shopkey = user?.shopkey;
   const hasRole = role === 'personal' || (role === 'business' ? shopkey : user?.driver);
   return posts
