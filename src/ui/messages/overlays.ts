@@ -124,11 +124,17 @@ function noting(buttons: ButtonView[], tapped: Outcome) {
   return buttons.map((button, at) => ({ ...button, handler: () => void (tapped.button = at) }));
 }
 
-function createToast(view: ToastView, injector: Injector, tapped: Outcome) {
-  return injector
-    .get(ToastController)
-    .create({ ...settingsOf(view), message: messageOf(view.message), buttons: noting(view.buttons, tapped) });
+function createToast({ layout, ...view }: ToastView, injector: Injector, tapped: Outcome) {
+  return injector.get(ToastController).create({
+    ...settingsOf(view),
+    layout: layout ?? (view.buttons.length > 1 && isCramped() ? 'stacked' : 'baseline'),
+    message: messageOf(view.message),
+    buttons: noting(view.buttons, tapped),
+  });
 }
+
+/** With large text on a phone, a message has no room beside two buttons. */
+const isCramped = () => innerWidth < 20 * parseFloat(getComputedStyle(document.documentElement).fontSize);
 
 function createLoading({ spinner = 'crescent', message, cssClass, ...view }: LoadingView, injector: Injector) {
   return injector.get(LoadingController).create({
