@@ -51,6 +51,8 @@ interface BookedBy {
   uid: string | null;
   name: string | null;
   shopmember?: boolean;
+  /** Of a guest's last amendment. By it his device knows its own when the answer was lost, and the cloud no move by staff. */
+  amendId?: string;
 }
 
 export interface BookedTable {

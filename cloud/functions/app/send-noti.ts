@@ -1,5 +1,4 @@
 import { ordersPath } from '#records';
-import { bookingNoticeTitles } from '#records/bookings';
 import { runningJobsOf } from '#records/delivery-log';
 import { denied } from '../../errors';
 import { type Requester, belongsToShop, actsForPlatform, profileOf, requireSignIn, uidOf, worksForApprovedShop } from '../access';
@@ -7,13 +6,10 @@ import type { Allowance, CloudFunction } from '../function';
 import type { PushMessage } from '../outside';
 import { audienceOf } from './topics';
 
-const NAME_AND_DATE = /^.{1,30} - \w{3} \d{1,2} \w{3}, \d{1,2}:\d\d [ap]m$/;
-
 /** What anybody may send to a shop. The texts are fixed, so that strangers cannot write on its screens. */
 const PUBLIC_NOTICES = [
   { type: 'customercall', title: 'Call attendant', body: /^from Table\. .{0,40}$/ },
   { type: 'customercall', title: 'Checkout Request', body: /^from Table\. .{0,40} - Check out!$/ },
-  ...Object.values(bookingNoticeTitles).map(title => ({ type: 'booking', title, body: NAME_AND_DATE })),
 ];
 
 export const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 1 };

@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { bookingText } from '#records/bookings';
+import { bookingDate, bookingText } from '#records/bookings';
 import type { TestProject } from '#testing';
 import { at, bistro, booking, DAY, openBookingPage, slots, storedBookings } from '../bookings.fixture';
 
@@ -86,10 +86,13 @@ describe('a guest', () => {
     await expect.poll(() => page.bookingOption.bookingDisable).toBe(true);
   });
 
-  it('hears that a request has arrived whose answer was lost', async () => {
-    const project = await bistro();
-    const { page, device, fillIn } = await openBookingPage(project);
-    await fillIn('18:00', 1);
+  it.each([
+    ['request', 'bistro', 'New booking request!', 1],
+    ['amendment', 'ed/own', 'Existing booking amend request!', 2],
+  ])('hears that the %s has arrived whose answer was lost, as the shop does', async (_what, address, title, table) => {
+    const project = await bistro({}, address === 'ed/own' ? { own: booking('18:00', { table: 1 }) } : {});
+    const { page, device, fillIn } = await openBookingPage(project, address);
+    await fillIn('19:00', table);
     const transaction = device.db.transaction.bind(device.db);
     vi.spyOn(device.db, 'transaction').mockImplementationOnce(async work => {
       await device.db.setConnected(false);
@@ -98,27 +101,24 @@ describe('a guest', () => {
     });
     await page.submit();
     expect([page.mode, device.person.toasts]).toEqual(['main', [expect.stringContaining('was not sent')]]);
-    await expect.poll(() => pushes(project)).toHaveLength(1);
+    await expect.poll(() => pushes(project)).toEqual([`bistro: ${title} Ann - ${bookingText(at('19:00'))}`]);
     await device.db.setConnected(true);
-    await expect.poll(() => [page.mode, page.submitted?.table]).toEqual(['submitted', 1]);
+    await expect.poll(() => [page.mode, page.submitted?.table]).toEqual(['submitted', table]);
   });
 
-  it('can send an amendment again whose answer was lost', async () => {
-    const project = await bistro({}, { own: booking('18:00', { table: 1 }) });
-    const { page, device, dayLoaded, tapSlot, tapTable } = await openBookingPage(project, 'ed/own');
+  it('amends twice, of which the shop hears twice, but of no move by its own staff', async () => {
+    const project = await bistro({}, { own: booking('17:00', { table: 1 }) });
+    const { page, dayLoaded, tapSlot, tapTable } = await openBookingPage(project, 'ed/own');
     await dayLoaded();
-    const transaction = device.db.transaction.bind(device.db);
-    vi.spyOn(device.db, 'transaction').mockImplementationOnce(async work => {
-      await transaction(work);
-      throw Object.assign(new Error('The line has dropped.'), { code: 'unavailable' });
-    });
-    const choose = () => (tapSlot('19:00'), tapTable(2));
-    choose();
-    await page.submit();
-    await expect.poll(() => [page.bookinglist?.[0].tables, page.selectedtime]).toEqual([[2], null]);
-    choose();
-    await page.submit();
-    expect([page.mode, storedBookings(project)[0].table]).toEqual(['submitted', 2]);
+    for (const time of ['18:00', '19:00']) {
+      tapSlot(time);
+      tapTable(2);
+      await page.submit();
+      page.backToForm();
+    }
+    await project.db.update('booking/own', { bookingdate: bookingDate(at('17:00'), at('18:00')) });
+    await project.cloud.runner.idle();
+    expect(pushes(project)).toEqual(['18:00', '19:00'].map(time => expect.stringContaining(bookingText(at(time)))));
   });
 
   it('books any half hour in a shop without a layout, whatever its options', async () => {

@@ -1,5 +1,5 @@
 import { DecimalPipe, NgTemplateOutlet } from '@angular/common';
-import { Component, inject, Injector, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonBadge } from '@ionic/angular/ion-badge';
@@ -96,7 +96,6 @@ export class BookingPage implements OnInit, OnDestroy {
   readonly db = inject(Database);
   readonly nav = inject(NavController);
   readonly dialogs = inject(Dialogs);
-  readonly injector = inject(Injector);
   readonly deposit = inject(DepositPayment);
   readonly messages = bookingMessages();
   readonly held = new Held();

@@ -1,5 +1,5 @@
 /** What the page writes. Staff's writes may wait on the device; a guest is told of nothing that the shop does not have. */
-import { deleteField, keepWatchingDoc, serverTime, type WriteOutcome } from '#platform';
+import { deleteField, keepWatchingDoc, serverTime, type Transaction, type WriteOutcome } from '#platform';
 import {
   type BookedTable,
   type Booking,
@@ -11,7 +11,7 @@ import {
   type KeyedBooking,
   shopPath,
 } from '#records';
-import { bookingDate, bookingLength, bookingNotice, bookingTime } from '#records/bookings';
+import { bookingDate, bookingLength, bookingTime } from '#records/bookings';
 import { askOnce, rich, tellFailure, tellIfQueued } from '#ui';
 import type { BookingPage } from './booking.page';
 import { countRoom } from './day';
@@ -39,7 +39,10 @@ function filledIn(page: BookingPage): Booking | undefined {
     state: shopmember ? BookingState.confirmed : BookingState.pending,
     bookingdate: bookingDate(bookingdate.value, bookingdate.endvalue ?? bookingdate.value + bookingLength(page.bookingOption)),
     ...tableFields(page, selectedtableList),
-    bookby: { uid: gv.user?.uid ?? null, name: gv.user?.name ?? null, shopmember },
+    bookby: {
+      ...{ uid: gv.user?.uid ?? null, name: gv.user?.name ?? null, shopmember },
+      ...(page.bookingkey && !shopmember && { amendId: page.db.newId() }),
+    },
   };
 }
 
@@ -102,30 +105,41 @@ async function submitfunc(page: BookingPage, booking: Booking) {
   const record = { ...booking, createdDate: serverTime() };
   if (page.shopmember) return created(page, { ...booking, key }, await page.db.set(bookingPath(key), record));
 
-  const isTold = () => page.newKey !== key;
-  const tell = (stored: Booking) => {
-    if (isTold()) return;
-    page.held.release('sent');
-    created(page, { ...stored, key });
-  };
-  followSent(page, key, tell);
-  const sending = page.db.transaction(async transaction => {
-    const stored = await transaction.get(bookingPath(key));
-    if (!stored) transaction.set(bookingPath(key), record);
-    return stored;
+  await send(page, key, {
+    write: async transaction => {
+      const stored = await transaction.get(bookingPath(key));
+      if (!stored) transaction.set(bookingPath(key), record);
+      return stored ?? booking;
+    },
+    isIn: () => true,
+    tell: stored => created(page, { ...stored, key }),
   });
-  const earlier = await sending.catch(error => {
-    if (!isTold()) throw error;
-  });
-  tell(earlier ?? booking);
+}
+
+interface Sending {
+  write: (transaction: Transaction) => Promise<Booking>;
+  /** Whether it has arrived, going by what is stored. */
+  isIn: (stored: Booking) => boolean;
+  tell: (stored: Booking) => void;
 }
 
 /**
- * The answer may be lost on a booking that is stored. The guest would then find the table taken, by nobody else. So the
- * booking itself is listened to, which tells as soon as the server can be heard again.
+ * The answer may be lost on what is stored: a guest would then find the table taken, by nobody else. So the booking itself
+ * is listened to, which tells as soon as the server can be heard again.
  */
-function followSent(page: BookingPage, key: string, next: (stored: Booking) => void) {
-  page.held.open('sent', () => keepWatchingDoc(page.db, bookingPath(key), { next: stored => stored && next(stored) }));
+async function send(page: BookingPage, key: string, { write, isIn, tell }: Sending) {
+  let isTold = false;
+  const tellOnce = (stored: Booking) => {
+    if (isTold) return;
+    isTold = true;
+    page.held.release('sent');
+    tell(stored);
+  };
+  page.held.open('sent', () => keepWatchingDoc(page.db, bookingPath(key), { next: stored => stored && isIn(stored) && tellOnce(stored) }));
+  const stored = await page.db.transaction(write).catch(error => {
+    if (!isTold) throw error;
+  });
+  if (stored) tellOnce(stored);
 }
 
 function created(page: BookingPage, booking: KeyedBooking, outcome?: WriteOutcome) {
@@ -148,16 +162,19 @@ async function amend(page: BookingPage, key: string, stored: Booking, booking: B
   if (page.shopmember) return handOver(page, { ...amended, key }, await page.db.update(bookingPath(key), changes));
 
   const state = BookingState.amendRequested;
-  followSent(page, key, now => {
-    page.bookingCopied = now;
-    countRoom(page);
+  await send(page, key, {
+    write: async transaction => {
+      transaction.update(bookingPath(key), { ...changes, state });
+      return { ...amended, state };
+    },
+    isIn: ({ bookby }) => bookby?.amendId === booking.bookby?.amendId,
+    tell: now => {
+      page.edit = 'edit';
+      page.bookingCopied = now;
+      countRoom(page);
+      showResult(page, now);
+    },
   });
-  await page.db.transaction(async transaction => transaction.update(bookingPath(key), { ...changes, state }));
-  page.edit = 'edit';
-  page.bookingCopied = { ...amended, state };
-  countRoom(page);
-  showResult(page, page.bookingCopied);
-  sendNoti(page, amended);
 }
 
 export async function cancelrequest(page: BookingPage) {
@@ -173,14 +190,20 @@ export async function cancelrequest(page: BookingPage) {
 
 async function cancel(page: BookingPage, booking: KeyedBooking) {
   const path = bookingPath(booking.key);
-  const state = BookingState.cancelled;
-  if (page.shopmember) return handOver(page, { ...booking, state }, await page.db.update(path, { state }));
+  const { cancelled, cancelRequested } = BookingState;
+  if (page.shopmember) return handOver(page, { ...booking, state: cancelled }, await page.db.update(path, { state: cancelled }));
 
-  await page.db.transaction(async transaction => {
-    if ((await transaction.get(path))?.state !== state) transaction.update(path, { state: BookingState.cancelRequested });
+  await send(page, booking.key, {
+    write: async transaction => {
+      if ((await transaction.get(path))?.state !== cancelled) transaction.update(path, { state: cancelRequested });
+      return booking;
+    },
+    isIn: ({ state }) => state === cancelled || state === cancelRequested,
+    tell: () => {
+      page.edit = 'cancel';
+      showResult(page, booking);
+    },
   });
-  page.edit = 'cancel';
-  showResult(page, booking);
 }
 
 /** Staff go back to where they came from. The calendar then offers the guest's mail, which needs a stored booking. */
@@ -188,14 +211,6 @@ async function handOver(page: BookingPage, booking: KeyedBooking, outcome: Write
   tellIfQueued(page.messages, outcome);
   if (booking.email && outcome === 'stored') page.gv.bookingconfirmletter = booking;
   if (!(await page.nav.pop())) await page.nav.navigateRoot('/bookinglist');
-}
-
-/** Of a new request the cloud tells the shop itself. */
-function sendNoti(page: BookingPage, booking: Booking) {
-  const notice = { target: booking.shopkey, ...bookingNotice('amended', booking) };
-  import('#app/push')
-    .then(({ PushSender }) => page.injector.get(PushSender).send(notice))
-    .catch(error => console.warn('The shop got no push.', error));
 }
 
 export async function blockBookingDay(page: BookingPage) {
