@@ -18,6 +18,7 @@ import {
   kioskEstimate,
   kioskNotice,
   lastNumber,
+  numberAfter,
   phoneEstimate,
   phoneNotice,
   registeredIn,
@@ -142,7 +143,8 @@ async function register(transaction: Transaction, registration: Registration, { 
     return { isNew: false, number: known.number, estimate };
   }
 
-  const number = Math.max(last && isWithin(day, toDate(last.at)) ? last.number : 0, lastNumber(registeredIn(day, others))) + 1;
+  const lastToday = Math.max(last && isWithin(day, toDate(last.at)) ? last.number : 0, lastNumber(registeredIn(day, others)));
+  const number = numberAfter(lastToday, others);
   const entry = { ...party, number, shopkey, shopName };
   transaction.set(lastNumberPath(shopkey), { number, at, timeZoneId: shop.timeZoneId });
   transaction.create(waitingEntryPath(id), { ...entry, status: 'wait', cancelby: '', createdate: at });

@@ -23,5 +23,11 @@ export const registeredIn = (period: Period | undefined, parties: readonly Place
 /** Seated and cancelled parties keep their numbers. */
 export const lastNumber = (parties: readonly PlaceInLine[]) => Math.max(0, ...parties.map(party => party.number || 0));
 
+/** Numbers begin anew with the business day, but none goes to two who wait at the same time: one of them may have come before it. */
+export function numberAfter(last: number, line: readonly PlaceInLine[]): number {
+  const next = last + 1;
+  return line.some(party => party.number === next && isInLine(party)) ? numberAfter(next, line) : next;
+}
+
 /** "07": of the seated parties, the one that registered last. `parties` are newest first. */
 export const nowServing = (parties: readonly PlaceInLine[]) => twoDigits(parties.find(party => party.status === 'confirm')?.number ?? 0);

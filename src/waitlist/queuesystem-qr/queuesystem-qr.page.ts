@@ -9,6 +9,7 @@ import {
   isWithin,
   lastNumber,
   nowServing,
+  numberAfter,
   phoneEstimate,
   registeredIn,
   runningDay,
@@ -45,6 +46,7 @@ export class QueuesystemQrPage implements Desk, OnDestroy {
   shop?: Shop;
   /** The business day's last number. */
   waitNumber = 0;
+  nextNumber = 1;
   waitTeam = 0;
   /** Minutes. */
   estimate?: number;
@@ -96,7 +98,7 @@ export class QueuesystemQrPage implements Desk, OnDestroy {
   onNext() {
     const complaint = this.form.complaint(this.form.digits.length >= FEWEST_DIGITS);
     if (complaint) return void this.messages.toast(complaint);
-    this.currNumber = twoDigits(this.waitNumber + 1);
+    this.currNumber = twoDigits(this.nextNumber);
     this.form.step = Math.min(this.form.step + 1, 3);
   }
 
@@ -159,6 +161,7 @@ export class QueuesystemQrPage implements Desk, OnDestroy {
     const day = runningDay(shop, now);
     const line = registeredIn(callingPeriod(shop, now), parties);
     this.waitNumber = lastNumber(registeredIn(day, line));
+    this.nextNumber = numberAfter(this.waitNumber, line);
     this.waitTeam = line.filter(({ status }) => status === 'wait').length;
     this.estimate = phoneEstimate(waitSettings(shop.waitconfig), line);
     this.lastServing = nowServing(registeredIn(currentHours(shop, now), parties));

@@ -48,6 +48,16 @@ describe('waiting numbers', () => {
       [2, 30],
     ]);
   });
+
+  it('leave out those of parties who still wait from before the reset hour', async () => {
+    const before = { shopkey: 'diner', createdate: new Date(Date.now() - 90 * 60_000) };
+    const parties = (['wait', 'confirm', 'call'] as const).map((status, at) => [
+      `waitinglist/p${at}`,
+      { ...before, number: at + 1, status },
+    ]);
+    const guest = await deviceOn(await dinerWith({}, { resettime: new Date().getHours() }, Object.fromEntries(parties)));
+    expect([(await join(guest, phone)).number, (await join(guest, phone)).number]).toEqual([2, 4]);
+  });
 });
 
 describe("a registration's SMS", () => {
