@@ -1,16 +1,26 @@
 import { HOUR_MS, type PlaceInLine, toDate } from '#records';
-import { currentHours, isInLine, isWithin, nowServing, type Period, registeredIn, runningDay, type ShopTimes } from '#records/waitlist';
+import {
+  callingPeriod,
+  currentHours,
+  isInLine,
+  isWithin,
+  nowServing,
+  type Period,
+  registeredIn,
+  runningDay,
+  type ShopTimes,
+} from '#records/waitlist';
 
 /** Guests queue before the doors open, and are seated after they close. */
 const GRACE_MS = HOUR_MS;
 
-/** Whose registrations make up the line: those about the opening hours, or for a party that came at another time, the business day's. */
+/** Whose registrations make up the line: those about the opening hours, or for a party that came at another time, those whom staff call. */
 function linePeriod(shop: ShopTimes, registered: Date, now: Date): Period | undefined {
   const hours = currentHours(shop, now);
   if (!hours) return undefined;
   const about = { start: new Date(hours.start.getTime() - GRACE_MS), end: new Date(hours.end.getTime() + GRACE_MS) };
-  const day = runningDay(shop, now);
-  return !isWithin(about, registered) && isWithin(day, registered) ? day : about;
+  const calling = callingPeriod(shop, now);
+  return !isWithin(about, registered) && isWithin(calling, registered) ? calling : about;
 }
 
 /** A guest's place, the first being 1 and none 0, and the number seated last, which is empty while there is no line. */

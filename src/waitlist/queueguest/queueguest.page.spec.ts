@@ -30,6 +30,12 @@ describe("a guest's place", () => {
   ])('%s', (_why, text, own, now, waitTeam, lastServing) =>
     expect(placeInLine(parties[own], parties, { openhours: hours(text) }, new Date(`2026-03-${now}`))).toEqual({ waitTeam, lastServing }),
   );
+
+  it('outlasts midnight in a shop that never closes', () => {
+    const [long, longer] = [party(38, '04T22:30'), party(37, '04T22:20')];
+    const shop = { openhours: hours('AM 0:00~AM 12:00') };
+    expect(placeInLine(long, [...parties, long, longer], shop, new Date('2026-03-05T00:30')).waitTeam).toBe(2);
+  });
 });
 
 describe('the status page', () => {

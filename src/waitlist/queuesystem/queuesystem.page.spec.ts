@@ -99,4 +99,14 @@ describe('the kiosk', () => {
     await expect.poll(() => lock.screen()).toBe('kiosk');
     expect(page.teams).toBe(0);
   });
+
+  it('no longer counts at opening time who was left over from last night, also in hours that run past the reset hour', async () => {
+    setClock(0, 30);
+    const leftOver = { shopkey: 'diner', number: 1, status: 'wait', createdate: new Date(Date.now() - 40 * 60_000) };
+    const openhours = hours('PM 5:00~AM 2:00');
+    const { page } = await openKiosk(await dinerWith({}, { openhours, resettime: 0 }, { 'waitinglist/p1': leftOver }));
+    await expect.poll(() => page.teams).toBe(1);
+    setClock(17, 0);
+    await expect.poll(() => page.teams).toBe(0);
+  });
 });

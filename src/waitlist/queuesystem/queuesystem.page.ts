@@ -10,8 +10,10 @@ import {
   isWithin,
   kioskEstimate,
   nowServing,
-  type Period,
+  openingWindow,
   registeredIn,
+  runningDate,
+  runningDay,
   waitSettings,
 } from '#records/waitlist';
 import { askOnce, Messages, reloadApp, useIcons } from '#ui';
@@ -54,8 +56,6 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
   readonly held = new Held();
   readonly messages: Messages;
   private shopkey = '';
-  private calling?: Period;
-  private hours?: Period;
   private parties: PlaceInLine[] = [];
 
   constructor(
@@ -166,13 +166,15 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
     }
 
     const now = new Date();
-    const [calling, hours] = [callingPeriod(shop, now), currentHours(shop, now)];
-    [this.calling, this.hours, this.openingHourStr] = [calling, hours, hoursLine(hours)];
+    const hours = currentHours(shop, now);
+    this.openingHourStr = hoursLine(hours);
     this.settings = waitSettings(shop.waitconfig);
     this.preferences = this.settings.preferenceList.map(name => ({ name, on: false }));
     this.take({ shop });
 
-    const next = hours && hours.start > now && hours.start < calling.end ? hours.start : calling.end;
+    // After midnight the running hours may be yesterday's, while today's are still to come.
+    const opens = openingWindow(shop, runningDate(shop, now))?.start;
+    const next = opens && opens > now ? opens : runningDay(shop, now).end;
     this.held.open('next start-up', () => this.alarm.at(next, () => void this.startUp()));
     if (hours && isWithin(hours, now)) return;
     this.messages.toast(OUTSIDE_HOURS, { position: 'bottom', cssClass: '' });
@@ -181,9 +183,11 @@ export class QueuesystemPage implements Desk, OnInit, OnDestroy {
 
   private take({ shop = this.shop, parties = this.parties }) {
     [this.shop, this.parties] = [shop, parties];
-    const line = registeredIn(this.calling, parties);
+    if (!shop) return;
+    const now = new Date();
+    const line = registeredIn(callingPeriod(shop, now), parties);
     this.teams = line.filter(isInLine).length;
-    this.estimate = kioskEstimate(waitSettings(shop?.waitconfig), line, new Date());
-    this.lastServing = nowServing(registeredIn(this.hours, parties));
+    this.estimate = kioskEstimate(waitSettings(shop.waitconfig), line, now);
+    this.lastServing = nowServing(registeredIn(currentHours(shop, now), parties));
   }
 }

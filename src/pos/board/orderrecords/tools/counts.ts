@@ -2,6 +2,7 @@
 import { type Doc, FailureLog, keepWatching, serverTime } from '#platform';
 import { type Booking, bookingsPath, BookingState, DAY_MS, waitingListPath } from '#records';
 import { bookingNow, bookingTime, dayOfBooking } from '#records/bookings';
+import { callingPeriod } from '#records/waitlist';
 import type { Board } from '../../board';
 
 const RETRY_MS = 1000;
@@ -45,6 +46,8 @@ export function followWaitlistStar(board: Board) {
 
 export function countWaitlist(board: Board) {
   if (!board.favTools['waitlist'] || !board.dateStr) return;
+  const day = { start: board.finalStart, end: board.finalEnd };
+  const { start, end } = board.isToday ? callingPeriod(board.gv.shoptemp?.data ?? {}, new Date()) : day;
   board.held.open('waiting list', () =>
     board.db.watch(
       {
@@ -52,8 +55,8 @@ export function countWaitlist(board: Board) {
         where: [
           ['shopkey', '==', board.shopkey],
           ['status', 'in', ['wait', 'call']],
-          ['createdate', '>=', board.finalStart],
-          ['createdate', '<', board.finalEnd],
+          ['createdate', '>=', start],
+          ['createdate', '<', end],
         ],
         orderBy: [['createdate', 'desc']],
       },

@@ -1,5 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import { type CashInOut, type Shop, type TableCell, type TableOrderCode } from '#records';
+import { type CashInOut, dayNames, type Shop, type TableCell, type TableOrderCode } from '#records';
 import { type DeviceOptions, listeningPrinter, type Prepared, stamp, user } from '#testing';
 import { starred } from '../../more/tool-rows';
 import { cafeWith, openBoard } from '../board.fixture';
@@ -168,6 +168,15 @@ it('counts the bookings that are still to come, and the waiting parties once the
   vi.setSystemTime(noon + 1.5 * 3_600_000);
   await project.db.update('booking/2', { state: 0 });
   await expect.poll(() => [board.confirmedBooking, board.needConfirmBooking]).toEqual([1, 1]);
+});
+
+it('goes on counting who waited at the reset hour, while the shop is open', async () => {
+  const openhours = dayNames.map(day => ({ day, text: 'AM 0:00~AM 12:00' }));
+  const party = { shopkey: 'cafe1', status: 'wait', createdate: stamp(Date.now() - 90 * 60_000) };
+  const settings = { openhours, resettime: new Date().getHours(), favTools: { waitlist: true } };
+  const { board } = await boardWith(settings, { 'waitinglist/a': party });
+  board.start();
+  await expect.poll(() => board.waitlistCount).toBe(1);
 });
 
 describe('the marketplace', () => {
