@@ -294,7 +294,7 @@ export class BillOrderHelper {
     const { isJoined, overtaken } = await this.write(payment);
     if (isJoined) this.tellLate(changedElsewhere(listsOf(payment.tbldata[0]).ordernoArr));
     if (overtaken) this.tellOvertaken(payment, overtaken);
-    else await this.savedBills.close(payment.tbldata[0], payment.saves);
+    else await this.savedBills.close(payment.tbldata[0], payment.saved);
   }
 
   private tellOvertaken(payment: Payment, error: BillOutdated | GiftcardReturned) {

@@ -174,9 +174,9 @@ export class SavedBills {
 
   /**
    * The docket has been paid. Staff are told what another till has saved for it that came too late for its bill, which went on from the
-   * saves of the times `known`. Never fails.
+   * saved sub-bills `known`. Never fails.
    */
-  async close(docket: BillDocket, known: number[] = []) {
+  async close(docket: BillDocket, known: SubBill[] = []) {
     if (!this.areOnServer) return;
     const { shopkey, tableno } = docket.detail;
     try {
@@ -185,7 +185,7 @@ export class SavedBills {
       const tables = [tableno, ...orders.flatMap(order => [order?.detail.tableno, order?.detail.tablenowas])];
       for (const table of new Set(tables.flatMap(named => named ?? []))) {
         const saved = await this.take(tempBillPath(shopkey, table), docket);
-        if (saved && !known.includes(saved.saveddate.time) && holdsPayments(saved.bill)) await this.tellUnbilled(saved);
+        if (saved && holdsPayments(saved.bill)) await this.tellUnbilled(saved, known);
       }
     } catch (error) {
       warn(error);
@@ -201,14 +201,11 @@ export class SavedBills {
     });
   }
 
-  private async tellUnbilled({ bill, tbldata: [docket] }: TempBill) {
+  private async tellUnbilled({ bill, tbldata: [docket] }: TempBill, known: SubBill[] = []) {
     const { orderkeyArr, ordernoArr } = listsOf(docket);
     const { paymentsBeyond } = await import('./payatshop/rules/merge');
     const bills = await this.db.list(billsOfOrders(docket.detail.shopkey, orderkeyArr), { serverOnly: true });
-    const unbilled = paymentsBeyond(
-      bills.flatMap(({ data }) => data.data),
-      bill,
-    );
+    const unbilled = paymentsBeyond([...known, ...bills.flatMap(({ data }) => data.data)], bill);
     const amount = sumOf(unbilled, keptOf);
     if (!amount) return;
     const taken = `${moneyText(amount)} was taken for #${ordernoArr.join(', #')} that is not on the bill, because it was paid on another device.`;

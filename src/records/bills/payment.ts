@@ -1,5 +1,5 @@
 // What a payment, a clearing and a void make of the orders of a bill.
-import { type Bill, type BillDocket, billsPath } from '../bill';
+import { type Bill, type BillDocket, billsPath, type SubBill } from '../bill';
 import type { Changes, ServerTime } from '../changes';
 import { isPaid, isVoided, type Order, type OrderInfo, OrderState, voidedShopkey } from '../order';
 import type { DocPath } from '../paths';
@@ -36,8 +36,8 @@ export interface Payment extends BillContent, Pick<Bill, 'revision'> {
   absorbs?: string[];
   /** What ends with it. */
   drops?: DocPath<unknown>[];
-  /** The times of the table's saves that it went on from. What it lacks of their payments was taken off. */
-  saves?: number[];
+  /** The table's saved bill that it went on from. What it lacks of those payments was taken off. */
+  saved?: SubBill[];
   /** Every order is finished and leaves its table, whatever its state. */
   clears?: boolean;
   /** Of a payment that waits for a connection; a refund that does has none. It belongs to the day on which it was taken, not to that of its arrival. */

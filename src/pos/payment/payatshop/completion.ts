@@ -8,7 +8,6 @@ import { droppedCashOuts } from '../cash-outs';
 import { GiftcardReturned } from '../charged-giftcards';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
-import { timesOf } from './rules/merge';
 import { paymentsOf } from './rules/restore';
 import { catchUp, dropBilled, followTable, rebuild, save, saveUnfinished } from './saved-bill';
 import { amend, hasUnstoredPayments, noteStored, takeInOthers } from './stored-bill';
@@ -90,7 +89,7 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
   let outcome: WriteOutcome;
   const now = (): Payment => ({
     ...{ billKey, clears, data: page.splitbill, tbldata: deepCopy(page.tbldata) },
-    ...{ before: page.storedBill, absorbs: page.absorbedBills, drops: endedBy(page), saves: timesOf(page.savedBill) },
+    ...{ before: page.storedBill, absorbs: page.absorbedBills, drops: endedBy(page), saved: page.savedBill?.bill },
   });
   try {
     if (holdsGiftcardsOrVouchers(page)) await orderHelper.check(now());

@@ -698,6 +698,22 @@ describe('a saved bill', () => {
     },
   );
 
+  it('on which a payment was reversed offline is told to staff only for what another till has taken meanwhile', async () => {
+    const { checkOut, secondTill, device, person } = await cafe(onServer);
+    const first = await checkOut();
+    payCash(first, 10);
+    await first.backbutton();
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    await expect.poll(() => [page.paid, other.paid]).toEqual([10, 10]);
+    await device.db.setConnected(false);
+    await page.cancelbillFunc(0);
+    payCash(page);
+    await page.done();
+    await payByCard(other, 7);
+    await device.db.setConnected(true);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$7.00 was taken for #301, #302 that is not on the bill')]);
+  });
+
   it('that pays what has just been paid in cash again gives that cash back as change', async () => {
     const { checkOut, secondTill, bills } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
