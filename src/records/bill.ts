@@ -19,8 +19,11 @@ export interface Bill {
   stateArr: OrderState[];
   createdDate: Stamp;
   updatedDate?: Stamp;
-  /** Names the latest change of the payments, and the one that it was made on. The access rules let no change skip another; a transaction needs no `after`. */
-  revision?: { id: string; after?: string | null };
+  /**
+   * Names the latest change of the payments, the one that it was made on, and all earlier ones. The access rules let no change skip
+   * another; a transaction needs no `after`.
+   */
+  revision?: { id: string; after?: string | null; holds?: string[] };
   /** Paid online, so refunds go to the payment server. */
   onlinepay?: boolean;
 }

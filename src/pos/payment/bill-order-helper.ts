@@ -9,6 +9,7 @@ import {
   serverTime,
   Timestamp,
   type Transaction,
+  Turns,
   unlessSilent,
   type WriteOutcome,
   type Writes,
@@ -18,6 +19,7 @@ import {
   billPath,
   type Changes,
   isPaid,
+  isVoided,
   moneyText,
   type Order,
   orderPath,
@@ -27,12 +29,22 @@ import {
   uuid,
   type Written,
 } from '#records';
-import { type BillContent, BillOutdated, checkPayable, listsOf, paidOn, type Payment, paymentFields, refundFields } from '#records/bills';
+import {
+  type BillContent,
+  BillOutdated,
+  checkPayable,
+  listsOf,
+  overpaidOn,
+  paidOn,
+  type Payment,
+  paymentFields,
+  refundFields,
+} from '#records/bills';
 import { Messages } from '#ui';
 import { dropCashOuts } from './cash-outs';
 import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-giftcards';
 import { LatePayments } from './late-payments';
-import { mergedBill, paymentsBeyond, refundedTwice } from './payatshop/rules/merge';
+import { type MergedBill, mergedBill, paymentsBeyond, refundedTwice } from './payatshop/rules/merge';
 import { haveSamePayments } from './payatshop/rules/restore';
 import { SavedBills } from './saved-bills';
 
@@ -48,21 +60,11 @@ const adviceWhen = {
 /** Other documents, which are stored with the bill or not at all. */
 type Alongside = (writes: Writes) => void;
 
-export interface Amendment {
-  changes: Changes<Bill>;
-  /** Other stored bills, which go into this one. */
-  absorbs: string[];
-  /** The bill as the changes found it, and as they leave it. */
-  before: BillContent;
-  own: BillContent;
-  /** What to write instead, when another till has changed its payments meanwhile. */
-  mergedWith(stored: Bill): Changes<Bill>;
-  /** That has been stored: at once, or when the connection came back. */
-  merged(): void;
-}
+/** A change to the payments of a stored bill, which was made of the one `before`. */
+type Amendment = Payment & Required<Pick<Payment, 'before' | 'isAnew'>>;
 
 const NO_SUCH_REVISION = 'missed';
-const revisionOf = (bill: Bill | undefined) => bill?.revision?.id ?? null;
+const CHECK_PAYMENT = 'Please check this payment';
 
 export const changedElsewhere = (ordernoArr: string[]) =>
   `The bill of #${ordernoArr.join(', #')} was also changed on another device. Please check its payments.`;
@@ -70,8 +72,8 @@ export const changedElsewhere = (ordernoArr: string[]) =>
 /** Every write of a bill. Each is stored or queued, or it fails and leaves one entry in `billerror`. */
 @Injectable({ providedIn: 'root' })
 export class BillOrderHelper {
-  /** The revisions of queued payments whose arrival is being waited for. */
-  private readonly settling = new Set<string>();
+  /** The changes that wait for their turn on a bill. */
+  private readonly turns = new Turns();
 
   constructor(
     private readonly db: Database,
@@ -97,70 +99,61 @@ export class BillOrderHelper {
     return this.logged(billId, updatedata, updating);
   }
 
-  /** Changes a bill's payments. The access rules turn away a write that has missed another till's, and it is then merged with that. */
-  async amendBill(billId: string, amendment: Amendment, alongside: Alongside): Promise<WriteOutcome> {
-    const path = billPath(billId);
-    const { before, own } = amendment;
-    const id = randomKey();
-    const write = (writes: Writes, changes: Changes<Bill>, revision: Bill['revision']) => {
-      writes.update(path, { ...changes, revision });
-      alongside(writes);
-    };
-    let merging: Promise<void> | undefined;
-    const merge = async () => {
-      await this.db.transaction(async transaction => {
-        const stored = await storedBill(transaction, billId, amendment.absorbs);
-        // By another name: what was queued after the refused write has missed the other till's change too.
-        write(transaction, stored ? amendment.mergedWith(stored) : amendment.changes, { id: randomKey() });
-      });
-      amendment.merged();
-    };
-    const known = await unlessSilent(this.db.current(path)).catch(() => undefined);
-    const after = !known || haveSamePayments(known.data, before.data) ? revisionOf(known) : NO_SUCH_REVISION;
-    const amending = this.db.batch(
-      writes => write(writes, amendment.changes, { id, after }),
-      () => (merging = merge()),
-    );
-    const outcome = await this.logged(billId, amendment.changes, amending);
-    // A tender could have been taken off again by then, and would come back.
-    if (outcome === 'queued' && !paymentsBeyond(before.data, own.data).length)
-      await this.keepRefund({ ...own, billKey: billId, before, revision: { id } }, () => merging);
-    return outcome;
+  /**
+   * Changes a bill's payments. The access rules turn away a write that has missed another till's: the change is then made on the bill
+   * as it is stored by now, and the outcome is that bill. When the connection comes back only later, `mergedLate` gets it.
+   */
+  async amendBill(change: Amendment, mergedLate: (bill: MergedBill) => void): Promise<MergedBill | undefined> {
+    const { billKey, before, data, tbldata } = change;
+    const known = await unlessSilent(this.db.current(billPath(billKey))).catch(() => undefined);
+    const amendment = { ...change, revision: revisionAfter(known, before) };
+    let merged: MergedBill | undefined;
+    const send = (isLate: () => boolean) =>
+      this.db.batch(
+        writes => writeAmendment(writes, amendment, amendment),
+        async () => (merged = isLate() ? undefined : await this.catchUp(billKey)),
+      );
+    await this.logged(billKey, { data, tbldata }, this.noted(amendment, send, mergedLate));
+    return merged;
   }
 
-  /** For `settle`, should the app end before the server has answered. */
-  private async keepRefund(late: Payment, merging: () => Promise<void> | undefined) {
-    const { id } = late.revision!;
-    this.settling.add(id);
-    await this.latePayments.keep(late);
-    const answered = this.db.delivered().then(merging);
-    void answered.then(
-      () => this.latePayments.forget(late),
-      () => this.settling.delete(id),
-    );
+  /** The device notes it until the server has answered. What is refused after `send` has returned is left to `settle`. */
+  private async noted(
+    payment: Payment,
+    send: (isLate: () => boolean) => Promise<WriteOutcome>,
+    mergedLate?: (bill: MergedBill) => void,
+  ): Promise<WriteOutcome> {
+    await this.latePayments.keep(payment);
+    let outcome: WriteOutcome | undefined;
+    try {
+      return (outcome = await send(() => outcome === 'queued'));
+    } finally {
+      if (outcome === 'queued') void this.settle(payment.billKey).then(bill => bill && mergedLate?.(bill));
+      else await this.latePayments.forget(payment);
+    }
   }
 
-  /** Refunds on a stored bill from before a restart, which may have been turned away. */
-  private async refundLate({ billKey, before, data, tbldata, revision }: Payment) {
-    const path = billPath(billKey);
-    const merged = await this.db.transaction(async transaction => {
-      const stored = await transaction.get(path).catch(error => {
-        // Of the shop's staff, only some may read a bill that was voided meanwhile.
-        if (errorCode(error) !== 'permission-denied') throw error;
-      });
-      if (!stored || !before || stored.revision?.id === revision?.id) return undefined;
-      const gone = paymentsBeyond(stored.data, data);
-      const own = data.map(bill => ({ ...bill, paid: bill.paid?.filter(entry => !gone.includes(entry)) }));
-      const merged = mergedBill(before, { data: own, tbldata }, stored);
-      if (haveSamePayments(merged.data, stored.data)) return merged;
-      transaction.update(path, { data: merged.data, tbldata: merged.tbldata, updatedDate: serverTime(), revision: { id: randomKey() } });
-      dropCashOuts(transaction, stored.shopkey, before.data, merged.data);
-      return merged;
+  /** Makes the change on the stored bill, unless that holds it. */
+  private async amendStored(amendment: Payment, isLate: boolean): Promise<MergedBill | undefined> {
+    const { billKey, before, absorbs, isAnew, revision, tbldata } = amendment;
+    let merged: MergedBill | undefined;
+    let isAstray = false;
+    await this.db.transaction(async transaction => {
+      const stored = await storedBill(transaction, billKey, absorbs);
+      if (!stored) throw Object.assign(new Error('The bill has been removed.'), { code: 'not-found' });
+      if (changesIn(stored).includes(revision!.id)) return;
+      merged = mergedBill(before!, amendment, stored, isAnew);
+      isAstray = isVoided(stored.shopkey) || merged.data.some(overpaidOn);
+      writeAmendment(transaction, { ...amendment, revision: revisionOn(stored, revision) }, merged);
     });
-    if (!merged) return;
-    const [docket] = merged.tbldata;
-    await this.updateEachOrderPayInfo(listsOf(docket).orderkeyArr, refundFields(docket.orderinfo, {}));
-    if (merged.unbooked.length) this.tellLate(refundedTwice(docket, merged.unbooked, true));
+    if (!merged) return undefined;
+    const { orderkeyArr, ordernoArr } = listsOf(tbldata[0]);
+    if (merged.unbooked.length) this.tell('Refund not booked', refundedTwice(tbldata[0], merged.unbooked, isLate));
+    else if (isLate && isAstray && hasTendered(amendment)) this.tell(CHECK_PAYMENT, changedElsewhere(ordernoArr));
+    await this.updateEachOrderPayInfo(orderkeyArr, refundFields(merged.tbldata[0].orderinfo, {})).catch(error =>
+      console.warn("The orders' refund figures are out of date.", error),
+    );
+    return merged;
   }
 
   /** Each order by itself, so that one that was deleted does not hold up the others. */
@@ -183,8 +176,10 @@ export class BillOrderHelper {
    * Stores the bill and marks its orders paid, as they are stored now; without a connection, as the device knows them.
    * Fails with `BillOutdated` or `GiftcardReturned`, or when the database refuses. Then nothing was written, and it can be tried again.
    */
-  storePayment(payment: Payment): Promise<WriteOutcome> {
-    return this.logged(payment.before ? payment.billKey : 'add', billOf(payment), this.send(payment));
+  storePayment(taken: Payment): Promise<WriteOutcome> {
+    // By one name, should the first try arrive and its answer be lost.
+    const payment = taken.before ? { ...taken, revision: { id: randomKey() } } : taken;
+    return this.logged(taken.before ? taken.billKey : 'add', billOf(payment), this.send(payment));
   }
 
   private async send(payment: Payment): Promise<WriteOutcome> {
@@ -210,20 +205,20 @@ export class BillOrderHelper {
 
   /** A payment that was `overtaken` leaves its orders alone. Its bill is stored all the same once the money has been taken offline. */
   private write(payment: Payment, attempt?: AbortSignal) {
-    const { billKey, tbldata, drops = [], paidAt } = payment;
+    const { billKey, tbldata, drops = [], paidAt, before, revision, absorbs } = payment;
     const { orderkeyArr } = listsOf(tbldata[0]);
     const isOwn = (order: Order | undefined) => !!order && isPaid(order) && order.orderinfo.billKey === billKey;
     const isMarked = (order: Order | undefined) => !order || isOwn(order);
     return this.db.transaction(async transaction => {
       attempt?.throwIfAborted();
       const orders = await Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey))));
-      const bill = await toBeStored(payment, transaction, orders.some(isOwn) && orders.every(isMarked));
+      const stored = (before || revision) && (await storedBill(transaction, billKey, absorbs));
+      const bill = toBeStored(payment, stored, orders.some(isOwn) && orders.every(isMarked));
       const isJoined = !!bill && bill.data !== payment.data;
       if (!bill && orders.every(isMarked)) return { isJoined };
 
       const overtaken = await checkAll(payment, orders, transaction);
-      // A transaction has missed nothing, and so names no revision that it comes after.
-      const latest = { ...payment, revision: payment.revision && { id: payment.revision.id } };
+      const latest = { ...payment, revision: (before || revision) && revisionOn(stored, revision) };
       if (bill && (!overtaken || paidAt)) writeBill(transaction, latest, bill);
       if (overtaken) return { isJoined, overtaken };
       for (const [at, order] of orders.entries())
@@ -245,9 +240,8 @@ export class BillOrderHelper {
     checkPayable(taken, orders);
     checkKnownReturns(taken, orders);
     const known = taken.before && (await this.db.cached(path).catch(() => undefined));
-    const isMadeOf = !known || haveSamePayments(known.data, taken.before!.data);
     // An earlier try may have arrived although its answer was lost. The access rules then keep what has been refunded since.
-    const revision = { id: randomKey(), after: isMadeOf ? revisionOf(known) : NO_SUCH_REVISION };
+    const revision = { ...revisionAfter(known, taken.before), ...taken.revision };
     const payment = { ...taken, revision, paidAt: Timestamp.now() };
     const markOrders = (writes: Writes) => {
       writeBill(writes, payment, payment);
@@ -255,55 +249,66 @@ export class BillOrderHelper {
         if (order) writes.update(orderPath(orderkeyArr[at]), { ...paymentFields(payment, order, payment.paidAt), ...inTurn(order) });
       for (const drop of payment.drops ?? []) writes.delete(drop);
     };
-    await this.latePayments.keep(payment);
-    let isQueued = false;
-    try {
+    return this.noted(payment, async isLate => {
       // Dated by its arrival, then moved to its own day, whose report may be stored: only a change recounts it. By itself, because the
       // orders may refuse their marks.
       const arriving = this.db.batch(writes => writes.set(path, billOf({ ...taken, revision })), leftToNext);
       const dating = this.db.batch(writes => writes.update(path, { createdDate: payment.paidAt }), leftToNext);
-      const marking = this.db.batch(markOrders, () => (isQueued ? leftToNext() : this.store(payment)));
+      const marking = this.db.batch(markOrders, () => (isLate() ? leftToNext() : this.store(payment)));
       const [, , outcome] = await Promise.all([arriving, dating, marking]);
-      isQueued = outcome === 'queued';
       return outcome;
-    } finally {
-      if (isQueued) void this.settle(payment);
-      else await this.latePayments.forget(payment);
+    });
+  }
+
+  /** Sees to it that what was queued for a bill reaches it and its orders, and tells staff when another till was faster. Never fails. */
+  async settle(billKey: string): Promise<MergedBill | undefined> {
+    try {
+      await this.db.delivered();
+      return await this.catchUp(billKey, true);
+    } catch (error) {
+      console.warn('A late payment is looked at again when the board is shown.', error);
+      return undefined;
     }
   }
 
-  /** Sees to it that a queued payment or refund reaches its bill and its orders, and tells staff when another till was faster. Never fails. */
-  async settle(payment: Payment) {
-    const { id } = payment.revision!;
-    if (this.settling.has(id)) return;
-    this.settling.add(id);
-    try {
-      await this.db.delivered();
-      if (payment.paidAt) await this.settlePayment(payment);
-      else await this.refundLate(payment);
-    } catch (error) {
-      this.settling.delete(id);
-      // After any other failure the board tries again.
-      if (errorCode(error) !== 'permission-denied') return;
+  /** Does what the device has noted for a bill, in the order in which it was made: a tender that was taken off again would come back. */
+  private catchUp(billKey: string, isLate = false) {
+    return this.turns.take(billKey, async () => {
+      let merged: MergedBill | undefined;
+      for (const payment of await this.latePayments.of(billKey)) {
+        try {
+          merged = await (payment.paidAt ? this.settlePayment(payment) : this.amendStored(payment, isLate));
+        } catch (error) {
+          if (!isLate || !['permission-denied', 'not-found'].includes(errorCode(error) ?? '')) throw error;
+          this.tellRefused(payment, error);
+        }
+        await this.latePayments.forget(payment);
+      }
+      return merged;
+    });
+  }
+
+  /** Nobody needs to hear of a refund on a bill that was removed meanwhile. */
+  private tellRefused(payment: Payment, error: unknown) {
+    if (hasTendered(payment))
       this.db.refusedLater.next({ paths: [billPath(payment.billKey)], subject: `the payment of ${numbersOf(payment)}`, error });
-    }
-    await this.latePayments.forget(payment);
   }
 
   private async settlePayment(payment: Payment) {
     const { isJoined, overtaken } = await this.write(payment);
-    if (isJoined) this.tellLate(changedElsewhere(listsOf(payment.tbldata[0]).ordernoArr));
+    if (isJoined) this.tell(CHECK_PAYMENT, changedElsewhere(listsOf(payment.tbldata[0]).ordernoArr));
     if (overtaken) this.tellOvertaken(payment, overtaken);
     else await this.savedBills.close(payment.tbldata[0], payment.saved);
+    return undefined;
   }
 
   private tellOvertaken(payment: Payment, error: BillOutdated | GiftcardReturned) {
     const taken = `${moneyText(sumOf(payment.data, paidOn))} was taken for ${numbersOf(payment)} without a connection.`;
-    this.tellLate(`${taken} ${error.message} ${adviceWhen[error.reason]}`);
+    this.tell(CHECK_PAYMENT, `${taken} ${error.message} ${adviceWhen[error.reason]}`);
   }
 
-  private tellLate(message: string) {
-    void this.messages.alert({ header: 'Please check this payment', message, backdropDismiss: false });
+  private tell(header: string, message: string) {
+    void this.messages.alert({ header, message, backdropDismiss: false });
   }
 
   private async logged<T>(billId: string, updatedata: object, writing: Promise<T>): Promise<T> {
@@ -333,15 +338,36 @@ async function storedBill(transaction: Transaction, billKey: string, absorbs: st
   return bill && { ...bill, data: [bill, ...others].flatMap(other => other?.data ?? []) };
 }
 
+/** The names of all changes to a bill's payments. */
+const changesIn = (bill: Bill | undefined) => (bill?.revision ? [...(bill.revision.holds ?? []), bill.revision.id] : []);
+
+/** Names a change that is queued. It is turned away unless the stored bill is still the `known` one, and that the one `before` it. */
+const revisionAfter = (known: Bill | undefined, before: BillContent | undefined) => {
+  const isMadeOf = !known || !before || haveSamePayments(known.data, before.data);
+  return { id: randomKey(), after: isMadeOf ? (known?.revision?.id ?? null) : NO_SUCH_REVISION, holds: changesIn(known) };
+};
+
+/** Of a change that a transaction makes. By another name: what was queued after a refused write has missed the other till's change too. */
+const revisionOn = (stored: Bill | undefined, made: Bill['revision']) => ({
+  id: randomKey(),
+  holds: [...changesIn(stored), ...(made ? [made.id] : [])],
+});
+
 /** The bill with what another till has changed meanwhile; nothing when the database has it already, or had it until its order was cancelled. */
-async function toBeStored(payment: Payment, transaction: Transaction, hasArrived: boolean): Promise<BillContent | undefined> {
-  const { billKey, before, revision, absorbs } = payment;
-  const stored = (before || revision) && (await storedBill(transaction, billKey, absorbs));
-  if (!stored) return revision && hasArrived ? undefined : payment;
-  if (revision && revision.id === stored.revision?.id) return undefined;
+function toBeStored(payment: Payment, stored: Bill | undefined, hasArrived: boolean): BillContent | undefined {
+  const { before, revision, paidAt } = payment;
+  if (!stored) return paidAt && hasArrived ? undefined : payment;
+  if (revision && changesIn(stored).includes(revision.id)) return undefined;
   // Of a first bill, an earlier try had arrived. It may have been refunded since: here or on another till.
   if (!before) return stored.revision ? undefined : payment;
   return mergedBill(before, payment, stored, true);
+}
+
+function writeAmendment(writes: Writes, { billKey, before, absorbs, isAnew, revision, tbldata }: Payment, bill: BillContent) {
+  const lists = isAnew && listsOf(tbldata[0]);
+  writes.update(billPath(billKey), { data: bill.data, tbldata: bill.tbldata, updatedDate: serverTime(), revision, ...lists });
+  for (const id of absorbs ?? []) writes.delete(billPath(id));
+  dropCashOuts(writes, tbldata[0].detail.shopkey, before?.data, bill.data);
 }
 
 function writeBill(writes: Writes, payment: Payment, { data, tbldata }: BillContent) {
@@ -350,6 +376,9 @@ function writeBill(writes: Writes, payment: Payment, { data, tbldata }: BillCont
 }
 
 const numbersOf = ({ tbldata }: Payment) => `#${listsOf(tbldata[0]).ordernoArr.join(', #')}`;
+
+/** Other changes only give money back. */
+const hasTendered = ({ before, data }: Payment) => paymentsBeyond(before?.data ?? [], data).length > 0;
 
 /** Gives the reason when another till was faster. */
 async function checkAll(payment: Payment, orders: (Order | undefined)[], transaction: Transaction) {
@@ -364,7 +393,7 @@ async function checkAll(payment: Payment, orders: (Order | undefined)[], transac
 }
 
 function billOf(payment: Payment): Written<Bill> {
-  const { data, tbldata, before, revision = before && { id: randomKey() } } = payment;
+  const { data, tbldata, revision } = payment;
   const shopkey = tbldata[0].detail.shopkey;
   return { data, shopkey, tbldata, createdDate: paydateOf(payment), ...listsOf(tbldata[0]), ...(revision && { revision }) };
 }

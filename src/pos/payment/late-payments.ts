@@ -1,16 +1,19 @@
 import { Injectable, Injector } from '@angular/core';
 import { deviceKeys } from '#app';
-import { Database, DeviceStorage, type StorageKey } from '#platform';
+import { Database, DeviceStorage, type StorageKey, Turns } from '#platform';
 import type { Payment } from '#records/bills';
 
 const PREFIX = `${deviceKeys.latePayments.name}.`;
 
-/** Each payment has a key of its own: after a day without a connection there may be hundreds. */
-const keyOf = ({ revision }: Payment): StorageKey<Payment> => ({ name: PREFIX + revision?.id });
+/** Each bill has a key of its own: after a day without a connection there may be hundreds. */
+const keyOf = (billKey: string): StorageKey<Payment[]> => ({ name: PREFIX + billKey });
 
-/** Payments and refunds that were made without a connection. The database's queue outlives the app, but nobody hears its refusals then. */
+/** Payments, and changes of a stored bill's, that the server has yet to answer. The database's queue outlives the app, but nobody hears its refusals then. */
 @Injectable({ providedIn: 'root' })
 export class LatePayments {
+  private readonly turns = new Turns();
+  /** Those that the device has no room for. */
+  private readonly unkept = new Map<string, Payment[]>();
   private isSettling = false;
 
   constructor(
@@ -19,14 +22,17 @@ export class LatePayments {
     private readonly injector: Injector,
   ) {}
 
-  /** Never fails: a full device must not keep the payment from the database. */
-  keep(payment: Payment) {
-    const warn = (error: unknown) => console.warn('The payment is in the queue of the database only.', error);
-    return this.storage.set(keyOf(payment), payment).catch(warn);
+  /** In the order in which they were made. */
+  of(billKey: string) {
+    return this.rewrite(billKey, list => list);
   }
 
-  forget(payment: Payment) {
-    return this.storage.remove(keyOf(payment));
+  keep(payment: Payment) {
+    return this.rewrite(payment.billKey, list => [...list, payment]);
+  }
+
+  forget({ billKey, revision }: Payment) {
+    return this.rewrite(billKey, list => list.filter(other => other.revision?.id !== revision?.id));
   }
 
   /** Those from before a restart. Never fails. */
@@ -38,17 +44,31 @@ export class LatePayments {
       await this.db.delivered();
       const names = (await this.storage.keys()).filter(name => name.startsWith(PREFIX));
       const helper = names.length && this.injector.get((await import('./bill-order-helper')).BillOrderHelper);
-      // A refund comes after its bill, which may be a colleague's that the server does not have yet.
-      for (const isRefund of [false, true])
-        for (const name of names) {
-          const payment = await this.storage.get<Payment>(name);
-          const isNext = payment?.tbldata[0].detail.shopkey === shopkey && !payment.paidAt === isRefund;
-          if (helper && isNext) await helper.settle(payment);
-        }
+      for (const billKey of names.map(name => name.slice(PREFIX.length))) {
+        const [payment] = await this.of(billKey);
+        if (helper && payment?.tbldata[0].detail.shopkey === shopkey) await helper.settle(billKey);
+      }
     } catch (error) {
       console.warn('Late payments are looked at when the board is shown again.', error);
     } finally {
       this.isSettling = false;
     }
+  }
+
+  /** Never fails: a full device must not keep a payment from the database. */
+  private rewrite(billKey: string, edit: (list: Payment[]) => Payment[]): Promise<Payment[]> {
+    return this.turns.take(billKey, async () => {
+      const before = this.unkept.get(billKey) ?? (await this.storage.get(keyOf(billKey))) ?? [];
+      const after = edit(before);
+      if (after === before) return after;
+      this.unkept.set(billKey, after);
+      try {
+        await (after.length ? this.storage.set(keyOf(billKey), after) : this.storage.remove(keyOf(billKey)));
+        this.unkept.delete(billKey);
+      } catch (error) {
+        console.warn('A payment is in the queue of the database only.', error);
+      }
+      return after;
+    });
   }
 }

@@ -40,8 +40,10 @@ export interface Payment extends BillContent, Pick<Bill, 'revision'> {
   saved?: SubBill[];
   /** Every order is finished and leaves its table, whatever its state. */
   clears?: boolean;
-  /** Of a payment that waits for a connection; a refund that does has none. It belongs to the day on which it was taken, not to that of its arrival. */
+  /** Of a payment that waits for a connection. It belongs to the day on which it was taken, not to that of its arrival. */
   paidAt?: Stamp;
+  /** Only of a change to a stored bill's payments: whether the bill also gets the lines that it has here. */
+  isAnew?: boolean;
 }
 
 const refusalTexts = {

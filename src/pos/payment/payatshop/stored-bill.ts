@@ -1,12 +1,11 @@
 // A bill that is in the database already: opened again, completed by itself, or placed half paid.
-import { keepWatchingDoc, serverTime, type Writes } from '#platform';
+import { keepWatchingDoc } from '#platform';
 import { type Bill, billPath, deepCopy } from '#records';
 import { type BillContent, listsOf, refundFields, withPaidCheck } from '#records/bills';
 import { tellFailure } from '#ui';
-import { type Amendment, changedElsewhere } from '../bill-order-helper';
-import { dropCashOuts } from '../cash-outs';
+import { changedElsewhere } from '../bill-order-helper';
 import type { PayatshopPage } from './payatshop.page';
-import { type MergedBill, mergedBill, refundedTwice } from './rules/merge';
+import { type MergedBill, mergedBill } from './rules/merge';
 import { haveSamePayments, paymentsOf } from './rules/restore';
 
 export interface StoredBill extends BillContent {
@@ -48,38 +47,20 @@ export async function takeInOthers(page: PayatshopPage): Promise<boolean> {
 
 /** Writes the sub-bills as they are now, and the refunds to the orders. Staff are told when it answers false. */
 export async function amend(page: PayatshopPage): Promise<boolean> {
-  const { orderHelper, absorbedBills } = page;
+  const { orderHelper, billKey, absorbedBills: absorbs } = page;
   const before = page.storedBill!;
   const own: BillContent = { data: page.splitbill, tbldata: deepCopy(page.tbldata) };
-  const lists = listsOf(own.tbldata[0]);
+  const [docket] = own.tbldata;
   // An unfinished bill may have grown by what the table has ordered since.
   const isAnew = !!page.previousbillid || (!before.isCompleted && !page.paidbefore);
-  let written: MergedBill = { ...own, unbooked: [] };
-  let isQueued = false;
-  const changesOf = ({ data, tbldata }: BillContent) => ({ data, tbldata, updatedDate: serverTime(), ...(!page.paidbefore && lists) });
-  const followUp = () => {
-    if (written.data !== own.data) takeIn(page, own, written, isQueued);
-    return orderHelper.updateEachOrderPayInfo(lists.orderkeyArr, refundFields(written.tbldata[0].orderinfo, before.tbldata[0].orderinfo));
-  };
-  const amendment: Amendment = {
-    changes: changesOf(own),
-    absorbs: absorbedBills,
-    before,
-    own,
-    mergedWith: stored => changesOf((written = mergedBill(before, own, stored, isAnew))),
-    merged: () => isQueued && followUp().catch(error => console.warn("The orders' refund figures are out of date.", error)),
-  };
 
   page.saving_tempbill = true;
   try {
-    const dropReplaced = (writes: Writes) => {
-      for (const id of absorbedBills) writes.delete(billPath(id));
-      dropCashOuts(writes, page.docket.detail.shopkey, before.data, written.data);
-    };
-    isQueued = (await orderHelper.amendBill(page.billKey, amendment, dropReplaced)) === 'queued';
+    const merged = await orderHelper.amendBill({ ...own, billKey, before, absorbs, isAnew }, late => takeIn(page, own, late));
     page.absorbedBills = [];
     noteStored(page, own, before.isCompleted);
-    await followUp();
+    if (merged) takeIn(page, own, merged);
+    else await orderHelper.updateEachOrderPayInfo(listsOf(docket).orderkeyArr, refundFields(docket.orderinfo, before.tbldata[0].orderinfo));
     return true;
   } catch (error) {
     page.storedBill = before;
@@ -91,12 +72,11 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
 }
 
 /** Shows the bill as it was merged with another till's, and keeps what has been done here since `own`. */
-function takeIn(page: PayatshopPage, own: BillContent, merged: MergedBill, isLate: boolean) {
+function takeIn(page: PayatshopPage, own: BillContent, merged: MergedBill) {
+  if (haveSamePayments(merged.data, own.data)) return;
   show(page, mergedBill(own, { data: page.splitbill, tbldata: page.tbldata }, merged));
   noteStored(page, merged, !!page.storedBill?.isCompleted);
-  if (!merged.unbooked.length) return page.presentToast(changedElsewhere(listsOf(page.docket).ordernoArr), 5000);
-  const message = refundedTwice(page.docket, merged.unbooked, isLate);
-  void page.messages.alert({ header: 'Refund not booked', message, backdropDismiss: false });
+  if (!merged.unbooked.length) page.presentToast(changedElsewhere(listsOf(page.docket).ordernoArr), 5000);
 }
 
 function show(page: PayatshopPage, { data, tbldata }: BillContent) {

@@ -469,6 +469,79 @@ describe('an order that is paid first', () => {
     await expect.poll(bills).toMatchObject([{ data: { data: [{ paid: [{ received: 5, refunded: 2 }, { received: 15 }] }] } }]);
   });
 
+  describe('and is half paid, when a till changes the payments offline, another does too, and the app ends before the connection is back', () => {
+    const own = { received: 5, refunded: 2 };
+    async function changedOffline(work: (page: PayatshopPage) => unknown) {
+      const till = await cafe();
+      const { payFirst, checkOut, secondTill, device, project } = till;
+      const first = payFirst([burger]);
+      payCash(first, 5);
+      await first.placeorder();
+      const [page, other] = [await checkOut([first.newOrderKey]), await checkOut([first.newOrderKey], await secondTill())];
+      await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+      await device.db.setConnected(false);
+      await work(page);
+      const stored = await latePayments(device);
+      const restart = async () => {
+        const restarted = await deviceOn(project, { uid: 'sam', session: true, stored });
+        await restarted.get(LatePayments).settle('cafe1');
+        expect(await latePayments(restarted)).toEqual({});
+        return restarted.person;
+      };
+      return { ...till, other, restart };
+    }
+
+    it.each<{ keeps: string; work: (page: PayatshopPage) => unknown; paid: object[] }>([
+      { keeps: 'a payment', work: page => payByCard(page, 4), paid: [own, { received: 4 }] },
+      {
+        keeps: 'a payment and its refund',
+        work: async page => (await payByCard(page, 4), await page.refundFunc(1, 3)),
+        paid: [own, { received: 4, refunded: 3 }],
+      },
+      {
+        keeps: 'nothing of a payment that was taken off again',
+        work: async page => (await payByCard(page, 4), await page.cancelbillFunc(1), await page.backbutton()),
+        paid: [own],
+      },
+    ])('keeps $keeps, once', async ({ work, paid }) => {
+      const { other, restart, device, bills } = await changedOffline(work);
+      await other.refundFunc(0, 2);
+      const person = await restart();
+      expect((await bills())[0].data.data[0].paid).toMatchObject(paid);
+      await device.db.setConnected(true);
+      await expect.poll(() => latePayments(device)).toEqual({});
+      expect((await bills())[0].data.data[0].paid).toMatchObject(paid);
+      expect([person.alerts, device.person.alerts]).toEqual([[], []]);
+    });
+
+    it('does not bring back what has arrived and was taken off at the other till', async () => {
+      const { other, restart, device, bills } = await changedOffline(page => payByCard(page, 4));
+      await device.db.setConnected(true);
+      await expect.poll(() => latePayments(device)).toEqual({});
+      expect((await bills())[0].data.data[0].paid).toHaveLength(2);
+      await other.refundFunc(0, 2);
+      await other.cancelbillFunc(1);
+      await other.keepPayments();
+      const person = await restart();
+      expect((await bills())[0].data.data[0].paid).toMatchObject([own]);
+      expect(person.alerts).toEqual([]);
+    });
+
+    it('tells staff when the guests have paid the whole bill at the other till, which keeps its lines', async () => {
+      const { other, restart, secondTill, stored, bills } = await changedOffline(page => payByCard(page, 4));
+      const [{ data }] = await bills();
+      await (await secondTill()).get(OrderLines).change(data.orderkeyArr[0], { lines: adding([cake]) });
+      payCash(other);
+      await other.done();
+      payCash(other);
+      await other.done();
+      const person = await restart();
+      expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
+      expect(await bills()).toMatchObject([{ data: { data: [{ total: 28, paidonbill: 32 }] } }]);
+      expect((await stored(data.orderkeyArr[0])).orderinfo.paid).toBe('paid');
+    });
+  });
+
   it('is offered again when the app ended after the card was charged', async () => {
     const { payFirst, device, person, open, bills } = await cafe();
     const lost = payFirst();

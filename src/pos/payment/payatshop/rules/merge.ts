@@ -34,7 +34,9 @@ export const nameOf = (entry: PaidEntry) =>
  */
 export function mergedBill(base: BillContent, own: BillContent, stored: BillContent, isAnew = false): MergedBill {
   if (haveSamePayments(base.data, stored.data) || haveSamePayments(own.data, stored.data)) return { ...own, unbooked: [] };
-  return isAnew ? withChanges(base, stored, own) : withChanges(base, own, stored);
+  // A bill that another till has completed meanwhile has the lines that were paid for.
+  const isPaid = ({ data }: BillContent) => data.every(bill => bill.paydone);
+  return isAnew && (isPaid(base) || !isPaid(stored)) ? withChanges(base, stored, own) : withChanges(base, own, stored);
 }
 
 /** The `stored` bill with what has been changed from `base` to `own`. */
