@@ -9,7 +9,7 @@ const MOST_CHILDREN = 50;
   imports: [UiModule],
   templateUrl: './registerwaiting.page.html',
   styles: `
-    ion-list,
+    ion-list[inset],
     ion-button[expand] {
       max-width: 750px;
       margin: var(--sv-16) auto;
