@@ -31,7 +31,7 @@ export function weekOf(reference: Date, startDay: number): Week {
 
 /** The opening hours in the order of the columns. */
 export const openHourRecalc = ({ columns }: Week, openhours?: OpenHoursDay[]) =>
-  columns.map(({ name }) => openhours?.find(({ day }) => day === name));
+  columns.map(({ weekDate }) => openhours?.[weekDate.getDay()]);
 
 export const isOn = (day: Date, record: RosterRecord) => isSameDay(toDate(record.rosterStart), day);
 
