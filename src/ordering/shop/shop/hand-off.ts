@@ -41,6 +41,8 @@ export async function openItem(page: ShopPage, item: ListedItem) {
   const parent: DetailOpener = {
     updatemenu: (id, { options }) => (page.menus = page.menus.map(listed => (listed.id === id ? { ...listed, options } : listed))),
   };
+  // It would lie over the next dish's quantity.
+  page.held.release('added');
   const closed = await page.dialogs.open(page.held, detailModal, { ...inputs, parent, menu: deepCopy(item), menukey: item.id });
   if (closed.aborted) return;
 

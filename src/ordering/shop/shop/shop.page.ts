@@ -229,7 +229,7 @@ export class ShopPage extends ShopState implements OnInit, AfterViewInit, OnDest
       button: { text: button, cssClass: 'gotocart' },
       closable: true,
     });
-    if (await toast.closed) await this.showcart();
+    if (await whileShown(this.held, 'added', toast).closed) await this.showcart();
   }
 
   showcart() {
