@@ -1,9 +1,19 @@
 import { describe, expect, it, vi } from 'vitest';
 import { bookingDate, bookingText } from '#records/bookings';
-import type { TestProject } from '#testing';
+import type { TestDevice, TestProject } from '#testing';
 import { at, bistro, booking, DAY, openBookingPage, slots, storedBookings } from '../bookings.fixture';
 
 const pushes = ({ cloud, id }: TestProject) => cloud.outbox.pushes.list(id).map(({ topic, title, body }) => `${topic}: ${title} ${body}`);
+
+/** The next transaction is stored, but the line drops before the device hears of it. */
+function loseNextAnswer({ db }: TestDevice) {
+  const transaction = db.transaction.bind(db);
+  vi.spyOn(db, 'transaction').mockImplementationOnce(async work => {
+    await db.setConnected(false);
+    await transaction(work);
+    throw Object.assign(new Error('The line has dropped.'), { code: 'unavailable' });
+  });
+}
 
 describe('a guest', () => {
   it('takes a table from under another, who learns nothing but that it is taken', async () => {
@@ -93,17 +103,23 @@ describe('a guest', () => {
     const project = await bistro({}, address === 'ed/own' ? { own: booking('18:00', { table: 1 }) } : {});
     const { page, device, fillIn } = await openBookingPage(project, address);
     await fillIn('19:00', table);
-    const transaction = device.db.transaction.bind(device.db);
-    vi.spyOn(device.db, 'transaction').mockImplementationOnce(async work => {
-      await device.db.setConnected(false);
-      await transaction(work);
-      throw Object.assign(new Error('The line has dropped.'), { code: 'unavailable' });
-    });
+    loseNextAnswer(device);
     await page.submit();
     expect([page.mode, device.person.toasts]).toEqual(['main', [expect.stringContaining('was not sent')]]);
     await expect.poll(() => pushes(project)).toEqual([`bistro: ${title} Ann - ${bookingText(at('19:00'))}`]);
     await device.db.setConnected(true);
     await expect.poll(() => [page.mode, page.submitted?.table]).toEqual(['submitted', table]);
+  });
+
+  it('who cancels by a link gets the form when that fails, and hears there that the cancellation has arrived after all', async () => {
+    const { page, device, person, started } = await openBookingPage(await bistro({}, { own: booking('18:00') }), 'cc/own');
+    await expect.poll(() => person.alerts).toHaveLength(1);
+    loseNextAnswer(device);
+    await Promise.all([person.tap('Yes, please'), started]);
+    expect([page.mode, page.shoploading, page.booking.name]).toEqual(['main', false, 'Bo']);
+    expect(person.toasts).toEqual([expect.stringContaining('was not cancelled')]);
+    await device.db.setConnected(true);
+    await expect.poll(() => [page.mode, page.edit]).toEqual(['submitted', 'cancel']);
   });
 
   it('amends twice, of which the shop hears twice, but of no move by its own staff', async () => {

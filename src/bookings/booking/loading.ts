@@ -6,7 +6,7 @@ import type { BookingPage } from './booking.page';
 import { datechanged } from './day';
 import { checkGuestLimit } from './seating';
 import { cancelrequest } from './submission';
-import { adoptShop, fillIn, showResult } from './views';
+import { adoptShop, showForm, showResult } from './views';
 
 const LINKS = ['ed', 'cc'];
 
@@ -24,9 +24,9 @@ export async function start(page: BookingPage) {
 
   page.shopmember = page.routeId === page.gv.user?.shopkey && page.routeId === page.shopkey;
   if (page.routeId === 'cc' && page.bookingCopied) return askToCancel(page, page.bookingCopied);
-  page.shoploading = false;
-  if (page.bookingCopied) return fillIn(page, page.bookingCopied);
+  if (page.bookingCopied) return showForm(page, page.bookingCopied);
 
+  page.shoploading = false;
   checkGuestLimit(page);
   const hasTime = handedOver?.endvalue !== undefined;
   datechanged(page, handedOver && dayOfBooking(handedOver.value), hasTime ? timeOfBooking(handedOver.value) : undefined);

@@ -18,7 +18,7 @@ import { countRoom } from './day';
 import type { DepositOrder } from './deposit/deposit-payment';
 import { withinBounds } from './rules/party';
 import { boundsOfTables } from './seating';
-import { adoptShop, showResult } from './views';
+import { adoptShop, showForm, showResult } from './views';
 
 const BLOCK_PARTY = 999;
 
@@ -184,8 +184,10 @@ export async function cancelrequest(page: BookingPage) {
     messages.confirm({ header: 'Are you sure to cancel this booking?', cancel: 'No', ok: 'Yes, please' }),
   );
   const cancelled = sure && (await writing(page, 'The booking was not cancelled.', () => cancel(page, { ...booking, key })));
-  // A cancel link has no form to come back to.
-  if (!cancelled && sure !== undefined && page.routeId === 'cc') await page.nav.navigateRoot(`/bk/${booking.shopkey}/${key}`);
+  if (cancelled || page.routeId !== 'cc') return;
+  // A cancel link has no form to come back to. After a failure it shows here, as the answer may only be late.
+  if (sure === false) await page.nav.navigateRoot(`/bk/${booking.shopkey}/${key}`);
+  else if (sure && page.shoploading) showForm(page, booking);
 }
 
 async function cancel(page: BookingPage, booking: KeyedBooking) {

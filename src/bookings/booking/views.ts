@@ -12,16 +12,20 @@ export function adoptShop(page: BookingPage, shop: Shop) {
   offerDates(page);
 }
 
-export function fillIn(page: BookingPage, stored: Booking) {
+function fillIn(page: BookingPage, stored: Booking) {
   const { name = '', contact = '', email = '', note = '', adults = 1, children = 0, bookingdate } = stored;
   Object.assign(page.booking, { name, contact, email: email ?? '', note: note ?? '', adults, children });
   datechanged(page, dayOfBooking(bookingdate.value), timeOfBooking(bookingdate.value));
   if (!page.useBooktime) page.bookingdate = bookingdate;
 }
 
+export function showForm(page: BookingPage, stored: Booking) {
+  page.shoploading = false;
+  fillIn(page, stored);
+}
+
 export function showResult(page: BookingPage, booking: Booking) {
   page.submitted = booking;
   page.mode = 'submitted';
-  if (page.shoploading) fillIn(page, booking);
-  page.shoploading = false;
+  if (page.shoploading) showForm(page, booking);
 }
