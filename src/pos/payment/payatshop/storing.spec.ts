@@ -527,6 +527,12 @@ describe('an order that is paid first', () => {
       expect(person.alerts).toEqual([]);
     });
 
+    it('tells staff of money for a bill that went with its cancelled order', async () => {
+      const { restart, project, bills } = await changedOffline(page => payByCard(page, 4));
+      await project.db.delete(`bill/${(await bills())[0].id}`);
+      expect((await restart()).toasts).toContainEqual(expect.stringContaining('not accepted: the payment of #777'));
+    });
+
     it('tells staff when the guests have paid the whole bill at the other till, which keeps its lines', async () => {
       const { other, restart, secondTill, stored, bills } = await changedOffline(page => payByCard(page, 4));
       const [{ data }] = await bills();
