@@ -99,14 +99,16 @@ whoMay('changing lines without a connection', changed, [
   ['change that one with a connection', changeLines('cancelled', ['one', 'two'], { queued: false }), team],
 ]);
 
-const cook = (itemstate: object) => update('order/open', { 'itemstate.item_0': 3, queuedMove: { itemstate } });
+const cook = (itemstate: object, move: object = {}) => update('order/open', { 'itemstate.item_0': 3, queuedMove: { itemstate, ...move } });
 const moveOn = (id: string, from: number) => update(`order/${id}`, { 'detail.state': 3, queuedMove: { from } });
 
 whoMay('moving an order on without a connection', { ...changed, 'order/open': changedOnce({}, { state: 2 }) }, [
   ['move it from the state that it is in', moveOn('open', 2), team],
   ['move one that was cancelled meanwhile', moveOn('cancelled', 2), []],
   ['cook a line, knowing the state of every line', cook({}), team],
-  ['cook a line after another one was served', cook({ item_1: 2 }), []],
+  ['cook a line after another one was served', cook({ item_1: 2 }), team],
+  ['cook a line that was served meanwhile', cook({ item_0: 2 }), []],
+  ['move the order on with it after another one was served', cook({ item_1: 2 }, { from: 2 }), []],
 ]);
 
 const reseat = (id: string, table: number | null) => update(`order/${id}`, { 'detail.tableno': 7, queuedMove: { table } });

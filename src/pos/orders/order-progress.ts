@@ -19,7 +19,7 @@ interface Mark {
     state: OrderState;
     lineShifts: number;
     lineIds: string[];
-    /** The states of the lines. The access rules turn the mark away when one of them has changed. */
+    /** The states of the lines. The access rules turn away a mark whose own lines have changed since. */
     states: LineState[];
   };
 }
