@@ -1,5 +1,5 @@
-import type { StorageKey } from '#platform';
-import type { StoredHallSetting, TableOrderSession, TempBill } from '#records';
+import type { Doc, StorageKey } from '#platform';
+import type { NewsPost, StoredHallSetting, TableOrderSession, TempBill } from '#records';
 import type { DeviceSettings } from './device-settings';
 
 interface DeviceKey<T> extends StorageKey<T> {
@@ -92,6 +92,8 @@ export const deviceKeys = {
   savedbill: owed<TempBill[]>('savedbill'),
   /** A guest's stored card: on another device, the cart would offer it to strangers. */
   tempPMData: confined<{ createdDate: number; shopperRef: string; email: string | null }>('tempPMData'),
+  /** The home page's news, which it shows at its next start until they are read. */
+  pinnedNews: confined<Doc<NewsPost>[]>('pinnedNews'),
   /** Card payments whose end the customer does not know yet. */
   openPayments: confined<unknown[]>('openPayments'),
 };

@@ -1,10 +1,8 @@
 import { Injectable } from '@angular/core';
-import type { SessionUser } from '#app';
-import { Database, DeviceStorage, type Doc, type StorageKey } from '#platform';
+import { deviceKeys, type SessionUser } from '#app';
+import { Database, DeviceStorage, type Doc } from '#platform';
 import { newsPath, type NewsPost } from '#records';
 import type { Role } from '../role';
-
-const LATEST: StorageKey<Doc<NewsPost>[]> = { name: 'pinnedNews' };
 
 /** The posts that are pinned to the home page, for whomever. */
 @Injectable({ providedIn: 'root' })
@@ -18,12 +16,12 @@ export class PinnedNews {
 
   /** Until they are read, those of the app's last run. */
   async recall() {
-    this.posts ??= (await this.storage.get(LATEST)) ?? undefined;
+    this.posts ??= (await this.storage.get(deviceKeys.pinnedNews)) ?? undefined;
   }
 
   async read() {
     this.posts = await this.db.list({ collection: newsPath, where: [['displayathome', '==', true]] });
-    this.storage.save(LATEST, this.posts);
+    this.storage.save(deviceKeys.pinnedNews, this.posts);
   }
 }
 
