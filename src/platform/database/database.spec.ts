@@ -1,7 +1,7 @@
 import { disableNetwork, enableNetwork } from 'firebase/firestore';
 import { firstValueFrom } from 'rxjs';
 import { expect, it, vi } from 'vitest';
-import { type QueryResult, serverTime, Timestamp } from '#platform';
+import { pause, type QueryResult, serverTime, Timestamp } from '#platform';
 import { databaseWith, projectWith } from '#testing';
 
 const failOnError = (error: Error) => expect.unreachable(error.message);
@@ -83,6 +83,16 @@ it('refuses a query with an undefined value and goes on working', async () => {
   await expect(db.list(ordersOf(undefined))).rejects.toThrow('no value for "shopkey"');
   await expect.poll(() => error).toHaveBeenCalledOnce();
   expect(await db.list(ordersOf('cafe1'))).toHaveLength(1);
+});
+
+it('goes on reading when its connection is renewed meanwhile', async () => {
+  const project = await projectWith({ 'order/a': { state: 1 } });
+  const { db } = project;
+  project.misbehave('read', 'order', { delayMs: 300, times: 3 });
+  const reading = Promise.all([db.get('order/a'), db.get('order/a', { serverOnly: true }), db.list({ collection: 'order' })]);
+  await pause(100);
+  await db.renewConnection();
+  expect(await reading).toEqual([{ state: 1 }, { state: 1 }, [{ id: 'a', data: { state: 1 } }]]);
 });
 
 it('hands a live query only what changed, and keeps the other documents as they were', async () => {

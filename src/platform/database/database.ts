@@ -48,6 +48,7 @@ export class Database {
   /** Writes that were reported as queued and that the server refused when they reached it. */
   readonly refusedLater = new Subject<LateRefusal>();
   private readonly reconnect: Reconnect;
+  private renewals = 0;
   private heardServer = false;
   /** A live query has lost the server. A hosted one cannot be looked for, so `offline` may not know of it. */
   private lostServer = false;
@@ -76,6 +77,7 @@ export class Database {
   /** Starts the connection afresh. After a phone has slept, the old one may be dead although the server answers. */
   async renewConnection(): Promise<void> {
     if (this.switchedOff || this.closed) return;
+    this.renewals++;
     await this.quietly(() => Promise.all([sdk.disableNetwork(this.client), sdk.enableNetwork(this.client)]));
   }
 
@@ -91,7 +93,7 @@ export class Database {
 
   /** Undefined only when the server says that the document does not exist; an empty cache makes the read fail. */
   async get<T>(path: DocPath<T>, { serverOnly }: ReadOptions = {}): Promise<T | undefined> {
-    return dataOf<T | undefined>(await this.ask(() => (serverOnly ? sdk.getDocFromServer : sdk.getDoc)(sdk.doc(this.client, path))));
+    return dataOf<T | undefined>(await this.read(() => (serverOnly ? sdk.getDocFromServer : sdk.getDoc)(sdk.doc(this.client, path))));
   }
 
   /** The device's copy with its queued writes, without asking the server. Fails when the device knows nothing of the document. */
@@ -101,10 +103,12 @@ export class Database {
 
   /** Empty only when the server says so; an empty cache makes the read fail. */
   async list<T>(query: Query<T>, { serverOnly }: ReadOptions = {}): Promise<Doc<T>[]> {
-    const snapshot = await this.ask(() => (serverOnly ? sdk.getDocsFromServer : sdk.getDocs)(toSdkQuery(this.client, query)));
-    if (snapshot.empty && snapshot.metadata.fromCache)
-      throw Object.assign(new Error(`"${query.collection}" cannot be read without a connection.`), { code: 'unavailable' });
-    return snapshot.docs.map(doc => ({ id: doc.id, data: dataOf<T>(doc) }));
+    return this.read(async () => {
+      const snapshot = await (serverOnly ? sdk.getDocsFromServer : sdk.getDocs)(toSdkQuery(this.client, query));
+      if (snapshot.empty && snapshot.metadata.fromCache)
+        throw Object.assign(new Error(`"${query.collection}" cannot be read without a connection.`), { code: 'unavailable' });
+      return snapshot.docs.map(doc => ({ id: doc.id, data: dataOf<T>(doc) }));
+    });
   }
 
   /** How many documents match, without fetching them. Needs the server. */
@@ -228,6 +232,17 @@ export class Database {
     await sdk.getDocFromCache(sdk.doc(this.client, 'user/nobody')).catch(() => undefined);
     const isOwn = await hasOwnUnsentWrites(this.client).catch(() => true);
     return isOwn ? silence() : undefined;
+  }
+
+  /** Renewing the connection breaks off what is being read, although the server is there. */
+  private async read<T>(question: () => Promise<T>): Promise<T> {
+    const { renewals } = this;
+    try {
+      return await this.ask(question);
+    } catch (error) {
+      if (renewals === this.renewals || !isUnreachable(error)) throw error;
+      return this.read(question);
+    }
   }
 
   private ask<T>(question: () => Promise<T>): Promise<T> {

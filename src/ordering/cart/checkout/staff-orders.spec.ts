@@ -59,6 +59,22 @@ it.each([
   expect(await restarted.get(DeviceStorage).keys()).not.toContain('unsentOrder.a');
 });
 
+it('keeps no note of an order that arrived just before the line broke again', async () => {
+  const project = await cafeWith();
+  const till = await deviceOn(project, { uid: 'sam' });
+  await till.db.setConnected(false);
+  await till.get(StaffOrders).place({ id: 'a', orderdata });
+  project.misbehave('read', 'order/a', { delayMs: 300, times: 1 });
+  const asking = vi.spyOn(till.db, 'get');
+  await till.db.setConnected(true);
+  await expect.poll(() => asking.mock.calls.length).toBe(1);
+  await till.db.setConnected(false);
+  await till.db.setConnected(true);
+
+  await expect.poll(() => till.get(DeviceStorage).keys()).not.toContain('unsentOrder.a');
+  expect(await ordersOf(project)).toHaveLength(1);
+});
+
 it.each([
   { paid: 'paid', hours: 4, isDatedBack: true, why: 'belongs to the day before' },
   { paid: null, hours: 4, isDatedBack: false, why: 'is still to be paid' },

@@ -22,7 +22,7 @@ import { UnsentOrders } from './unsent-orders';
 const COOKING_MS = 3 * HOUR_MS;
 /** An order that seems older was taken by a clock that had lost its time. */
 const LONGEST_OUTAGE_MS = 30 * 24 * HOUR_MS;
-const ASK_AGAIN_MS = 5000;
+const ASK_AGAIN_MS = 2000;
 
 export interface StaffRequest {
   /** Only where it is needed before the order is placed, as by a gift card. It must be new: a stored order stays as it is. */
@@ -89,14 +89,15 @@ export class StaffOrders {
 
   /** Keeps a queued order until the server is seen to have it. `refused` is for a queue from before a restart, whose refusals nobody hears. */
   private async follow(attempt: StaffAttempt, refused?: (error: unknown) => void) {
+    const uid = this.gv.user?.uid;
     this.unsent.keep(attempt);
     try {
       await this.db.delivered();
       if (!(await this.db.get(orderPath(attempt.id), { serverOnly: true }))) await this.writer.createOnce(attempt);
       await this.settle(attempt);
     } catch (error) {
-      // The line was renewed, or broke again, while it was asked.
-      if (isUnreachable(error)) return void pause(ASK_AGAIN_MS).then(() => this.follow(attempt, refused));
+      // The line broke again. Whoever has signed in meanwhile must not take over the order.
+      if (isUnreachable(error)) return void pause(ASK_AGAIN_MS).then(() => this.gv.user?.uid === uid && this.follow(attempt, refused));
       // After any other failure the next start tries again.
       if (errorCode(error) !== 'permission-denied') return;
       await this.giveUp(attempt);
