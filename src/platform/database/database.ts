@@ -231,7 +231,8 @@ export class Database {
     // The SDK works in order, so it has every earlier write on disk when it answers this.
     await sdk.getDocFromCache(sdk.doc(this.client, 'user/nobody')).catch(() => undefined);
     const isOwn = await hasOwnUnsentWrites(this.client).catch(() => true);
-    return isOwn ? silence() : undefined;
+    // A write that was made only now would have the SDK go on waiting for the others'.
+    if (isOwn) await sdk.waitForPendingWrites(this.client);
   }
 
   /** Renewing the connection breaks off what is being read, although the server is there. */
