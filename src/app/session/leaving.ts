@@ -57,6 +57,8 @@ export class Leaving {
     const unexpired = saved?.filter(bill => isCurrentBill(bill, Date.now()));
     if (unexpired?.length !== saved?.length) this.storage.save(deviceKeys.savedbill, unexpired);
 
+    // What they have left unsent is seen to as soon as they are back.
+    this.gv.keyedIn.clear();
     // A customer's browser does not start anew, so the next person would find the addresses, orders and forms of the last in `gv`.
     this.keptCart.emptyCart();
     const { locsetting, loclist } = new DeviceSettings();
