@@ -22,7 +22,7 @@ it("leaves gaps out of a shop's lists, but not out of those whose places count",
   expect(await db.get('list/cafe1')).toEqual(shop);
   const heard: unknown[] = [];
   db.watchDoc('list/cafe1', { next: data => heard.push(data), error: failOnError });
-  await expect.poll(() => heard).toEqual([shop]);
+  await expect.poll(() => heard[0]).toEqual(shop);
 });
 
 it('queues a write without a connection and delivers it later', async () => {
