@@ -71,6 +71,7 @@ export interface Trigger<T> {
   deleted?(event: Place & { before: T }, resources: Resources): Promise<unknown>;
 }
 
+/** In a hosted project the minutes are those of an hour's clock, so they divide it. */
 export type Schedule = { everyMinutes: number } | { dailyAt: `${number}:${number}`; timeZone: string };
 
 /** A run may be missed or come twice, so each does all that is due by `now`. */

@@ -45,11 +45,10 @@ export const hostTrigger = (trigger: Trigger<object>, host: Pick<Host, 'resource
     return before && trigger.deleted?.({ ...place, before }, host.resources());
   });
 
-/** By the clock, as in the local cloud: "every 60 minutes" would count from the deployment, and a shop's midnight be noticed late. */
+/** By the clock, as in the local cloud: "every 30 minutes" would count from the deployment, and a shop's midnight be noticed late. */
 function timesOf(schedule: Schedule) {
   if ('dailyAt' in schedule) return { schedule: `every day ${schedule.dailyAt}`, timeZone: schedule.timeZone };
-  const minutes = schedule.everyMinutes;
-  return { schedule: minutes < 60 ? `*/${minutes} * * * *` : `0 */${minutes / 60} * * *` };
+  return { schedule: `*/${schedule.everyMinutes} * * * *` };
 }
 
 export const hostJob = (job: Job, host: Pick<Host, 'resources'>) =>

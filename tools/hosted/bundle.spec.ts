@@ -43,7 +43,7 @@ it('offers all but the simulated pages, and asks for the keys of connected servi
     newOrder: { httpsTrigger: {}, region: ['australia-southeast1'], secretEnvironmentVariables: [{ key: 'SPEECH_KEY' }] },
     queueSentCampaign: { eventTrigger: { eventFilterPathPatterns: { document: 'list/{shopkey}/smslist/{document}' } } },
     finishCharges: { scheduleTrigger: { schedule: '*/5 * * * *' } },
-    applyWeekdaySurcharges: { scheduleTrigger: { schedule: '0 */1 * * *' } },
+    applyWeekdaySurcharges: { scheduleTrigger: { schedule: '*/30 * * * *' } },
   });
 });
 
