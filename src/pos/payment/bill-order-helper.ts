@@ -135,16 +135,16 @@ export class BillOrderHelper {
 
   /** Makes the change on the stored bill, unless that holds it. */
   private async amendStored(amendment: Payment, isLate: boolean): Promise<MergedBill | undefined> {
-    const { billKey, before, absorbs, isAnew, revision, tbldata } = amendment;
+    const { before, isAnew, revision, tbldata } = amendment;
     let merged: MergedBill | undefined;
     let isAstray = false;
     await this.db.transaction(async transaction => {
-      const stored = await storedBill(transaction, billKey, absorbs);
+      const { stored, absorbs } = await readStored(transaction, amendment);
       if (!stored) throw Object.assign(new Error('The bill has been removed.'), { code: 'not-found' });
       if (changesIn(stored).includes(revision!.id)) return;
       merged = mergedBill(before!, amendment, stored, isAnew);
       isAstray = isVoided(stored.shopkey) || merged.data.some(overpaidOn);
-      writeAmendment(transaction, { ...amendment, revision: revisionOn(stored, revision) }, merged);
+      writeAmendment(transaction, { ...amendment, absorbs, revision: revisionOn(stored, revision) }, merged);
     });
     if (!merged) return undefined;
     const { orderkeyArr, ordernoArr } = listsOf(tbldata[0]);
@@ -198,31 +198,32 @@ export class BillOrderHelper {
     return this.queue(payment);
   }
 
-  private async store(payment: Payment, attempt?: AbortSignal) {
+  private async store(payment: Payment, attempt: AbortSignal) {
     const { overtaken } = await this.write(payment, attempt);
     if (overtaken) throw overtaken;
   }
 
   /** A payment that was `overtaken` leaves its orders alone. Its bill is stored all the same once the money has been taken offline. */
   private write(payment: Payment, attempt?: AbortSignal) {
-    const { billKey, tbldata, drops = [], paidAt, before, revision, absorbs } = payment;
+    const { billKey, tbldata, drops = [], paidAt, before, revision } = payment;
     const { orderkeyArr } = listsOf(tbldata[0]);
     const isOwn = (order: Order | undefined) => !!order && isPaid(order) && order.orderinfo.billKey === billKey;
     const isMarked = (order: Order | undefined) => !order || isOwn(order);
     return this.db.transaction(async transaction => {
       attempt?.throwIfAborted();
       const orders = await Promise.all(orderkeyArr.map(orderkey => transaction.get(orderPath(orderkey))));
-      const stored = (before || revision) && (await storedBill(transaction, billKey, absorbs));
+      const { stored, absorbs } = before || revision ? await readStored(transaction, payment) : {};
       const bill = toBeStored(payment, stored, orders.some(isOwn) && orders.every(isMarked));
       const isJoined = !!bill && bill.data !== payment.data;
       if (!bill && orders.every(isMarked)) return { isJoined };
 
       const overtaken = await checkAll(payment, orders, transaction);
-      const latest = { ...payment, revision: (before || revision) && revisionOn(stored, revision) };
+      const latest = { ...payment, absorbs, revision: (before || revision) && revisionOn(stored, revision) };
       if (bill && (!overtaken || paidAt)) writeBill(transaction, latest, bill);
       if (overtaken) return { isJoined, overtaken };
+      const refunds = refundFields((bill ?? stored ?? payment).tbldata[0].orderinfo, {});
       for (const [at, order] of orders.entries())
-        if (order) transaction.update(orderPath(orderkeyArr[at]), paymentFields(payment, order, paydateOf(payment)));
+        if (order) transaction.update(orderPath(orderkeyArr[at]), { ...paymentFields(payment, order, paydateOf(payment)), ...refunds });
       for (const path of drops) transaction.delete(path);
       return { isJoined };
     });
@@ -254,7 +255,7 @@ export class BillOrderHelper {
       // orders may refuse their marks.
       const arriving = this.db.batch(writes => writes.set(path, billOf({ ...taken, revision })), leftToNext);
       const dating = this.db.batch(writes => writes.update(path, { createdDate: payment.paidAt }), leftToNext);
-      const marking = this.db.batch(markOrders, () => (isLate() ? leftToNext() : this.store(payment)));
+      const marking = this.db.batch(markOrders, () => (isLate() ? leftToNext() : this.settlePayment(payment)));
       const [, , outcome] = await Promise.all([arriving, dating, marking]);
       return outcome;
     });
@@ -332,10 +333,11 @@ const leftToNext = () => Promise.resolve();
 
 const paydateOf = ({ paidAt }: Payment) => paidAt ?? serverTime();
 
-/** The stored bill, with the payments of those that go into it. */
-async function storedBill(transaction: Transaction, billKey: string, absorbs: string[] = []): Promise<Bill | undefined> {
+/** The stored bill, with the payments of those that go into it. Another till may have taken these in already, and nobody may delete what is gone. */
+async function readStored(transaction: Transaction, { billKey, absorbs = [] }: Payment): Promise<{ stored?: Bill; absorbs: string[] }> {
   const [bill, ...others] = await Promise.all([billKey, ...absorbs].map(id => transaction.get(billPath(id))));
-  return bill && { ...bill, data: [bill, ...others].flatMap(other => other?.data ?? []) };
+  const stored = bill && { ...bill, data: [bill, ...others].flatMap(other => other?.data ?? []) };
+  return { stored, absorbs: absorbs.filter((_, at) => others[at]) };
 }
 
 /** The names of all changes to a bill's payments. */

@@ -156,7 +156,10 @@ async function loadUnfinished(page: PayatshopPage): Promise<void> {
     'unfinished bill',
     page.db.list(billsOfOrders(detail.shopkey, orderkeyArr)).catch(() => []),
   );
-  const own = found.filter(({ data }) => !data.onlinepay && data.orderkeyArr.every(orderkey => orderkeyArr.includes(orderkey)));
+  // The others go into the largest: staff may delete the bill of a single order only.
+  const own = found
+    .filter(({ data }) => !data.onlinepay && data.orderkeyArr.every(orderkey => orderkeyArr.includes(orderkey)))
+    .toSorted((one, other) => other.data.orderkeyArr.length - one.data.orderkeyArr.length);
   const bills = own.flatMap(({ data }) => data.data);
   const isPaid = own.length > 0 && bills.every(bill => bill.paydone) && !(await page.held.latest('paid', page.savedBills.isOpen(page)));
   if (!own.length || page.storedBill || page.onCheckout) return;

@@ -210,6 +210,23 @@ describe('"Done"', () => {
     expect(Number(toDate(late?.createdDate))).toBeLessThan(yesterday + 60_000);
   });
 
+  it('tells the same when the connection is back before it has left the page, as both bills are stored', async () => {
+    const { checkOut, device, secondTill, person, bills, hasLeft } = await cafe();
+    const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    await device.db.setConnected(false);
+    vi.spyOn(device.db, 'offline', 'get').mockReturnValue(false);
+    vi.spyOn(device.db, 'transaction').mockRejectedValueOnce({ code: 'unavailable' });
+    for (const page of pages) payCash(page);
+    await pages[1].done();
+    const queueing = vi.spyOn(device.db, 'batch');
+    const completing = pages[0].done();
+    await expect.poll(() => queueing.mock.calls.length).toBe(3);
+    await device.db.setConnected(true);
+    await completing;
+    expect(person.alerts).toEqual([expect.stringMatching(/Both bills are in the payment history/)]);
+    expect([(await bills()).length, hasLeft()]).toEqual([2, true]);
+  });
+
   it('keeps a refund of another till when it is sent again because its answer was lost', async () => {
     const { checkOut, secondTill, device, bills, reopen } = await cafe();
     const [page, second] = [await checkOut(), await secondTill()];
@@ -469,6 +486,37 @@ describe('an order that is paid first', () => {
     await expect.poll(bills).toMatchObject([{ data: { data: [{ paid: [{ received: 5, refunded: 2 }, { received: 15 }] }] } }]);
   });
 
+  it.each([true, false])(
+    "shares one bill with its table's other half-paid orders, on two tills too (on the line: %s)",
+    async isConnected => {
+      const { payFirst, checkOut, secondTill, device, bills } = await cafe();
+      const placeHalfPaid = async (billKey: string, amount: number) => {
+        const page = Object.assign(payFirst([burger], { orderno: billKey }), { billKey });
+        payCash(page, amount);
+        await page.placeorder();
+        return page.newOrderKey;
+      };
+      const amountsOn = ({ data }: Bill) => data.flatMap(bill => bill.paid ?? []).map(entry => entry.received);
+      const received = async () => (await bills()).map(({ data }) => amountsOn(data).toSorted((a, b) => a - b));
+      const ids = [await placeHalfPaid('m1', 5), await placeHalfPaid('m2', 6)];
+      const pages = [await checkOut(ids), await checkOut(ids, await secondTill())];
+      await expect.poll(() => pages.map(page => page.paid)).toEqual([11, 11]);
+      await device.db.setConnected(isConnected);
+      await payByCard(pages[0], 3);
+      await payByCard(pages[1], 4);
+      await device.db.setConnected(true);
+      await expect.poll(received).toEqual([[3, 4, 5, 6]]);
+
+      // Its bill comes first, and only that of a single order can go into another.
+      ids.push(await placeHalfPaid('a', 7));
+      const whole = await checkOut(ids);
+      await expect.poll(() => whole.paid).toBe(25);
+      await payByCard(whole, 2);
+      await expect.poll(received).toEqual([[2, 3, 4, 5, 6, 7]]);
+      expect((await bills())[0].data.orderkeyArr.toSorted()).toEqual(ids.toSorted());
+    },
+  );
+
   describe('and is half paid, when a till changes the payments offline, another does too, and the app ends before the connection is back', () => {
     const own = { received: 5, refunded: 2 };
     async function changedOffline(work: (page: PayatshopPage) => unknown) {
@@ -512,6 +560,18 @@ describe('an order that is paid first', () => {
       await expect.poll(() => latePayments(device)).toEqual({});
       expect((await bills())[0].data.data[0].paid).toMatchObject(paid);
       expect([person.alerts, device.person.alerts]).toEqual([[], []]);
+    });
+
+    it.each([false, true])('counts the refund of a payment that only the other till knows (completed offline: %s)', async completes => {
+      const { other, restart, bills, stored } = await changedOffline(async page => {
+        await page.refundFunc(0, 2);
+        if (completes) await payAndFinish(page);
+      });
+      await payByCard(other, 6);
+      await other.refundFunc(1, 3);
+      await restart();
+      const [{ data }] = await bills();
+      expect([data.tbldata[0], await stored(data.orderkeyArr[0])]).toMatchObject(Array(2).fill({ orderinfo: { refundamount: 5 } }));
     });
 
     it('does not bring back what has arrived and was taken off at the other till', async () => {

@@ -59,11 +59,12 @@ function withChanges(base: BillContent, own: BillContent, stored: BillContent): 
   const [docket] = stored.tbldata;
   const orderinfo = { ...docket.orderinfo };
   const unbooked: Refund[] = [];
-  for (const entry of paymentsOf(own.data).filter(entry => !isNew(entry)))
+  for (const entry of paymentsOf(own.data))
     for (const record of entry.refundRecord?.toReversed() ?? []) {
       if (!record.refundKey || refundKeys.includes(record.refundKey)) continue;
       const refund = { amount: Number(record.transactionAmount), record, reason: record.reason ?? null };
-      const booked = withRefundOf(data, nameOf(entry), refund);
+      // A new tender has brought its refunds along.
+      const booked = isNew(entry) ? data : withRefundOf(data, nameOf(entry), refund);
       if (!booked) unbooked.push(refund);
       else Object.assign(orderinfo, refundFieldsWith(orderinfo, refund, inCents(sumOf(booked, bill => bill.total)) <= ROUNDING_CENTS));
       data = booked ?? data;
