@@ -16,9 +16,11 @@ export interface Worker {
 export const answerPrinterAlerts = (page: Page) =>
   page.addLocatorHandler(page.locator('ion-alert.warning'), alert => alert.getByRole('button').last().click(), { noWaitAfter: true });
 
-/** A table that another till has just been paid for. What is taken all the same is refused, and given back. */
+/** A table that has just been paid for. What is taken all the same is refused and given back, or was taken twice and shows in the books. */
 const readPaidNotices = (page: Page) =>
-  page.addLocatorHandler(page.locator('ion-alert', { hasText: 'Already paid' }), notice => tap(notice, 'OK'), { noWaitAfter: true });
+  page.addLocatorHandler(page.locator('ion-alert', { hasText: /Already paid|Please check this payment/ }), notice => tap(notice, 'OK'), {
+    noWaitAfter: true,
+  });
 
 /** No screen takes a tap on what has only just moved under the finger. */
 const AIM_MS = 350;
