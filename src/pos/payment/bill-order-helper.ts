@@ -18,6 +18,7 @@ import {
   type Bill,
   billPath,
   type Changes,
+  type DocPath,
   isPaid,
   isVoided,
   moneyText,
@@ -201,6 +202,17 @@ export class BillOrderHelper {
   private async store(payment: Payment, attempt: AbortSignal) {
     const { overtaken } = await this.write(payment, attempt);
     if (overtaken) throw overtaken;
+    await this.learn(payment);
+  }
+
+  /**
+   * Should the connection break before the device has heard of its own payment, the board would offer the orders once more. This then
+   * fails, and the payment is queued as if its answer had been lost.
+   */
+  private async learn({ billKey, tbldata }: Payment) {
+    const paths: DocPath<unknown>[] = [billPath(billKey), ...listsOf(tbldata[0]).orderkeyArr.map(orderPath)];
+    const unlessUnreachable = (error: unknown) => (isUnreachable(error) ? Promise.reject(error) : undefined);
+    await Promise.all(paths.map(path => this.db.get(path, { serverOnly: true }).catch(unlessUnreachable)));
   }
 
   /** A payment that was `overtaken` leaves its orders alone. Its bill is stored all the same once the money has been taken offline. */

@@ -140,6 +140,23 @@ describe('"Done"', () => {
     expect(await bills()).toMatchObject([{ data: { data: [{ paidonbill: 50 }] } }]);
   });
 
+  it('does not offer a table again when the connection breaks just after its payment was stored', async () => {
+    const { open, device, bills, person } = await cafe();
+    const dockets = await Promise.all(['a', 'b'].map(async id => boardDocket(id, (await device.db.get(`order/${id}`)) as Order)));
+    const page = open(device, { tbldata: [tableBillDocket(dockets.reverse(), new Date())] });
+    const store = device.db.transaction.bind(device.db);
+    vi.spyOn(device.db, 'transaction').mockImplementationOnce(async work => {
+      const outcome = await store(work);
+      await device.db.setConnected(false);
+      return outcome;
+    });
+    await payAndFinish(page);
+    expect(await device.db.cached<Order>('order/b')).toMatchObject({ orderinfo: { paid: 'paid' } });
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    expect([await bills(), person.alerts]).toMatchObject([[{ data: { data: [{ paidonbill: 50 }] } }], []]);
+  });
+
   it('takes in a dish that was added since "Check Out", and keeps the money', async () => {
     const { checkOut, bills, secondTill } = await cafe();
     const page = await checkOut();
