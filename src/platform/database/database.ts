@@ -5,7 +5,7 @@ import { type Changes, type CollectionPath, docIn, type DocPath, type Merged, ty
 import type { CacheUsers } from '../cache-users';
 import { Cloud } from '../cloud';
 import type { Release } from '../held';
-import { PATIENCE_MS, within } from '../patience';
+import { PATIENCE_MS, unlessSilent, within } from '../patience';
 import { type AppZone, noZone } from '../zone';
 import { dataOf, type Doc, docListener, type DocWatcher, queryListener, type QueryWatcher } from './live';
 import { serverTime } from './marks';
@@ -191,6 +191,18 @@ export class Database {
   /** Needs the server. `work` may run several times, so it must change nothing but through its transaction. */
   transaction<T>(work: (transaction: Transaction) => Promise<T>): Promise<T> {
     return this.unlessClosed(() => sdk.runTransaction(this.client, transaction => work(new Transaction(this.client, transaction))));
+  }
+
+  /**
+   * Gets what a transaction or a function has just stored. False when the connection broke before: the screens then go on showing what
+   * was there, and a person would do the same again.
+   */
+  async learn(path: DocPath<unknown>): Promise<boolean> {
+    const reading = this.get(path, { serverOnly: true }).then(
+      () => true,
+      error => !isUnreachable(error),
+    );
+    return !!(await unlessSilent(reading));
   }
 
   /** Settles once the server has answered every write that this person has made so far; without a connection, that is when it is back. */

@@ -61,6 +61,22 @@ it.each([
   expect([await dishes(), sam.refusals]).toEqual([expected, []]);
 });
 
+it('shows an addition although the connection breaks just after it was stored, so that nobody makes it again', async () => {
+  const { sam, dishes } = await twoWaiters();
+  const transaction = Database.prototype.transaction.bind(sam.db);
+  vi.spyOn(sam.db, 'transaction').mockImplementationOnce(async (work: (transaction: Transaction) => Promise<unknown>) => {
+    const outcome = await transaction(work);
+    await sam.db.setConnected(false);
+    return outcome;
+  });
+  await sam.change({ lines: adding([tea]) });
+  expect((await sam.db.cached<Order>('order/a'))?.detail.item).toMatchObject([soup, steak, tea]);
+  await sam.db.setConnected(true);
+  await sam.db.delivered();
+  await sam.settled();
+  expect([await dishes(), sam.refusals]).toEqual([['1 Soup', '1 Steak', '1 Tea'], []]);
+});
+
 describe('without a connection', () => {
   it.each([
     ['an addition', adding([tea]), ['1 Soup', '1 Steak', '1 Cake', '1 Tea']],

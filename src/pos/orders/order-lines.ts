@@ -39,7 +39,7 @@ export class OrderLines {
         // The server must first have what this device queued earlier, which may be the order itself.
         const isInStep = await unlessSilent(this.db.delivered().then(() => true));
         const stored = isInStep && (await unlessSilent(this.store(attempt)));
-        if (stored) return stored;
+        if (stored && (await this.db.learn(orderPath(orderkey)))) return stored;
       } catch (error) {
         if (!isUnreachable(error)) throw error;
       }

@@ -6,7 +6,7 @@ import { type BillDraft, billOfNewOrder, type OrderDraft, type OrderRequest, typ
 /** A short number that the server never gives, from `first` to `first` + 100. */
 export const fallbackNumber = (first: number) => first + Math.round(Math.random() * 100);
 
-export const withShortNumber = (order: OrderDraft, shortno: number): OrderDraft => ({
+export const withShortNumber = (order: OrderDraft, shortno: PlacedOrder['shortno']): OrderDraft => ({
   ...order,
   orderinfo: { ...order.orderinfo, shortno },
 });

@@ -147,18 +147,24 @@ export class StaffOrders {
       return this.write({ id, orderdata: { ...orderdata, orderinfo: { ...orderdata.orderinfo, autoshortno: undefined } } });
     }
     const numbered = await this.numberedByServer(attempt);
-    if (numbered) return { id, shortno: numbered.shortno, outcome: 'stored' };
+    if (numbered) return this.shown(attempt, numbered);
 
     if (bill) this.logUnnumbered(orderdata, bill);
     // The board shows the order only once it is written or queued, so a silent server is not waited for twice.
     if (numbered === undefined) return this.write(own);
     try {
       const created = await unlessSilent(this.writer.createOnce(own));
-      if (created) return { ...created, outcome: 'stored' };
+      if (created) return await this.shown(attempt, created);
     } catch (error) {
       if (!isUnreachable(error)) throw error;
     }
     return this.write(own);
+  }
+
+  /** An order that this device has not heard of would be missing on its board while the connection is away, and be entered again. */
+  private async shown(attempt: StaffAttempt, { shortno }: PlacedOrder): Promise<PlacedByStaff> {
+    if (await this.db.learn(orderPath(attempt.id))) return { id: attempt.id, shortno, outcome: 'stored' };
+    return this.write({ ...attempt, orderdata: withShortNumber(attempt.orderdata, shortno) });
   }
 
   /** The access rules refuse an order that an earlier try has stored. That is no failure. */
