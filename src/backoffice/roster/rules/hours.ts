@@ -18,8 +18,8 @@ export interface WeekTotals {
 export const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);
 
 /** The time that has passed, so a night on which the clocks change is an hour longer or shorter. Seconds and whole days do not count. */
-function minutesBetween(start: Date, end: Date): number {
-  const minutes = Math.floor(+end / MINUTE_MS) - Math.floor(+start / MINUTE_MS);
+function minutesBetween(start: number, end: number): number {
+  const minutes = Math.floor(end / MINUTE_MS) - Math.floor(start / MINUTE_MS);
   return ((minutes % MINUTES_A_DAY) + MINUTES_A_DAY) % MINUTES_A_DAY;
 }
 
@@ -28,11 +28,11 @@ const shiftSpans = (record: RosterRecord) => spansOf(record, toDate(record.roste
 export const rosteredMinutes = (record: RosterRecord) => sum(shiftSpans(record).map(({ start, end }) => (+end - +start) / MINUTE_MS));
 
 /** Before breaks. Unfinished work counts only on the day it began, and only once it has begun. */
-export function attendedMinutes(record: RosterRecord, now: Date): number {
-  const [start, finish] = [toDate(record.attendedDate), toDate(record.finishedDate)];
-  if (!start) return 0;
-  if (finish) return minutesBetween(start, finish);
-  return isSameDay(start, now) && start < now ? minutesBetween(start, now) : 0;
+export function attendedMinutes({ attendedDate, finishedDate }: RosterRecord, now: Date): number {
+  if (!attendedDate) return 0;
+  if (finishedDate) return minutesBetween(attendedDate.toMillis(), finishedDate.toMillis());
+  const start = toDate(attendedDate);
+  return isSameDay(start, now) && start < now ? minutesBetween(+start, +now) : 0;
 }
 
 export const breakMinutes = ({ breaktime }: RosterRecord) => Math.max(Math.round(Number(breaktime) * 60) || 0, 0);
@@ -41,8 +41,8 @@ export const breakMinutes = ({ breaktime }: RosterRecord) => Math.max(Math.round
 const workedMinutes = (record: RosterRecord, now: Date) => Math.max(attendedMinutes(record, now) - breakMinutes(record), 0);
 
 export function isTooShort(record: RosterRecord): boolean {
-  const [start, finish] = [toDate(record.attendedDate), toDate(record.finishedDate)];
-  return !!start && !!finish && (+finish - +start) / MINUTE_MS - breakMinutes(record) < 15;
+  const { attendedDate: start, finishedDate: finish } = record;
+  return !!start && !!finish && (finish.toMillis() - start.toMillis()) / MINUTE_MS - breakMinutes(record) < 15;
 }
 
 /** Whole minutes after the start of the earliest shift that there is; 0 within the threshold. */

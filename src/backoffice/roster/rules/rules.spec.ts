@@ -90,6 +90,15 @@ it('shows work that began in the hour that the clocks show twice as it is', () =
   expect(shownRecord({ timeZoneId: 'Australia/Sydney' }, record)).toBe(record);
 });
 
+it.each([
+  { night: 'back', start: '2026-04-04T22:00+11:00', finish: '2026-04-05T06:00+10:00', hours: 'Sat 9h' },
+  { night: 'forward', start: '2026-10-03T22:00+10:00', finish: '2026-10-04T06:00+11:00', hours: 'Sat 7h' },
+])('shows a Sydney night on which the clocks go $night as it was, also on a device in Brisbane', ({ start, finish, hours }) => {
+  vi.stubEnv('TZ', 'Australia/Brisbane');
+  const row = rowOf([shownRecord({ timeZoneId: 'Australia/Sydney' }, day(start, finish))]);
+  expect([values(row.worked), row.cells.flat()[0].work?.times]).toEqual([[hours], 'PM 10:00 ~ AM 6:00']);
+});
+
 it('names the wrong characters', () => expect(wrongCharacters('9', '7:30pm')).toBe('Wrong character entered : pm'));
 
 it.each([

@@ -21,13 +21,14 @@ export const shownDate = (shop: Zoned, moment: Date) => new Date(+moment + ahead
 export const momentShown = (shop: Zoned, shown: Date) =>
   aheadAt(shop, shown) ? new Date(+momentOf(shop, dateText(shown, "yyyy-MM-dd'T'HH:mm:ss")) + shown.getMilliseconds()) : shown;
 
-/** All times move alike, so what was worked stays as long as it was on a night on which the clocks change. */
+/** `toDate` of its times shows the shop's clock. `toMillis` stays the moment, so a night on which the clocks change keeps its length. */
 export function shownRecord<R extends RosterRecord>(shop: Zoned, record: R): R {
-  const ahead = aheadAt(shop, toDate(record.rosterStart));
-  if (!ahead) return record;
-  const shown = (time: Stamp): Stamp => ({ toDate: () => new Date(time.toMillis() + ahead), toMillis: () => time.toMillis() + ahead });
-  const times = TIMES.flatMap(field => (record[field] ? [[field, shown(record[field])]] : []));
-  return { ...record, ...Object.fromEntries(times) };
+  const times = TIMES.flatMap(field => {
+    const moment = toDate(record[field]);
+    const ahead = moment ? aheadAt(shop, moment) : 0;
+    return ahead ? [[field, { toDate: () => new Date(+moment! + ahead), toMillis: () => +moment! }]] : [];
+  });
+  return times.length ? { ...record, ...Object.fromEntries(times) } : record;
 }
 
 /** What is to be written of a record, whose times are as shown. */
