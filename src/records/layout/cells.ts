@@ -47,7 +47,7 @@ export function storedCell(cell: TableCell): TableCell {
     : Object.fromEntries(Object.entries({ bookable, bookablePeople, minimumPeople }).filter(([, value]) => value != null));
   return {
     tblno,
-    name: name ?? (isBrick(cell) ? '' : String(tblno)),
+    name: name || (isBrick(cell) ? '' : String(tblno)),
     type: cell.type ?? 'rect',
     x: unitsOf(cell.x, 0),
     y: unitsOf(cell.y, 0),

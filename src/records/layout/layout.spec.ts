@@ -21,9 +21,10 @@ describe('the floor of a shop', () => {
   });
 
   it('is readable whatever was stored', () => {
-    const gridSet = [newTable('all', 'All'), null, { tblno: 3 }, { ...newTable(4), x: 5, count: 2 }, newTable(4)] as TableCell[];
+    const gridSet = [newTable('all', 'All'), null, { tblno: 3 }, { ...newTable(4, ''), x: 5, count: 2 }, newTable(4)] as TableCell[];
     const cells = layoutOf({ gridSet });
     expect(places(cells)).toEqual(['3@0,0', '4@5,0', 'dinein@10,0', 'pickup@15,0', 'delivery@0,5', 'all@5,5']);
+    expect(cells[1].name).toBe('4');
     expect(cells[1]).not.toHaveProperty('count');
   });
 });
