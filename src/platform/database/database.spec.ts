@@ -25,6 +25,11 @@ it("leaves gaps out of a shop's lists, but not out of those whose places count",
   await expect.poll(() => heard[0]).toEqual(shop);
 });
 
+it("reads a gap among an order's lines as a cancelled line, which keeps the others in their places", async () => {
+  const db = await databaseWith({ 'order/a': { detail: { item: [null, { menuname: 'Soup' }] }, itemstate: { item_1: 3 } } });
+  expect(await db.get('order/a')).toMatchObject({ detail: { item: [{ canceled: 'missing' }, { menuname: 'Soup' }] } });
+});
+
 it('queues a write without a connection and delivers it later', async () => {
   const db = await databaseWith({});
   await db.setConnected(false);
