@@ -58,18 +58,31 @@ describe('the console', () => {
     expect([await outboxOf(project), other.person.toasts]).toEqual([[], ['Number 01 is no longer waiting.']]);
   });
 
-  it('tells a cancelled party, also when the answer is lost and the SDK asks again', async () => {
+  it('tells a cancelled party, also when the answer is lost, the SDK asks again, and then the connection breaks', async () => {
     const project = await dinerWith({}, {}, waiting(1));
     const { device, person, control } = await openConsole(project);
     const transaction = device.db.transaction.bind(device.db);
     vi.spyOn(device.db, 'transaction').mockImplementationOnce(async work => {
       await transaction(work);
-      return transaction(work);
+      const outcome = await transaction(work);
+      await device.db.setConnected(false);
+      return outcome;
     });
     await (
       await control(0, 'cancel')
     )();
     expect([await outboxOf(project), person.toasts]).toEqual([[expect.objectContaining({ type: 'cancel' })], []]);
+  });
+
+  it('cancels a party whose number cannot be texted, and says so', async () => {
+    const project = await dinerWith({}, {}, waiting(1));
+    await project.db.update('waitinglist/p1', { contact: 'no phone' });
+    const { person, control } = await openConsole(project);
+    await (
+      await control(0, 'cancel')
+    )();
+    expect(await project.db.get('waitinglist/p1')).toMatchObject({ status: 'cancel' });
+    expect([await outboxOf(project), person.toasts]).toEqual([[], [expect.stringMatching(/^The SMS to number 01 was not sent/)]]);
   });
 
   it('goes on to the new business day by itself; the old one can be looked at, but not called', async () => {

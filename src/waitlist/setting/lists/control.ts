@@ -1,5 +1,5 @@
-import { increment, serverTime } from '#platform';
-import { type Changes, randomKey, smsOutboxPath, twoDigits, type WaitingEntry } from '#records';
+import { errorCode, increment, serverTime } from '#platform';
+import { type Changes, docIn, randomKey, smsOutboxPath, twoDigits, type WaitingEntry } from '#records';
 import { staffNotice } from '#records/waitlist';
 import { modal, tellFailure } from '#ui';
 import { changeEntry } from '../../change-entry';
@@ -15,7 +15,7 @@ function changesFor(action: ControlAction): Changes<WaitingEntry> {
   return { status: 'call', calldate: serverTime(), callcount: increment(1) };
 }
 
-/** Calls, seats or cancels a party, unless another device has finished with it meanwhile; and then sends its SMS. */
+/** Calls, seats or cancels a party, with its SMS, unless another device has finished with it meanwhile. */
 export async function controlParty(page: QueueSettingPage, data: ListedEntry, target: ControlTarget) {
   const { db, messages, settings, connectTvList } = page;
   const { useSMSalert, SMSalertLevel } = settings;
@@ -25,14 +25,20 @@ export async function controlParty(page: QueueSettingPage, data: ListedEntry, ta
   const { action, sendSMS } = chosen;
   const number = twoDigits(data.number);
   const changes = { ...changesFor(action), moveId: randomKey() };
-  const entry = await changeEntry(db, data.id, ['wait', 'call'], changes).catch(error => {
+  const change = (text?: Exclude<ControlAction, 'confirm'>) =>
+    changeEntry(db, data.id, ['wait', 'call'], changes, (writes, entry) => {
+      if (text) writes.set(docIn(smsOutboxPath, db.newId()), { ...staffNotice(entry, text), createdDate: serverTime() });
+    });
+  const text = sendSMS && action !== 'confirm' ? action : undefined;
+  const changing = change(text).catch(error => {
+    if (!text || errorCode(error) !== 'permission-denied') throw error;
+    // A number that cannot be texted must not keep its party in the line.
+    tellFailure(messages, `The SMS to number ${number} was not sent.`, error);
+    return change();
+  });
+  const entry = await changing.catch(error => {
     tellFailure(messages, `Number ${number} was not changed.`, error);
     return null;
   });
   if (entry === undefined) messages.toast(`Number ${number} is no longer waiting.`);
-  if (!entry || !sendSMS || action === 'confirm') return;
-
-  await db
-    .add(smsOutboxPath, { ...staffNotice(entry, action), createdDate: serverTime() })
-    .catch(error => tellFailure(messages, `The SMS to number ${number} was not sent.`, error));
 }
