@@ -36,9 +36,9 @@ async function mailServer() {
 
 it("hands the local cloud's mails to the mail server once its address is set, and tells of one that it refuses", async () => {
   const { received, address } = await mailServer();
-  const { post } = await projectWith(twoShops);
   settings.smtp.address = address;
   onTestFinished(() => void (settings.smtp.address = ''));
+  const { post } = await projectWith(twoShops);
 
   expect((await post('sam', 'emailsendcall', { data: mail })).text).toBe('{"result":"Sended"}');
   expect((await post('sam', 'emailsendcall', { data: { ...mail, dest: 'nobody@example.com' } })).text).not.toContain('Sended');
@@ -47,10 +47,10 @@ it("hands the local cloud's mails to the mail server once its address is set, an
 
 it("sends the app's mails from the operator's domain, whatever the shop is called", async () => {
   const { received, address } = await mailServer();
-  const { post } = await projectWith(twoShops);
   const { smtp, mailDomain } = settings;
   Object.assign(settings, { smtp: { ...smtp, address }, mailDomain: 'tills.example' });
   onTestFinished(() => void Object.assign(settings, { smtp, mailDomain }));
+  const { post } = await projectWith(twoShops);
 
   await post('sam', 'emailsendcall', { data: { ...mail, from: 'boss@bank.example, Cafe <noreply@servora.example>' } });
   expect(received[0].source).toContain('From: "boss@bank.example, Cafe" <noreply@tills.example>');

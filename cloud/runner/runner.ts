@@ -40,7 +40,7 @@ function reactionOf(trigger: Trigger<object>, { path, before, after }: Change): 
 
 /** Hosts the functions in the local cloud: gives them their resources and their clock, and runs triggers and jobs. */
 export class Runner {
-  private readonly documents = new Map<string, LocalDocuments>();
+  private readonly lasting = new Map<string, Resources>();
   private readonly leads = new Map<string, number>();
   private readonly running = new Set<Promise<unknown>>();
   private readonly timetable: Timetable;
@@ -54,17 +54,9 @@ export class Runner {
   }
 
   resources(project: string): Resources {
-    const { limits, outsideOf } = this.parts;
-    return {
-      ...outsideOf(project),
-      documents: this.documentsOf(project),
-      supportDocuments: () => this.documentsOf(`${project}-support`),
-      now: this.now(project),
-      limits: {
-        spend: async (what, allowance) => limits.spend(`${project}/${what}`, allowance, this.now(project).getTime()),
-        giveBack: async what => limits.giveBack(`${project}/${what}`),
-      },
-    };
+    const lasting = this.lasting.get(project) ?? this.makeResources(project);
+    this.lasting.set(project, lasting);
+    return { ...lasting, now: this.now(project) };
   }
 
   /** How far the project's clock is set ahead, in milliseconds. The dates that the database sets itself do not follow it. */
@@ -118,10 +110,19 @@ export class Runner {
     await this.idle();
   }
 
-  private documentsOf(project: string) {
-    const documents = this.documents.get(project) ?? new LocalDocuments(this.parts.engineOf(project));
-    this.documents.set(project, documents);
-    return documents;
+  private makeResources(project: string): Resources {
+    const { engineOf, limits, outsideOf } = this.parts;
+    return {
+      ...outsideOf(project),
+      documents: new LocalDocuments(engineOf(project)),
+      supportDocuments: () => this.resources(`${project}-support`).documents,
+      // Only a place for each run's own time: objects that gain a field while they are copied pile up in the memory.
+      now: this.now(project),
+      limits: {
+        spend: async (what, allowance) => limits.spend(`${project}/${what}`, allowance, this.now(project).getTime()),
+        giveBack: async what => limits.giveBack(`${project}/${what}`),
+      },
+    };
   }
 
   private startDueJobs(project: string) {
