@@ -1,5 +1,4 @@
 import { randomInt, randomUUID } from 'node:crypto';
-import bwip from 'bwip-js/node';
 import { type Shop, shopPath } from '#records';
 import { screenConfigOf, type TvDisplay, tvPath, tvsPath } from '#records/screens';
 import type { Panel } from '../panel';
@@ -17,7 +16,9 @@ function showing({ uuid, display_mode: mode }: TvDisplay, shop: Shop | undefined
 
 /** Plays the TVs, whose display app is no part of this system. */
 export const tvs: Panel = {
-  read(cloud, project) {
+  async read(cloud, project) {
+    // Loaded when it is needed, because it is large.
+    const { toSVG } = await import('bwip-js/node');
     const documents = cloud.firestore.project(project);
     return documents.list<TvDisplay>({ collection: tvsPath, limit: 50 }).map(({ id, data }) => {
       const { pictures, note } = showing(data, data.shopkey ? documents.get<Shop>(shopPath(data.shopkey)) : undefined);
@@ -26,7 +27,7 @@ export const tvs: Panel = {
         id,
         note,
         pictures: pictures.flatMap(({ url }) => (url && URL.parse(url, cloud.origin)?.href) || []),
-        qr: bwip.toSVG({ bcid: 'qrcode', text: data.uuid || id }),
+        qr: toSVG({ bcid: 'qrcode', text: data.uuid || id }),
       };
     });
   },
