@@ -67,6 +67,22 @@ describe('a payment whose answer is lost', () => {
     expect([await outcomeOf(project), person.sees('alert')]).toEqual([PAID_ONCE, false]);
   });
 
+  it('tells once more that nothing was charged when the line was gone again at the next try', async () => {
+    const project = await cardCafe();
+    const mend = project.refuse('function', 'adyCheckout');
+    const { person, pay } = await atCardArea(project);
+    await pay('authorised');
+    const allowRead = project.refuse('read', 'order');
+    await pay('authorised');
+    expect(person.alerts.at(-1)).toContain('will tell you here what happened');
+
+    await person.tap('Ok');
+    [mend, allowRead].forEach(allow => allow());
+    await expect.poll(() => person.alerts.at(-1), aWhile).toContain('did not go through');
+    await pay('authorised');
+    expect(await outcomeOf(project)).toEqual(PAID_ONCE);
+  });
+
   it('leaves the counter open for the same lines, and says no more of the card', async () => {
     const project = await cardCafe(cardOrCounter);
     project.refuse('function', 'adyCheckout');
