@@ -34,6 +34,8 @@ export interface Order {
   queuedMove?: { from?: OrderState | null; table?: OrderDetail['tableno']; itemstate?: Order['itemstate']; time: Stamp };
   /** Of the last move by staff that was decided on the server. By it a device knows its own when the answer was lost. */
   moveId?: string;
+  /** The guests' shares of their table's cart that went into it. */
+  handovers?: string[];
   /** The customer has taken it off the home screen. */
   hidemain?: boolean;
   /** A copy of the customer's review of the shop, as it was sent. */

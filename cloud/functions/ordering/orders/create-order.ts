@@ -55,7 +55,8 @@ export async function writeOrder(
   const { shopkey, tableno } = orderdata.detail;
   const orderinfo = { ...orderdata.orderinfo, ...marks };
   if (accepted.useshortno || orderinfo.autoshortno) orderinfo.shortno = await drawShortNumber(transaction, shopkey, now);
-  transaction.create(orderPath(id), { ...orderdata, orderinfo: { ...orderinfo, orderdate: serverTime() } });
+  const shares = handovers.length ? { handovers } : undefined;
+  transaction.create(orderPath(id), { ...orderdata, ...shares, orderinfo: { ...orderinfo, orderdate: serverTime() } });
   if (job) transaction.set(deliveryPath(id), { ...job, paid: orderinfo.paid ?? null, createdDate: serverTime() });
   if (bill) transaction.create(billPath(bill.id), { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
   if (tableno != null) for (const handover of handovers) transaction.delete(docIn(sharedCartPath(shopkey, tableno), handover));
