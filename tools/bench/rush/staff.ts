@@ -91,11 +91,10 @@ export async function cashier(world: World, as: string, tables: number[]): Promi
     // Money that was taken before the cloud went away is on the bill again after a moment.
     await page.waitForTimeout(AIM_MS);
     const done = button(payPage(page), 'Done');
-    // Or in the very moment in which somebody reaches for the button.
-    if (!(await done.isVisible())) {
-      const payCash = button(payPage(page), /^Pay Cash/);
+    // Or in the very moment in which somebody reaches for the button. On a slow machine, it may take more than one reach.
+    const payCash = button(payPage(page), /^Pay Cash/);
+    for (let reach = 0; reach < 6 && !(await done.isVisible()); reach++)
       await payCash.click({ timeout: REACHING_MS }).catch(() => undefined);
-    }
     await done.click();
     const refusal = page.locator('ion-alert', { hasText: 'Payment not stored' });
     const closed = payPage(page).waitFor({ state: 'detached' });
