@@ -18,7 +18,6 @@ import {
   type Bill,
   billPath,
   type Changes,
-  type DocPath,
   isPaid,
   isVoided,
   moneyText,
@@ -136,34 +135,38 @@ export class BillOrderHelper {
 
   /** Makes the change on the stored bill, unless that holds it. */
   private async amendStored(amendment: Payment, isLate: boolean): Promise<MergedBill | undefined> {
-    const { before, isAnew, revision, tbldata } = amendment;
-    let merged: MergedBill | undefined;
-    let isAstray = false;
-    await this.db.transaction(async transaction => {
+    const { billKey, before, isAnew, revision, tbldata } = amendment;
+    const made = await this.db.transaction(async transaction => {
       const { stored, absorbs } = await readStored(transaction, amendment);
       if (!stored) throw Object.assign(new Error('The bill has been removed.'), { code: 'not-found' });
-      if (changesIn(stored).includes(revision!.id)) return;
-      merged = mergedBill(before!, amendment, stored, isAnew);
-      isAstray = isVoided(stored.shopkey) || merged.data.some(overpaidOn);
+      if (changesIn(stored).includes(revision!.id)) return undefined;
+      const merged = mergedBill(before!, amendment, stored, isAnew);
       writeAmendment(transaction, { ...amendment, absorbs, revision: revisionOn(stored, revision) }, merged);
+      return { merged, isAstray: isVoided(stored.shopkey) || merged.data.some(overpaidOn) };
     });
-    if (!merged) return undefined;
+    if (!made) return undefined;
+    const { merged, isAstray } = made;
     const { orderkeyArr, ordernoArr } = listsOf(tbldata[0]);
     if (merged.unbooked.length) this.tell('Refund not booked', refundedTwice(tbldata[0], merged.unbooked, isLate));
     else if (isLate && isAstray && hasTendered(amendment)) this.tell(CHECK_PAYMENT, changedElsewhere(ordernoArr));
-    await this.updateEachOrderPayInfo(orderkeyArr, refundFields(merged.tbldata[0].orderinfo, {})).catch(error =>
+    await this.updateEachOrderPayInfo(billKey, orderkeyArr, refundFields(merged.tbldata[0].orderinfo, {})).catch(error =>
       console.warn("The orders' refund figures are out of date.", error),
     );
     return merged;
   }
 
-  /** Each order by itself, so that one that was deleted does not hold up the others. */
-  async updateEachOrderPayInfo(orderkeys: string[], update: Changes<Order>) {
+  /**
+   * Each order by itself, so that one that was deleted does not hold up the others. An order whose guests have paid twice shows only the
+   * refunds of the bill that it names.
+   */
+  async updateEachOrderPayInfo(billKey: string, orderkeys: string[], update: Changes<Order>) {
     if (!Object.keys(update).length) return;
     const isDeleted = (orderkey: string) => this.db.get(orderPath(orderkey)).then(order => !order);
-    const updating = orderkeys.map(orderkey =>
-      this.db.update(orderPath(orderkey), update).catch(async error => (await isDeleted(orderkey)) || Promise.reject(error)),
-    );
+    const updating = orderkeys.map(async orderkey => {
+      const order = await this.db.current(orderPath(orderkey)).catch(() => undefined);
+      if ((order?.orderinfo.billKey ?? billKey) !== billKey) return;
+      await this.db.update(orderPath(orderkey), update).catch(async error => (await isDeleted(orderkey)) || Promise.reject(error));
+    });
     await Promise.all(updating);
   }
 
@@ -189,7 +192,7 @@ export class BillOrderHelper {
       try {
         // The server must first have what this device queued earlier, which may be the orders themselves.
         const isInStep = await unlessSilent(this.db.delivered().then(() => true));
-        if (isInStep && (await unlessSilent(this.store(payment, attempt.signal).then(() => true)))) return 'stored';
+        if (isInStep && (await unlessSilent(this.store(payment, attempt.signal)))) return 'stored';
       } catch (error) {
         if (!isUnreachable(error)) throw error;
       }
@@ -199,20 +202,13 @@ export class BillOrderHelper {
     return this.queue(payment);
   }
 
+  /** False when the board has not heard of it. It would offer the orders once more, so the payment is queued as if its answer had been lost. */
   private async store(payment: Payment, attempt: AbortSignal) {
     const { overtaken } = await this.write(payment, attempt);
     if (overtaken) throw overtaken;
-    await this.learn(payment);
-  }
-
-  /**
-   * Should the connection break before the device has heard of its own payment, the board would offer the orders once more. This then
-   * fails, and the payment is queued as if its answer had been lost.
-   */
-  private async learn({ billKey, tbldata }: Payment) {
-    const paths: DocPath<unknown>[] = [billPath(billKey), ...listsOf(tbldata[0]).orderkeyArr.map(orderPath)];
-    const unlessUnreachable = (error: unknown) => (isUnreachable(error) ? Promise.reject(error) : undefined);
-    await Promise.all(paths.map(path => this.db.get(path, { serverOnly: true }).catch(unlessUnreachable)));
+    const paths = [billPath(payment.billKey), ...listsOf(payment.tbldata[0]).orderkeyArr.map(orderPath)];
+    const learning = await Promise.all(paths.map(path => this.db.learn(path)));
+    return learning.every(Boolean);
   }
 
   /** A payment that was `overtaken` leaves its orders alone. Its bill is stored all the same once the money has been taken offline. */

@@ -51,6 +51,7 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
   const before = page.storedBill!;
   const own: BillContent = { data: page.splitbill, tbldata: deepCopy(page.tbldata) };
   const [docket] = own.tbldata;
+  const refunds = refundFields(docket.orderinfo, before.tbldata[0].orderinfo);
   // An unfinished bill may have grown by what the table has ordered since.
   const isAnew = !!page.previousbillid || (!before.isCompleted && !page.paidbefore);
 
@@ -60,7 +61,7 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
     page.absorbedBills = [];
     noteStored(page, own, before.isCompleted);
     if (merged) takeIn(page, own, merged);
-    else await orderHelper.updateEachOrderPayInfo(listsOf(docket).orderkeyArr, refundFields(docket.orderinfo, before.tbldata[0].orderinfo));
+    else await orderHelper.updateEachOrderPayInfo(billKey, listsOf(docket).orderkeyArr, refunds);
     return true;
   } catch (error) {
     page.storedBill = before;

@@ -227,6 +227,20 @@ describe('"Done"', () => {
     expect(Number(toDate(late?.createdDate))).toBeLessThan(yesterday + 60_000);
   });
 
+  it('leaves the order of guests who have paid twice as it is when one bill is refunded', async () => {
+    const { checkOut, open, device, secondTill, bills, stored } = await cafe();
+    const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    await device.db.setConnected(false);
+    await payAndFinish(pages[0]);
+    await payAndFinish(pages[1]);
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    const { id, data } = (await bills()).find(bill => bill.id === pages[0].billKey)!;
+    await open(device, { billdata: data, billid: id }).refundFunc(0);
+    expect((await stored('b')).orderinfo).toMatchObject({ paid: 'paid', billKey: pages[1].billKey });
+    expect((await stored('b')).orderinfo.refundamount ?? 0).toBe(0);
+  });
+
   it('tells the same when the connection is back before it has left the page, as both bills are stored', async () => {
     const { checkOut, device, secondTill, person, bills, hasLeft } = await cafe();
     const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
@@ -372,6 +386,28 @@ describe('a stored bill', () => {
     await device.db.setConnected(true);
     await expect.poll(() => latePayments(device)).toEqual({});
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 35, paid: [{ refunded: 15 }] }] } }]);
+  });
+
+  it('shows all refunds made offline on its orders, although they arrive while the till looks after the first', async () => {
+    const { reopen, device, bills, stored } = await paidCafe();
+    const page = await reopen();
+    await device.db.setConnected(false);
+    vi.spyOn(device.db, 'delivered').mockImplementation(() =>
+      vi.waitUntil(() => !device.db.offline, { interval: 1 }).then(() => undefined),
+    );
+    for (const amount of [10, 5]) await page.refundFunc(0, amount);
+    const store = device.db.transaction.bind(device.db);
+    const areAllThere = async () => (await stored('b')).orderinfo.refundamount === 15;
+    vi.spyOn(device.db, 'transaction').mockImplementationOnce(work =>
+      store(async transaction => {
+        const outcome = await work(transaction);
+        await vi.waitUntil(areAllThere);
+        return outcome;
+      }),
+    );
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    expect([await bills(), await stored('b')]).toMatchObject([[{ data: { data: [{ total: 35 }] } }], { orderinfo: { refundamount: 15 } }]);
   });
 
   it('that was voided before a refund made offline arrived is not reported as a refused payment', async () => {
