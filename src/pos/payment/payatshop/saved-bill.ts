@@ -64,7 +64,7 @@ export async function loadFromDevice(page: PayatshopPage) {
   } else if (draft) page.checkpaid();
 }
 
-const isApplied = (page: PayatshopPage, saved: TempBill) => saved.saveddate.time === page.savedBill?.saveddate.time;
+const isApplied = (page: PayatshopPage, saved: TempBill) => timesOf(page.savedBill).includes(saved.saveddate.time);
 
 /** Puts the page back as it was when the app ended. What has been saved since is then applied as on any open page. */
 function resume(page: PayatshopPage, draft: TempBill) {
@@ -278,12 +278,12 @@ export const saveUnfinished = (page: PayatshopPage) =>
   page.isNewOrder && !holdsPayments(page.splitbill) ? dropSaved(page).then(() => true) : save(page);
 
 export async function dropSaved(page: PayatshopPage) {
-  const { docket, savedBills } = page;
+  const { docket, savedBills, savedBill } = page;
   const { shopkey, tableno } = docket.detail;
   page.savedBill = page.savedElsewhere = undefined;
   page.keptBill = page.splitbill;
-  // Other guests may be sitting there by now, with a saved bill of their own.
-  const isTables = tableno && !page.paidbefore && !page.tableHasOtherBill && !page.isNewOrder;
+  // Other guests may be sitting there by now, with a saved bill of their own. And one that this page does not know may hold payments.
+  const isTables = savedBill && tableno && !page.paidbefore && !page.tableHasOtherBill && !page.isNewOrder;
   await Promise.all([savedBills.dropOf(docket), isTables && savedBills.drop(shopkey, tableno)]);
 }
 

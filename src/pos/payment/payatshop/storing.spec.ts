@@ -725,6 +725,18 @@ describe('a saved bill', () => {
     await expect.poll(() => again.paid).toBe(25);
   });
 
+  it('outlives a reset at a till that has not heard of it', async () => {
+    const { checkOut, secondTill, device } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    await device.db.setConnected(false);
+    await payByCard(other, 10);
+    page.resetFunc();
+    await device.db.setConnected(true);
+    await device.db.delivered();
+    const again = await checkOut();
+    await expect.poll(() => again.paid).toBe(10);
+  });
+
   it("leaves its place to the next guests' once another till was paid for everything", async () => {
     const { checkOut, secondTill } = await cafe(onServer, { 'order/c': atTable('303', 1, cake) });
     const second = await secondTill();
