@@ -134,6 +134,23 @@ describe('a device on automatic confirmation', () => {
     expect(paper.jobs).toHaveLength(1);
   });
 
+  it('does not confirm its own order anew that had arrived before the network went, and was served meanwhile', async () => {
+    const project = await cafeWith();
+    const { paper, shell, db } = await tillOn(project);
+    await listening(project);
+    await shell.setConnected(false);
+    const { orderinfo, ...own } = order({ orderno: 'own' });
+    await project.db.set('order/own', { ...order({ orderno: 'own', state: 0 }) });
+    await db.set('order/own', { ...own, orderinfo: { ...orderinfo, orderdate: serverTime() } });
+    await expect.poll(() => paper.jobs).toEqual(['docket own on Kitchen']);
+
+    await shell.setConnected(true);
+    await db.delivered();
+    await place(project, 'b');
+    await reaches(project, 'b', 2);
+    expect(stored(project, 'own')?.detail.state).toBe(0);
+  });
+
   it('does not print what it only remembers as new', async () => {
     const project = await cafeWith();
     const { paper, shell, db, gv, authdata } = await tillOn(project, { stored: { autoorderconfirm: null } });

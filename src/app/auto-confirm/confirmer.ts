@@ -99,11 +99,18 @@ export class Confirmer {
     if (taken) this.tellMarketplace(id, taken);
   }
 
-  /** The server does not know the order as this device does. The update queues up behind it, also without a connection. */
+  /**
+   * The server does not know the order as this device does. The update queues up behind it, also without a connection. If the order
+   * had arrived before, it may have been served or cancelled meanwhile: the access rules then turn the update away.
+   */
   private async confirmOwn(id: string, order: Order) {
     const settings = this.settings.current();
     if (!settings) return;
-    await this.db.update(orderPath(id), automaticFields(order, settings, serverTime()));
+    const fields = { ...automaticFields(order, settings, serverTime()), queuedMove: { from: order.detail.state, time: serverTime() } };
+    await this.db.batch(
+      writes => writes.update(orderPath(id), fields),
+      () => this.confirm(id),
+    );
     this.tellMarketplace(id, order);
   }
 
