@@ -14,7 +14,7 @@ import {
   Timestamp,
   where,
 } from 'firebase/firestore/lite';
-import { DOCUMENT_ID, type Query } from '#records';
+import { DOCUMENT_ID, type Query, withoutGaps } from '#records';
 import type { Cloud } from '../cloud';
 import { within } from '../patience';
 import type { Doc } from '../database/live';
@@ -51,7 +51,7 @@ export function readerFor({ app, address }: Cloud): Reader {
       const page = found.length ? query(firstPage, startAfter(found.at(-1))) : firstPage;
       const { docs } = await within(ANSWER_MS, getDocs(page));
       found.push(...docs);
-      if (docs.length < PAGE_SIZE) return found.map(doc => ({ id: doc.id, data: adopted(doc.data()) as T }));
+      if (docs.length < PAGE_SIZE) return found.map(doc => ({ id: doc.id, data: withoutGaps(adopted(doc.data()) as T) }));
     }
   };
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { UserProfile } from '#records';
-import { stamp } from '#testing';
+import { line, order, stamp } from '#testing';
 import { openReport, sale } from './report.fixture';
 
 const WEDNESDAY = '2024-03-06T10:00';
@@ -14,6 +14,13 @@ it('counts a business day from its first millisecond to its last, and never stor
   const { page, days } = await openReport(WEDNESDAY, Object.assign({}, ...times.map((time, at) => sale(`2024-03-${time}`, 10 ** at))));
   expect(page).toMatchObject({ date: 'Wed 6 Mar 2024', isToday: true, figures: { todayCash: 110 } });
   expect(await days()).toEqual([]);
+});
+
+it('counts an order that has a gap among its lines', async () => {
+  const placed = order({ item: [line()], state: 0, paid: 'paid', orderdate: stamp('2024-03-06T09:00') });
+  placed.detail.item.unshift(null as never);
+  const { page } = await openReport(WEDNESDAY, { 'order/a': placed });
+  expect(page.figures).toMatchObject({ leftOut: 0, moneyData: { data: [{ count: 1 }] } });
 });
 
 it('computes a past day once, into the report that holds its cash-up, and again only when asked', async () => {
