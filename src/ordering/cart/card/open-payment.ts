@@ -12,8 +12,8 @@ export interface OpenPayment {
   startedAt: number;
   /** What the customer has heard so far, and need not hear again. */
   told?: 'pending' | 'not charged';
-  /** The order that had to wait for word of it: the customer was promised to be told, whatever they have heard before. */
-  heldUp?: { id?: string };
+  /** Another order had to wait for it: the customer was promised to be told its end, whatever they have heard before. */
+  promised?: boolean;
   /** It has the id of a try at the counter that may still arrive, and may hold other lines. */
   replacesEarlierTry?: boolean;
 }

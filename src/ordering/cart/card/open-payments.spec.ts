@@ -7,6 +7,7 @@ import { Input } from '../../../../cloud/input';
 import { atTable, placed } from '../cart/cart.fixture';
 import { CartLines } from '../lines/cart-lines';
 import { atCardArea, cardCafe, cardOrCounter, chargesOf, latte, NOTHING, outcomeOf, PAID_ONCE } from './card.fixture';
+import type { OpenPayment } from './open-payment';
 import { OpenPayments } from './open-payments';
 
 const aWhile = { timeout: 20_000 };
@@ -105,6 +106,26 @@ describe('a payment whose answer is lost', () => {
     cart.paylaterSelected();
     await cart.confirm();
     expect(cart.orderDone).toBe(false);
+  });
+
+  it('says "not charged" to a guest with changed lines only once these may be ordered', async () => {
+    const project = await cardCafe(cardOrCounter);
+    const mend = project.refuse('function', 'adyCheckout');
+    const allowRead = project.refuse('read', 'order');
+    const { cart, device, person, pay } = await atCardArea(project, { ...atTable, lines: [latte(), latte('hot')] });
+    await pay('authorised');
+    cart.removeitem(cart.entry.item[1]);
+    cart.paylaterSelected();
+    await cart.confirm();
+    allowRead();
+    const told = async () => ((await device.get(DeviceStorage).get(deviceKeys.openPayments)) as OpenPayment[] | null)?.[0].told;
+    await expect.poll(told, aWhile).toBe('not charged');
+    expect(person.alerts.at(-1)).toContain('Please do not pay again');
+
+    mend();
+    await expect.poll(() => person.alerts.at(-1), aWhile).toContain('did not go through');
+    await cart.confirm();
+    await placed(cart);
   });
 });
 
