@@ -18,6 +18,8 @@ export function resetBill(page: PayatshopPage) {
   page.checkGiftcardPayExist();
   if (!page.storedBill) void takeBackCashOuts(page, page.splitbill);
   docket.detail.item = asOrdered(docket.detail.item);
+  // They go with their payments. Left on the orders, they would be taken off the day's sales although everything is paid again.
+  if (docket.orderinfo.refundcount) Object.assign(docket.orderinfo, { refundcount: 0, refundamount: 0, refundreason: '', refunded: false });
   page.splitbill = [newSubBill(docket.detail.item, docket.orderinfo.surcharge, page.exemptions)];
   page.switchBill(0);
   void page.clearSavedbill();

@@ -433,17 +433,18 @@ describe('a stored bill', () => {
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 40, paid: [{ refunded: 10 }] }] } }]);
   });
 
-  it.each<{ then: string; work: (page: PayatshopPage, person: TestDevice['person']) => unknown; left: number }>([
-    { then: 'stays as it is', work: () => undefined, left: 1 },
-    { then: 'is reset and paid again', work: page => (page.resetFunc(), payCash(page), page.done()), left: 0 },
-    { then: 'is voided', work: (page, person) => Promise.all([page.clear('', true), person.tap('Remove all')]), left: 0 },
-  ])('that was refunded in cash and then $then leaves $left cash-out', async ({ work, left }) => {
-    const { reopen, all, person } = await paidCafe();
+  it.each<{ then: string; work: (page: PayatshopPage, person: TestDevice['person']) => unknown; left: number; refunded: number }>([
+    { then: 'stays as it is', work: () => undefined, left: 1, refunded: 50 },
+    { then: 'is reset and paid again', work: page => (page.resetFunc(), payCash(page), page.done()), left: 0, refunded: 0 },
+    { then: 'is voided', work: (page, person) => Promise.all([page.clear('', true), person.tap('Remove all')]), left: 0, refunded: 50 },
+  ])('that was refunded in cash and then $then leaves $left cash-out, and its orders show $refunded', async ({ work, left, refunded }) => {
+    const { reopen, all, person, stored } = await paidCafe();
     const page = await reopen();
     await page.refundFunc(0, 50);
     expect(await all('list/cafe1/cashinout')).toMatchObject([{ data: { cashout: 50 } }]);
     await work(page, person);
     await expect.poll(() => all('list/cafe1/cashinout')).toHaveLength(left);
+    expect((await stored('b')).orderinfo).toMatchObject({ refundamount: refunded, refunded: refunded > 0 });
   });
 
   it("of another shop is behind that shop's password", async () => {
