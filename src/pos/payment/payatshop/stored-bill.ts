@@ -59,7 +59,8 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
   try {
     const merged = await orderHelper.amendBill({ ...own, billKey, before, absorbs, isAnew }, late => takeIn(page, own, late));
     page.absorbedBills = [];
-    noteStored(page, own, before.isCompleted);
+    // An earlier change, made offline, may have been merged with another till's meanwhile.
+    noteStored(page, mergedBill(before, own, page.storedBill!), before.isCompleted);
     if (merged) takeIn(page, own, merged);
     else await orderHelper.updateEachOrderPayInfo(billKey, listsOf(docket).orderkeyArr, refunds);
     return true;
