@@ -53,7 +53,8 @@ export function goesWithDocket(saved: TempBill, docket: BillDocket): boolean {
 const seatOf = ({ orderinfo, detail }: Order) => ({ tableno: detail.tableno ?? null, pickup: orderinfo.pickup });
 type Seat = ReturnType<typeof seatOf>;
 
-const isUnpaid = (order: Order | undefined): order is Order => !!order && !isPaid(order) && order.detail.state !== OrderState.cancelled;
+export const isUnpaid = (order: Order | undefined): order is Order =>
+  !!order && !isPaid(order) && order.detail.state !== OrderState.cancelled;
 
 const atTable = (saved: TempBill, tableno: Table): TempBill => ({
   ...saved,

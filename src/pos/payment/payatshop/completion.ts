@@ -1,6 +1,5 @@
 // Storing a payment: gift cards and vouchers first, which may refuse; then the bill with its orders.
 import type { WriteOutcome } from '#platform';
-import { docketOf, tableBillDocket } from '#pos/orders';
 import { deepCopy, docIn, orderPath, OrderState, tableTimersPath } from '#records';
 import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
 import { askOnce, rich, tellFailure, whileShown } from '#ui';
@@ -9,7 +8,7 @@ import { GiftcardReturned } from '../charged-giftcards';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
 import { paymentsOf } from './rules/restore';
-import { catchUp, dropBilled, followTable, rebuild, save, saveUnfinished } from './saved-bill';
+import { catchUp, dropBilled, followTable, rebuild, renewDocket, save, saveUnfinished } from './saved-bill';
 import { amend, hasUnstoredPayments, noteStored, takeInOthers } from './stored-bill';
 import { dropReturned } from './tenders/settling';
 
@@ -136,13 +135,9 @@ async function keepRefused(page: PayatshopPage, error: unknown) {
 /** The bill is made anew of the orders that can still be paid, and keeps what was tendered. */
 async function catchUpWithOrders(page: PayatshopPage, { orders, message }: BillOutdated) {
   if (orders.length) {
-    const before = page.docket;
-    const { refundcount, refundamount, refunded, refundreason } = before.orderinfo;
-    const indexOf = (id: string) => before.indexArr?.[before.orderkeyArr?.indexOf(id) ?? 0];
-    const docket = tableBillDocket(orders.map(({ id, data }) => docketOf(id, data, indexOf(id))).reverse(), new Date());
-    if (refundcount) Object.assign(docket.orderinfo, { refundcount, refundamount, refunded, refundreason });
-    page.tbldata = [docket];
-    rebuild(page, { lines: before.detail.item, bills: page.splitbill });
+    const { orderinfo, detail } = page.docket;
+    renewDocket(page, orders, orderinfo);
+    rebuild(page, { lines: detail.item, bills: page.splitbill });
     page.switchBill(0);
     if (!page.storedBill) await save(page);
   }

@@ -5,9 +5,11 @@ import { withPaidCheck } from '#records/bills';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
 import { newSubBill } from './percentages';
-import { loadEarlier } from './saved-bill';
+import { savesOnServer } from './saved-bill';
 import { dividePopover } from './small-dialogs';
+import { followStoredBill } from './stored-bill';
 import { giftcardPayModal, paycardModal, voucherPayModal } from './tenders/dialogs';
+import { loadUnfinished } from './unfinished-bill';
 
 /** Between these widths, in px, the device's own choice of layout holds. */
 const SPLIT_VIEW = { from: 1000, always: 1400 };
@@ -30,6 +32,15 @@ export function enter(page: PayatshopPage) {
   if (countsPlates) page.autoCountPlates();
   page.updateCustomserScreen();
   void page.recoverCardPayments(loadEarlier(page));
+}
+
+/** Brings back whatever has been paid on these orders already. */
+async function loadEarlier(page: PayatshopPage) {
+  page.keptBill = page.splitbill;
+  if (page.paidbefore) return followStoredBill(page);
+  await page.loadbill();
+  if (savesOnServer(page)) page.loadTempBill();
+  await loadUnfinished(page);
 }
 
 function reopen(page: PayatshopPage, bill: Bill) {

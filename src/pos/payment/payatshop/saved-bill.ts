@@ -1,7 +1,18 @@
 // A bill that is left before it is completed, and comes back when its orders are opened again.
-import { keepWatchingDoc, unlessSilent, type WriteOutcome } from '#platform';
-import { deepCopy, isCurrentBill, isSameTable, type PaidEntry, type SubBill, type TempBill, tempBillPath } from '#records';
-import { billsOfOrders, holdsPayments, listsOf, withPaidCheck } from '#records/bills';
+import { type Doc, keepWatchingDoc, unlessSilent, type WriteOutcome } from '#platform';
+import { docketOf, tableBillDocket } from '#pos/orders';
+import {
+  deepCopy,
+  isCurrentBill,
+  isSameTable,
+  type Order,
+  type OrderInfo,
+  type PaidEntry,
+  type SubBill,
+  type TempBill,
+  tempBillPath,
+} from '#records';
+import { holdsPayments, listsOf, withPaidCheck } from '#records/bills';
 import { askOnce, tellFailure, whileShown } from '#ui';
 import { dateText } from '#ui/date-text';
 import { goesWithDocket, isOfDocket, savedNow } from '../saved-bills';
@@ -17,7 +28,7 @@ import {
   tenderedBeyond,
   withPaymentsOf,
 } from './rules/restore';
-import { followStoredBill, noteStored } from './stored-bill';
+import { hasUnstoredPayments } from './stored-bill';
 
 const SLOW_SAVE_MS = 1500;
 
@@ -28,15 +39,6 @@ function savingTable({ POSTYPE, POS_options, docket, isNewOrder }: PayatshopPage
 }
 
 export const savesOnServer = (page: PayatshopPage) => page.POS_options.tempbilllocation === 'server' && savingTable(page) !== null;
-
-/** Brings back whatever has been paid on these orders already. */
-export async function loadEarlier(page: PayatshopPage) {
-  page.keptBill = page.splitbill;
-  if (page.paidbefore) return followStoredBill(page);
-  await page.loadbill();
-  if (savesOnServer(page)) page.loadTempBill();
-  await loadUnfinished(page);
-}
 
 /** What was waiting for a connection comes back from the server, or from what the database remembers of it. */
 async function keptOnDevice({ db, savedBills, docket }: PayatshopPage) {
@@ -106,7 +108,7 @@ export function followServerCopy(page: PayatshopPage) {
     page.tableHasOtherBill = false;
     if (!counts || isApplied(page, saved)) return;
     page.savedElsewhere = saved;
-    catchUpWhenFree(page);
+    whenFree(page, 'catch up', () => catchUp(page));
   };
   page.held.open('server bill', () => keepWatchingDoc(page.db, path, { next }));
 }
@@ -117,10 +119,13 @@ async function noticeOther(page: PayatshopPage, other: TempBill) {
   page.tableHasOtherBill = await page.held.latest('other bill', page.savedBills.isOpen(other));
 }
 
-/** The sub-bill that a card is paying must stay where it is until the terminal has answered, and one that is being saved until it is. */
-function catchUpWhenFree(page: PayatshopPage) {
-  if (page.cardPayClicked || page.onCheckout || page.saving_tempbill) page.held.after('catch up', 500, () => catchUpWhenFree(page));
-  else catchUp(page);
+/** The sub-bill that a card is paying must stay where it is until the terminal has answered, and one that has changed until it is stored. */
+export const isBusy = (page: PayatshopPage) => page.cardPayClicked || page.onCheckout || page.saving_tempbill || hasUnstoredPayments(page);
+
+export function whenFree(page: PayatshopPage, name: string, action: () => void) {
+  page.held.release(name);
+  if (isBusy(page)) page.held.after(name, 500, () => whenFree(page, name, action));
+  else action();
 }
 
 /** Takes in what another till has saved. */
@@ -143,39 +148,12 @@ export function applySaved(page: PayatshopPage, saved: TempBill) {
 function takeUpSaved(page: PayatshopPage, saved: TempBill) {
   const [docket] = saved.tbldata;
   takeUp(page, { lines: docket.detail.item, bills: saved.bill }, page.keptBill);
-  const { refundcount, refundamount, refunded, refundreason } = docket.orderinfo;
-  if (refundcount) Object.assign(page.docket.orderinfo, { refundcount, refundamount, refunded, refundreason });
+  takeRefunds(page, docket.orderinfo);
   if (saved.unplaced) [page.billKey, page.newOrderKey] = [saved.unplaced.billKey, saved.unplaced.orderkey];
 }
 
-/** An order that was placed half paid has a bill already, and so has one whose payment was queued while its lines changed. */
-async function loadUnfinished(page: PayatshopPage): Promise<void> {
-  const { orderkeyArr = [], detail } = page.docket;
-  if (!orderkeyArr.length) return;
-  const found = await page.held.latest(
-    'unfinished bill',
-    page.db.list(billsOfOrders(detail.shopkey, orderkeyArr)).catch(() => []),
-  );
-  // The others go into the largest: staff may delete the bill of a single order only.
-  const own = found
-    .filter(({ data }) => !data.onlinepay && data.orderkeyArr.every(orderkey => orderkeyArr.includes(orderkey)))
-    .toSorted((one, other) => other.data.orderkeyArr.length - one.data.orderkeyArr.length);
-  const bills = own.flatMap(({ data }) => data.data);
-  const isPaid = own.length > 0 && bills.every(bill => bill.paydone) && !(await page.held.latest('paid', page.savedBills.isOpen(page)));
-  if (!own.length || page.storedBill || page.onCheckout) return;
-  // The board has yet to hear of it. What is taken here would go onto its bill without a word.
-  if (isPaid) return void page.messages.alert({ header: 'Already paid', message: 'This order has already been paid.' });
-
-  const lines = own.flatMap(({ data }) => data.tbldata[0].detail.item);
-  takeUp(page, { lines, bills }, bills);
-  page.billKey = own[0].id;
-  page.absorbedBills = own.slice(1).map(({ id }) => id);
-  noteStored(page, { data: page.keptBill, tbldata: page.tbldata }, false);
-  page.checkpaid();
-}
-
 /** Puts an earlier bill in place of the one in work, and onto it the tenders here that are not among the `known`. */
-function takeUp(page: PayatshopPage, earlier: EarlierBill, known: SubBill[]) {
+export function takeUp(page: PayatshopPage, earlier: EarlierBill, known: SubBill[]) {
   // A payment may have been brought back both here and there, and refunded there. Only a tip that was typed in has nothing to be known by.
   const names = paymentsOf(earlier.bills).map(nameOf);
   const isThere = (entry: PaidEntry) => (entry.payResponse || !entry.tip) && names.includes(nameOf(entry));
@@ -194,6 +172,18 @@ function takeUp(page: PayatshopPage, earlier: EarlierBill, known: SubBill[]) {
     if (due !== bill) page.opencashdrawer();
   }
   page.switchBill(open);
+}
+
+/** Makes the docket of its orders as they are now, oldest first. */
+export function renewDocket(page: PayatshopPage, orders: Doc<Order>[], refunds: OrderInfo) {
+  const { orderkeyArr, indexArr } = page.docket;
+  const indexOf = (id: string) => indexArr?.[orderkeyArr?.indexOf(id) ?? 0];
+  page.tbldata = [tableBillDocket(orders.map(({ id, data }) => docketOf(id, data, indexOf(id))).reverse(), new Date())];
+  takeRefunds(page, refunds);
+}
+
+function takeRefunds({ docket }: PayatshopPage, { refundcount, refundamount, refunded, refundreason }: OrderInfo) {
+  if (refundcount) Object.assign(docket.orderinfo, { refundcount, refundamount, refunded, refundreason });
 }
 
 /** Fits the sub-bills to the lines that the docket has now. */

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
-import { DeviceStorage, Held } from '#platform';
+import { DeviceStorage, Held, pause } from '#platform';
 import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/orders';
 import { PrinterService } from '#printing';
 import { type Bill, deepCopy, type Order, type OrderLine, type Shop, type TempBill, toDate } from '#records';
@@ -540,6 +540,38 @@ describe('an order that is paid first', () => {
     await expect.poll(bills).toMatchObject([{ data: { data: [{ paid: [{ received: 5, refunded: 2 }, { received: 15 }] }] } }]);
   });
 
+  it('shows at once on another till what is paid on its half-paid bill, what is given back, and that it was completed', async () => {
+    const { payFirst, checkOut, secondTill, device, bills, person } = await cafe();
+    const first = payFirst([burger]);
+    payCash(first, 5);
+    await first.placeorder();
+    const second = await secondTill();
+    const [page, other] = [await checkOut([first.newOrderKey]), await checkOut([first.newOrderKey], second)];
+    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    const writing = vi.spyOn(device.db, 'batch');
+    await second.get(OrderLines).change(first.newOrderKey, { lines: adding([cake]) });
+    await payByCard(other, 3);
+    await expect.poll(() => [page.total, page.paid]).toEqual([28, 8]);
+    await other.refundFunc(1, 2);
+    await expect.poll(() => [page.total, page.paid, page.docket.orderinfo.refundamount]).toEqual([26, 6, 2]);
+
+    // What is being done here goes first.
+    page.cardPayClicked = true;
+    await payByCard(other, 4);
+    await pause(100);
+    expect(page.paid).toBe(6);
+    page.cardPayClicked = false;
+    await expect.poll(() => page.paid).toBe(10);
+    expect(writing).not.toHaveBeenCalled();
+    await payByCard(page, 6);
+    await expect.poll(() => [other.total, other.paid]).toEqual([26, 16]);
+
+    await payAndFinish(other);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('has already been paid')]);
+    expect([page.allpaid, page.paid, page.storedBill?.isCompleted]).toEqual([true, 26, true]);
+    expect(await bills()).toMatchObject([{ data: { data: [{ total: 26, paidonbill: 26 }] } }]);
+  });
+
   it.each([true, false])(
     "shares one bill with its table's other half-paid orders, on two tills too (on the line: %s)",
     async isConnected => {
@@ -553,13 +585,15 @@ describe('an order that is paid first', () => {
       const amountsOn = ({ data }: Bill) => data.flatMap(bill => bill.paid ?? []).map(entry => entry.received);
       const received = async () => (await bills()).map(({ data }) => amountsOn(data).toSorted((a, b) => a - b));
       const ids = [await placeHalfPaid('m1', 5), await placeHalfPaid('m2', 6)];
-      const pages = [await checkOut(ids), await checkOut(ids, await secondTill())];
-      await expect.poll(() => pages.map(page => page.paid)).toEqual([11, 11]);
+      const second = await secondTill();
+      const pages = [await checkOut(ids), await checkOut(ids, second), await checkOut([ids[1]], second)];
+      await expect.poll(() => pages.map(page => page.paid)).toEqual([11, 11, 6]);
       await device.db.setConnected(isConnected);
       await payByCard(pages[0], 3);
       await payByCard(pages[1], 4);
       await device.db.setConnected(true);
       await expect.poll(received).toEqual([[3, 4, 5, 6]]);
+      await expect.poll(() => pages.map(page => [page.total, page.paid])).toEqual(Array(3).fill([40, 18]));
 
       // Its bill comes first, and only that of a single order can go into another.
       ids.push(await placeHalfPaid('a', 7));

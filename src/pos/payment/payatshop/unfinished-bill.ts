@@ -1,0 +1,111 @@
+// A stored bill that its orders are not paid by: one that was placed half paid, or whose payment was queued while its lines changed.
+import { type Doc, isUnreachable, keepWatching, type QueryResult } from '#platform';
+import { type Bill, billPath, deepCopy, type DocPath, orderPath } from '#records';
+import { billsOfOrders, listsOf, withPaidCheck } from '#records/bills';
+import { isUnpaid } from '../saved-bills';
+import type { PayatshopPage } from './payatshop.page';
+import { haveSamePayments } from './rules/restore';
+import { isBusy, renewDocket, takeUp, whenFree } from './saved-bill';
+import { followStoredBill, noteStored } from './stored-bill';
+
+const RETRY_MS = 5000;
+
+const subBillsOf = (bills: Doc<Bill>[]) => bills.flatMap(({ data }) => data.data);
+
+const isPaidBill = ({ data }: Doc<Bill>) => data.data.every(bill => bill.paydone);
+
+const isOfOrders = ({ data }: Doc<Bill>, orderkeys: string[]) => data.orderkeyArr.every(orderkey => orderkeys.includes(orderkey));
+
+export async function loadUnfinished(page: PayatshopPage): Promise<void> {
+  const { orderkeyArr = [], detail } = page.docket;
+  if (!orderkeyArr.length) return;
+  const query = billsOfOrders(detail.shopkey, orderkeyArr);
+  const found = await page.held.latest(
+    'unfinished bill',
+    page.db.list(query).catch(() => []),
+  );
+  const own = found.filter(bill => !bill.data.onlinepay && isOfOrders(bill, orderkeyArr));
+  const isPaid = own.length > 0 && own.every(isPaidBill) && !(await page.held.latest('paid', page.savedBills.isOpen(page)));
+  if (!own.length || page.storedBill || page.onCheckout) return;
+  // The board has yet to hear of it. What is taken here would go onto its bill without a word.
+  if (isPaid) return tellPaid(page);
+
+  takeUpStored(page, own);
+  page.checkpaid();
+  const next = ({ docs }: QueryResult<Bill>) => followUnfinished(page, docs);
+  page.held.open('stored bill', () => keepWatching(page.db, query, { next }));
+}
+
+const tellPaid = ({ messages }: PayatshopPage) =>
+  void messages.alert({ header: 'Already paid', message: 'This order has already been paid.' });
+
+function takeUpStored(page: PayatshopPage, bills: Doc<Bill>[]) {
+  // The others go into the largest: staff may delete the bill of a single order only.
+  const [first, ...others] = bills.toSorted((one, other) => other.data.orderkeyArr.length - one.data.orderkeyArr.length);
+  const earlier = {
+    lines: [first, ...others].flatMap(({ data }) => data.tbldata[0].detail.item),
+    bills: subBillsOf([first, ...others]),
+  };
+  takeUp(page, earlier, page.storedBill?.data ?? earlier.bills);
+  page.billKey = first.id;
+  page.absorbedBills = others.map(({ id }) => id);
+  noteStored(page, { data: page.keptBill, tbldata: page.tbldata }, false);
+}
+
+/** What another till changes shows here at once, so that nothing is paid twice. Whatever is being done here goes first. */
+function followUnfinished(page: PayatshopPage, found: Doc<Bill>[]) {
+  whenFree(page, 'stored bill changed', () => {
+    const isNews = found.length > 0 && (found.some(isPaidBill) || !haveSamePayments(subBillsOf(found), page.splitbill));
+    if (isNews && !page.storedBill?.isCompleted) void takeInChanges(page, found);
+  });
+}
+
+async function takeInChanges(page: PayatshopPage, found: Doc<Bill>[]) {
+  const { storedBill, orderHelper, billKey } = page;
+  try {
+    // What was queued here and has yet to reach the bill would look as if it had been taken off there.
+    const reading = orderHelper.settle(billKey).then(() => readStored(page, found));
+    const stored = await page.held.latest('stored bill now', reading);
+    if (page.storedBill === storedBill && !isBusy(page)) showChanges(page, stored);
+    else followUnfinished(page, found);
+  } catch (error) {
+    console.warn('What another till has changed does not show yet.', error);
+    if (isUnreachable(error)) page.held.after('stored bill changed', RETRY_MS, () => followUnfinished(page, found));
+  }
+}
+
+function showChanges(page: PayatshopPage, { bills, orders }: Awaited<ReturnType<typeof readStored>>) {
+  const open = orders.filter(({ data }) => isUnpaid(data));
+  const paid = open.length ? undefined : bills.find(isPaidBill);
+  if (paid) return showPaid(page, paid);
+  const unpaid = bills.filter(({ data }) => open.some(({ id }) => data.orderkeyArr.includes(id)));
+  if (!unpaid.length || haveSamePayments(subBillsOf(unpaid), page.splitbill)) return;
+  renewDocket(page, open, unpaid[0].data.tbldata[0].orderinfo);
+  takeUpStored(page, unpaid);
+}
+
+/** With the orders that the bill has got meanwhile. What the device knows may be older than what it has stored itself. */
+async function readStored({ db, docket, billKey }: PayatshopPage, found: Doc<Bill>[]) {
+  const read = async <T>(pathOf: (id: string) => DocPath<T>, ids: string[]) => {
+    const docs = await Promise.all(ids.map(id => db.get(pathOf(id), { serverOnly: true })));
+    return docs.flatMap((data, at): Doc<T>[] => (data ? [{ id: ids[at], data }] : []));
+  };
+  const { orderkeyArr } = listsOf(docket);
+  const ids = found.flatMap(({ id, data }) => (data.onlinepay ? [] : id));
+  const stored = await read(billPath, ids);
+  const own = stored.filter(bill => bill.id === billKey || isOfOrders(bill, orderkeyArr));
+  // It may have gone into that of a larger group.
+  const bills = own.length ? own : stored;
+  const orderkeys = new Set([...orderkeyArr, ...bills.flatMap(({ data }) => data.orderkeyArr)]);
+  return { bills, orders: await read(orderPath, [...orderkeys]) };
+}
+
+function showPaid(page: PayatshopPage, { id, data }: Doc<Bill>) {
+  page.billKey = id;
+  page.absorbedBills = [];
+  page.tbldata = deepCopy(data.tbldata);
+  page.splitbill = data.data.map(withPaidCheck);
+  page.switchBill(0);
+  followStoredBill(page);
+  tellPaid(page);
+}
