@@ -23,29 +23,28 @@ import {
   moneyText,
   type Order,
   orderPath,
-  OrderState,
   randomKey,
   sumOf,
   uuid,
   type Written,
 } from '#records';
-import {
-  type BillContent,
-  BillOutdated,
-  checkPayable,
-  listsOf,
-  overpaidOn,
-  paidOn,
-  type Payment,
-  paymentFields,
-  refundFields,
-} from '#records/bills';
+import { BillOutdated, checkPayable, listsOf, overpaidOn, paidOn, type Payment, paymentFields, refundFields } from '#records/bills';
 import { Messages } from '#ui';
-import { dropCashOuts } from './cash-outs';
+import {
+  billOf,
+  changesIn,
+  inTurn,
+  paydateOf,
+  readStored,
+  revisionAfter,
+  revisionOn,
+  toBeStored,
+  writeAmendment,
+  writeBill,
+} from './bill-writes';
 import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-giftcards';
 import { LatePayments } from './late-payments';
 import { type MergedBill, mergedBill, paymentsBeyond, refundedTwice } from './payatshop/rules/merge';
-import { haveSamePayments } from './payatshop/rules/restore';
 import { SavedBills } from './saved-bills';
 
 const LOG_DELAY_MS = 5000;
@@ -63,7 +62,6 @@ type Alongside = (writes: Writes) => void;
 /** A change to the payments of a stored bill, which was made of the one `before`. */
 type Amendment = Payment & Required<Pick<Payment, 'before' | 'isAnew'>>;
 
-const NO_SUCH_REVISION = 'missed';
 const CHECK_PAYMENT = 'Please check this payment';
 
 export const changedElsewhere = (ordernoArr: string[]) =>
@@ -339,52 +337,6 @@ const isOvertaken = (error: unknown): error is BillOutdated | GiftcardReturned =
 /** What refuses the bill by itself refuses it with its orders too. */
 const leftToNext = () => Promise.resolve();
 
-const paydateOf = ({ paidAt }: Payment) => paidAt ?? serverTime();
-
-/** The stored bill, with the payments of those that go into it. Another till may have taken these in already, and nobody may delete what is gone. */
-async function readStored(transaction: Transaction, { billKey, absorbs = [] }: Payment): Promise<{ stored?: Bill; absorbs: string[] }> {
-  const [bill, ...others] = await Promise.all([billKey, ...absorbs].map(id => transaction.get(billPath(id))));
-  const stored = bill && { ...bill, data: [bill, ...others].flatMap(other => other?.data ?? []) };
-  return { stored, absorbs: absorbs.filter((_, at) => others[at]) };
-}
-
-/** The names of all changes to a bill's payments. */
-const changesIn = (bill: Bill | undefined) => (bill?.revision ? [...(bill.revision.holds ?? []), bill.revision.id] : []);
-
-/** Names a change that is queued. It is turned away unless the stored bill is still the `known` one, and that the one `before` it. */
-const revisionAfter = (known: Bill | undefined, before: BillContent | undefined) => {
-  const isMadeOf = !known || !before || haveSamePayments(known.data, before.data);
-  return { id: randomKey(), after: isMadeOf ? (known?.revision?.id ?? null) : NO_SUCH_REVISION, holds: changesIn(known) };
-};
-
-/** Of a change that a transaction makes. By another name: what was queued after a refused write has missed the other till's change too. */
-const revisionOn = (stored: Bill | undefined, made: Bill['revision']) => ({
-  id: randomKey(),
-  holds: [...changesIn(stored), ...(made ? [made.id] : [])],
-});
-
-/** The bill with what another till has changed meanwhile; nothing when the database has it already, or had it until its order was cancelled. */
-function toBeStored(payment: Payment, stored: Bill | undefined, hasArrived: boolean): BillContent | undefined {
-  const { before, revision, paidAt } = payment;
-  if (!stored) return paidAt && hasArrived ? undefined : payment;
-  if (revision && changesIn(stored).includes(revision.id)) return undefined;
-  // Of a first bill, an earlier try had arrived. It may have been refunded since: here or on another till.
-  if (!before) return stored.revision ? undefined : payment;
-  return mergedBill(before, payment, stored, true);
-}
-
-function writeAmendment(writes: Writes, { billKey, before, absorbs, isAnew, revision, tbldata }: Payment, bill: BillContent) {
-  const lists = isAnew && listsOf(tbldata[0]);
-  writes.update(billPath(billKey), { data: bill.data, tbldata: bill.tbldata, updatedDate: serverTime(), revision, ...lists });
-  for (const id of absorbs ?? []) writes.delete(billPath(id));
-  dropCashOuts(writes, tbldata[0].detail.shopkey, before?.data, bill.data);
-}
-
-function writeBill(writes: Writes, payment: Payment, { data, tbldata }: BillContent) {
-  writes.set(billPath(payment.billKey), billOf({ ...payment, data, tbldata }));
-  for (const id of payment.absorbs ?? []) writes.delete(billPath(id));
-}
-
 const numbersOf = ({ tbldata }: Payment) => `#${listsOf(tbldata[0]).ordernoArr.join(', #')}`;
 
 /** Other changes only give money back. */
@@ -400,17 +352,4 @@ async function checkAll(payment: Payment, orders: (Order | undefined)[], transac
     if (isOvertaken(error)) return error;
     throw error;
   }
-}
-
-function billOf(payment: Payment): Written<Bill> {
-  const { data, tbldata, revision } = payment;
-  const shopkey = tbldata[0].detail.shopkey;
-  return { data, shopkey, tbldata, createdDate: paydateOf(payment), ...listsOf(tbldata[0]), ...(revision && { revision }) };
-}
-
-/** Has the access rules treat the write as a queued change of the lines. */
-function inTurn({ lineChanges, orderinfo, detail }: Order): Changes<Order> {
-  if (detail.state === OrderState.cancelled) return {};
-  const ids = [...(lineChanges?.ids ?? []), randomKey()];
-  return { lineChanges: { ids, time: serverTime(), queued: true, allowPaid: !!orderinfo.paid } };
 }

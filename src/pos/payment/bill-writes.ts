@@ -1,0 +1,71 @@
+// What a payment writes to its bill, and how a change is told apart from those of other tills.
+import { serverTime, type Transaction, type Writes } from '#platform';
+import { type Bill, billPath, type Changes, type Order, OrderState, randomKey, type Written } from '#records';
+import { type BillContent, listsOf, type Payment } from '#records/bills';
+import { dropCashOuts } from './cash-outs';
+import { mergedBill } from './payatshop/rules/merge';
+import { haveSamePayments } from './payatshop/rules/restore';
+
+const NO_SUCH_REVISION = 'missed';
+
+export const paydateOf = ({ paidAt }: Payment) => paidAt ?? serverTime();
+
+/** The stored bill, with the payments of those that go into it. Another till may have taken these in already, and nobody may delete what is gone. */
+export async function readStored(
+  transaction: Transaction,
+  { billKey, absorbs = [] }: Payment,
+): Promise<{ stored?: Bill; absorbs: string[] }> {
+  const [bill, ...others] = await Promise.all([billKey, ...absorbs].map(id => transaction.get(billPath(id))));
+  const stored = bill && { ...bill, data: [bill, ...others].flatMap(other => other?.data ?? []) };
+  return { stored, absorbs: absorbs.filter((_, at) => others[at]) };
+}
+
+/** The names of all changes to a bill's payments. */
+export const changesIn = (bill: Bill | undefined) => (bill?.revision ? [...(bill.revision.holds ?? []), bill.revision.id] : []);
+
+/** Names a change that is queued. It is turned away unless the stored bill is still the `known` one, and that the one `before` it. */
+export const revisionAfter = (known: Bill | undefined, before: BillContent | undefined) => {
+  const isMadeOf = !known || !before || haveSamePayments(known.data, before.data);
+  return { id: randomKey(), after: isMadeOf ? (known?.revision?.id ?? null) : NO_SUCH_REVISION, holds: changesIn(known) };
+};
+
+/** Of a change that a transaction makes. By another name: what was queued after a refused write has missed the other till's change too. */
+export const revisionOn = (stored: Bill | undefined, made: Bill['revision']) => ({
+  id: randomKey(),
+  holds: [...changesIn(stored), ...(made ? [made.id] : [])],
+});
+
+/** The bill with what another till has changed meanwhile; nothing when the database has it already, or had it until its order was cancelled. */
+export function toBeStored(payment: Payment, stored: Bill | undefined, hasArrived: boolean): BillContent | undefined {
+  const { before, revision, paidAt } = payment;
+  if (!stored) return paidAt && hasArrived ? undefined : payment;
+  if (revision && changesIn(stored).includes(revision.id)) return undefined;
+  // Of a first bill, an earlier try had arrived. It may have been refunded since: here or on another till.
+  if (!before) return stored.revision ? undefined : payment;
+  return mergedBill(before, payment, stored, true);
+}
+
+export function writeAmendment(writes: Writes, { billKey, before, absorbs, isAnew, revision, tbldata }: Payment, bill: BillContent) {
+  const lists = isAnew && listsOf(tbldata[0]);
+  writes.update(billPath(billKey), { data: bill.data, tbldata: bill.tbldata, updatedDate: serverTime(), revision, ...lists });
+  for (const id of absorbs ?? []) writes.delete(billPath(id));
+  dropCashOuts(writes, tbldata[0].detail.shopkey, before?.data, bill.data);
+}
+
+export function writeBill(writes: Writes, payment: Payment, { data, tbldata }: BillContent) {
+  writes.set(billPath(payment.billKey), billOf({ ...payment, data, tbldata }));
+  for (const id of payment.absorbs ?? []) writes.delete(billPath(id));
+}
+
+export function billOf(payment: Payment): Written<Bill> {
+  const { data, tbldata, revision } = payment;
+  const shopkey = tbldata[0].detail.shopkey;
+  return { data, shopkey, tbldata, createdDate: paydateOf(payment), ...listsOf(tbldata[0]), ...(revision && { revision }) };
+}
+
+/** Has the access rules treat the write as a queued change of the lines. */
+export function inTurn({ lineChanges, orderinfo, detail }: Order): Changes<Order> {
+  if (detail.state === OrderState.cancelled) return {};
+  const ids = [...(lineChanges?.ids ?? []), randomKey()];
+  return { lineChanges: { ids, time: serverTime(), queued: true, allowPaid: !!orderinfo.paid } };
+}
