@@ -183,7 +183,7 @@ export function renewDocket(page: PayatshopPage, orders: Doc<Order>[], refunds: 
 }
 
 function takeRefunds({ docket }: PayatshopPage, { refundcount, refundamount, refunded, refundreason }: OrderInfo) {
-  if (refundcount) Object.assign(docket.orderinfo, { refundcount, refundamount, refunded, refundreason });
+  if (refundcount !== undefined) Object.assign(docket.orderinfo, { refundcount, refundamount, refunded, refundreason });
 }
 
 /** Fits the sub-bills to the lines that the docket has now. */

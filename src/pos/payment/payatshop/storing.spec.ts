@@ -760,6 +760,16 @@ describe('a saved bill', () => {
     await expect.poll(() => again.paid).toBe(25);
   });
 
+  it('takes a refund off the bill of another till too when its payment is reversed', async () => {
+    const { checkOut, secondTill } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    await payByCard(page, 10);
+    await page.refundFunc(0, 4);
+    await expect.poll(() => other.docket.orderinfo.refundamount).toBe(4);
+    await page.cancelbillFunc(0);
+    await expect.poll(() => [other.paid, other.docket.orderinfo.refundamount]).toEqual([0, 0]);
+  });
+
   it('outlives a reset at a till that has not heard of it', async () => {
     const { checkOut, secondTill, device } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
