@@ -190,7 +190,9 @@ export class Database {
 
   /** Needs the server. `work` may run several times, so it must change nothing but through its transaction. */
   transaction<T>(work: (transaction: Transaction) => Promise<T>): Promise<T> {
-    return this.unlessClosed(() => sdk.runTransaction(this.client, transaction => work(new Transaction(this.client, transaction))));
+    const run = () => sdk.runTransaction(this.client, transaction => work(new Transaction(this.client, transaction)));
+    // When another device was a moment faster, it may be the access rules that say no, after which the SDK does not start over by itself.
+    return this.unlessClosed(() => run().catch(error => (errorCode(error) === 'permission-denied' ? run() : Promise.reject(error))));
   }
 
   /**

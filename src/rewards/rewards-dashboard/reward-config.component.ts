@@ -1,6 +1,6 @@
 import { Component, inject, type OnInit } from '@angular/core';
 import { AuthDataService, GlobalVarService } from '#app';
-import { Database, errorCode } from '#platform';
+import { Database } from '#platform';
 import { type ShopGroup, shopGroupPath, shopPath } from '#records';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -86,16 +86,13 @@ export class RewardConfigComponent implements OnInit {
 
   private async create() {
     const id = this.db.newId();
-    const store = () =>
-      this.db.transaction(async transaction => {
-        const shop = await transaction.get(shopPath(this.shopKey));
-        if (shop?.shopGroupId) return shop.shopGroupId;
-        transaction.set(shopGroupPath(id), { ...groupOf(this.formData), shopKeys: [this.shopKey] });
-        transaction.update(shopPath(this.shopKey), { shopGroupId: id });
-        return id;
-      });
-    // The access rules refuse the later of two at once; its second try finds the other's group.
-    const storedId = await store().catch(error => (errorCode(error) === 'permission-denied' ? store() : Promise.reject(error)));
+    const storedId = await this.db.transaction(async transaction => {
+      const shop = await transaction.get(shopPath(this.shopKey));
+      if (shop?.shopGroupId) return shop.shopGroupId;
+      transaction.set(shopGroupPath(id), { ...groupOf(this.formData), shopKeys: [this.shopKey] });
+      transaction.update(shopPath(this.shopKey), { shopGroupId: id });
+      return id;
+    });
     if (storedId !== id) this.messages.toast('This shop already has a group. Its settings are shown.', { duration: 5000 });
     return storedId;
   }

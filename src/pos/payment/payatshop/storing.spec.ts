@@ -3,7 +3,7 @@ import { deviceKeys } from '#app';
 import { DeviceStorage, Held, pause } from '#platform';
 import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/orders';
 import { PrinterService } from '#printing';
-import { type Bill, deepCopy, type Order, type OrderLine, type Shop, type TempBill, toDate } from '#records';
+import { type Bill, deepCopy, type Order, type OrderLine, type Shop, sumOf, type TempBill, toDate } from '#records';
 import { billsOfOrders, withTenders } from '#records/bills';
 import { adding } from '#records/line-changes';
 import { deviceOn, order, type Prepared, type TestDevice } from '#testing';
@@ -604,6 +604,36 @@ describe('an order that is paid first', () => {
       expect((await bills())[0].data.orderkeyArr.toSorted()).toEqual(ids.toSorted());
     },
   );
+
+  it('keeps what was paid on it offline when another till joins the bills of its table just then', async () => {
+    const { payFirst, checkOut, secondTill, device, bills } = await cafe();
+    const ids: string[] = [];
+    for (const amount of [5, 6]) {
+      const page = payFirst([burger]);
+      payCash(page, amount);
+      await page.placeorder();
+      ids.push(page.newOrderKey);
+    }
+    const second = await secondTill();
+    const [page, one, whole] = [await checkOut(ids), await checkOut([ids[0]], second), await checkOut(ids, second)];
+    await expect.poll(() => [page.paid, one.paid, whole.paid]).toEqual([11, 5, 11]);
+    await device.db.setConnected(false);
+    await payByCard(page, 3);
+    await payByCard(one, 2);
+
+    const store = device.db.transaction.bind(device.db);
+    let joining: Promise<unknown> | undefined;
+    vi.spyOn(device.db, 'transaction').mockImplementationOnce(work =>
+      store(async transaction => {
+        const outcome = await work(transaction);
+        await (joining ??= payByCard(whole, 4));
+        return outcome;
+      }),
+    );
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    expect((await bills()).map(({ data }) => sumOf(data.data, bill => bill.paidonbill ?? 0))).toEqual([5 + 6 + 3 + 2 + 4]);
+  });
 
   describe('and is half paid, when a till changes the payments offline, another does too, and the app ends before the connection is back', () => {
     const own = { received: 5, refunded: 2 };

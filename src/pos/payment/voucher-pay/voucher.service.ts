@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { CloudFunctions, Database, errorCode } from '#platform';
+import { CloudFunctions, Database } from '#platform';
 import { isInDate, type PaidEntry, type Voucher, voucherPath, type VoucherRefusal, voucherRefusal, vouchersPath } from '#records';
 
 export class VoucherRefused extends Error {
@@ -43,19 +43,16 @@ export class VoucherService {
   /** Marks all as used, or none and fails with `VoucherRefused`. Repeated with the same `usageKey`, it does nothing more. */
   async updateUsage(usages: (Pick<PaidEntry, 'received' | 'usageKey'> & { id: string })[]) {
     if (!usages.length) return;
-    const use = () =>
-      this.db.transaction(async transaction => {
-        const stored = await Promise.all(usages.map(({ id }) => transaction.get(voucherPath(id))));
-        usages.forEach(({ id, received, usageKey }, at) => {
-          const voucher = stored[at];
-          if (usageKey && voucher?.usageKey === usageKey) return;
-          const refusal = voucherRefusal(voucher, voucher?.shopkey ?? '');
-          if (refusal) throw new VoucherRefused(refusal, id);
-          transaction.update(voucherPath(id), { used: true, usedDate: new Date(), received, usageKey });
-        });
+    await this.db.transaction(async transaction => {
+      const stored = await Promise.all(usages.map(({ id }) => transaction.get(voucherPath(id))));
+      usages.forEach(({ id, received, usageKey }, at) => {
+        const voucher = stored[at];
+        if (usageKey && voucher?.usageKey === usageKey) return;
+        const refusal = voucherRefusal(voucher, voucher?.shopkey ?? '');
+        if (refusal) throw new VoucherRefused(refusal, id);
+        transaction.update(voucherPath(id), { used: true, usedDate: new Date(), received, usageKey });
       });
-    // When another till was a moment faster, it is the access rules that say no. A second look tells why.
-    await use().catch(error => (errorCode(error) === 'permission-denied' ? use() : Promise.reject(error)));
+    });
   }
 
   private refusalElsewhere(code: string, shopkey: string) {
