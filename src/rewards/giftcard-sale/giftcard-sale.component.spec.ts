@@ -14,6 +14,10 @@ async function atAmountStep(settings: Shop = {}) {
   const addresses = { emailAddress: 'buyer@example.com', recipientEmailAddress: 'anna@example.com' };
   const sale = device.make(GiftcardSaleComponent, { shopkey: 'cafe1', shopdata, process: 'fourth', ...addresses });
   const dropin = () => platform.mounted[0];
+  const press = (card: TestCard) => {
+    dropin().card.fillIn(testCards[card].number);
+    dropin().pay();
+  };
   return {
     project,
     sale,
@@ -24,9 +28,9 @@ async function atAmountStep(settings: Shop = {}) {
       for (const customAmount of typed) Object.assign(sale, { customAmount }).validCustomAmount();
       return sale.goToNextProcess();
     },
+    press,
     async pay(card: TestCard) {
-      dropin().card.fillIn(testCards[card].number);
-      dropin().pay();
+      press(card);
       await expect.poll(() => sale.isOnPaying).toBe(false);
     },
     async endsWith(amount: string, recipientEmail = 'anna@example.com') {
@@ -65,13 +69,25 @@ it('finds out by itself that a charge went through when its answer is lost', asy
   await endsWith('12.5');
 });
 
-it('charges once when the buyer pays again for want of any answer', async () => {
-  const { project, checkOut, pay, person, endsWith } = await atAmountStep();
+it('asks on until it knows that a charge went through, and lets nobody pay again meanwhile', async () => {
+  const { project, sale, checkOut, press, person, endsWith } = await atAmountStep();
   await checkOut(50);
   const mend = project.misbehave('function', 'adyCardCheckout', { outcome: 'cut' });
-  await pay('authorised');
-  expect(person.alerts).toEqual([expect.stringContaining('Unknown Error')]);
+  press('authorised');
+  await expect.poll(() => person.alerts).toEqual([expect.stringContaining('do not pay again')]);
+  expect([sale.process, sale.isUndecided]).toEqual(['isOnPaying', true]);
   mend();
+  await endsWith('50');
+});
+
+it('tells a buyer whose request was lost that nothing was charged, and takes the next payment', async () => {
+  const { project, checkOut, pay, press, person, endsWith } = await atAmountStep();
+  await checkOut(50);
+  const mend = project.refuse('function', 'adyCardCheckout');
+  press('authorised');
+  await expect.poll(() => person.alerts).toEqual([expect.stringContaining('do not pay again')]);
+  mend();
+  await expect.poll(() => person.alerts.at(-1)).toContain('Your card was not charged');
   await pay('authorised');
   await endsWith('50');
 });

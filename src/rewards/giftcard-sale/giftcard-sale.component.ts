@@ -57,10 +57,10 @@ export class GiftcardSaleComponent implements OnInit, OnDestroy {
   countRetryPayMethod = 0;
   /** A request that may move money is under way. */
   isOnPaying = false;
-  /** Of the payment in work. They are kept until it is known to have failed, so that nothing is ever charged twice. */
+  /** Of the latest payment. */
   giftcardUUID?: string;
   verificationGiftcardCode?: string;
-  /** Nobody knows yet whether that payment was charged. */
+  /** The connection was lost while paying: nobody knows yet whether the card was charged. */
   isUndecided = false;
   shopperRef?: string;
   isIssuing = false;

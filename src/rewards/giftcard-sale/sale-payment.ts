@@ -1,4 +1,13 @@
-import { dropinSettings, FAILED, loadPaymentMethods, NO_METHODS, NOT_PROCESSED, noticeOf, WALLET_EMAIL_MS } from '#ordering/cart/card';
+import {
+  dropinSettings,
+  FAILED,
+  loadPaymentMethods,
+  NO_METHODS,
+  NOT_CONFIRMED,
+  NOT_PROCESSED,
+  noticeOf,
+  WALLET_EMAIL_MS,
+} from '#ordering/cart/card';
 import { HttpError, pause, serverTime, within } from '#platform';
 import type { DropinState } from '#platform/payments';
 import { inCents, randomDigits, uuid } from '#records';
@@ -9,6 +18,7 @@ import {
   isPending,
   type PaymentDetails,
   type PaymentMethods,
+  type PaymentResult,
   type SettleRequest,
 } from '#records/payment';
 import { isPaidDirectly } from '#records/sale';
@@ -18,6 +28,8 @@ import { initorderdata } from './orderdata';
 const CHECKOUT = '/adyCardCheckout';
 const CHARGE_PATIENCE_MS = 30_000;
 const SETTLE_PATIENCE_MS = 8000;
+const ASK_AGAIN_MS = 2000;
+const NOT_CHARGED: PaymentResult = { errMsg: 'The payment did not go through. Your card was not charged.' };
 
 const storeOf = ({ shopdata }: Sale) => (isPaidDirectly(shopdata) && shopdata.EFTPOS?.detail?.storeName) || null;
 const shopnameOf = ({ shopdata }: Sale) => shopdata.name || 'no shopname';
@@ -69,28 +81,22 @@ function createDropin(sale: Sale, dollars: number, methods: PaymentMethods) {
 }
 
 /** A second press while the first is under way does nothing. */
-async function whilePaying(sale: Sale, request: () => Promise<CheckoutReply | undefined>) {
+async function whilePaying(sale: Sale, request: () => Promise<CheckoutReply>) {
   if (sale.isOnPaying) return;
   sale.isOnPaying = true;
   sale.process = 'isOnPaying';
   const reply = await sale.held.latest('paying', request());
   sale.isOnPaying = false;
-  sale.isUndecided = !reply;
   await handleServerResponse(sale, reply);
 }
 
 async function initiatePayment(sale: Sale, { data }: DropinState, dollars: number) {
   if (data.paymentMethod.type !== 'scheme') await pause(WALLET_EMAIL_MS);
-  const giftcard = { ...generateGiftcardUUIDAndCode(sale), ...sale.dedication };
+  const giftcard = { uuid: uuid(), code: randomDigits(3), ...sale.dedication };
+  Object.assign(sale, { giftcardUUID: giftcard.uuid, verificationGiftcardCode: giftcard.code });
   const orderdata = initorderdata(sale.shopkey, sale.shopdata, dollars, sale.dedication);
   const statedata = { ...data, orderdata, amount: inCents(dollars), shopperEmail: data.shopperEmail || sale.emailAddress };
   return send(sale, giftcard.uuid, { statedata, orderdata, savedCardRef: null, store: storeOf(sale), giftcard });
-}
-
-/** A payment without an answer is repeated under its own `uuid`, and the checkout then tells its first result. */
-function generateGiftcardUUIDAndCode(sale: Sale) {
-  if (!sale.isUndecided) sale.giftcardUUID = sale.verificationGiftcardCode = undefined;
-  return { uuid: (sale.giftcardUUID ??= uuid()), code: (sale.verificationGiftcardCode ??= randomDigits(3)) };
 }
 
 function sendDetails(sale: Sale, statedata: PaymentDetails) {
@@ -100,17 +106,32 @@ function sendDetails(sale: Sale, statedata: PaymentDetails) {
   return send(sale, id, { id, attempt: id, statedata });
 }
 
-/** A request that fails is no answer, for the card may have been charged all the same. Undefined when that cannot be found out. */
-async function send({ functions }: Sale, id: string, body: GiftcardCheckout | DetailsRequest): Promise<CheckoutReply | undefined> {
-  const reply = await within(CHARGE_PATIENCE_MS, functions.post<CheckoutReply>(CHECKOUT, body)).catch((error: unknown) =>
+/** A request that fails is no answer, for the card may have been charged all the same. */
+async function send(sale: Sale, id: string, body: GiftcardCheckout | DetailsRequest): Promise<CheckoutReply> {
+  const reply = await within(CHARGE_PATIENCE_MS, sale.functions.post<CheckoutReply>(CHECKOUT, body)).catch((error: unknown) =>
     error instanceof HttpError ? (error.body as CheckoutReply | undefined) : undefined,
   );
-  if (reply?.resPayment) return reply;
-  const question: SettleRequest = { id, attempt: id, settle: true };
-  return within(SETTLE_PATIENCE_MS, functions.post<CheckoutReply>(CHECKOUT, question)).catch(() => undefined);
+  return reply?.resPayment ? reply : settle(sale, { id, attempt: id, settle: true });
 }
 
-async function handleServerResponse(sale: Sale, { resPayment: res, shopperRef }: CheckoutReply = {}) {
+/** Asks until it is known what became of the payment: a buyer who is told of a failure would pay for a second card. */
+async function settle(sale: Sale, question: SettleRequest): Promise<CheckoutReply> {
+  const ask = () => within(SETTLE_PATIENCE_MS, sale.functions.post<CheckoutReply>(CHECKOUT, question)).catch(() => undefined);
+  let reply = await ask();
+  if (!reply) {
+    sale.isUndecided = true;
+    const notice = sale.messages.alert(NOT_CONFIRMED);
+    while (!reply) {
+      await sale.held.wait('settling', ASK_AGAIN_MS);
+      reply = await ask();
+    }
+    notice.dismiss();
+    sale.isUndecided = false;
+  }
+  return reply.resPayment ? reply : { resPayment: NOT_CHARGED };
+}
+
+async function handleServerResponse(sale: Sale, { resPayment: res, shopperRef }: CheckoutReply) {
   if (res?.resultCode === 'Authorised') {
     sale.shopperRef = shopperRef;
     return sale.sendEGiftCard();

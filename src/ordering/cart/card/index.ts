@@ -5,5 +5,5 @@ export { type CardTerms, MAIN_CART, OLDER_CART } from './card-terms';
 export { InterruptedOrder } from './interrupted-order';
 export { OpenPayments } from './open-payments';
 export { dropinSettings, WALLET_EMAIL_MS } from './dropin-settings';
-export { FAILED, NO_METHODS, NOT_PROCESSED, noticeOf } from './notices';
+export { FAILED, NO_METHODS, NOT_CONFIRMED, NOT_PROCESSED, noticeOf } from './notices';
 export { loadPaymentMethods } from './payment-methods';
