@@ -188,8 +188,25 @@ export class DepositPayment implements OnDestroy {
     else if (answer?.result === 'failed')
       this.tell('Payment failed', 'Your card reject to pay. Please check your card balance or try later.');
     else if (refusal) this.tell('Payment failed', `${refusal} Nothing was charged.`);
-    else this.tell('Payment failed #5', 'Failed to complete the payment. Timeout.');
+    else this.tellUnanswered(order);
     return false;
+  }
+
+  /** The answer alone may be lost. The booking then shows as soon as the server can be heard again, so that nobody pays for a second one. */
+  private tellUnanswered({ key, paid }: DepositOrder) {
+    const failure = this.messages.alert({
+      header: 'Payment failed #5',
+      message: 'Failed to complete the payment. Timeout.',
+      buttons: ['Ok'],
+    });
+    const arrived = (stored: Booking) => {
+      this.held.release('late');
+      failure.dismiss();
+      this.dialogs.dismiss(this.held, stripeModal);
+      void this.tab.remove(IN_PAYMENT);
+      paid(stored);
+    };
+    this.held.open('late', () => keepWatchingDoc(this.db, bookingPath(key), { next: stored => stored && arrived(stored) }));
   }
 
   private async confirmInWallet(order: DepositOrder, request: object, event: WalletPayment) {
@@ -218,6 +235,7 @@ export class DepositPayment implements OnDestroy {
   }
 
   private call<Answer>(name: string, request: object, { key, booking }: DepositOrder) {
+    this.held.release('late');
     this.tab.save(IN_PAYMENT, { shopkey: booking.shopkey, key, uid: this.gv.user?.uid });
     return within(CHARGE_PATIENCE_MS, this.functions.call<Answer>(name, { ...request, bookingkey: key, booking }));
   }

@@ -58,6 +58,21 @@ describe('a card', () => {
     expect([await pay('authorised'), page.mode, charged(project), storedBookings(project).length]).toEqual([true, 'submitted', [3090], 1]);
   });
 
+  it('shows its booking by itself when only the answer was lost', async () => {
+    const { project, page, device, person, openCardForm } = await aboutToPay();
+    const pay = await openCardForm();
+    const call = vi.spyOn(device.get(CloudFunctions), 'call').mockImplementationOnce(async (name, data) => {
+      await device.db.setConnected(false);
+      await device.get(CloudFunctions).call(name, data);
+      throw new Error('The line has dropped.');
+    });
+    expect([await pay('authorised'), page.mode, person.alerts]).toEqual([false, 'main', [expect.stringContaining('Payment failed #5')]]);
+    await device.db.setConnected(true);
+    await expect.poll(() => [page.mode, page.submitted?.depositamount]).toEqual(['submitted', 30]);
+    await expect.poll(() => [person.sees('alert'), person.sees('modal')]).toEqual([false, false]);
+    expect([call.mock.calls.length, charged(project)]).toEqual([2, [3090]]);
+  });
+
   it('is not charged by a shop that waits for its approval, and the guest learns why', async () => {
     const { project, person, openCardForm } = await aboutToPay();
     await project.db.update('list/bistro', { status: 0 });
@@ -71,9 +86,10 @@ describe('a card', () => {
 
   it('shows its booking after a reload in the middle, although the cart is emptied at every start', async () => {
     const { project, device, openCardForm } = await aboutToPay();
-    await (
-      await openCardForm()
-    )('cut');
+    const pay = await openCardForm();
+    // The page that is left hears no more.
+    await device.db.setConnected(false);
+    await pay('cut');
     device.get(KeptCart).emptyCart();
     const { page } = await openBookingPage(project, 'bistro', { tab: device.get(TabStorage) });
     expect([page.mode, page.submitted?.depositamount]).toEqual(['submitted', 30]);
