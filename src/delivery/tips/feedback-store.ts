@@ -19,7 +19,8 @@ interface Submission {
 }
 
 const PATIENCE_MS = 20_000;
-const CHARGE_TRIES = 3;
+/** With pauses that double, they outlast a cloud that starts anew. */
+const CHARGE_TRIES = 5;
 const PAUSE_MS = 1000;
 
 /** Stores a customer's feedback and has its tips charged. The cloud counts the stars, and marks the tips. */
@@ -96,7 +97,7 @@ export class FeedbackStore {
       } catch (error) {
         console.warn('The tips were not confirmed.', error);
         if ((error instanceof HttpError && error.status < 502) || tries === CHARGE_TRIES) return false;
-        await pause(PAUSE_MS);
+        await pause(PAUSE_MS * 2 ** (tries - 1));
       }
     }
   }

@@ -92,6 +92,16 @@ it('tells a buyer whose request was lost that nothing was charged, and takes the
   await endsWith('50');
 });
 
+it('does not doubt the address when the connection is lost after the payment, and the cloud sends the card', async () => {
+  const { project, checkOut, pay, endsWith } = await atAmountStep();
+  project.refuse('function', 'sendEGiftcard');
+  await checkOut(50);
+  await pay('authorised');
+  await endsWith('50');
+  await project.cloud.runner.advance(project.id, 60_000);
+  expect(project.cloud.outbox.mails.list(project.id).map(({ dest }) => dest)).toEqual(['anna@example.com', 'buyer@example.com']);
+});
+
 it('asks for the address again when the mail cannot be sent', async () => {
   const { project, sale, checkOut, pay, person, endsWith } = await atAmountStep();
   project.refuse('mail', 'anna@example.com');

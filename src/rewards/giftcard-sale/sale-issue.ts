@@ -33,7 +33,9 @@ export async function sendEGiftcardExec(sale: GiftcardSaleComponent) {
   const reply = await sale.held.latest('issue', sending);
   sale.isIssuing = false;
 
-  if (reply?.code !== 'authorized') {
+  // Without an answer, the cloud sends the card to the address that came with the payment. It may not know of a corrected one.
+  const isOwed = !reply && sale.process !== 'reconfirm' && !sale.testStart;
+  if (reply?.code !== 'authorized' && !isOwed) {
     await sale.messages.alert(CARD_NOT_SENT);
     sale.process = 'reconfirm';
     return;
