@@ -23,6 +23,7 @@ const FAILURES: Record<string, string> = {
 
 /** Why a sign-in failed, in one sentence without its full stop. */
 export function failureText(error: unknown): string {
-  const code = errorCode(error) ?? '';
+  // A browser's for whatever it could not fetch, with the address of a script in its message.
+  const code = error instanceof TypeError ? 'auth/network-request-failed' : (errorCode(error) ?? '');
   return FAILURES[code] ?? (code.startsWith('auth/') ? `Something went wrong (${code})` : errorText(error).split('.')[0]);
 }
