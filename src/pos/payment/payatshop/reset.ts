@@ -2,6 +2,7 @@ import { askOnce } from '#ui';
 import type { PayatshopPage } from './payatshop.page';
 import { newSubBill } from './percentages';
 import { asOrdered } from './rules/counter-lines';
+import { NO_REFUNDS } from './rules/refund';
 import { takeBackCashOuts } from './tenders/refunding';
 
 export async function askToReset(page: PayatshopPage) {
@@ -19,7 +20,7 @@ export function resetBill(page: PayatshopPage) {
   if (!page.storedBill) void takeBackCashOuts(page, page.splitbill);
   docket.detail.item = asOrdered(docket.detail.item);
   // They go with their payments. Left on the orders, they would be taken off the day's sales although everything is paid again.
-  if (docket.orderinfo.refundcount) Object.assign(docket.orderinfo, { refundcount: 0, refundamount: 0, refundreason: '', refunded: false });
+  if (docket.orderinfo.refundcount) Object.assign(docket.orderinfo, NO_REFUNDS);
   page.splitbill = [newSubBill(docket.detail.item, docket.orderinfo.surcharge, page.exemptions)];
   page.switchBill(0);
   void page.clearSavedbill();

@@ -1,7 +1,7 @@
 // Two tills have changed the payments of one stored bill.
 import { type BillDocket, inCents, moneyText, type PaidEntry, referenceOf, type SubBill, sumOf, type TempBill } from '#records';
 import { type BillContent, listsOf, ROUNDING_CENTS, withPaidCheck } from '#records/bills';
-import { fullRefundOf, type Refund, refundFieldsWith, refundKeysOn, withoutTender, withRefund } from './refund';
+import { fullRefundOf, NO_REFUNDS, type Refund, refundFieldsWith, refundKeysOn, withoutTender, withRefund } from './refund';
 import { haveSamePayments, paymentsOf, withPaymentsOf } from './restore';
 
 /** The payments on `bills` that are not on `others`, whatever has been refunded of them since. */
@@ -69,7 +69,8 @@ function withChanges(base: BillContent, own: BillContent, stored: BillContent): 
       else Object.assign(orderinfo, refundFieldsWith(orderinfo, refund, inCents(sumOf(booked, bill => bill.total)) <= ROUNDING_CENTS));
       data = booked ?? data;
     }
-  return { data, tbldata: [{ ...docket, orderinfo }], unbooked };
+  // This till has counted its refund on the orders already.
+  return { data, tbldata: [{ ...docket, orderinfo: unbooked.length ? { ...NO_REFUNDS, ...orderinfo } : orderinfo }], unbooked };
 }
 
 /** The times by which a later save shows that it went on from this one. */

@@ -89,6 +89,9 @@ export function withoutTender(bill: SubBill, index: number): SubBill {
 
 type RefundFields = Pick<OrderInfo, 'refundamount' | 'refundcount' | 'refundreason' | 'refunded'>;
 
+/** Written in place of figures that the orders may have already. */
+export const NO_REFUNDS: RefundFields = { refundcount: 0, refundamount: 0, refundreason: '', refunded: false };
+
 /** The orders' refund fields after one more refund. */
 export const refundFieldsWith = (info: RefundFields, { amount, reason }: Refund, nothingIsLeft: boolean): RefundFields => ({
   refundamount: roundToCent((Number(info.refundamount) || 0) + amount),

@@ -132,6 +132,18 @@ describe('cash', () => {
     },
   );
 
+  it('leaves no refund on the order when another till had reversed the payment that was refunded without network', async () => {
+    const { one, other, refunded, second } = await onTwoTills();
+    await other.db.setConnected(false);
+    await other.refundFunc(0, 10);
+    await one.cancelbillFunc(0);
+    payCash(one);
+    await one.done();
+    await other.db.setConnected(true);
+    await expect.poll(() => second.person.alerts).toEqual([expect.stringContaining('The $10.00 entered here')]);
+    await expect.poll(refunded).toEqual([undefined, 0]);
+  });
+
   it('asks for the password of a shop that has locked it', async () => {
     const { page, person } = await counter({ lockClearRemoveBill: true }, { 'list/cafe1/private/codes': { password_clearbill: '77' } });
     await expect.poll(() => page.authdata.codes?.password_clearbill).toBe('77');
