@@ -191,7 +191,8 @@ describe('an order is printed once', () => {
     await expect.poll(() => logged(project, 'autoconfirmErr', 'func')).toEqual(['subscribe_autoconfirm_updateRefused']);
     await first.authdata.subscribe_autoconfirm();
     await expect.poll(() => logged(project, 'autoconfirmErr', 'func')).toHaveLength(2);
-    expect(project.writes.filter(({ refused }) => refused)).toHaveLength(6);
+    // Three tries of each listener, whose transactions look again once.
+    expect(project.writes.filter(({ refused }) => refused)).toHaveLength(12);
 
     allow();
     const restarted = await tillOn(project, { stored: Object.fromEntries(await first.storage.entries()) });
