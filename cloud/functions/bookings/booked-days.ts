@@ -1,4 +1,4 @@
-import { type Booking, bookingsPath, DAY_MS, docPath, isEqual } from '#records';
+import { type Booking, bookingsPath, DAY_MS, docPath, HOUR_MS, isEqual } from '#records';
 import { bookedDayOf, bookedDayPath, bookingTime, dayOfBooking, stayOf } from '#records/bookings';
 import { isId } from '../../input';
 import type { Documents } from '../documents';
@@ -14,18 +14,23 @@ export const keepBookedDays: Trigger<Booking> = {
   changed: async ({ before, after }, { documents }) => isEqual(stayOf(before), stayOf(after)) || relist(documents, [before, after]),
 };
 
-/** Once, for the bookings that were stored before there were lists. */
+/** Once for all bookings that were stored before there were lists; then for the latest, whose trigger a restart may have cut off. */
 export const fillBookedDays: Job = {
   schedule: { everyMinutes: 5 },
   async run({ documents, now }) {
-    if (await documents.get(filledPath)) return;
-    const coming = await documents.list({ collection: bookingsPath, where: [['bookingdate.value', '>=', now.getTime() - 2 * DAY_MS]] });
-    if (!coming.length) return;
+    const isFilled = !!(await documents.get(filledPath));
+    const bookings = await documents.list({
+      collection: bookingsPath,
+      where: [
+        isFilled ? ['createdDate', '>=', new Date(now.getTime() - HOUR_MS)] : ['bookingdate.value', '>=', now.getTime() - 2 * DAY_MS],
+      ],
+    });
+    if (!bookings.length) return;
     await relist(
       documents,
-      coming.map(({ data }) => data),
+      bookings.map(({ data }) => data),
     );
-    await documents.set(filledPath, { filledDate: now });
+    if (!isFilled) await documents.set(filledPath, { filledDate: now });
   },
 };
 

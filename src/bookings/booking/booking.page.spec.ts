@@ -58,6 +58,19 @@ describe('a guest', () => {
     expect(await project.db.get(`list/bistro/booked/${page.day}`)).toMatchObject({ stays: [{ tables: [2] }] });
   });
 
+  it('finds a table taken although the cloud was killed as soon as that booking was stored', async () => {
+    const project = await bistro();
+    const documents = project.cloud.firestore.project(project.id);
+    const { page, fillIn } = await openBookingPage(project);
+    documents.set('server/bookedDays', { filledDate: new Date() });
+    await fillIn('18:00', 3);
+    await page.submit();
+    await project.cloud.runner.idle();
+    documents.delete(`list/bistro/booked/${DAY}`);
+    await project.cloud.runner.advance(project.id, 5 * 60_000);
+    expect(documents.get(`list/bistro/booked/${DAY}`)).toMatchObject({ stays: [{ tables: [3] }] });
+  });
+
   it('does not get back the table of a cancelled booking that another has taken since', async () => {
     const project = await bistro({}, { own: booking('18:00', { table: 2, state: -1 }), other: booking('18:00', { table: 2 }) });
     const { page, person, dayLoaded } = await openBookingPage(project, 'ed/own');
