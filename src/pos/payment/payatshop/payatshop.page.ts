@@ -34,8 +34,9 @@ import * as lines from './line-editing';
 import { type Exemptions, exemptionsOf, repriced } from './percentages';
 import { askToReset, resetBill } from './reset';
 import { type Adjustment, withoutMarks } from './rules/adjust';
-import { withChangeDue } from './rules/cash';
+import { latestPayment, withChangeDue } from './rules/cash';
 import { needsPrice } from './rules/counter-lines';
+import { nameOf } from './rules/merge';
 import { AdjustPanelComponent } from './screen/adjust-panel.component';
 import { BillPanelComponent } from './screen/bill-panel.component';
 import { ChipRowComponent } from './screen/chip-row.component';
@@ -146,6 +147,8 @@ export class PayatshopPage implements OnInit, OnDestroy {
   /** The drawer was opened for this amount. */
   draweropened = false;
   changetotip_paycash = false;
+  /** The cash payments whose change was given when they were stored, perhaps at another till. */
+  changeGiven: string[] = [];
   /** The pad is highlighted, because the shop wants the amount entered. */
   disabledCashpad = false;
 
@@ -273,6 +276,12 @@ export class PayatshopPage implements OnInit, OnDestroy {
 
   get allpaid() {
     return this.splitbill.length > 0 && this.splitbill.every(bill => bill.paydone);
+  }
+
+  /** What is still to be counted into the guest's hand. */
+  get changeDue() {
+    const latest = latestPayment(this.bill);
+    return !latest || this.paidbefore || this.changeGiven.includes(nameOf(latest)) ? undefined : latest.change;
   }
 
   /** Some line still needs its price. */

@@ -171,7 +171,10 @@ export function takeUp(page: PayatshopPage, earlier: EarlierBill, known: SubBill
     page.setBill(open, due);
     if (due !== bill) page.opencashdrawer();
   }
-  page.switchBill(open);
+  // Cash that is being entered stays: emptied under the cashier's hand, "Pay Cash" would book the exact amount and show no change.
+  page.leaveModes();
+  page.splitselected = open + 1;
+  page.updateCustomserScreen();
 }
 
 /** Makes the docket of its orders as they are now, oldest first. */

@@ -550,8 +550,9 @@ describe('an order that is paid first', () => {
     await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
     const writing = vi.spyOn(device.db, 'batch');
     await second.get(OrderLines).change(first.newOrderKey, { lines: adding([cake]) });
+    page.typed('50');
     await payByCard(other, 3);
-    await expect.poll(() => [page.total, page.paid]).toEqual([28, 8]);
+    await expect.poll(() => [page.total, page.paid, page.received]).toEqual([28, 8, '50']);
     await other.refundFunc(1, 2);
     await expect.poll(() => [page.total, page.paid, page.docket.orderinfo.refundamount]).toEqual([26, 6, 2]);
 
@@ -566,9 +567,11 @@ describe('an order that is paid first', () => {
     await payByCard(page, 6);
     await expect.poll(() => [other.total, other.paid]).toEqual([26, 16]);
 
-    await payAndFinish(other);
+    payCash(other, 50);
+    expect(other.changeDue).toBe(40);
+    await other.done();
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('has already been paid')]);
-    expect([page.allpaid, page.paid, page.storedBill?.isCompleted]).toEqual([true, 26, true]);
+    expect([page.allpaid, page.paid, page.storedBill?.isCompleted, page.changeDue]).toEqual([true, 26, true, undefined]);
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 26, paidonbill: 26 }] } }]);
   });
 

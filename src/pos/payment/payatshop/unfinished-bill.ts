@@ -1,10 +1,11 @@
 // A stored bill that its orders are not paid by: one that was placed half paid, or whose payment was queued while its lines changed.
 import { type Doc, isUnreachable, keepWatching, type QueryResult } from '#platform';
-import { type Bill, billPath, deepCopy, type DocPath, orderPath } from '#records';
+import { type Bill, billPath, deepCopy, type DocPath, orderPath, type SubBill } from '#records';
 import { billsOfOrders, listsOf, withPaidCheck } from '#records/bills';
 import { isUnpaid } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
-import { haveSamePayments } from './rules/restore';
+import { nameOf } from './rules/merge';
+import { haveSamePayments, paymentsOf } from './rules/restore';
 import { isBusy, renewDocket, takeUp, whenFree } from './saved-bill';
 import { followStoredBill, noteStored } from './stored-bill';
 
@@ -47,9 +48,15 @@ function takeUpStored(page: PayatshopPage, bills: Doc<Bill>[]) {
     bills: subBillsOf([first, ...others]),
   };
   takeUp(page, earlier, page.storedBill?.data ?? earlier.bills);
+  noteChange(page, earlier.bills);
   page.billKey = first.id;
   page.absorbedBills = others.map(({ id }) => id);
   noteStored(page, { data: page.keptBill, tbldata: page.tbldata }, false);
+}
+
+/** It would be given twice. */
+function noteChange(page: PayatshopPage, stored: SubBill[]) {
+  page.changeGiven = paymentsOf(stored).flatMap(entry => (entry.change ? nameOf(entry) : []));
 }
 
 /** What another till changes shows here at once, so that nothing is paid twice. Whatever is being done here goes first. */
@@ -105,6 +112,7 @@ function showPaid(page: PayatshopPage, { id, data }: Doc<Bill>) {
   page.absorbedBills = [];
   page.tbldata = deepCopy(data.tbldata);
   page.splitbill = data.data.map(withPaidCheck);
+  noteChange(page, data.data);
   page.switchBill(0);
   followStoredBill(page);
   tellPaid(page);

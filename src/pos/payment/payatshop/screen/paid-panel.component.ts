@@ -3,7 +3,6 @@ import { isPlatformStaff } from '#records';
 import { overpaidOn } from '#records/bills';
 import { UiModule } from '#ui/controls';
 import type { PayatshopPage } from '../payatshop.page';
-import { latestPayment } from '../rules/cash';
 import { type Finishing, finishingOf, offersDrawer } from './controls';
 import { outcomeOf } from './wording';
 
@@ -21,12 +20,6 @@ export class PaidPanelComponent {
 
   protected get outcome() {
     return outcomeOf(this.page().bill);
-  }
-
-  /** What is still to be counted into the guest's hand. */
-  protected get change() {
-    const { bill, paidbefore } = this.page();
-    return paidbefore ? undefined : latestPayment(bill)?.change;
   }
 
   protected get overpaid() {
