@@ -1,6 +1,6 @@
 import { parse } from 'csv-parse/sync';
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
-import { addDays } from '#records';
+import { addDays, type Stamp } from '#records';
 import { stamp } from '#testing/records';
 import { gridOf } from '../grid/grid';
 import { rosterCsv } from './export-file';
@@ -97,6 +97,12 @@ it.each([
   vi.stubEnv('TZ', 'Australia/Brisbane');
   const row = rowOf([shownRecord({ timeZoneId: 'Australia/Sydney' }, day(start, finish))]);
   expect([values(row.worked), row.cells.flat()[0].work?.times]).toEqual([[hours], 'PM 10:00 ~ AM 6:00']);
+});
+
+it('reads a record whose times are stored as text', () => {
+  const [attendedDate, finishedDate] = ['2026-03-02T09:00', 'unknown'] as unknown as Stamp[];
+  const record = shownRecord({}, { ...day('2026-03-02T09:00'), attendedDate, finishedDate });
+  expect([record.attendedDate?.toMillis(), record.finishedDate]).toEqual([+at('2026-03-02T09:00').toDate(), undefined]);
 });
 
 it('names the wrong characters', () => expect(wrongCharacters('9', '7:30pm')).toBe('Wrong character entered : pm'));

@@ -26,7 +26,10 @@ export function shownRecord<R extends RosterRecord>(shop: Zoned, record: R): R {
   const times = TIMES.flatMap(field => {
     const moment = toDate(record[field]);
     const ahead = moment ? aheadAt(shop, moment) : 0;
-    return ahead ? [[field, { toDate: () => new Date(+moment! + ahead), toMillis: () => +moment! }]] : [];
+    // Some records hold a time as text or as a number.
+    const isStamp = !record[field] || 'toMillis' in Object(record[field]);
+    if (!ahead && isStamp) return [];
+    return [[field, moment && { toDate: () => new Date(+moment + ahead), toMillis: () => +moment }]];
   });
   return times.length ? { ...record, ...Object.fromEntries(times) } : record;
 }
