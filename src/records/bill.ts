@@ -42,7 +42,10 @@ export interface TempBill {
   plateCounting: boolean;
   plateitemList?: PlateItem[];
   location?: 'server';
-  /** On the server: the time in the `saveddate` of the entry that this one went on from; null when there was none. */
+  /**
+   * On the server: the time in the `saveddate` of the entry that this one went on from; null when there was none. All that is
+   * left once staff have discarded that entry.
+   */
   after?: number | null;
   /** On the server: the times of the earlier entries that went into it. */
   holds?: number[];

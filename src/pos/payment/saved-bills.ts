@@ -140,11 +140,13 @@ export class SavedBills {
   async keepOnServer(entry: TempBill & { tableno: Table }, before: TempBill | undefined, base: SubBill[]) {
     const [docket] = entry.tbldata;
     const path = tempBillPath(docket.detail.shopkey, entry.tableno);
-    const sent: TempBill = { ...entry, after: before?.saveddate.time ?? null, location: 'server' };
+    const after = before?.saveddate.time ?? null;
+    // What is left of a discarded one has no time, so it counts as none, and the next save goes on from nothing.
+    const sent: Partial<TempBill> = entry.bill.length ? { ...entry, after, location: 'server' } : { after };
     const unsent = { ...entry, unsentOf: base };
     let isPaid = false;
     const outcome = await this.db.batch(
-      writes => writes.set(path, sent),
+      writes => writes.set<Partial<TempBill>>(path, sent),
       async () => (isPaid = !!(await this.join(unsent))),
     );
     // What only this device held has gone into the entry, which may have had to stay here itself.
@@ -153,6 +155,14 @@ export class SavedBills {
     const isOwed = isPaid || outcome === 'queued';
     await this.rewrite(list => [...list.filter(saved => !isHeld(saved)), ...(isOwed ? [unsent] : [])]).catch(warn);
     if (isOwed) void this.deliver(docket.detail.shopkey);
+  }
+
+  /**
+   * Takes `known` off the server, but not what another till has saved there since. `entry` is the bill as it is without it. The server is
+   * not waited for. Never fails.
+   */
+  discard(entry: TempBill & { tableno: Table }, known: TempBill) {
+    this.keepOnServer({ ...entry, bill: [] }, known, known.bill).catch(warn);
   }
 
   /** Sees to it that the server gets what was saved without a connection, also before the app ended. Never fails. */
@@ -239,6 +249,11 @@ export class SavedBills {
       const unbooked: Refund[] = [];
       const joined = own.reduce((one, other) => joinedSaves(base, one, other, savedNow(), unbooked), entry);
       if (former && left && own.includes(left)) transaction.delete(former);
+      // It was discarded, and no other till has taken anything.
+      if (!saved.bill.length && !holdsPayments(joined.bill)) {
+        if (path && current && own.includes(current)) transaction.delete(path);
+        return { unbooked };
+      }
       // The table's place holds the payments of its other orders.
       if (!path || table == null || (current && !own.includes(current) && (await this.isOpen(current))))
         return { unplaced: joined, unbooked };

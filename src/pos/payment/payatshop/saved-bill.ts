@@ -273,11 +273,14 @@ export const saveUnfinished = (page: PayatshopPage) =>
 export async function dropSaved(page: PayatshopPage) {
   const { docket, savedBills, savedBill } = page;
   const { shopkey, tableno } = docket.detail;
-  page.savedBill = page.savedElsewhere = undefined;
-  page.keptBill = page.splitbill;
   // Other guests may be sitting there by now, with a saved bill of their own. And one that this page does not know may hold payments.
   const isTables = savedBill && tableno && !page.paidbefore && !page.tableHasOtherBill && !page.isNewOrder;
-  await Promise.all([savedBills.dropOf(docket), isTables && savedBills.drop(shopkey, tableno)]);
+  const dropping = [savedBills.dropOf(docket)];
+  if (isTables && savesOnServer(page)) savedBills.discard({ ...entryOf(page, tableno), tableno }, savedBill);
+  else if (isTables) dropping.push(savedBills.drop(shopkey, tableno));
+  page.savedBill = page.savedElsewhere = undefined;
+  page.keptBill = page.splitbill;
+  await Promise.all(dropping);
 }
 
 /** The stored bill holds what was saved. Another till may have saved more, so the server's copy goes when the payment has arrived. */

@@ -815,6 +815,26 @@ describe('a saved bill', () => {
     await expect.poll(() => again.paid).toBe(10);
   });
 
+  it.each([true, false])('that is reset offline keeps what another till has taken since (the app ends: %s)', async restarts => {
+    const { checkOut, secondTill, device, project } = await cafe(onServer);
+    const second = await secondTill();
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
+    await payByCard(page, 15);
+    await expect.poll(() => other.paid).toBe(15);
+    await device.db.setConnected(false);
+    await payByCard(other, 10);
+    page.resetFunc();
+    if (restarts) {
+      await expect.poll(() => device.get(SavedBills).onDevice('cafe1')).toHaveLength(1);
+      const stored = { savedbill: (await device.get(DeviceStorage).get(deviceKeys.savedbill))! };
+      const restarted = await deviceOn(project, { uid: 'sam', session: true, stored });
+      await restarted.get(SavedBills).deliver('cafe1');
+    } else await device.db.setConnected(true);
+    await expect.poll(() => other.paid).toBe(10);
+    const again = await checkOut(['a', 'b'], second);
+    await expect.poll(() => again.paid).toBe(10);
+  });
+
   it("leaves its place to the next guests' once another till was paid for everything", async () => {
     const { checkOut, secondTill } = await cafe(onServer, { 'order/c': atTable('303', 1, cake) });
     const second = await secondTill();
@@ -980,7 +1000,10 @@ describe('a saved bill', () => {
     },
   );
 
-  it('on which a payment was reversed offline is told to staff only for what another till has taken meanwhile', async () => {
+  it.each<[string, (page: PayatshopPage) => unknown]>([
+    ['a payment was reversed', page => page.cancelbillFunc(0)],
+    ['everything was reset', page => page.resetFunc()],
+  ])('on which %s offline is told to staff only for what another till has taken meanwhile', async (_, takeBack) => {
     const { checkOut, secondTill, device, person } = await cafe(onServer);
     const first = await checkOut();
     payCash(first, 10);
@@ -988,7 +1011,7 @@ describe('a saved bill', () => {
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await expect.poll(() => [page.paid, other.paid]).toEqual([10, 10]);
     await device.db.setConnected(false);
-    await page.cancelbillFunc(0);
+    await takeBack(page);
     payCash(page);
     await page.done();
     await payByCard(other, 7);
