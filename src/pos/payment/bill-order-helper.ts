@@ -202,8 +202,9 @@ export class BillOrderHelper {
 
   /** False when the board has not heard of it. It would offer the orders once more, so the payment is queued as if its answer had been lost. */
   private async store(payment: Payment, attempt: AbortSignal) {
-    const { overtaken } = await this.write(payment, attempt);
+    const { isJoined, overtaken } = await this.write(payment, attempt);
     if (overtaken) throw overtaken;
+    if (isJoined) this.tellJoined(payment);
     const paths = [billPath(payment.billKey), ...listsOf(payment.tbldata[0]).orderkeyArr.map(orderPath)];
     const learning = await Promise.all(paths.map(path => this.db.learn(path)));
     return learning.every(Boolean);
@@ -303,10 +304,14 @@ export class BillOrderHelper {
 
   private async settlePayment(payment: Payment) {
     const { isJoined, overtaken } = await this.write(payment);
-    if (isJoined) this.tell(CHECK_PAYMENT, changedElsewhere(listsOf(payment.tbldata[0]).ordernoArr));
+    if (isJoined) this.tellJoined(payment);
     if (overtaken) this.tellOvertaken(payment, overtaken);
     else await this.savedBills.close(payment.tbldata[0], payment.saved);
     return undefined;
+  }
+
+  private tellJoined({ tbldata }: Payment) {
+    this.tell(CHECK_PAYMENT, changedElsewhere(listsOf(tbldata[0]).ordernoArr));
   }
 
   private tellOvertaken(payment: Payment, error: BillOutdated | GiftcardReturned) {

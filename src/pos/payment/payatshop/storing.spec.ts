@@ -608,6 +608,29 @@ describe('an order that is paid first', () => {
     },
   );
 
+  it('is told to staff when two tills take the rest of it and complete it at the same moment', async () => {
+    const { payFirst, checkOut, secondTill, device, bills, person } = await cafe();
+    const first = payFirst([burger]);
+    payCash(first, 5);
+    await first.placeorder();
+    const [page, other] = [await checkOut([first.newOrderKey]), await checkOut([first.newOrderKey], await secondTill())];
+    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    payCash(page);
+    payCash(other);
+    const store = device.db.transaction.bind(device.db);
+    let completing: Promise<unknown> | undefined;
+    vi.spyOn(device.db, 'transaction').mockImplementationOnce(work =>
+      store(async transaction => {
+        const outcome = await work(transaction);
+        await (completing ??= other.done());
+        return outcome;
+      }),
+    );
+    await page.done();
+    expect(await bills()).toMatchObject([{ data: { data: [{ total: 20, paidonbill: 35 }] } }]);
+    expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
+  });
+
   it('keeps what was paid on it offline when another till joins the bills of its table just then', async () => {
     const { payFirst, checkOut, secondTill, device, bills } = await cafe();
     const ids: string[] = [];
