@@ -10,7 +10,7 @@ import { deviceOn, order, type Prepared, type TestDevice } from '#testing';
 import { LatePayments } from '../late-payments';
 import { SavedBills } from '../saved-bills';
 import { UnplacedOrders } from '../unplaced-orders';
-import { dish, payCash, separate, tillOf } from './pay.fixture';
+import { adjust, dish, payCash, separate, tillOf } from './pay.fixture';
 import { PayatshopPage } from './payatshop.page';
 
 const [burger, cake, beer] = [dish('Burger', 20), dish('Cake', 8), dish('Beer', 11, { quantity: 2 })];
@@ -564,8 +564,11 @@ describe('an order that is paid first', () => {
     page.cardPayClicked = false;
     await expect.poll(() => page.paid).toBe(10);
     expect(writing).not.toHaveBeenCalled();
+    expect(person.toasts).toEqual([]);
+    adjust(other, 'discount', '10%');
     await payByCard(page, 6);
     await expect.poll(() => [other.total, other.paid]).toEqual([26, 16]);
+    expect(second.person.toasts).toEqual([expect.stringContaining('make your last discount or split again')]);
 
     payCash(other, 50);
     expect(other.changeDue).toBe(40);

@@ -1,6 +1,6 @@
 // A stored bill that its orders are not paid by: one that was placed half paid, or whose payment was queued while its lines changed.
 import { type Doc, isUnreachable, keepWatching, type QueryResult } from '#platform';
-import { type Bill, billPath, deepCopy, type DocPath, orderPath, type SubBill } from '#records';
+import { type Bill, billPath, deepCopy, type DocPath, isEqual, orderPath, type SubBill } from '#records';
 import { billsOfOrders, listsOf, withPaidCheck } from '#records/bills';
 import { isUnpaid } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
@@ -12,6 +12,8 @@ import { followStoredBill, noteStored } from './stored-bill';
 const RETRY_MS = 5000;
 
 const subBillsOf = (bills: Doc<Bill>[]) => bills.flatMap(({ data }) => data.data);
+
+const totalsOf = (bills: SubBill[]) => bills.map(bill => bill.total);
 
 const isPaidBill = ({ data }: Doc<Bill>) => data.data.every(bill => bill.paydone);
 
@@ -87,8 +89,10 @@ function showChanges(page: PayatshopPage, { bills, orders }: Awaited<ReturnType<
   if (paid) return showPaid(page, paid);
   const unpaid = bills.filter(({ data }) => open.some(({ id }) => data.orderkeyArr.includes(id)));
   if (!unpaid.length || haveSamePayments(subBillsOf(unpaid), page.splitbill)) return;
+  const isAsStored = isEqual(totalsOf(page.splitbill), totalsOf(page.storedBill?.data ?? []));
   renewDocket(page, open, unpaid[0].data.tbldata[0].orderinfo);
   takeUpStored(page, unpaid);
+  if (!isAsStored) page.presentToast('Another device has changed this bill. Please make your last discount or split again.', 5000);
 }
 
 /** With the orders that the bill has got meanwhile. What the device knows may be older than what it has stored itself. */
