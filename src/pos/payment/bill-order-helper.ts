@@ -306,7 +306,7 @@ export class BillOrderHelper {
     const { isJoined, overtaken } = await this.write(payment);
     if (isJoined) this.tellJoined(payment);
     if (overtaken) this.tellOvertaken(payment, overtaken);
-    else await this.savedBills.close(payment.tbldata[0], payment.saved);
+    else await this.savedBills.close(payment.tbldata[0], payment.saved, payment.savedTime);
     return undefined;
   }
 

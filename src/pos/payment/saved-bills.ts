@@ -180,14 +180,16 @@ export class SavedBills {
     const unbilled = await this.join(entry);
     if (unbilled) await this.tellUnbilled(unbilled);
     await this.rewrite(list => list.filter(saved => !saved.unsentOf || saved.saveddate.time !== entry.saveddate.time));
-    if (!(await this.isOpen(entry))) await this.close(entry.tbldata[0]);
+    if (await this.isOpen(entry)) return;
+    await this.close(entry.tbldata[0]);
+    await this.tellTakenOff(entry, entry.unsentOf!);
   }
 
   /**
    * The docket has been paid. Staff are told what another till has saved for it that came too late for its bill, which went on from the
-   * saved sub-bills `known`. Never fails.
+   * sub-bills `known`, saved at `knownTime`. Never fails.
    */
-  async close(docket: BillDocket, known: SubBill[] = []) {
+  async close(docket: BillDocket, known: SubBill[] = [], knownTime?: number) {
     if (!this.areOnServer) return;
     const { shopkey, tableno } = docket.detail;
     try {
@@ -197,6 +199,8 @@ export class SavedBills {
       for (const table of new Set(tables.flatMap(named => named ?? []))) {
         const saved = await this.take(tempBillPath(shopkey, table), docket);
         if (saved && holdsPayments(saved.bill)) await this.tellUnbilled(saved, known);
+        // Only one that went on from `known` lacks payments because they were taken off.
+        if (saved?.holds?.includes(knownTime!)) await this.tellTakenOff(saved, known);
       }
     } catch (error) {
       warn(error);
@@ -212,14 +216,37 @@ export class SavedBills {
     });
   }
 
+  /** Staff are told of payments that one till has taken off the sub-bills `before`, while another completed the bill with them. Never fails. */
+  async tellTakenOff({ bill, tbldata: [docket] }: Pick<TempBill, 'bill' | 'tbldata'>, before: SubBill[]) {
+    try {
+      const { nameOf, paymentsBeyond } = await import('./payatshop/rules/merge');
+      const takenOff = paymentsBeyond(bill, before).map(nameOf);
+      if (!takenOff.length) return;
+      const billed = (await this.billsOf(docket)).flatMap(({ paid = [] }) => paid);
+      const amount = sumOf(
+        billed.filter(entry => takenOff.includes(nameOf(entry))),
+        keptOf,
+      );
+      if (!amount) return;
+      const numbers = `#${listsOf(docket).ordernoArr.join(', #')}`;
+      const stays = `${moneyText(amount)} was taken off ${numbers}, but is still on the bill, because it was paid on another device.`;
+      this.tell('Please check this payment', `${stays} If the guests have got it back, they still owe it.`);
+    } catch (error) {
+      warn(error);
+    }
+  }
+
+  private async billsOf(docket: BillDocket) {
+    const bills = await this.db.list(billsOfOrders(docket.detail.shopkey, listsOf(docket).orderkeyArr), { serverOnly: true });
+    return bills.flatMap(({ data }) => data.data);
+  }
+
   private async tellUnbilled({ bill, tbldata: [docket] }: TempBill, known: SubBill[] = []) {
-    const { orderkeyArr, ordernoArr } = listsOf(docket);
     const { paymentsBeyond } = await import('./payatshop/rules/merge');
-    const bills = await this.db.list(billsOfOrders(docket.detail.shopkey, orderkeyArr), { serverOnly: true });
-    const unbilled = paymentsBeyond([...known, ...bills.flatMap(({ data }) => data.data)], bill);
+    const unbilled = paymentsBeyond([...known, ...(await this.billsOf(docket))], bill);
     const amount = sumOf(unbilled, keptOf);
     if (!amount) return;
-    const taken = `${moneyText(amount)} was taken for #${ordernoArr.join(', #')} that is not on the bill, because it was paid on another device.`;
+    const taken = `${moneyText(amount)} was taken for #${listsOf(docket).ordernoArr.join(', #')} that is not on the bill, because it was paid on another device.`;
     const message = `${taken} If the guests have paid twice, please give it back.`;
     this.tell('Please check this payment', message);
   }

@@ -38,6 +38,8 @@ export interface Payment extends BillContent, Pick<Bill, 'revision'> {
   drops?: DocPath<unknown>[];
   /** The table's saved bill that it went on from. What it lacks of those payments was taken off. */
   saved?: SubBill[];
+  /** The time in its `saveddate`. */
+  savedTime?: number;
   /** Every order is finished and leaves its table, whatever its state. */
   clears?: boolean;
   /** Of a payment that waits for a connection. It belongs to the day on which it was taken, not to that of its arrival. */

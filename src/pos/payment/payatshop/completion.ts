@@ -88,7 +88,8 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
   let outcome: WriteOutcome;
   const now = (): Payment => ({
     ...{ billKey, clears, data: page.splitbill, tbldata: deepCopy(page.tbldata) },
-    ...{ before: page.storedBill, absorbs: page.absorbedBills, drops: endedBy(page), saved: page.savedBill?.bill },
+    ...{ before: page.storedBill, absorbs: page.absorbedBills, drops: endedBy(page) },
+    ...{ saved: page.savedBill?.bill, savedTime: page.savedBill?.saveddate.time },
   });
   try {
     if (holdsGiftcardsOrVouchers(page)) await orderHelper.check(now());

@@ -46,6 +46,7 @@ export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean
     const unbilled = billed || !isUnchanged ? paymentsBeyond(billed ?? [], page.splitbill) : [];
     if (unbilled.some(entry => !entry.fullRefunded) && !(await askToGiveBack(page))) return;
     if (hasCashOuts && billed) await dropUnbilledCashOuts(page, billed);
+    void page.savedBills.tellTakenOff({ bill: page.splitbill, tbldata: page.tbldata }, page.keptBill);
     return leave(page);
   }
   if (isUnchanged) return leave(page);

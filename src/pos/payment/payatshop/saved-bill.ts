@@ -286,11 +286,11 @@ export async function dropSaved(page: PayatshopPage) {
 /** The stored bill holds what was saved. Another till may have saved more, so the server's copy goes when the payment has arrived. */
 export async function dropBilled(page: PayatshopPage, outcome: WriteOutcome) {
   if (!savesOnServer(page) || page.paidbefore) return page.clearSavedbill();
-  const saved = page.savedBill?.bill;
+  const { bill, saveddate } = page.savedBill ?? {};
   page.savedBill = page.savedElsewhere = undefined;
   page.keptBill = page.splitbill;
   await page.savedBills.dropOf(page.docket);
-  if (outcome === 'stored') void page.savedBills.close(page.docket, saved);
+  if (outcome === 'stored') void page.savedBills.close(page.docket, bill, saveddate?.time);
 }
 
 export async function askToDiscard(page: PayatshopPage) {

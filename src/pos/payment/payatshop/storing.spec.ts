@@ -1045,6 +1045,30 @@ describe('a saved bill', () => {
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$7.00 was taken for #301, #302 that is not on the bill')]);
   });
 
+  it.each<[string, 'taker' | 'payer' | undefined, (page: PayatshopPage) => unknown]>([
+    ['is reversed', undefined, page => page.cancelbillFunc(0)],
+    ['is reversed offline', 'taker', page => page.cancelbillFunc(0)],
+    ['is reset offline', 'taker', page => page.resetFunc()],
+    ['is reversed while the other till is offline', 'payer', page => page.cancelbillFunc(0)],
+  ])('whose payment %s, but is on the bill of another till, is told to staff', async (_, offline, takeOff) => {
+    const { checkOut, secondTill, device, person } = await cafe(onServer);
+    const first = await checkOut();
+    payCash(first, 10);
+    await first.backbutton();
+    const second = await secondTill();
+    const [own, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
+    await expect.poll(() => [own.paid, other.paid]).toEqual([10, 10]);
+    const [taker, payer] = offline === 'payer' ? [other, own] : [own, other];
+    await device.db.setConnected(!offline);
+    await takeOff(taker);
+    if (offline) await taker.backbutton();
+    payCash(payer);
+    await payer.done();
+    if (!offline) await taker.backbutton();
+    await device.db.setConnected(true);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$10.00 was taken off #301, #302, but is still on the bill')]);
+  });
+
   it('that pays what has just been paid in cash again gives that cash back as change', async () => {
     const { checkOut, secondTill, bills } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
