@@ -18,7 +18,7 @@ import { dateText } from '#ui/date-text';
 import { goesWithDocket, isOfDocket, savedNow } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { withChangeDue } from './rules/cash';
-import { nameOf, timesOf } from './rules/merge';
+import { nameOf, timesOf, withoutReversed } from './rules/merge';
 import {
   type EarlierBill,
   haveSamePayments,
@@ -106,7 +106,8 @@ export function followServerCopy(page: PayatshopPage) {
     if (counts && !isOfDocket(saved, page.docket)) return void noticeOther(page, saved);
     page.held.release('other bill');
     page.tableHasOtherBill = false;
-    if (!counts || isApplied(page, saved)) return;
+    const isReset = !!saved && !saved.saveddate && saved.after === page.savedBill?.saveddate.time;
+    if (!isReset && (!counts || isApplied(page, saved))) return;
     page.savedElsewhere = saved;
     whenFree(page, 'catch up', () => catchUp(page));
   };
@@ -128,11 +129,22 @@ export function whenFree(page: PayatshopPage, name: string, action: () => void) 
   else action();
 }
 
-/** Takes in what another till has saved. */
+/** Takes in what another till has saved, or that it has reset the saved bill. */
 export function catchUp(page: PayatshopPage) {
   const saved = page.savedElsewhere;
   page.savedElsewhere = undefined;
-  if (saved) page.applyBillChanges(saved);
+  if (saved?.saveddate) page.applyBillChanges(saved);
+  else if (saved && !page.storedBill) takeOffSaved(page);
+}
+
+/** What has been tendered here since the bill was saved stays. */
+function takeOffSaved(page: PayatshopPage) {
+  const names = paymentsOf(page.keptBill).map(nameOf);
+  const withoutSaved = (bills: SubBill[]) => bills.map(bill => withPaidCheck(withoutReversed(bill, names)));
+  page.splitbill = withoutSaved(page.splitbill);
+  page.keptBill = withoutSaved(page.keptBill);
+  page.savedBill = undefined;
+  page.checkpaid();
 }
 
 export function applySaved(page: PayatshopPage, saved: TempBill) {

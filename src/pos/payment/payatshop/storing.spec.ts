@@ -861,6 +861,18 @@ describe('a saved bill', () => {
     await expect.poll(() => again.paid).toBe(10);
   });
 
+  it('that is reset goes from the other till too, which keeps what it has taken since', async () => {
+    const { checkOut, secondTill } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    await payByCard(page, 15);
+    await expect.poll(() => other.paid).toBe(15);
+    payCash(other, 10);
+    page.resetFunc();
+    await expect.poll(() => other.paid).toBe(10);
+    await other.backbutton();
+    await expect.poll(() => page.paid).toBe(10);
+  });
+
   it("leaves its place to the next guests' once another till was paid for everything", async () => {
     const { checkOut, secondTill } = await cafe(onServer, { 'order/c': atTable('303', 1, cake) });
     const second = await secondTill();

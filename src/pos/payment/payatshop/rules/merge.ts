@@ -96,7 +96,7 @@ export function joinedSaves(
 }
 
 /** What the other till has refunded meanwhile stays: its money was given back there. */
-function withoutReversed(bill: SubBill, reversed: string[]): SubBill {
+export function withoutReversed(bill: SubBill, reversed: string[]): SubBill {
   const index = bill.paid?.findIndex(entry => !entry.refunded && reversed.includes(nameOf(entry))) ?? -1;
   return index < 0 ? bill : withoutReversed(withoutTender(bill, index), reversed);
 }
