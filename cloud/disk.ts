@@ -16,3 +16,13 @@ export function openDisk(dataDir: string | undefined, name: string): Disk {
   disk.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL');
   return disk;
 }
+
+/** For what may be lost if the power fails: it is safe only with the next commit. */
+export function withoutWaiting(disk: Disk, write: () => void) {
+  disk.exec('PRAGMA synchronous = NORMAL');
+  try {
+    write();
+  } finally {
+    disk.exec('PRAGMA synchronous = FULL');
+  }
+}

@@ -126,7 +126,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     guard,
     switches,
     indexes,
-    onCommit: (project, changes) => runner.startTriggers(project, changes),
+    triggers: runner,
   });
   const fileAccess: FileAccess = (request, asked) => {
     const caller = identify(request.headers.authorization, asked.bucket, request);
@@ -158,6 +158,8 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     await Promise.all([shutDown(control), paperPrinter.switchOff()]);
     throw error;
   });
+  // A full disk refuses this, and must not keep the cloud from starting.
+  void runner.track('The repetition of triggers', firestore.resumeTriggers());
   runner.keepSchedule(settings.project);
 
   const cloud: LocalCloud = {

@@ -6,6 +6,7 @@ import { collectionOf, lastSegment } from './names';
 import type { KeyRange, Plan } from './plan';
 import type { Row } from './query';
 import { Clock, toTimestamp, type Micros } from './time';
+import type { Unfinished } from './unfinished';
 import type { Fields } from './wire';
 
 export class StoredDocument implements Row {
@@ -116,6 +117,7 @@ export class Archive {
   constructor(
     private readonly disk: Disk,
     readonly indexes = [idIndex],
+    private readonly unfinished?: Unfinished,
   ) {
     disk.exec(schema);
     disk.prepare('INSERT INTO dataSet SELECT ?, 0 WHERE NOT EXISTS (SELECT * FROM dataSet)').run([randomUUID()]);
@@ -181,6 +183,7 @@ export class Archive {
       for (const { before, after } of changes) for (const entry of entriesOf(this.indexes, root, before, after)) removeEntry.run(entry);
       addEntries.run([JSON.stringify(changes.flatMap(({ before, after }) => entriesOf(this.indexes, root, after, before)))]);
       stamp.run([time]);
+      this.unfinished?.add({ root, changes, time });
     })();
   }
 

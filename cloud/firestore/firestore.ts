@@ -16,8 +16,16 @@ import { ListenStream } from './listen-stream';
 import { localIndexes } from './local-index';
 import { parseDatabase } from './names';
 import { type Change, Store } from './store';
+import type { Micros } from './time';
+import { Unfinished } from './unfinished';
 import { WebChannel, type Handshake } from './webchannel';
 import { WriteStream } from './write-stream';
+
+interface Triggers {
+  hasTrigger(change: Change): boolean;
+  /** Told of each commit in any project, and calls `ended` once its triggers have run. It must not commit before it returns. */
+  startTriggers(project: string, changes: Change[], ended: () => void): void;
+}
 
 interface FirestoreOptions {
   disk: Disk;
@@ -26,8 +34,7 @@ interface FirestoreOptions {
   switches: Switches;
   /** The path of the index file, from which the indexes are made and against which queries are checked; false for neither. */
   indexes: string | false;
-  /** Told of each commit in any project. It must not commit before it returns. */
-  onCommit?: (project: string, changes: Change[]) => void;
+  triggers: Triggers;
 }
 
 const channelPath = /^\/google\.firestore\.v1\.Firestore\/(Listen|Write)\/channel$/;
@@ -44,13 +51,16 @@ export class Firestore implements Service {
   readonly journal = new Journal();
   readonly missingIndexes: MissingIndexes;
   private readonly archive: Archive;
+  /** Data in memory have no restart. */
+  private readonly unfinished?: Unfinished;
   private readonly stores = new Map<string, Store>();
   private readonly listening = new Set<ListenStream>();
   private readonly channel = new WebChannel((handshake, outlet) => this.openStream(handshake, outlet));
 
   constructor(private readonly options: FirestoreOptions) {
     this.missingIndexes = new MissingIndexes(options.indexes);
-    this.archive = new Archive(options.disk, localIndexes(this.missingIndexes.declared ?? {}));
+    if (!options.disk.memory) this.unfinished = new Unfinished(options.disk, change => options.triggers.hasTrigger(change));
+    this.archive = new Archive(options.disk, localIndexes(this.missingIndexes.declared ?? {}), this.unfinished);
     options.switches.onAdded(added => this.listening.forEach(stream => stream.obey(added)));
   }
 
@@ -79,6 +89,14 @@ export class Firestore implements Service {
     sendJson(response, await calls[name as keyof typeof calls]({ client, parent, body: await readJson(request, maxCallBytes) }));
   }
 
+  /** Runs the triggers again that the end of the last process has cut off. */
+  async resumeTriggers() {
+    for (const { root, changes, time } of this.unfinished?.takeUp() ?? []) {
+      const upToDate = changes.map(({ path, before }) => ({ path, before, after: this.archive.get(root, path) }));
+      this.startTriggers(root, upToDate, time);
+    }
+  }
+
   /** Ends all streams in a way that makes their clients try again soon. */
   close() {
     this.channel.close();
@@ -89,8 +107,12 @@ export class Firestore implements Service {
     if (known) return known;
     const store = new Store(root, this.archive, (query, isBlind) => this.missingIndexes.check(query, isBlind));
     this.stores.set(root, store);
-    store.onCommit(changes => this.options.onCommit?.(root.split('/')[1], changes));
+    store.onCommit((changes, time) => this.startTriggers(root, changes, time));
     return store;
+  }
+
+  private startTriggers(root: string, changes: Change[], time: Micros) {
+    this.options.triggers.startTriggers(root.split('/')[1], changes, () => this.unfinished?.end(time));
   }
 
   private admit(database: unknown, request: IncomingMessage, header: (name: string) => string | undefined): Client {

@@ -6,12 +6,14 @@ import { join } from 'node:path';
 import * as sdk from 'firebase/firestore';
 import { expect, it, onTestFinished } from 'vitest';
 import { startCloud } from '../server';
+import { temporaryFolder } from '../services.fixture';
 import { connect, follow } from './sdk.fixture';
 
 const patiently = { timeout: 45_000 };
 
-async function spawnCloud(port: number, dataDir: string) {
-  const child = fork(join(import.meta.dirname, 'process.fixture.ts'), [String(port), dataDir], { execArgv: ['--import', 'tsx'] });
+async function spawnCloud(port: number, dataDir: string, ...fatalProject: string[]) {
+  const args = [String(port), dataDir, ...fatalProject];
+  const child = fork(join(import.meta.dirname, 'process.fixture.ts'), args, { execArgv: ['--import', 'tsx'] });
   onTestFinished(() => void child.kill('SIGKILL'));
   const [actualPort] = (await once(child, 'message')) as [number];
   return { child, port: actualPort };
@@ -44,6 +46,26 @@ it('loses no acknowledged write when it is killed while ten clients write', { ti
   // The one write of a till that was stored but not yet answered is sent again.
   const sold = (await sdk.getDocs(sdk.collection(office, 'till'))).docs.map(till => till.get('sold'));
   expect(sold).toEqual(tills.map(() => expect.toBeOneOf([ordersEach, ordersEach + 1])));
+});
+
+it('counts the stars of a review whose commit was the last thing that the cloud did', { timeout: 60_000 }, async () => {
+  const dataDir = temporaryFolder();
+  const before = await startCloud({ dataDir });
+  before.firestore.project('shop').set('list/cafe', { name: 'Cafe' });
+  before.firestore.project('shop').set('order/a', { orderinfo: {}, detail: { shopkey: 'cafe' } });
+  await before.close();
+
+  const { child, port } = await spawnCloud(0, dataDir, 'shop');
+  const db = connect(`http://127.0.0.1:${port}`, 'shop');
+  const review = { orderkey: 'a', shopkey: 'cafe', reviewtype: 'shop', shopRating: 4 };
+  const feedback = sdk.writeBatch(db).set(sdk.doc(db, 'review/r'), review);
+  void feedback.update(sdk.doc(db, 'order/a'), { 'orderinfo.shopreviewkey': 'r' }).commit();
+  await once(child, 'exit');
+
+  const after = await startCloud({ dataDir });
+  onTestFinished(() => after.close());
+  await after.runner.idle();
+  expect(after.firestore.project('shop').get('list/cafe')).toMatchObject({ reviews: { ratingcount: 1 } });
 });
 
 it('brings clients by themselves to a cloud that took its place, with other data', { timeout: 60_000 }, async () => {

@@ -1,5 +1,8 @@
+import { join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { collectionPath, docIn, docPath, menuPath } from '#records';
+import { backUp } from '../backup';
 import { arrayRemove, arrayUnion, type Reader } from '../functions/documents';
 import type { Backend } from '../functions/function';
 import { startCloud } from '../server';
@@ -88,6 +91,33 @@ it('tells a trigger of what is created, changed and deleted in its collection be
     { ...place, before: { price: 4 }, after: { price: 5 } },
     { ...place, before: { price: 5 } },
   ]);
+});
+
+it('runs a trigger again that a restart has cut off, but not one that failed, nor for ever one that never gets to its end', async () => {
+  const runs: string[] = [];
+  let release = () => {};
+  const released = new Promise<void>(resolve => (release = resolve));
+  const created = async ({ id }: { id: string }) => {
+    runs.push(id);
+    if (id === 'failing') throw new Error('This order cannot be counted.');
+    if (id === 'endless') await released;
+  };
+  const triggers = { count: { collection: collectionPath<object>('order'), created } };
+  vi.spyOn(console, 'error').mockReturnValue();
+  let dataDir = temporaryFolder();
+  const clouds = [await cloudWith({ triggers }, dataDir)];
+  for (const id of ['done', 'failing', 'endless']) clouds[0].firestore.project('p').set(`order/${id}`, {});
+
+  for (let start = 1; start <= 5; start++) {
+    await setImmediate();
+    // What would be left if the cloud were killed now.
+    const copy = join(temporaryFolder(), 'copy');
+    backUp(dataDir, copy);
+    clouds.push(await cloudWith({ triggers }, (dataDir = copy)));
+  }
+  release();
+  await Promise.all(clouds.map(cloud => cloud.close()));
+  expect(runs).toEqual(['done', 'failing', 'endless', 'endless', 'endless', 'endless']);
 });
 
 it('runs a job once for a step of the clock, and makes up for a run that fell between two starts', async () => {

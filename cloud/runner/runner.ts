@@ -83,13 +83,18 @@ export class Runner {
   }
 
   /** Triggers begin when the commit is over, so that they may write and cannot make it fail. */
-  startTriggers(project: string, changes: Change[]) {
-    for (const [name, trigger] of Object.entries(this.backend.triggers)) {
-      for (const change of changes) {
+  startTriggers(project: string, changes: Change[], ended: () => void) {
+    const runs = Object.entries(this.backend.triggers).flatMap(([name, trigger]) =>
+      changes.flatMap(change => {
         const react = reactionOf(trigger, change);
-        if (react) this.start(`The trigger ${name} of ${change.path}`, project, react);
-      }
-    }
+        return react ? [this.start(`The trigger ${name} of ${change.path}`, project, react)] : [];
+      }),
+    );
+    if (runs.length) void this.track('The end of triggers', Promise.all(runs).then(ended));
+  }
+
+  hasTrigger(change: Change) {
+    return Object.values(this.backend.triggers).some(trigger => reactionOf(trigger, change));
   }
 
   /** Makes `idle` wait for the work, and logs its failure. */
@@ -98,6 +103,7 @@ export class Runner {
       .catch((error: unknown) => console.error(`${what} failed.`, error))
       .finally(() => this.running.delete(run));
     this.running.add(run);
+    return run;
   }
 
   /** Waits until no trigger or job runs, nor any that these have set off. */
@@ -127,7 +133,7 @@ export class Runner {
 
   private startDueJobs(project: string) {
     for (const [name, job] of Object.entries(this.backend.jobs)) {
-      this.start(
+      void this.start(
         `The job ${name}`,
         project,
         resources => this.timetable.takeTurn(project, name, job.schedule, resources.now) && job.run(resources),
@@ -136,7 +142,7 @@ export class Runner {
   }
 
   private start(what: string, project: string, work: (resources: Resources) => unknown) {
-    this.track(
+    return this.track(
       what,
       Promise.resolve().then(() => work(this.resources(project))),
     );
