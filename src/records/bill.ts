@@ -43,8 +43,8 @@ export interface TempBill {
   plateitemList?: PlateItem[];
   location?: 'server';
   /**
-   * On the server: the time in the `saveddate` of the entry that this one went on from; null when there was none. All that is
-   * left once staff have discarded that entry.
+   * On the server: the time in the `saveddate` of the entry that this one went on from; null when there was none. With
+   * `holds`, all that is left once staff have discarded that entry.
    */
   after?: number | null;
   /** On the server: the times of the earlier entries that went into it. */

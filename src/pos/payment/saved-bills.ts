@@ -142,7 +142,7 @@ export class SavedBills {
     const path = tempBillPath(docket.detail.shopkey, entry.tableno);
     const after = before?.saveddate.time ?? null;
     // What is left of a discarded one has no time, so it counts as none, and the next save goes on from nothing.
-    const sent: Partial<TempBill> = entry.bill.length ? { ...entry, after, location: 'server' } : { after };
+    const sent: Partial<TempBill> = entry.bill.length ? { ...entry, after, location: 'server' } : { after, holds: entry.holds };
     const unsent = { ...entry, unsentOf: base };
     let isPaid = false;
     const outcome = await this.db.batch(

@@ -18,7 +18,8 @@ import { dateText } from '#ui/date-text';
 import { goesWithDocket, isOfDocket, savedNow } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { withChangeDue } from './rules/cash';
-import { nameOf, timesOf, withoutReversed } from './rules/merge';
+import { nameOf, timesOf } from './rules/merge';
+import { NO_REFUNDS, withoutTenders } from './rules/refund';
 import {
   type EarlierBill,
   haveSamePayments,
@@ -106,10 +107,11 @@ export function followServerCopy(page: PayatshopPage) {
     if (counts && !isOfDocket(saved, page.docket)) return void noticeOther(page, saved);
     page.held.release('other bill');
     page.tableHasOtherBill = false;
-    const isReset = !!saved && !saved.saveddate && saved.after === page.savedBill?.saveddate.time;
-    if (!isReset && (!counts || isApplied(page, saved))) return;
-    page.savedElsewhere = saved;
-    whenFree(page, 'catch up', () => catchUp(page));
+    // Another till may have gone on from it before, which this one has not heard.
+    const isReset = !!saved && !saved.saveddate && !!saved.holds?.includes(page.savedBill?.saveddate.time ?? 0);
+    // What waits there from before may have been reset by now.
+    page.savedElsewhere = isReset || (counts && !isApplied(page, saved)) ? saved : undefined;
+    if (page.savedElsewhere) whenFree(page, 'catch up', () => catchUp(page));
   };
   page.held.open('server bill', () => keepWatchingDoc(page.db, path, { next }));
 }
@@ -137,11 +139,15 @@ export function catchUp(page: PayatshopPage) {
   else if (saved && !page.storedBill) takeOffSaved(page);
 }
 
-/** What has been tendered here since the bill was saved stays. */
+/** What has been tendered or refunded here since the bill was saved stays. */
 function takeOffSaved(page: PayatshopPage) {
-  const names = paymentsOf(page.keptBill).map(nameOf);
-  const withoutSaved = (bills: SubBill[]) => bills.map(bill => withPaidCheck(withoutReversed(bill, names)));
+  const stateOf = (entry: PaidEntry) => `${nameOf(entry)},${entry.refunded ?? 0}`;
+  const saved = paymentsOf(page.keptBill).map(stateOf);
+  const isSaved = (entry: PaidEntry) => saved.includes(stateOf(entry));
+  const withoutSaved = (bills: SubBill[]) => bills.map(bill => withPaidCheck(withoutTenders(bill, isSaved)));
   page.splitbill = withoutSaved(page.splitbill);
+  const { orderinfo } = page.docket;
+  if (orderinfo.refundcount && !paymentsOf(page.splitbill).some(entry => entry.refunded)) Object.assign(orderinfo, NO_REFUNDS);
   page.keptBill = withoutSaved(page.keptBill);
   page.savedBill = undefined;
   page.checkpaid();

@@ -873,6 +873,46 @@ describe('a saved bill', () => {
     await expect.poll(() => page.paid).toBe(10);
   });
 
+  it('that is reset does not come back at a till that knows only what another has gone on from', async () => {
+    const { checkOut, secondTill } = await cafe(onServer);
+    const first = await checkOut();
+    await payByCard(first, 15);
+    await first.backbutton();
+    first.ngOnDestroy();
+    const other = await checkOut(['a', 'b'], await secondTill());
+    await expect.poll(() => other.paid).toBe(15);
+    await payByCard(other, 10);
+    other.resetFunc();
+    await other.db.delivered();
+    const again = await checkOut();
+    await expect.poll(() => [again.held.has('server bill'), again.hasSavedBill]).toEqual([true, false]);
+    await pause(300);
+    expect([again.paid, again.hasSavedBill]).toEqual([0, false]);
+  });
+
+  it('that was saved and reset while another till was taking a card does not reach that one', async () => {
+    const { checkOut, secondTill } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    other.cardPayClicked = true;
+    await payByCard(page, 15);
+    await expect.poll(() => other.savedElsewhere?.bill).toHaveLength(1);
+    page.resetFunc();
+    await expect.poll(() => other.savedElsewhere?.bill).toBeUndefined();
+    other.cardPayClicked = false;
+    await payByCard(other, 10);
+    expect(other.paid).toBe(10);
+  });
+
+  it('that was refunded and reset is due in full at the other till too', async () => {
+    const { checkOut, secondTill } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    await payByCard(page, 15);
+    await page.refundFunc(0);
+    await expect.poll(() => [other.total, other.docket.orderinfo.refundamount]).toEqual([35, 15]);
+    page.resetFunc();
+    await expect.poll(() => [other.total, other.docket.orderinfo.refundamount]).toEqual([50, 0]);
+  });
+
   it("leaves its place to the next guests' once another till was paid for everything", async () => {
     const { checkOut, secondTill } = await cafe(onServer, { 'order/c': atTable('303', 1, cake) });
     const second = await secondTill();

@@ -1,7 +1,7 @@
 // Two tills have changed the payments of one stored bill.
 import { type BillDocket, inCents, moneyText, type PaidEntry, referenceOf, type SubBill, sumOf, type TempBill } from '#records';
 import { type BillContent, listsOf, ROUNDING_CENTS, withPaidCheck } from '#records/bills';
-import { fullRefundOf, NO_REFUNDS, type Refund, refundFieldsWith, refundKeysOn, withoutTender, withRefund } from './refund';
+import { fullRefundOf, NO_REFUNDS, type Refund, refundFieldsWith, refundKeysOn, withoutTenders, withRefund } from './refund';
 import { haveSamePayments, paymentsOf, withPaymentsOf } from './restore';
 
 /** The payments on `bills` that are not on `others`, whatever has been refunded of them since. */
@@ -96,10 +96,8 @@ export function joinedSaves(
 }
 
 /** What the other till has refunded meanwhile stays: its money was given back there. */
-export function withoutReversed(bill: SubBill, reversed: string[]): SubBill {
-  const index = bill.paid?.findIndex(entry => !entry.refunded && reversed.includes(nameOf(entry))) ?? -1;
-  return index < 0 ? bill : withoutReversed(withoutTender(bill, index), reversed);
-}
+const withoutReversed = (bill: SubBill, reversed: string[]) =>
+  withoutTenders(bill, entry => !entry.refunded && reversed.includes(nameOf(entry)));
 
 function withOnly(bill: SubBill, stays: (entry: PaidEntry) => boolean): SubBill {
   const paid = bill.paid?.filter(stays);

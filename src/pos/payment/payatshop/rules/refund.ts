@@ -87,6 +87,11 @@ export function withoutTender(bill: SubBill, index: number): SubBill {
   );
 }
 
+export function withoutTenders(bill: SubBill, areOff: (entry: PaidEntry) => boolean): SubBill {
+  const index = bill.paid?.findIndex(areOff) ?? -1;
+  return index < 0 ? bill : withoutTenders(withoutTender(bill, index), areOff);
+}
+
 type RefundFields = Pick<OrderInfo, 'refundamount' | 'refundcount' | 'refundreason' | 'refunded'>;
 
 /** Written in place of figures that the orders may have already. */
