@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { SHOWN, travel } from './addresses/travel';
+import { SHOWN, travel, visit } from './addresses/travel';
 import { openWorld } from './open-world';
 import { tapTopmost } from './steps';
 
@@ -21,10 +21,7 @@ it.each([
   const page = await (await openWorld()).open('/order', { as });
   await page.locator('app-side-menu').getByText(name).waitFor({ state: 'attached' });
   for (const address of ['/business', '/user', '/other']) {
-    await travel(page, '/order');
-    await page.locator('app-order').waitFor();
-    await travel(page, address);
-    await page.locator(`${SHOWN}:not(app-order)`).waitFor();
+    await visit(page, address);
     expect(new URL(page.url()).pathname).toBe(admitted ? address : '/home');
   }
 });

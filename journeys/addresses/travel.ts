@@ -11,14 +11,18 @@ export const travel = (page: Page, address: string) =>
     dispatchEvent(new PopStateEvent('popstate'));
   }, address);
 
+/** Goes there from the public order page, and waits until the page that it leads to is the only one shown. */
+export async function visit(page: Page, address: string) {
+  const shown = () => page.locator(SHOWN).evaluateAll(pages => pages.map(({ localName }) => localName).join());
+  // The page before may still be sending its visitor elsewhere, so the way back is taken until it holds.
+  await expect.poll(() => travel(page, '/order').then(shown), { message: `before ${address}` }).toBe('app-order');
+  await travel(page, address);
+  await expect.poll(shown, { message: address }).toMatch(/^(?!app-order$)[\w-]+$/);
+}
+
 /** A visitor gets a page, and no console error, at each address. They are given by parent, separated by blanks. */
 export async function visitAll(children: Record<string, string>) {
   const page = await (await openWorld()).open('/order');
-  const shown = () => page.locator(SHOWN).evaluateAll(pages => pages.map(({ localName }) => localName).join());
-  for (const address of Object.entries(children).flatMap(([parent, names]) => names.split(/\s+/).map(name => parent + name))) {
-    // The page before may still be sending its visitor elsewhere, so the way back is taken until it holds.
-    await expect.poll(() => travel(page, '/order').then(shown), { message: `before ${address}` }).toBe('app-order');
-    await travel(page, address);
-    await expect.poll(shown, { message: address }).toMatch(/^(?!app-order$)[\w-]+$/);
-  }
+  for (const address of Object.entries(children).flatMap(([parent, names]) => names.split(/\s+/).map(name => parent + name)))
+    await visit(page, address);
 }
