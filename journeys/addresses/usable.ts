@@ -11,7 +11,18 @@ import { SHOWN, travel } from './travel';
 const axe = readFileSync(join(root, 'node_modules/axe-core/axe.min.js'), 'utf8');
 
 /** Waits until the page has not changed for a moment, or for at most a few seconds where something always moves. */
-const settled = (page: Page) =>
+async function settled(page: Page) {
+  await unchanged(page);
+  // What is still fading in is too pale to be read.
+  await page.evaluate(async () => {
+    const fading = document
+      .getAnimations()
+      .filter(({ playState, effect }) => playState === 'running' && effect?.getTiming().iterations === 1);
+    await Promise.allSettled(fading.map(({ finished }) => finished));
+  });
+}
+
+const unchanged = (page: Page) =>
   page.locator('ion-app').evaluate(
     app =>
       new Promise<void>(done => {
