@@ -89,6 +89,10 @@ export class Firestore implements Service {
     sendJson(response, await calls[name as keyof typeof calls]({ client, parent, body: await readJson(request, maxCallBytes) }));
   }
 
+  get clock() {
+    return this.archive.clock;
+  }
+
   /** Runs the triggers again that the end of the last process has cut off. */
   async resumeTriggers() {
     for (const { root, changes, time } of this.unfinished?.takeUp() ?? []) {

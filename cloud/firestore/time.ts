@@ -26,4 +26,9 @@ export class Clock {
   next(): Micros {
     return (this.last = Math.max(Date.now() * 1000, this.last + 1));
   }
+
+  /** For tests, which set the time forward and back. */
+  restart() {
+    this.last = 0;
+  }
 }
