@@ -3,7 +3,7 @@ import type { Order } from '#records';
 import { line } from '#testing/records';
 import { bump, openKitchen, placeOrder, prepareCafe } from './kitchen-steps';
 import { openWorld, PROJECT } from './open-world';
-import { sees, tap, tapTopmost } from './steps';
+import { scriptsFetched, sees, tap, tapTopmost } from './steps';
 
 it('a cook brings back a docket and a dish that were finished too early', async () => {
   const world = await openWorld();
@@ -47,9 +47,7 @@ it('a station without a network says so, keeps its taps, and is right again by i
   placeOrder(world, 'a');
   const page = await openKitchen(world);
   const warning = page.getByText('No connection to new orders');
-  // The app fetches its messages two seconds after the start; this asks for them now.
-  await tap(page, '1 Order');
-  await tapTopmost(page, 'Deselect');
+  await scriptsFetched(page);
 
   await page.context().setOffline(true);
   await warning.waitFor();
