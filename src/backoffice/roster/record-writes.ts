@@ -35,17 +35,22 @@ export function writeDay(page: RosterPage, member: RosterMember, day: Date, what
   return stored(page, whatFailed, write);
 }
 
-/** Changes or deletes a record as it is stored now. `change` answers nothing when what it was about has gone. */
+/**
+ * Changes or deletes a record as it is stored now. `change` answers nothing when what it was about has gone. A deletion takes that
+ * for done: it may be its own, whose answer was lost.
+ */
 export function writeRecord(
   page: RosterPage,
   id: string,
   whatFailed: string,
   change: (stored: RosterRecord) => Changes<RosterRecord> | 'delete' | undefined,
+  { mayBeGone = false } = {},
 ) {
   const path = rosterRecordPath(page.shopkey, id);
   const write = page.db.transaction(async transaction => {
     const record = await transaction.get(path);
     const changes = record && change(shownRecord(page.shopdata, record));
+    if (!changes && mayBeGone) return;
     if (!changes) throw Object.assign(new Error('The record has changed.'), { code: 'not-found' });
     if (changes === 'delete') transaction.delete(path);
     else transaction.update(path, storedFields(page.shopdata, changes));

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { CloudFunctions } from '#platform';
 import { addDays, dateAfter, dateIn, midnightOf, momentOf, toDate } from '#records';
 import { type RosterRecord, rosterPath, shiftsOf } from '#records/roster';
@@ -107,6 +107,22 @@ it('loses no finish that is scanned while a manager edits the day', async () => 
     hour(17),
   ]);
   expect(stored).toMatchObject({ rosterArr: [], modified: true });
+});
+
+it('tells no failure of a deletion that worked, when the answer is lost and the SDK asks again', async () => {
+  const rosterArr = ['AM 9:00 ~ PM 1:00', 'PM 2:00 ~ PM 5:00'];
+  const project = await cafeWith({ 'list/cafe/Roster/a': { uid: 'sam', rosterStart: hour(9), rosterArr, attendedDate: hour(9) } });
+  const { device, page, person, answer, record } = await open(project, 'max');
+  const transaction = device.db.transaction.bind(device.db);
+  vi.spyOn(device.db, 'transaction').mockImplementation(async work => {
+    await transaction(work);
+    return transaction(work);
+  });
+  const shown = await record();
+  for (const shift of shiftsOf(shown)) await answer(page.editRoster(shown, shift), 'Delete');
+  expect(await recordsIn(project)).toMatchObject([{ rosterArr: [] }]);
+  await answer(page.deleteWorkHour(shown), 'Delete');
+  expect([await recordsIn(project), person.toasts]).toEqual([[], []]);
 });
 
 it('lists members by part, with those of a removed part and those who have left, and sends staff only their own', async () => {

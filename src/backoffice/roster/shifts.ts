@@ -82,11 +82,17 @@ export async function editRoster(page: RosterPage, record: ListedRecord, shift: 
 }
 
 function deleteShift(page: RosterPage, { id }: ListedRecord, shift: ShiftEntry) {
-  return writeRecord(page, id, 'The shift was not deleted.', stored => {
-    const rosterArr = replacingShift(stored, shift, () => []);
-    if (!rosterArr || rosterArr.length) return rosterArr && { rosterArr };
-    return stored.attendedDate ? { rosterArr, rosterStart: stored.attendedDate } : 'delete';
-  });
+  return writeRecord(
+    page,
+    id,
+    'The shift was not deleted.',
+    stored => {
+      const rosterArr = replacingShift(stored, shift, () => []);
+      if (!rosterArr || rosterArr.length) return rosterArr && { rosterArr };
+      return stored.attendedDate ? { rosterArr, rosterStart: stored.attendedDate } : 'delete';
+    },
+    { mayBeGone: true },
+  );
 }
 
 export async function addShiftNote(page: RosterPage, { id }: ListedRecord, shift: ShiftEntry) {

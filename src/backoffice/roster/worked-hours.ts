@@ -79,8 +79,13 @@ export async function editAttender(page: RosterPage, record: ListedRecord, membe
 export async function deleteWorkHour(page: RosterPage, { id }: ListedRecord) {
   if (!(await page.ask(messages => messages.confirm({ header: 'Are you sure?', ok: 'Delete' })))) return;
   const gone = deleteField();
-  await writeRecord(page, id, 'The hours were not deleted.', stored =>
-    shiftsOf(stored).length ? { attendedDate: gone, finishedDate: gone, breaktime: gone, break_hours: gone, break_mins: gone } : 'delete',
+  await writeRecord(
+    page,
+    id,
+    'The hours were not deleted.',
+    stored =>
+      shiftsOf(stored).length ? { attendedDate: gone, finishedDate: gone, breaktime: gone, break_hours: gone, break_mins: gone } : 'delete',
+    { mayBeGone: true },
   );
 }
 

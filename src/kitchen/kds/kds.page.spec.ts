@@ -214,6 +214,26 @@ describe('stations', () => {
     expect([(await storedShop()).kitchenList!.map(({ name }) => name), page.selectedKitchen]).toEqual([['Drinks', 'grill'], 'grill']);
   });
 
+  it('takes a new station for its own when the answer is lost and the SDK asks again', async () => {
+    const { display, storedShop } = await restaurant();
+    const { page, device, person } = await display();
+    const transaction = device.db.transaction.bind(device.db);
+    vi.spyOn(device.db, 'transaction').mockImplementationOnce(async work => {
+      await transaction(work);
+      return transaction(work);
+    });
+    const saving = page.showkitchenlist();
+    await person.tick('+ New kitchen');
+    await person.tap('Done');
+    await person.fill('Pass');
+    await person.tap('Save');
+    await saving;
+    expect([(await storedShop()).kitchenList!.map(({ name }) => name), page.selectedKitchen]).toEqual([
+      ['Grill', 'Drinks', 'Pass'],
+      'Pass',
+    ]);
+  });
+
   it('goes on receiving a category that is renamed', async () => {
     const { project, display, storedShop } = await restaurant();
     const { shows } = await display('Grill');

@@ -1,5 +1,5 @@
 import { unlessSilent } from '#platform';
-import { type KitchenStation, shopPath, type StationSetup } from '#records';
+import { isEqual, type KitchenStation, shopPath, type StationSetup } from '#records';
 import { askOnce, tellFailure } from '#ui';
 import { watchNewOrder } from '../feed';
 import type { KdsPage } from '../kds.page';
@@ -111,7 +111,6 @@ async function deleteKitchen(page: KdsPage, name: string) {
 }
 
 async function saveNewKitchen(page: KdsPage): Promise<void> {
-  const isTaken = (list: KitchenStation[], name: string) => list.some(station => station.name === name);
   const answer = await askOnce(page.heldInView, 'new kitchen', () =>
     page.messages.form({
       header: 'Save New Kitchen',
@@ -119,7 +118,7 @@ async function saveNewKitchen(page: KdsPage): Promise<void> {
       buttons: [{ text: 'Back' }, 'Save'],
       check: ({ name }, button) => {
         if (button === 'Back') return true;
-        return name.trim() ? !isTaken(stations(page), name.trim()) || SAME_NAME : 'Please input kitchen name';
+        return name.trim() ? !stations(page).some(station => station.name === name.trim()) || SAME_NAME : 'Please input kitchen name';
       },
     }),
   );
@@ -132,8 +131,10 @@ async function saveNewKitchen(page: KdsPage): Promise<void> {
   const station: KitchenStation = { name, shopkey: page.shopkey, ...setup, activeCate: selectedOf(setup.shopCate), selected: true };
   let wasTaken = false;
   await changeList(page, list => {
-    wasTaken = isTaken(list, name);
-    return wasTaken ? list : [...list, station];
+    const found = list.find(other => other.name === name);
+    // One just like it is this device's own, whose answer was lost.
+    wasTaken = !!found && !isEqual(found, station);
+    return found ? list : [...list, station];
   });
   if (!wasTaken) return choose(page, station);
   page.presentToast(SAME_NAME);
