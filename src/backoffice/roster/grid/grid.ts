@@ -3,6 +3,7 @@ import { clockTime, isSameDay, type Shop, type Stamp, sumOf, toDate } from '#rec
 import { type ShiftEntry, shiftsOf } from '#records/roster';
 import * as hours from '../rules/hours';
 import { canGenerate, dividerBefore, type RosterMember } from '../rules/members';
+import { lengthsIn } from '../rules/shop-time';
 import { sightOf, type RosterViewer } from '../rules/viewer';
 import { type Column, type ListedRecord, openHourRecalc, type Week } from '../rules/week';
 
@@ -71,19 +72,20 @@ export function gridOf({ week, members, records, shop, viewer, viewWorktime, now
   const on = ({ weekDate }: Column, list: ListedRecord[]) => list.filter(record => hours.weekdayOf(record) === weekDate.getDay());
   const listed = members.flatMap(({ uid }) => recordsOf(uid));
   const openhours = openHourRecalc(week, shop.openhours);
+  const lengthOf = lengthsIn(shop, week);
 
   const columns = week.columns.map((column, at) => ({
     ...column,
     today: isSameDay(column.weekDate, now),
     holiday: holidays.has(column.weekDate.getDay()),
     closed: openhours[at]?.text === 'Closed',
-    total: hours.durationText(hours.sum(on(column, listed).map(hours.rosteredMinutes))),
+    total: hours.durationText(hours.sum(on(column, listed).map(record => hours.rosteredMinutes(record, lengthOf)))),
   }));
 
   const rows = members.map((member, at): GridRow => {
     const own = recordsOf(member.uid);
     const sight = sightOf(viewer, member.uid, options, viewWorktime);
-    const totals = hours.weekTotals(own, holidays, now);
+    const totals = hours.weekTotals(own, holidays, now, lengthOf);
     const blockOf = (record: ListedRecord): Block => ({
       record,
       shifts: shiftsOf(record),

@@ -1,5 +1,5 @@
 import { isSameDay, MINUTE_MS, roundToCent, toDate, type WageEntry } from '#records';
-import { type RosterRecord, spansOf } from '#records/roster';
+import { type RosterRecord, type Span, spansOf } from '#records/roster';
 
 const MINUTES_A_DAY = 1440;
 
@@ -25,7 +25,8 @@ function minutesBetween(start: number, end: number): number {
 
 const shiftSpans = (record: RosterRecord) => spansOf(record, toDate(record.rosterStart));
 
-export const rosteredMinutes = (record: RosterRecord) => sum(shiftSpans(record).map(({ start, end }) => (+end - +start) / MINUTE_MS));
+export const rosteredMinutes = (record: RosterRecord, lengthOf: (span: Span) => number) =>
+  sum(shiftSpans(record).map(lengthOf)) / MINUTE_MS;
 
 /** Before breaks. Unfinished work counts only on the day it began, and only once it has begun. */
 export function attendedMinutes({ attendedDate, finishedDate }: RosterRecord, now: Date): number {
@@ -59,13 +60,13 @@ export const weekdayOf = (record: RosterRecord) => toDate(record.rosterStart).ge
 export const holidaysIn = (records: RosterRecord[]) => new Set(records.filter(({ holiday }) => holiday).map(weekdayOf));
 
 /** A night's hours all belong to the day on which it began. */
-export function weekTotals(records: RosterRecord[], holidays: Set<number>, now: Date): WeekTotals {
+export function weekTotals(records: RosterRecord[], holidays: Set<number>, now: Date, lengthOf: (span: Span) => number): WeekTotals {
   const rostered = { weekday: 0, sat: 0, sun: 0, hol: 0 };
   const worked = { ...rostered };
   for (const record of records) {
     const weekday = weekdayOf(record);
     const bucket = holidays.has(weekday) ? 'hol' : weekday === 0 ? 'sun' : weekday === 6 ? 'sat' : 'weekday';
-    rostered[bucket] += rosteredMinutes(record);
+    rostered[bucket] += rosteredMinutes(record, lengthOf);
     worked[bucket] += workedMinutes(record, now);
   }
   const planned = sum(Object.values(rostered));

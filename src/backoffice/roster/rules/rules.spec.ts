@@ -1,6 +1,6 @@
 import { parse } from 'csv-parse/sync';
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
-import { addDays, type Stamp } from '#records';
+import { addDays, type Shop, type Stamp } from '#records';
 import { stamp } from '#testing/records';
 import { gridOf } from '../grid/grid';
 import { rosterCsv } from './export-file';
@@ -32,10 +32,10 @@ function day(start: string, finish?: string, fields: Partial<ListedRecord> = {})
   };
 }
 
-function rowOf(records: ListedRecord[]) {
+function rowOf(records: ListedRecord[], shop: Shop = {}) {
   const viewer = viewerOf({ uid: 'olive', shopowner: 'owner' }, {});
   const week = weekOf(records[0].rosterStart.toDate(), 0);
-  return gridOf({ week, members: [sam], records, shop: {}, viewer, viewWorktime: true, now: new Date('2027-01-01') }).rows[0];
+  return gridOf({ week, members: [sam], records, shop, viewer, viewWorktime: true, now: new Date('2027-01-01') }).rows[0];
 }
 const values = (lines: { value: unknown }[] = []) => lines.map(({ value }) => value);
 
@@ -91,12 +91,14 @@ it('shows work that began in the hour that the clocks show twice as it is', () =
 });
 
 it.each([
-  { night: 'back', start: '2026-04-04T22:00+11:00', finish: '2026-04-05T06:00+10:00', hours: 'Sat 9h' },
-  { night: 'forward', start: '2026-10-03T22:00+10:00', finish: '2026-10-04T06:00+11:00', hours: 'Sat 7h' },
-])('shows a Sydney night on which the clocks go $night as it was, also on a device in Brisbane', ({ start, finish, hours }) => {
-  vi.stubEnv('TZ', 'Australia/Brisbane');
-  const row = rowOf([shownRecord({ timeZoneId: 'Australia/Sydney' }, day(start, finish))]);
-  expect([values(row.worked), row.cells.flat()[0].work?.times]).toEqual([[hours], 'PM 10:00 ~ AM 6:00']);
+  { zone: 'Sydney', device: 'Brisbane', start: '2026-04-04T22:00+11:00', finish: '2026-04-05T06:00+10:00', hours: 'Sat 9h' },
+  { zone: 'Sydney', device: 'Brisbane', start: '2026-10-03T22:00+10:00', finish: '2026-10-04T06:00+11:00', hours: 'Sat 7h' },
+  { zone: 'Perth', device: 'Sydney', start: '2026-10-03T22:00+08:00', finish: '2026-10-04T06:00+08:00', hours: 'Sat 8h' },
+])('shows a night in $zone from $start to $finish as it was, also on a device in $device', ({ zone, device, start, finish, hours }) => {
+  vi.stubEnv('TZ', `Australia/${device}`);
+  const shop = { timeZoneId: `Australia/${zone}` };
+  const row = rowOf([shownRecord(shop, day(start, finish, { rosterArr: ['PM 10:00 ~ AM 6:00'] }))], shop);
+  expect([values(row.rostered), values(row.worked), row.cells.flat()[0].work?.times]).toEqual([[hours], [hours], 'PM 10:00 ~ AM 6:00']);
 });
 
 it('reads a record whose times are stored as text', () => {

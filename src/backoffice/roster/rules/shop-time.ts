@@ -1,8 +1,9 @@
 // The roster goes by the shop's clock, wherever the device is: all its dates are the device's own, with the day and hour that
 // this clock shows. Records are turned into such dates as they are read, and back into moments as they are written.
-import { localDate, momentOf, type Shop, shopClock, type Stamp, toDate } from '#records';
-import type { RosterRecord, ShiftEntry } from '#records/roster';
+import { addDays, localDate, momentOf, type Shop, shopClock, type Stamp, toDate } from '#records';
+import type { RosterRecord, ShiftEntry, Span } from '#records/roster';
 import { dateText } from '#ui/date-text';
+import type { Week } from './week';
 
 type Zoned = Pick<Shop, 'timeZoneId'>;
 
@@ -20,6 +21,13 @@ export const shownDate = (shop: Zoned, moment: Date) => new Date(+moment + ahead
 
 export const momentShown = (shop: Zoned, shown: Date) =>
   aheadAt(shop, shown) ? new Date(+momentOf(shop, dateText(shown, "yyyy-MM-dd'T'HH:mm:ss")) + shown.getMilliseconds()) : shown;
+
+/** Tells how many milliseconds a planned time lasts. Its dates alone would do, but for a week in which only one of the two clocks changes. */
+export function lengthsIn(shop: Zoned, { startDate, endDate }: Week) {
+  const isSteady = aheadAt(shop, addDays(startDate, -1)) === aheadAt(shop, addDays(endDate, 1));
+  const moment = (shown: Date) => +(isSteady ? shown : momentOf(shop, dateText(shown, "yyyy-MM-dd'T'HH:mm")));
+  return ({ start, end }: Span) => moment(end) - moment(start);
+}
 
 /** `toDate` of its times shows the shop's clock. `toMillis` stays the moment, so a night on which the clocks change keeps its length. */
 export function shownRecord<R extends RosterRecord>(shop: Zoned, record: R): R {
