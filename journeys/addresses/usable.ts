@@ -13,11 +13,14 @@ const axe = readFileSync(join(root, 'node_modules/axe-core/axe.min.js'), 'utf8')
 /** Waits until the page has not changed for a moment, or for at most a few seconds where something always moves. */
 async function settled(page: Page) {
   await unchanged(page);
-  // What is still fading in is too pale to be read.
+  // What is still fading in is too pale to be read. What moves with scrolling never ends by itself.
   await page.evaluate(async () => {
     const fading = document
       .getAnimations()
-      .filter(({ playState, effect }) => playState === 'running' && effect?.getTiming().iterations === 1);
+      .filter(
+        ({ playState, effect, timeline }) =>
+          playState === 'running' && effect?.getTiming().iterations === 1 && timeline === document.timeline,
+      );
     await Promise.allSettled(fading.map(({ finished }) => finished));
   });
 }
