@@ -29,6 +29,7 @@ import {
   tenderedBeyond,
   withPaymentsOf,
 } from './rules/restore';
+import { haveSameParts } from './rules/split';
 import { hasUnstoredPayments } from './stored-bill';
 
 const SLOW_SAVE_MS = 1500;
@@ -159,6 +160,7 @@ export function applySaved(page: PayatshopPage, saved: TempBill) {
   if (paymentsOf(tenderedBeyond(page.splitbill, page.keptBill)).length)
     return page.presentToast('This bill was also saved on another device. Please check its payments there.', 5000);
   takeUpSaved(page, saved);
+  noteChange(page, saved.bill);
   page.savedBill = saved;
   page.checkpaid();
 }
@@ -170,28 +172,39 @@ function takeUpSaved(page: PayatshopPage, saved: TempBill) {
   if (saved.unplaced) [page.billKey, page.newOrderKey] = [saved.unplaced.billKey, saved.unplaced.orderkey];
 }
 
+/** It would be given twice. */
+export function noteChange(page: PayatshopPage, stored: SubBill[]) {
+  page.changeGiven = paymentsOf(stored).flatMap(entry => (entry.change ? nameOf(entry) : []));
+}
+
 /** Puts an earlier bill in place of the one in work, and onto it the tenders here that are not among the `known`. */
 export function takeUp(page: PayatshopPage, earlier: EarlierBill, known: SubBill[]) {
   // A payment may have been brought back both here and there, and refunded there. Only a tip that was typed in has nothing to be known by.
   const names = paymentsOf(earlier.bills).map(nameOf);
   const isThere = (entry: PaidEntry) => (entry.payResponse || !entry.tip) && names.includes(nameOf(entry));
-  const onBoth = page.splitbill.map(bill => ({ ...bill, paid: bill.paid?.filter(isThere) }));
-  const tendered = tenderedBeyond([...known, ...onBoth], page.splitbill);
+  const { splitbill: before, splitselected } = page;
+  const onBoth = before.map(bill => ({ ...bill, paid: bill.paid?.filter(isThere) }));
+  const tendered = tenderedBeyond([...known, ...onBoth], before);
   rebuild(page, earlier);
   page.keptBill = page.splitbill;
+  const isSplitAsBefore = haveSameParts(before, page.splitbill);
   const open = Math.max(
     page.splitbill.findIndex(bill => !bill.paydone),
     0,
   );
-  if (paymentsOf(tendered).length) {
-    const bill = withPaidCheck(withPaymentsOf(tendered, page.splitbill[open]));
+  for (const [at, part] of page.splitbill.entries()) {
+    const own = isSplitAsBefore ? [tendered[at]] : at === open ? tendered : [];
+    if (!paymentsOf(own).length) continue;
+    const bill = withPaidCheck(withPaymentsOf(own, part));
     const due = withChangeDue(bill);
-    page.setBill(open, due);
+    page.setBill(at, due);
     if (due !== bill) page.opencashdrawer();
   }
-  // Cash that is being entered stays: emptied under the cashier's hand, "Pay Cash" would book the exact amount and show no change.
+  if (!isSplitAsBefore) return page.switchBill(open);
+  // The guest who is paying stays before the cashier, with the cash that is being entered, also when another till was paid for that part:
+  // "Pay Cash" would otherwise book it on the next guest's.
   page.leaveModes();
-  page.splitselected = open + 1;
+  page.splitselected = splitselected;
   page.updateCustomserScreen();
 }
 

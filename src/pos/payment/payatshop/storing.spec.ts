@@ -913,6 +913,33 @@ describe('a saved bill', () => {
     await expect.poll(() => [other.total, other.docket.orderinfo.refundamount]).toEqual([50, 0]);
   });
 
+  it.each([
+    { paid: 'another part', at: 0, parts: [true, true, true] },
+    { paid: 'the chosen part', at: 1, parts: [false, true, true] },
+  ])('that is split keeps the cash of each guest on his part when another till is paid for $paid', async ({ at, parts }) => {
+    const { checkOut, secondTill } = await cafe(onServer);
+    const page = await checkOut();
+    for (let part = 0; part < 2; part++) {
+      page.switchBill(0);
+      separate(page, 1);
+    }
+    await page.saveTempBill();
+    const other = await checkOut(['a', 'b'], await secondTill());
+    await expect.poll(() => partsOf(other)).toEqual([22, 20, 8].map(total => [total, false]));
+    other.switchBill(2);
+    payCash(other);
+    other.switchBill(1);
+    other.typed('50');
+    page.switchBill(at);
+    payCash(page, 50);
+    await page.saveTempBill();
+    await expect.poll(() => other.splitbill[at].paydone).toBe(true);
+    expect(other.changeDue).toBeUndefined();
+    other.paycash();
+    expect(other.splitbill.map(bill => bill.paydone)).toEqual(parts);
+    expect(other.splitbill.map(bill => bill.paid?.length ?? 0)).toEqual(parts.map(Number));
+  });
+
   it("leaves its place to the next guests' once another till was paid for everything", async () => {
     const { checkOut, secondTill } = await cafe(onServer, { 'order/c': atTable('303', 1, cake) });
     const second = await secondTill();

@@ -4,9 +4,8 @@ import { type Bill, billPath, deepCopy, type DocPath, isEqual, orderPath, type S
 import { billsOfOrders, listsOf, withPaidCheck } from '#records/bills';
 import { isUnpaid } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
-import { nameOf } from './rules/merge';
-import { haveSamePayments, paymentsOf } from './rules/restore';
-import { isBusy, renewDocket, takeUp, whenFree } from './saved-bill';
+import { haveSamePayments } from './rules/restore';
+import { isBusy, noteChange, renewDocket, takeUp, whenFree } from './saved-bill';
 import { followStoredBill, noteStored } from './stored-bill';
 
 const RETRY_MS = 5000;
@@ -54,11 +53,6 @@ function takeUpStored(page: PayatshopPage, bills: Doc<Bill>[]) {
   page.billKey = first.id;
   page.absorbedBills = others.map(({ id }) => id);
   noteStored(page, { data: page.keptBill, tbldata: page.tbldata }, false);
-}
-
-/** It would be given twice. */
-function noteChange(page: PayatshopPage, stored: SubBill[]) {
-  page.changeGiven = paymentsOf(stored).flatMap(entry => (entry.change ? nameOf(entry) : []));
 }
 
 /** What another till changes shows here at once, so that nothing is paid twice. Whatever is being done here goes first. */

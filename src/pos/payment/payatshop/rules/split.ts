@@ -1,4 +1,4 @@
-import { type BillAdjust, type OrderLine, roundToCent, type SubBill, sumOf } from '#records';
+import { type BillAdjust, isEqual, type OrderLine, roundToCent, type SubBill, sumOf } from '#records';
 import { paidOn, subtotalOf, withPaidCheck, withTotals } from '#records/bills';
 import { comboOf } from '#records/lines';
 import { type Exemptions, isChargedFee, repriced } from '../percentages';
@@ -10,6 +10,12 @@ export const isShare = (bill: SubBill) => (bill.splitby ?? 1) > 1;
 
 /** It lists the lines of a bill that was split by people, and owes only a part of them. */
 export const sharesItsLines = (bill: SubBill) => isShare(bill) || bill.carryout != null;
+
+/** Split alike, whatever has been paid. A bill that is not split stays the same one when more is ordered. */
+export function haveSameParts(bills: SubBill[], others: SubBill[]) {
+  const partsOf = (parts: SubBill[]) => parts.map(({ subtotal, carryout, splitby }) => [subtotal, carryout, splitby]);
+  return (bills.length === 1 && others.length === 1) || isEqual(partsOf(bills), partsOf(others));
+}
 
 /** The shares, followed by a paid sub-bill of what was tendered so far. An odd cent goes to no share. */
 export function evenSplit(whole: SubBill, people: number): SubBill[] {
