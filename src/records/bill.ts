@@ -42,12 +42,9 @@ export interface TempBill {
   plateCounting: boolean;
   plateitemList?: PlateItem[];
   location?: 'server';
-  /**
-   * On the server: the time in the `saveddate` of the entry that this one went on from; null when there was none. With
-   * `holds`, all that is left once staff have discarded that entry.
-   */
+  /** On the server: the time in the `saveddate` of the entry that this one went on from; null when there was none. */
   after?: number | null;
-  /** On the server: the times of the earlier entries that went into it. */
+  /** On the server: the times of the earlier entries that went into it. Without a `saveddate`, of those that staff have discarded. */
   holds?: number[];
   /** On a device's copy of an entry that may not have reached the server: the saved sub-bills that it went on from. */
   unsentOf?: SubBill[];

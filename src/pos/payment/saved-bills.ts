@@ -50,6 +50,9 @@ export function goesWithDocket(saved: TempBill, docket: BillDocket): boolean {
   return !!own?.length && own.every(orderkey => docket.orderkeyArr?.includes(orderkey));
 }
 
+/** All that is left of the bill that was saved at that time, or of a later one that went on from it: another till has reset it. */
+export const isResetOf = (stored: TempBill | undefined, time = 0) => !!stored && !stored.saveddate && !!stored.holds?.includes(time);
+
 const seatOf = ({ orderinfo, detail }: Order) => ({ tableno: detail.tableno ?? null, pickup: orderinfo.pickup });
 type Seat = ReturnType<typeof seatOf>;
 
@@ -260,7 +263,7 @@ export class SavedBills {
    * have taken its place and its own orders are paid: nobody would open it again.
    */
   private async join({ unsentOf: base = [], ...saved }: TempBill) {
-    const { joinedSaves, refundedTwice } = await import('./payatshop/rules/merge');
+    const { joinedSaves, refundedTwice, timesOf, withoutReset } = await import('./payatshop/rules/merge');
     const [docket] = saved.tbldata;
     const { shopkey } = docket.detail;
     const seat = await this.movedTo(docket, path => this.db.current(path));
@@ -274,11 +277,14 @@ export class SavedBills {
       const current = stored && isCurrentBill(stored, Date.now()) ? stored : undefined;
       const own = [current, left].flatMap(other => (other && isOfDocket(other, docket) ? other : []));
       const unbooked: Refund[] = [];
-      const joined = own.reduce((one, other) => joinedSaves(base, one, other, savedNow(), unbooked), entry);
+      const isReset = [stored, left].some(other => isResetOf(other, saved.holds?.at(-1)));
+      const mine = isReset ? withoutReset(entry, base, savedNow()) : entry;
+      const joined = own.reduce((one, other) => joinedSaves(base, one, other, savedNow(), unbooked), mine);
       if (former && left && own.includes(left)) transaction.delete(former);
       // It was discarded, and no other till has taken anything.
       if (!saved.bill.length && !holdsPayments(joined.bill)) {
-        if (path && current && own.includes(current)) transaction.delete(path);
+        // The other till's open page learns from it that its payments were reset.
+        if (path && current && own.includes(current)) transaction.set<Partial<TempBill>>(path, { holds: timesOf(joined) });
         return { unbooked };
       }
       // The table's place holds the payments of its other orders.

@@ -1,8 +1,7 @@
 import { askOnce } from '#ui';
 import type { PayatshopPage } from './payatshop.page';
-import { newSubBill } from './percentages';
-import { asOrdered } from './rules/counter-lines';
 import { NO_REFUNDS } from './rules/refund';
+import { billAsOrdered } from './saved-bill';
 import { takeBackCashOuts } from './tenders/refunding';
 
 export async function askToReset(page: PayatshopPage) {
@@ -18,10 +17,9 @@ export function resetBill(page: PayatshopPage) {
   gv.billid = null;
   page.checkGiftcardPayExist();
   if (!page.storedBill) void takeBackCashOuts(page, page.splitbill);
-  docket.detail.item = asOrdered(docket.detail.item);
   // They go with their payments. Left on the orders, they would be taken off the day's sales although everything is paid again.
   if (docket.orderinfo.refundcount) Object.assign(docket.orderinfo, NO_REFUNDS);
-  page.splitbill = [newSubBill(docket.detail.item, docket.orderinfo.surcharge, page.exemptions)];
+  page.splitbill = [billAsOrdered(page)];
   page.switchBill(0);
   void page.clearSavedbill();
 }

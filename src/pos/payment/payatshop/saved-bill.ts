@@ -15,11 +15,13 @@ import {
 import { holdsPayments, listsOf, withPaidCheck } from '#records/bills';
 import { askOnce, tellFailure, whileShown } from '#ui';
 import { dateText } from '#ui/date-text';
-import { goesWithDocket, isOfDocket, savedNow } from '../saved-bills';
+import { goesWithDocket, isOfDocket, isResetOf, savedNow } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
+import { newSubBill } from './percentages';
 import { withChangeDue } from './rules/cash';
+import { asOrdered } from './rules/counter-lines';
 import { nameOf, timesOf } from './rules/merge';
-import { NO_REFUNDS, withoutTenders } from './rules/refund';
+import { NO_REFUNDS } from './rules/refund';
 import {
   type EarlierBill,
   haveSamePayments,
@@ -108,10 +110,8 @@ export function followServerCopy(page: PayatshopPage) {
     if (counts && !isOfDocket(saved, page.docket)) return void noticeOther(page, saved);
     page.held.release('other bill');
     page.tableHasOtherBill = false;
-    // Another till may have gone on from it before, which this one has not heard.
-    const isReset = !!saved && !saved.saveddate && !!saved.holds?.includes(page.savedBill?.saveddate.time ?? 0);
     // What waits there from before may have been reset by now.
-    page.savedElsewhere = isReset || (counts && !isApplied(page, saved)) ? saved : undefined;
+    page.savedElsewhere = isResetOf(saved, page.savedBill?.saveddate.time) || (counts && !isApplied(page, saved)) ? saved : undefined;
     if (page.savedElsewhere) whenFree(page, 'catch up', () => catchUp(page));
   };
   page.held.open('server bill', () => keepWatchingDoc(page.db, path, { next }));
@@ -140,16 +140,19 @@ export function catchUp(page: PayatshopPage) {
   else if (saved && !page.storedBill) takeOffSaved(page);
 }
 
-/** What has been tendered or refunded here since the bill was saved stays. */
+/** Takes back what the counter did to the docket, and gives a bill of it that nobody has worked on. */
+export function billAsOrdered(page: PayatshopPage) {
+  const { orderinfo, detail } = page.docket;
+  detail.item = asOrdered(detail.item);
+  return newSubBill(detail.item, orderinfo.surcharge, page.exemptions);
+}
+
+/** Nothing is left of the saved bill, but what has been tendered or refunded here since stays. */
 function takeOffSaved(page: PayatshopPage) {
-  const stateOf = (entry: PaidEntry) => `${nameOf(entry)},${entry.refunded ?? 0}`;
-  const saved = paymentsOf(page.keptBill).map(stateOf);
-  const isSaved = (entry: PaidEntry) => saved.includes(stateOf(entry));
-  const withoutSaved = (bills: SubBill[]) => bills.map(bill => withPaidCheck(withoutTenders(bill, isSaved)));
-  page.splitbill = withoutSaved(page.splitbill);
-  const { orderinfo } = page.docket;
+  const bills = [billAsOrdered(page)];
+  const { orderinfo, detail } = page.docket;
+  takeUp(page, { lines: detail.item, bills }, page.keptBill);
   if (orderinfo.refundcount && !paymentsOf(page.splitbill).some(entry => entry.refunded)) Object.assign(orderinfo, NO_REFUNDS);
-  page.keptBill = withoutSaved(page.keptBill);
   page.savedBill = undefined;
   page.checkpaid();
 }

@@ -906,11 +906,43 @@ describe('a saved bill', () => {
   it('that was refunded and reset is due in full at the other till too', async () => {
     const { checkOut, secondTill } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    adjust(page, 'discount', '10%');
     await payByCard(page, 15);
     await page.refundFunc(0);
-    await expect.poll(() => [other.total, other.docket.orderinfo.refundamount]).toEqual([35, 15]);
+    await expect.poll(() => [other.total, other.docket.orderinfo.refundamount]).toEqual([30, 15]);
     page.resetFunc();
     await expect.poll(() => [other.total, other.docket.orderinfo.refundamount]).toEqual([50, 0]);
+  });
+
+  it('that is reset offline is due in full at both tills, also when the other has saved it again without a payment', async () => {
+    const { checkOut, secondTill, device } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    await payByCard(page, 15);
+    await expect.poll(() => other.paid).toBe(15);
+    await device.db.setConnected(false);
+    await other.saveTempBill();
+    page.resetFunc();
+    await device.db.setConnected(true);
+    await expect.poll(() => [page, other].map(({ paid, hasSavedBill }) => [paid, hasSavedBill])).toEqual(Array(2).fill([0, false]));
+  });
+
+  it('does not get back what was refunded and reset while another till was offline, which keeps what it has taken then', async () => {
+    const { checkOut, secondTill, device } = await cafe(onServer);
+    const second = await secondTill();
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
+    await payByCard(other, 15);
+    await other.refundFunc(0, 5);
+    await expect.poll(() => page.paid).toBe(10);
+    await device.db.setConnected(false);
+    await other.refundFunc(0);
+    other.resetFunc();
+    await payByCard(page, 7);
+    await payByCard(page, 4);
+    await page.backbutton();
+    await device.db.setConnected(true);
+    await expect.poll(() => [other.total, other.paid, other.docket.orderinfo.refundamount]).toEqual([50, 11, 0]);
+    const again = await checkOut(['a', 'b'], second);
+    await expect.poll(() => [again.total, again.paid, again.docket.orderinfo.refundamount]).toEqual([50, 11, 0]);
   });
 
   it.each([

@@ -95,6 +95,16 @@ export function joinedSaves(
   return { ...own, bill: data, tbldata, saveddate, holds: [...new Set([...timesOf(own), ...timesOf(stored)])] };
 }
 
+/** A till's save without the payments that it found on the sub-bills `base`, which another till has reset. What it refunded since stays. */
+export function withoutReset(own: TempBill, base: SubBill[], saveddate: TempBill['saveddate']): TempBill {
+  const stateOf = (entry: PaidEntry) => `${nameOf(entry)},${entry.refunded ?? 0}`;
+  const found = paymentsOf(base).map(stateOf);
+  const bill = own.bill.map(part => withPaidCheck(withoutTenders(part, entry => found.includes(stateOf(entry)))));
+  const [docket] = own.tbldata;
+  const refunds = paymentsOf(bill).some(entry => entry.refunded) ? {} : NO_REFUNDS;
+  return { ...own, bill, tbldata: [{ ...docket, orderinfo: { ...docket.orderinfo, ...refunds } }], saveddate, holds: timesOf(own) };
+}
+
 /** What the other till has refunded meanwhile stays: its money was given back there. */
 const withoutReversed = (bill: SubBill, reversed: string[]) =>
   withoutTenders(bill, entry => !entry.refunded && reversed.includes(nameOf(entry)));
