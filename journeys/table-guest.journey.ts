@@ -9,7 +9,7 @@ it('a guest gives a number, orders, follows the kitchen, is thanked after paying
   const { documents } = world;
   staffAtCafe(world, { printer_setting: [], 'POS_options.tableOrderCustomerInfo': 1, 'POS_options.displayProcess': 4 });
   documents.set('list/cafe1/private/codes', { password_manage: '1234' });
-  const [page, board] = await Promise.all([world.open('/q/t12'), openBoard(world, { as: 'staff' })]);
+  const [page, board] = await Promise.all([world.open('/q/t12', { time: new Date() }), openBoard(world, { as: 'staff' })]);
 
   await page.getByLabel('Mobile number').fill('0412345678');
   expect(await page.getByText('Latte').count()).toBe(0);
@@ -30,7 +30,7 @@ it('a guest gives a number, orders, follows the kitchen, is thanked after paying
   await tap(page, /Preparing/);
   const timer = page.getByRole('timer');
   await timer.getByText(/^1[34]:\d\d$/).waitFor();
-  await page.clock.setFixedTime(Date.now() + 15 * 60_000);
+  await page.clock.setSystemTime(Date.now() + 15 * 60_000);
   await timer.getByText('done').waitFor();
 
   await tab(board, 'Preparing 1').click();

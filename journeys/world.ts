@@ -33,7 +33,7 @@ export interface Visit {
   shell?: string;
   /** What the device's storage holds at the start. */
   stored?: Record<string, unknown>;
-  /** Sets the device's clock, which `page.clock` can then run forward. */
+  /** Sets the device's clock, which `page.clock` can then run forward. On a page without it, that would take Angular's timers away. */
   time?: Date;
   /** Where the device is; in Brisbane unless told. */
   zone?: string;
