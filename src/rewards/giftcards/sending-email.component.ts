@@ -9,15 +9,17 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
     <strong>Sending email<span aria-hidden="true">...</span></strong>
   `,
   styles: `
+    img {
+      animation: float 3s ease-in-out infinite;
+    }
     span {
       display: inline-block;
+      animation: dots 1.5s steps(3) infinite;
     }
-    @media (prefers-reduced-motion: no-preference) {
-      img {
-        animation: float 3s ease-in-out infinite;
-      }
+    @media (prefers-reduced-motion: reduce) {
+      img,
       span {
-        animation: dots 1.5s steps(3) infinite;
+        animation: none;
       }
     }
     @keyframes float {
