@@ -203,11 +203,10 @@ export function takeUp(page: PayatshopPage, earlier: EarlierBill, known: SubBill
     page.setBill(at, due);
     if (due !== bill) page.opencashdrawer();
   }
-  if (!isSplitAsBefore) return page.switchBill(open);
-  // The guest who is paying stays before the cashier, with the cash that is being entered, also when another till was paid for that part:
-  // "Pay Cash" would otherwise book it on the next guest's.
+  // Cash that is being entered stays: emptied under the cashier's hand, "Pay Cash" would book the exact amount and show no change. So does
+  // the guest who is paying, also when another till was paid for that part: it would be booked on the next guest's.
   page.leaveModes();
-  page.splitselected = splitselected;
+  page.splitselected = isSplitAsBefore ? splitselected : open + 1;
   page.updateCustomserScreen();
 }
 

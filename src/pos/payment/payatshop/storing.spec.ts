@@ -972,6 +972,17 @@ describe('a saved bill', () => {
     expect(other.splitbill.map(bill => bill.paid?.length ?? 0)).toEqual(parts.map(Number));
   });
 
+  it('shows the change of cash that was being entered while another till was paid for a part', async () => {
+    const { checkOut, secondTill } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    other.typed('50');
+    payCake(page);
+    await page.saveTempBill();
+    await expect.poll(() => other.paid).toBe(8);
+    other.paycash();
+    expect([other.changeDue, other.allpaid]).toEqual([8, true]);
+  });
+
   it("leaves its place to the next guests' once another till was paid for everything", async () => {
     const { checkOut, secondTill } = await cafe(onServer, { 'order/c': atTable('303', 1, cake) });
     const second = await secondTill();
