@@ -4,10 +4,12 @@ import { docketOf, tableBillDocket } from '#pos/orders';
 import {
   deepCopy,
   isCurrentBill,
+  isEqual,
   isSameTable,
   type Order,
   type OrderInfo,
   type PaidEntry,
+  roundToCent,
   type SubBill,
   type TempBill,
   tempBillPath,
@@ -147,8 +149,11 @@ export function billAsOrdered(page: PayatshopPage) {
   return newSubBill(detail.item, orderinfo.surcharge, page.exemptions);
 }
 
+const totalsBeforeRefunds = (bills: SubBill[]) => bills.map(bill => roundToCent(bill.total + (bill.refundedFromTotal ?? 0)));
+
 /** Nothing is left of the saved bill, but what has been tendered or refunded here since stays. */
 function takeOffSaved(page: PayatshopPage) {
+  if (!isEqual(totalsBeforeRefunds(page.splitbill), totalsBeforeRefunds(page.keptBill))) askToRepeat(page);
   const bills = [billAsOrdered(page)];
   const { orderinfo, detail } = page.docket;
   takeUp(page, { lines: detail.item, bills }, page.keptBill);
@@ -156,6 +161,10 @@ function takeOffSaved(page: PayatshopPage) {
   page.savedBill = undefined;
   page.checkpaid();
 }
+
+/** A discount or split that was made here and not stored has gone. */
+export const askToRepeat = (page: PayatshopPage) =>
+  page.presentToast('Another device has changed this bill. Please make your last discount or split again.', 5000);
 
 export function applySaved(page: PayatshopPage, saved: TempBill) {
   if (page.storedBill || !saved.bill?.length) return;

@@ -905,13 +905,22 @@ describe('a saved bill', () => {
 
   it('that was refunded and reset is due in full at the other till too', async () => {
     const { checkOut, secondTill } = await cafe(onServer);
-    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    const second = await secondTill();
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
     adjust(page, 'discount', '10%');
-    await payByCard(page, 15);
-    await page.refundFunc(0);
-    await expect.poll(() => [other.total, other.docket.orderinfo.refundamount]).toEqual([30, 15]);
-    page.resetFunc();
-    await expect.poll(() => [other.total, other.docket.orderinfo.refundamount]).toEqual([50, 0]);
+    for (const [isChangedHere, total] of [
+      [false, 30],
+      [true, 31.5],
+    ]) {
+      await payByCard(page, 15);
+      await page.refundFunc(0);
+      await expect.poll(() => other.docket.orderinfo.refundamount).toBe(15);
+      if (isChangedHere) adjust(other, 'discount', '10%');
+      expect(other.total).toBe(total);
+      page.resetFunc();
+      await expect.poll(() => [other.total, other.docket.orderinfo.refundamount]).toEqual([50, 0]);
+      expect(second.person.toasts).toEqual(isChangedHere ? [expect.stringContaining('make your last discount or split again')] : []);
+    }
   });
 
   it('that is reset offline is due in full at both tills, also when the other has saved it again without a payment', async () => {

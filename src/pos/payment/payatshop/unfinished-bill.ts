@@ -5,7 +5,7 @@ import { billsOfOrders, listsOf, withPaidCheck } from '#records/bills';
 import { isUnpaid } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { haveSamePayments } from './rules/restore';
-import { isBusy, noteChange, renewDocket, takeUp, whenFree } from './saved-bill';
+import { askToRepeat, isBusy, noteChange, renewDocket, takeUp, whenFree } from './saved-bill';
 import { followStoredBill, noteStored } from './stored-bill';
 
 const RETRY_MS = 5000;
@@ -86,7 +86,7 @@ function showChanges(page: PayatshopPage, { bills, orders }: Awaited<ReturnType<
   const isAsStored = isEqual(totalsOf(page.splitbill), totalsOf(page.storedBill?.data ?? []));
   renewDocket(page, open, unpaid[0].data.tbldata[0].orderinfo);
   takeUpStored(page, unpaid);
-  if (!isAsStored) page.presentToast('Another device has changed this bill. Please make your last discount or split again.', 5000);
+  if (!isAsStored) askToRepeat(page);
 }
 
 /** With the orders that the bill has got meanwhile. What the device knows may be older than what it has stored itself. */
