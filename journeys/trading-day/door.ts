@@ -24,7 +24,7 @@ export async function bookAndCome(customer: Page, owner: Page) {
   const detail = owner.locator('app-bookingdetail');
   await booking.click();
   await tap(detail, 'Confirm');
-  await detail.waitFor({ state: 'detached' });
+  await button(owner, 'Confirmed 1').waitFor();
   await booking.click();
   await tap(detail, 'Checked in');
   await tap(detail, 'Close');
