@@ -277,8 +277,10 @@ export class SavedBills {
       const current = stored && isCurrentBill(stored, Date.now()) ? stored : undefined;
       const own = [current, left].flatMap(other => (other && isOfDocket(other, docket) ? other : []));
       const unbooked: Refund[] = [];
-      const isReset = [stored, left].some(other => isResetOf(other, saved.holds?.at(-1)));
-      const mine = isReset ? withoutReset(entry, base, savedNow()) : entry;
+      const isReset = (time?: number) => [stored, left].some(other => isResetOf(other, time));
+      // It had arrived, which this device never heard.
+      if (isReset(saved.saveddate.time)) return { unbooked };
+      const mine = isReset(saved.holds?.at(-1)) ? withoutReset(entry, base, savedNow()) : entry;
       const joined = own.reduce((one, other) => joinedSaves(base, one, other, savedNow(), unbooked), mine);
       if (former && left && own.includes(left)) transaction.delete(former);
       // It was discarded, and no other till has taken anything.

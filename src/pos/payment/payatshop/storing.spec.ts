@@ -954,6 +954,23 @@ describe('a saved bill', () => {
     await expect.poll(() => [again.total, again.paid, again.docket.orderinfo.refundamount]).toEqual([50, 11, 0]);
   });
 
+  it('that was reset does not come back from a till that ended before it heard that its save had arrived', async () => {
+    const { checkOut, secondTill, device, project } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    await device.db.setConnected(false);
+    await payByCard(page, 15);
+    await expect.poll(() => device.get(SavedBills).onDevice('cafe1')).toMatchObject([{ unsentOf: [{ total: 50 }] }]);
+    const savedbill = (await device.get(DeviceStorage).get(deviceKeys.savedbill))!;
+    await device.db.setConnected(true);
+    await expect.poll(() => other.paid).toBe(15);
+    other.resetFunc();
+    await other.db.delivered();
+    const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: { savedbill } });
+    await restarted.get(SavedBills).deliver('cafe1');
+    expect(await restarted.get(SavedBills).onDevice('cafe1')).toEqual([]);
+    expect(await restarted.get(SavedBills).find('cafe1', 12)).toBeUndefined();
+  });
+
   it.each([
     { paid: 'another part', at: 0, parts: [true, true, true] },
     { paid: 'the chosen part', at: 1, parts: [false, true, true] },
