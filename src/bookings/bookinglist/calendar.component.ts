@@ -141,6 +141,8 @@ export class BookingCalendarComponent implements OnInit, OnDestroy {
       moreLinkClick: ({ view }) => (view.type === 'timeGridDay' ? 'popover' : 'timeGridDay'),
       defaultTimedEventDuration: bookingLength(this.shop().bookingOption),
       eventContent: contentOf,
+      // Without bookings there is nothing in the grid that a keyboard could scroll it by.
+      viewDidMount: ({ el }) => el.querySelector('.fc-scroller-liquid-absolute')?.setAttribute('tabindex', '0'),
       datesSet: ({ view, start, end }) => {
         const range = { start: chkDSTReverse(start), end: chkDSTReverse(end), current: chkDSTReverse(view.currentStart) };
         const type = view.type as CalendarViewtype;
