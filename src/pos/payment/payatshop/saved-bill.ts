@@ -171,8 +171,8 @@ export function applySaved(page: PayatshopPage, saved: TempBill) {
   // What was refunded or reversed here would come back as paid.
   if (paymentsOf(tenderedBeyond(page.splitbill, page.keptBill)).length)
     return page.presentToast('This bill was also saved on another device. Please check its payments there.', 5000);
-  takeUpSaved(page, saved);
   noteChange(page, saved.bill);
+  takeUpSaved(page, saved);
   page.savedBill = saved;
   page.checkpaid();
 }
@@ -184,9 +184,11 @@ function takeUpSaved(page: PayatshopPage, saved: TempBill) {
   if (saved.unplaced) [page.billKey, page.newOrderKey] = [saved.unplaced.billKey, saved.unplaced.orderkey];
 }
 
-/** It would be given twice. */
+/** For payments that are new to this page: their change would be given twice. */
 export function noteChange(page: PayatshopPage, stored: SubBill[]) {
-  page.changeGiven = paymentsOf(stored).flatMap(entry => (entry.change ? nameOf(entry) : []));
+  const known = paymentsOf(page.splitbill).map(nameOf);
+  const others = paymentsOf(stored).map(nameOf);
+  page.changeGiven.push(...others.filter(name => !known.includes(name)));
 }
 
 /** Puts an earlier bill in place of the one in work, and onto it the tenders here that are not among the `known`. */

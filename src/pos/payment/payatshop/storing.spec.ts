@@ -56,12 +56,12 @@ function payByCard(page: PayatshopPage, received: number) {
   return page.keepPayments();
 }
 
-function payCake(page: PayatshopPage) {
+function payCake(page: PayatshopPage, cash?: number) {
   separate(
     page,
     page.bill.item.findIndex(line => line.menuname === 'Cake'),
   );
-  payCash(page);
+  payCash(page, cash);
 }
 
 const payAndFinish = (page: PayatshopPage) => (payCash(page), page.done());
@@ -1007,6 +1007,19 @@ describe('a saved bill', () => {
     await expect.poll(() => other.paid).toBe(8);
     other.paycash();
     expect([other.changeDue, other.allpaid]).toEqual([8, true]);
+  });
+
+  it('shows the change until it is given, also when another till saves the bill meanwhile', async () => {
+    const { checkOut, secondTill } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    payCake(page, 20);
+    await page.saveTempBill();
+    await expect.poll(() => other.paid).toBe(8);
+    expect([page.changeDue, other.changeDue]).toEqual([12, undefined]);
+    await payByCard(other, 15);
+    await other.saveTempBill();
+    await expect.poll(() => page.paid).toBe(23);
+    expect(page.changeDue).toBe(12);
   });
 
   it("leaves its place to the next guests' once another till was paid for everything", async () => {

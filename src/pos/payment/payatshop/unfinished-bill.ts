@@ -48,8 +48,8 @@ function takeUpStored(page: PayatshopPage, bills: Doc<Bill>[]) {
     lines: [first, ...others].flatMap(({ data }) => data.tbldata[0].detail.item),
     bills: subBillsOf([first, ...others]),
   };
-  takeUp(page, earlier, page.storedBill?.data ?? earlier.bills);
   noteChange(page, earlier.bills);
+  takeUp(page, earlier, page.storedBill?.data ?? earlier.bills);
   page.billKey = first.id;
   page.absorbedBills = others.map(({ id }) => id);
   noteStored(page, { data: page.keptBill, tbldata: page.tbldata }, false);
