@@ -141,8 +141,7 @@ export class BookingCalendarComponent implements OnInit, OnDestroy {
       moreLinkClick: ({ view }) => (view.type === 'timeGridDay' ? 'popover' : 'timeGridDay'),
       defaultTimedEventDuration: bookingLength(this.shop().bookingOption),
       eventContent: contentOf,
-      // Without bookings there is nothing in the grid that a keyboard could scroll it by.
-      viewDidMount: ({ el }) => el.querySelector('.fc-scroller-liquid-absolute')?.setAttribute('tabindex', '0'),
+      viewDidMount: ({ el }) => letKeyboardScroll(el.querySelector('.fc-scroller-liquid-absolute')),
       datesSet: ({ view, start, end }) => {
         const range = { start: chkDSTReverse(start), end: chkDSTReverse(end), current: chkDSTReverse(view.currentStart) };
         const type = view.type as CalendarViewtype;
@@ -177,6 +176,13 @@ export class BookingCalendarComponent implements OnInit, OnDestroy {
 
 const isWide = () => window.innerWidth > WIDE_FROM;
 const buttonText = () => (isWide() ? { month: 'Month', week: 'Week', day: 'Day' } : { month: 'M', week: 'W', day: 'D' });
+
+/** Without bookings there is nothing in the grid to tab to. What can be tabbed to must be a part of it, so it is the group of rows that it holds. */
+function letKeyboardScroll(scroller: Element | null) {
+  scroller?.closest('tbody')?.setAttribute('role', 'presentation');
+  scroller?.setAttribute('role', 'rowgroup');
+  scroller?.setAttribute('tabindex', '0');
+}
 
 /** As text, never as markup: guests wrote it. */
 function contentOf({ event, view }: EventContentArg) {
