@@ -184,11 +184,11 @@ function takeUpSaved(page: PayatshopPage, saved: TempBill) {
   if (saved.unplaced) [page.billKey, page.newOrderKey] = [saved.unplaced.billKey, saved.unplaced.orderkey];
 }
 
-/** For payments that are new to this page: their change would be given twice. */
+/** Change that this page does not know yet was given at another till, or earlier. To be called before the stored bill is taken up. */
 export function noteChange(page: PayatshopPage, stored: SubBill[]) {
-  const known = paymentsOf(page.splitbill).map(nameOf);
-  const others = paymentsOf(stored).map(nameOf);
-  page.changeGiven.push(...others.filter(name => !known.includes(name)));
+  const withChange = (bills: SubBill[]) => paymentsOf(bills).flatMap(entry => (entry.change ? nameOf(entry) : []));
+  const known = withChange(page.splitbill);
+  page.changeGiven.push(...withChange(stored).filter(name => !known.includes(name)));
 }
 
 /** Puts an earlier bill in place of the one in work, and onto it the tenders here that are not among the `known`. */

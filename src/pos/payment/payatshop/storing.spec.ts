@@ -570,9 +570,11 @@ describe('an order that is paid first', () => {
     await expect.poll(() => [other.total, other.paid]).toEqual([26, 16]);
     expect(second.person.toasts).toEqual([expect.stringContaining('make your last discount or split again')]);
 
+    page.cardPayClicked = true;
     payCash(other, 50);
     expect(other.changeDue).toBe(40);
     await other.done();
+    page.cardPayClicked = false;
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('has already been paid')]);
     expect([page.allpaid, page.paid, page.storedBill?.isCompleted, page.changeDue]).toEqual([true, 26, true, undefined]);
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 26, paidonbill: 26 }] } }]);
@@ -1020,6 +1022,19 @@ describe('a saved bill', () => {
     await other.saveTempBill();
     await expect.poll(() => page.paid).toBe(23);
     expect(page.changeDue).toBe(12);
+  });
+
+  it('shows the change that a discount makes of cash that was saved before, at the till that gives it', async () => {
+    const { checkOut, secondTill } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    payCash(page, 30);
+    await page.saveTempBill();
+    await expect.poll(() => other.paid).toBe(30);
+    adjust(other, 'discount', '50%');
+    expect(other.changeDue).toBe(5);
+    await other.saveTempBill();
+    await expect.poll(() => page.total).toBe(25);
+    expect(page.changeDue).toBeUndefined();
   });
 
   it("leaves its place to the next guests' once another till was paid for everything", async () => {

@@ -109,8 +109,8 @@ function showPaid(page: PayatshopPage, { id, data }: Doc<Bill>) {
   page.billKey = id;
   page.absorbedBills = [];
   page.tbldata = deepCopy(data.tbldata);
-  page.splitbill = data.data.map(withPaidCheck);
   noteChange(page, data.data);
+  page.splitbill = data.data.map(withPaidCheck);
   page.switchBill(0);
   followStoredBill(page);
   tellPaid(page);
