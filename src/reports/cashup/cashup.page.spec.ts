@@ -96,7 +96,8 @@ describe('the starting cash', () => {
     cashup.starting.other = 100;
     await cashup.saveCashierIn();
     const { id } = cashup.startmoney!;
-    await project.db.set(`list/cafe1/cashinout/${id}`, { startingcash: true, cashin: 150, createdDate: new Date(Date.now() + 60_000) });
+    vi.setSystemTime(Date.now() + 60_000);
+    await project.db.set(`list/cafe1/cashinout/${id}`, { startingcash: true, cashin: 150, createdDate: new Date() });
     await device.db.setConnected(true);
     await expect.poll(() => person.toasts).toContainEqual(expect.stringContaining('starting cash of Wed 6 Mar'));
     expect(await entries()).toMatchObject([{ cashin: 150 }]);
@@ -168,7 +169,8 @@ describe('the closing count', () => {
     const cashup = await openCashup();
     count(cashup, 3);
     await cashup.cashierout();
-    await project.db.update('report/cafe1/daily/old', { cashupDate: new Date(Date.now() + 60_000), totalamount_drawer: 280 });
+    vi.setSystemTime(Date.now() + 60_000);
+    await project.db.update('report/cafe1/daily/old', { cashupDate: new Date(), totalamount_drawer: 280 });
     await device.db.setConnected(true);
     await expect.poll(() => person.toasts).toContainEqual(expect.stringContaining('cash-up of Wed 6 Mar'));
     expect(await days()).toMatchObject([{ totalamount_drawer: 280 }]);
