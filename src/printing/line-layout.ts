@@ -15,7 +15,15 @@ export function countUtf8Bytes(text: string): number {
 
 /** `right` ends in the last column, of a later line if the two do not fit into one. */
 export function strleftandright(left: string, right: string, lineLength = DEFAULT_LINE_LENGTH): string {
-  return left + blanks(lineLength - (countUtf8Bytes(left + right) % lineLength)) + right;
+  return left + blanks(lineLength - ((columnsFilled(left, lineLength) + countUtf8Bytes(right)) % lineLength)) + right;
+}
+
+/** A wide letter does not fit into a line's last column: the printer leaves that empty and puts it on the next line. */
+function columnsFilled(text: string, lineLength: number): number {
+  return text.split('').reduce((filled, unit) => {
+    const columns = countUtf8Bytes(unit);
+    return filled + columns + (columns === 2 && filled % lineLength === lineLength - 1 ? 1 : 0);
+  }, 0);
 }
 
 export const blanks = (count: number) => ' '.repeat(count);

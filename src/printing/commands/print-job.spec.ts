@@ -17,6 +17,7 @@ it.each([
   { maxlength: '42', left: 'Total', gap: 31 },
   { maxlength: undefined, left: 'Total', gap: 37 },
   { maxlength: 48, left: '치킨', gap: 38 },
+  { maxlength: 48, left: `1] ${'치'.repeat(25)}`, gap: 36 },
   { maxlength: 48, left: 'Crème', gap: 37 },
   { maxlength: 48, left: 'x'.repeat(42), gap: 48 },
   { maxlength: 30, left: 'x'.repeat(40), gap: 14 },
