@@ -132,10 +132,12 @@ describe('a stored shop', () => {
     const elsewhere = { status: 6, contact: '2', openhours: weekOf([{ text: 'Closed' }]) };
     await project.db.update('list/cafe2', elsewhere);
     page.name = 'Bar';
+    page.openhours[5].text = 'PM 5:00~AM 3:00';
     await page.save();
     expect(person.toasts).toEqual(['Update applied.']);
     expect(await project.db.get('list/cafe2')).toMatchObject({
       ...elsewhere,
+      openhours: elsewhere.openhours.with(5, page.openhours[5]),
       searchKeyword: ['bar', 'ca', 'brunch'],
       strictopenhour: true,
     });
