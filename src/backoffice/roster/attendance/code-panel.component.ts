@@ -1,7 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
-import { toDate } from '#records';
+import { type Shop, toDate } from '#records';
 import { UiModule } from '#ui/controls';
 import { QrCodeComponent } from '#ui/qr-code';
+import { shownDate } from '../rules/shop-time';
 import type { CurrentCode } from './codes';
 
 /** The code that this device has made, with the time it has left and who has scanned it. */
@@ -14,10 +15,14 @@ import type { CurrentCode } from './codes';
 })
 export class CodePanelComponent {
   readonly current = input.required<CurrentCode>();
+  readonly shop = input.required<Shop>();
   /** Seconds. */
   readonly timelimit = input.required<number>();
   readonly withdraw = output();
   readonly codeTapped = output();
 
-  protected readonly issued = computed(() => toDate(this.current().data.updatedDate ?? this.current().data.createdDate));
+  protected readonly issued = computed(() => {
+    const { updatedDate, createdDate } = this.current().data;
+    return shownDate(this.shop(), toDate(updatedDate ?? createdDate));
+  });
 }
