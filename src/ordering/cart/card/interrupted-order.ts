@@ -4,7 +4,7 @@ import { Database, Held } from '#platform';
 import { type CartEntry, type Order, orderPath } from '#records';
 import { numbered, type OrderDraft } from '#records/sale';
 import { Messages } from '#ui';
-import { isSameOrder, OrderIds } from '../checkout/order-ids';
+import { isSameCart, OrderIds } from '../checkout/order-ids';
 import { PlacedOrders, reachedText } from '../checkout/placed-orders';
 import { unordered } from '../checkout/unordered';
 import { CartLines } from '../lines/cart-lines';
@@ -46,7 +46,7 @@ export class InterruptedOrder implements OnDestroy {
       if (withheld) this.lines.putBack(entry);
       withheld = false;
     };
-    if (!isSameOrder(orderdata.detail, entry)) giveBack();
+    if (!isSameCart(orderdata.detail, entry)) giveBack();
 
     await this.payments.askAfter(id);
     if (this.placedOrders.has(id)) return this.lines.recount();

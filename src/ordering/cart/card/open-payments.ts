@@ -5,7 +5,7 @@ import type { CartEntry } from '#records';
 import type { PlacedOrder } from '#records/sale';
 import { type CheckoutReply, isPending } from '#records/payment';
 import { Messages } from '#ui';
-import { isSameOrder } from '../checkout/order-ids';
+import { isSameCart } from '../checkout/order-ids';
 import { PlacedOrders } from '../checkout/placed-orders';
 import { CartLines } from '../lines/cart-lines';
 import { ALREADY_PLACED, EARLIER_PLACED, laterNoticeOf, NOT_CONFIRMED, PENDING } from './notices';
@@ -106,7 +106,7 @@ export class OpenPayments implements OnDestroy {
         void this.keep(Object.assign(payment, { promised: true }));
         return this.tellNotConfirmed();
       }
-      if (isPending(reply.resPayment) && isSameOrder(payment.request.orderdata.detail, entry)) {
+      if (isPending(reply.resPayment) && isSameCart(payment.request.orderdata.detail, entry)) {
         void this.messages.alert(PENDING);
         return false;
       }
@@ -142,7 +142,7 @@ export class OpenPayments implements OnDestroy {
     if (shopperRef) this.storedCards.keep({ shopperRef, email: payment.email }, orderdata.orderinfo.uid);
 
     // The customer may have gone on shopping: only a cart that is still that order gives way to it.
-    const isInCart = isSameOrder(orderdata.detail, this.gv.cart[0]);
+    const isInCart = isSameCart(orderdata.detail, this.gv.cart[0]);
     if (isInCart && this.cart) {
       this.cart.doneAd(payment, reply);
       if (!resPayment) void this.messages.alert(ALREADY_PLACED);

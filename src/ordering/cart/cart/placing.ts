@@ -2,7 +2,7 @@ import { filter, firstValueFrom, of, timeout } from 'rxjs';
 import { signinModal } from '#app';
 import { type CartEntry, moneyText, type Order } from '#records';
 import { type OrderRequest, type PlacedOrder, staffOrderState } from '#records/sale';
-import { isSameOrder } from '../checkout/order-ids';
+import { isSameCart } from '../checkout/order-ids';
 import { Placement, type PlacementEvents } from '../checkout/placement';
 import type { CartScreen } from './cart-screen';
 import { unlessCheckingOut, mayOrder } from './checks';
@@ -141,7 +141,7 @@ function placeOwnLines(cart: CartScreen, request: OrderRequest) {
 
 /** A success may come after the customer has left and gone on shopping: only a cart that is still that order is emptied. */
 function dropIfOrdered({ gv, lines }: CartScreen, { orderdata }: OrderRequest) {
-  if (isSameOrder(orderdata.detail, gv.cart[0])) lines.clear();
+  if (isSameCart(orderdata.detail, gv.cart[0])) lines.clear();
 }
 
 /** Staff go straight on to the next order. */

@@ -48,7 +48,7 @@ function contentsOf({ orderinfo, detail }: OrderDraft) {
 
 type Ordered = Pick<OrderDraft['detail'], 'shopkey' | 'item'>;
 
-export const isSameOrder = (one: Ordered, other: Ordered | undefined) =>
+export const isSameCart = (one: Ordered, other: Ordered | undefined) =>
   one.shopkey === other?.shopkey && linesText(one) === linesText(other);
 
 const linesText = ({ item }: Ordered) =>
