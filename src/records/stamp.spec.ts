@@ -13,4 +13,6 @@ it.each<[string, StoredTime]>([
   ['a text', moment.toISOString()],
 ])('reads a time from %s', (_, time) => expect(toDate(time)).toEqual(moment));
 
-it.each([null, undefined, '', 'soon', {}])('reads no time from %j', time => expect(toDate(time as StoredTime)).toBeUndefined());
+it.each([null, undefined, '', 'soon', {}, { toDate: 1 }])('reads no time from %j', time =>
+  expect(toDate(time as StoredTime)).toBeUndefined(),
+);

@@ -28,12 +28,20 @@ interface ReplyEntry extends Moderated {
 
 const timeForToday = (date: Date | undefined, now: Date) => (date ? timeAgo(date, now) : '');
 
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+const listOf = <T>(value: T[] | undefined): T[] => (Array.isArray(value) ? value.filter(each => each !== null) : []);
+
+/** A customer's device has written it, and the access rules do not look at its fields: one odd review must not blank the others. */
 export function reviewEntry({ id, data }: Doc<Review>, now: Date): ReviewEntry {
   return {
     ...data,
     reviewkey: id,
     shopRating: data.shopRating ?? 0,
-    shopReview: data.shopReview ?? '',
+    shopReview: textOf(data.shopReview),
+    username: textOf(data.username),
+    ordereditem: listOf(data.ordereditem),
+    shopImg: listOf(data.shopImg),
+    report: listOf(data.report),
     whenstring: timeForToday(toDate(data.updateDate ?? data.shopFeedbackDate), now),
     editmodeToggle: false,
     shopReply: replyEntry(data.shopReply, now),

@@ -46,6 +46,16 @@ it('lists ten more at a time, and a failed load loses neither list nor place', a
   expect(list.shopFeedbackArr[0]).toBe(first);
 });
 
+it('lists a review whose fields are not what they should be beside the others', async () => {
+  const odd = { length: 1e9 };
+  const fields = { username: odd, shopReview: odd, updateDate: { toDate: 1 }, report: 5, ordereditem: 'Latte', shopImg: [null] };
+  const { list } = await listFor(await reviewed(fields as object, { username: 'Ann', ordereditem: ['Mocha'] }));
+  expect(list.shopFeedbackArr).toMatchObject([
+    { username: '', shopReview: '', whenstring: '', report: [], ordereditem: [], shopImg: [] },
+    { username: 'Ann', shopReview: 'Good', ordereditem: ['Mocha'] },
+  ]);
+});
+
 it('an author edits for two weeks, and the text before is kept', async () => {
   const project = await reviewed({ shopFeedbackDate: daysAgo(13) }, { shopFeedbackDate: daysAgo(15) });
   const { list, person, first } = await listFor(project, 'author');
