@@ -59,6 +59,22 @@ it('keeps what another device has done to the layout meanwhile', async () => {
   expect((await stored()).gridSet).toMatchObject([{ y: 9, minimumPeople: 0, bookablePeople: 4 }, { bookablePeople: 5 }, {}, { tblno: 9 }]);
 });
 
+it('keeps the options that another device has set meanwhile', async () => {
+  const { project, page, stored } = await settings({ messageTop: 'Hello' });
+  const bookableList = [dinner, { ...dinner, start: '12:00', end: '14:00' }];
+  await project.db.update('list/bistro', {
+    ...{ 'bookingOption.onDeposit': true, 'bookingOption.amountDeposit': 20, 'bookingOption.bookableList': bookableList },
+    'bookingOption.messageTop': 'Good evening',
+  });
+  page.options.messageTop = 'Welcome';
+  page.options.maxGuest = 8;
+  await page.save();
+  expect((await stored()).bookingOption).toMatchObject({
+    ...{ onDeposit: true, amountDeposit: 20, messageTop: 'Welcome', maxGuest: 8 },
+    bookableList: [{ start: '17:00' }, { start: '12:00' }],
+  });
+});
+
 it('keeps a list for each weekday, and gives a shop without a layout one', async () => {
   const { page, stored } = await settings({ amountDeposit: '12.5' }, { gridSet: null, realTables: [1, 2] });
   page.options.bookByDay = true;

@@ -6,7 +6,9 @@ import {
   type BookableRange,
   type BookingOptions,
   type BookingOptionsStamp,
+  changedFields,
   dayNames,
+  deepCopy,
   isPlatformStaff,
   type Shop,
   shopPath,
@@ -64,6 +66,8 @@ export class BookingSettingPage implements OnInit, OnDestroy {
   isSaving = false;
   viewtype: 'time' | 'table' | 'addl' = 'time';
   options: WorkingOptions = workingCopy({}, false);
+  /** What a save without an edit would have stored. */
+  private opened?: WorkingOptions;
   /** The weekday on screen; 0 is Sunday. */
   selectedDay = 0;
   gridTables: TableCell[] = [];
@@ -86,7 +90,8 @@ export class BookingSettingPage implements OnInit, OnDestroy {
     if (!this.shop) return void (this.loadFailed = true);
     this.options = workingCopy(this.shop, this.isAdministrator);
     this.gridTables = floorOf(this.shop);
-    if (this.options.bookByDay) this.selectDay(0);
+    this.selectDay(0);
+    this.opened = deepCopy(this.finishedOptions());
   }
 
   get isAdministrator() {
@@ -249,8 +254,7 @@ export class BookingSettingPage implements OnInit, OnDestroy {
 
     this.isSaving = true;
     try {
-      const gridTables = await this.store(bookingOption, floorOf(this.shop));
-      await this.dialogs.close(this, { bookingOption: { ...bookingOption, lastUpdated: null }, gridTables });
+      await this.dialogs.close(this, await this.store(bookingOption, this.shop));
     } catch (error) {
       tellFailure(this.messages, 'The settings were not saved.', error);
     } finally {
@@ -286,7 +290,8 @@ export class BookingSettingPage implements OnInit, OnDestroy {
     return { ...options, bookableList: ranges, amountDeposit, depositStartPax: Number(options.depositStartPax) || null };
   }
 
-  private store(options: WorkingOptions, opened: TableCell[]) {
+  /** Layout and options keep what another device has changed since they were opened. */
+  private store(options: WorkingOptions, read: Shop) {
     const { name, uid, shopowner } = this.gv.user ?? {};
     const lastUpdated = {
       name: name || 'no user name',
@@ -297,9 +302,12 @@ export class BookingSettingPage implements OnInit, OnDestroy {
     };
     const path = shopPath(this.shopkey);
     return this.db.transaction(async transaction => {
-      const layout = withBookingFields((await transaction.get(path)) ?? {}, opened, this.gridTables);
-      transaction.update(path, { ...layout, bookingOption: { ...options, lastUpdated } });
-      return layout.gridSet;
+      const shop = (await transaction.get(path)) ?? {};
+      const layout = withBookingFields(shop, floorOf(read), this.gridTables);
+      const changedElsewhere = changedFields(read.bookingOption ?? {}, shop.bookingOption ?? {});
+      const bookingOption = { ...options, ...changedElsewhere, ...changedFields<BookingOptions>(this.opened ?? {}, options) };
+      transaction.update(path, { ...layout, bookingOption: { ...bookingOption, lastUpdated } });
+      return { bookingOption: { ...bookingOption, lastUpdated: null }, gridTables: layout.gridSet };
     });
   }
 }
