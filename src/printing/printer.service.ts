@@ -131,8 +131,8 @@ export class PrinterService {
     this.onReceiptPrinter(printers, selected, (job, press) => press.tableQrSlip(job, { shopname, link, tableno, tableName }, new Date()));
   }
 
-  printRosterQR(printers: Printers, shopname: Text, selected: Selected, link: string | null) {
-    this.onReceiptPrinter(printers, selected, (job, press) => press.rosterQrSlip(job, { shopname, link }, new Date()));
+  printRosterQR(printers: Printers, shopname: Text, selected: Selected, link: string | null, now = new Date()) {
+    this.onReceiptPrinter(printers, selected, (job, press) => press.rosterQrSlip(job, { shopname, link }, now));
   }
 
   printVoucher(printers: Printers, voucher: PrintedVoucher) {

@@ -231,10 +231,12 @@ it("ends a code that has run out, and withdraws only this device's own", async (
   await expect.poll(codes).toBe(0);
 });
 
-it('prints a code that lasts three minutes on this device', async () => {
+it("prints a code that lasts three minutes on this device, with the time on the roster's clock", async () => {
   const paper = await listeningPrinter({ receipt: true });
   const { page } = await open(await cafeWith({}, { printer_setting: [paper.record] }), 'olive');
+  vi.spyOn(page, 'now', 'get').mockReturnValue(new Date(2026, 11, 26, 18, 21));
   await page.createQRcode(true);
   await expect.poll(() => paper.jobs[0]?.bytes.toString(), { timeout: 20_000 }).toContain(`/roster/${page.generated?.code}`);
+  expect(paper.printed()[0]).toContain('Issued Date: 26/12/2026, 6:21:00 pm');
   await expect.poll(() => page.timelimit).toBe(180);
 });

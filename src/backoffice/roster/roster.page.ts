@@ -313,7 +313,7 @@ export class RosterPage implements OnInit, OnDestroy {
     const { printer_setting, name } = this.shopdata;
     const loading = import('#printing').then(m => m.PrinterService);
     const printfunc = await fetchedService(this.injector, loading, 'The code was not printed.');
-    printfunc?.printRosterQR(printer_setting, name, this.gv.receiptPrintSelected, address);
+    printfunc?.printRosterQR(printer_setting, name, this.gv.receiptPrintSelected, address, this.now);
   }
 
   terminateCode() {
