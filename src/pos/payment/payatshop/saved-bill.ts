@@ -34,7 +34,7 @@ import {
   withPaymentsOf,
 } from './rules/restore';
 import { haveSameParts } from './rules/split';
-import { hasUnstoredPayments } from './stored-bill';
+import { hasUnstoredPayments, noteChange } from './stored-bill';
 
 const SLOW_SAVE_MS = 1500;
 
@@ -77,6 +77,7 @@ const isApplied = (page: PayatshopPage, saved: TempBill) => timesOf(page.savedBi
 /** Puts the page back as it was when the app ended. What has been saved since is then applied as on any open page. */
 function resume(page: PayatshopPage, draft: TempBill) {
   const { bill, saveddate } = draft.draftOf!;
+  noteChange(page, bill);
   takeUpSaved(page, draft);
   page.keptBill = bill;
   page.savedBill = saveddate && { ...draft, saveddate };
@@ -182,13 +183,6 @@ function takeUpSaved(page: PayatshopPage, saved: TempBill) {
   takeUp(page, { lines: docket.detail.item, bills: saved.bill }, page.keptBill);
   takeRefunds(page, docket.orderinfo);
   if (saved.unplaced) [page.billKey, page.newOrderKey] = [saved.unplaced.billKey, saved.unplaced.orderkey];
-}
-
-/** Change that this page does not know yet was given at another till, or earlier. To be called before the stored bill is taken up. */
-export function noteChange(page: PayatshopPage, stored: SubBill[]) {
-  const withChange = (bills: SubBill[]) => paymentsOf(bills).flatMap(entry => (entry.change ? nameOf(entry) : []));
-  const known = withChange(page.splitbill);
-  page.changeGiven.push(...withChange(stored).filter(name => !known.includes(name)));
 }
 
 /** Puts an earlier bill in place of the one in work, and onto it the tenders here that are not among the `known`. */

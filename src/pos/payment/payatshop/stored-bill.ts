@@ -1,11 +1,11 @@
 // A bill that is in the database already: opened again, completed by itself, or placed half paid.
 import { keepWatchingDoc } from '#platform';
-import { type Bill, billPath, deepCopy } from '#records';
+import { type Bill, billPath, deepCopy, type SubBill } from '#records';
 import { type BillContent, listsOf, refundFields, withPaidCheck } from '#records/bills';
 import { tellFailure } from '#ui';
 import { changedElsewhere } from '../bill-order-helper';
 import type { PayatshopPage } from './payatshop.page';
-import { type MergedBill, mergedBill } from './rules/merge';
+import { type MergedBill, mergedBill, nameOf } from './rules/merge';
 import { haveSamePayments, paymentsOf } from './rules/restore';
 
 export interface StoredBill extends BillContent {
@@ -81,7 +81,15 @@ function takeIn(page: PayatshopPage, own: BillContent, merged: MergedBill) {
   if (!merged.unbooked.length) page.presentToast(changedElsewhere(listsOf(page.docket).ordernoArr), 5000);
 }
 
+/** Change that this page does not know yet was given at another till, or earlier. To be called before the stored bill is taken up. */
+export function noteChange(page: PayatshopPage, stored: SubBill[]) {
+  const withChange = (bills: SubBill[]) => paymentsOf(bills).flatMap(entry => (entry.change ? nameOf(entry) : []));
+  const known = withChange(page.splitbill);
+  page.changeGiven.push(...withChange(stored).filter(name => !known.includes(name)));
+}
+
 function show(page: PayatshopPage, { data, tbldata }: BillContent) {
+  noteChange(page, data);
   page.splitbill = data.map(withPaidCheck);
   page.splitselected = Math.min(page.splitselected, data.length);
   page.docket.orderinfo = deepCopy(tbldata[0].orderinfo);

@@ -613,6 +613,22 @@ describe('an order that is paid first', () => {
     },
   );
 
+  it("does not show another till's change when a card and cash are taken for one guest at the same moment", async () => {
+    const { payFirst, checkOut, secondTill, bills } = await cafe();
+    const first = payFirst([burger, cake]);
+    separate(first, 1);
+    payCash(first, 2);
+    await first.placeorder();
+    const [page, other] = [await checkOut([first.newOrderKey]), await checkOut([first.newOrderKey], await secondTill())];
+    await expect.poll(() => [page.paid, other.paid]).toEqual([2, 2]);
+    for (const each of [page, other]) each.switchBill(1);
+    page.cardPayClicked = true;
+    payCash(other, 50);
+    await expect.poll(async () => (await bills())[0].data.data[1].paidonbill).toBe(8);
+    await payByCard(page, 3);
+    expect([page.paid, page.changeDue, other.changeDue]).toEqual([11, undefined, 44]);
+  });
+
   it('is told to staff when two tills take the rest of it and complete it at the same moment', async () => {
     const { payFirst, checkOut, secondTill, device, bills, person } = await cafe();
     const first = payFirst([burger]);
@@ -1022,6 +1038,19 @@ describe('a saved bill', () => {
     await other.saveTempBill();
     await expect.poll(() => page.paid).toBe(23);
     expect(page.changeDue).toBe(12);
+  });
+
+  it('shows after a crash only the change that may still be due, not that of payments which were saved before', async () => {
+    const { checkOut } = await cafe(onServer);
+    const page = await checkOut();
+    payCake(page, 20);
+    await page.saveTempBill();
+    page.switchBill(0);
+    payCash(page, 50);
+    const again = await checkOut();
+    await expect.poll(() => again.paid).toBe(50);
+    const changes = again.splitbill.map((_, at) => (again.switchBill(at), again.changeDue));
+    expect(changes).toEqual([8, undefined]);
   });
 
   it('shows the change that a discount makes of cash that was saved before, at the till that gives it', async () => {

@@ -5,8 +5,8 @@ import { billsOfOrders, listsOf, withPaidCheck } from '#records/bills';
 import { isUnpaid } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { haveSamePayments } from './rules/restore';
-import { askToRepeat, isBusy, noteChange, renewDocket, takeUp, whenFree } from './saved-bill';
-import { followStoredBill, noteStored } from './stored-bill';
+import { askToRepeat, isBusy, renewDocket, takeUp, whenFree } from './saved-bill';
+import { followStoredBill, noteChange, noteStored } from './stored-bill';
 
 const RETRY_MS = 5000;
 
