@@ -280,8 +280,8 @@ export class PayatshopPage implements OnInit, OnDestroy {
 
   /** What is still to be counted into the guest's hand. */
   get changeDue() {
-    const latest = latestPayment(this.bill);
-    return !latest || this.paidbefore || this.changeGiven.includes(nameOf(latest)) ? undefined : latest.change;
+    const paid = this.bill.paid?.filter(entry => !this.changeGiven.includes(nameOf(entry)));
+    return this.paidbefore ? undefined : latestPayment({ ...this.bill, paid })?.change;
   }
 
   /** Some line still needs its price. */

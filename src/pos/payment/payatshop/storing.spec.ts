@@ -629,6 +629,21 @@ describe('an order that is paid first', () => {
     expect([page.paid, page.changeDue, other.changeDue]).toEqual([11, undefined, 44]);
   });
 
+  it('shows each till the change that it owes when two take the rest at the same moment', async () => {
+    const { payFirst, checkOut, secondTill } = await cafe();
+    const first = payFirst([burger]);
+    payCash(first, 5);
+    await first.placeorder();
+    const [page, other] = [await checkOut([first.newOrderKey]), await checkOut([first.newOrderKey], await secondTill())];
+    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    page.cardPayClicked = true;
+    payCash(other, 50);
+    await expect.poll(() => other.storedBill?.data[0].paid?.length).toBe(2);
+    payCash(page, 20);
+    await expect.poll(() => [page.paid, other.paid]).toEqual([35, 35]);
+    expect([page.changeDue, other.changeDue]).toEqual([5, 35]);
+  });
+
   it('is told to staff when two tills take the rest of it and complete it at the same moment', async () => {
     const { payFirst, checkOut, secondTill, device, bills, person } = await cafe();
     const first = payFirst([burger]);
