@@ -152,9 +152,11 @@ export function billAsOrdered(page: PayatshopPage) {
 
 const totalsBeforeRefunds = (bills: SubBill[]) => bills.map(bill => roundToCent(bill.total + (bill.refundedFromTotal ?? 0)));
 
+const haveSameTotals = (one: SubBill[], other: SubBill[]) => isEqual(totalsBeforeRefunds(one), totalsBeforeRefunds(other));
+
 /** Nothing is left of the saved bill, but what has been tendered or refunded here since stays. */
 function takeOffSaved(page: PayatshopPage) {
-  if (!isEqual(totalsBeforeRefunds(page.splitbill), totalsBeforeRefunds(page.keptBill))) askToRepeat(page);
+  if (!haveSameTotals(page.splitbill, page.keptBill)) askToRepeat(page);
   const bills = [billAsOrdered(page)];
   const { orderinfo, detail } = page.docket;
   takeUp(page, { lines: detail.item, bills }, page.keptBill);
@@ -172,8 +174,10 @@ export function applySaved(page: PayatshopPage, saved: TempBill) {
   // What was refunded or reversed here would come back as paid.
   if (paymentsOf(tenderedBeyond(page.splitbill, page.keptBill)).length)
     return page.presentToast('This bill was also saved on another device. Please check its payments there.', 5000);
+  const { splitbill: before, keptBill } = page;
   noteChange(page, saved.bill);
   takeUpSaved(page, saved);
+  if (!haveSameTotals(before, keptBill) && !haveSameTotals(before, page.splitbill)) askToRepeat(page);
   page.savedBill = saved;
   page.checkpaid();
 }

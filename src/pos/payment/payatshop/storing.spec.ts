@@ -1081,6 +1081,21 @@ describe('a saved bill', () => {
     expect(page.changeDue).toBeUndefined();
   });
 
+  it('says so when a discount or split that was not saved yet has gone because another till has saved the bill', async () => {
+    const { checkOut, secondTill, person } = await cafe(onServer);
+    const second = await secondTill();
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
+    adjust(page, 'discount', '10%');
+    expect(page.total).toBe(45);
+    await payByCard(other, 15);
+    await expect.poll(() => [page.total, page.paid]).toEqual([50, 15]);
+    expect(person.toasts).toEqual([expect.stringContaining('make your last discount or split again')]);
+
+    await payByCard(page, 5);
+    await expect.poll(() => other.paid).toBe(20);
+    expect([person.toasts.length, second.person.toasts]).toEqual([1, []]);
+  });
+
   it("leaves its place to the next guests' once another till was paid for everything", async () => {
     const { checkOut, secondTill } = await cafe(onServer, { 'order/c': atTable('303', 1, cake) });
     const second = await secondTill();
