@@ -20,6 +20,19 @@ const twoKm = { shop_position: { geopoint: new GeoPoint(-27.47, 153.02) }, custo
 const taken = (status: number) => ({ ...job('customer'), shop: { shopkey: 'bar' }, status, delivery: { uid: 'rival', earning: 7 } });
 const accept = (id: string, earning: number) => update(`delivery/${id}`, me => ({ status: 1, delivery: { uid: me, earning } }));
 const deliveryOrder = (state: number) => order({ uid: 'customer', pickup: 'delivery' }, { shopkey: 'gone', state });
+const rateDriver = (shown: unknown) =>
+  mergeTogether(me => ({
+    'review/mine': {
+      uid: me,
+      reviewtype: 'driver',
+      orderkey: 'done',
+      driverkey: 'rival',
+      driverRating: 4,
+      driverFeedbackDate: serverTimestamp(),
+    },
+    'order/done': { orderinfo: { driverreviewkey: 'mine' } },
+    'delivery/done': { driverreviewkey: 'mine', reviews: { driverRating: shown }, drivertip: { amount: 0, paid: null } },
+  }));
 const onTheRoad = {
   'user/rival': { driver: true },
   'user/manager': { driver: true },
@@ -30,6 +43,7 @@ const onTheRoad = {
   'delivery/cancelled': taken(1),
   'order/cancelled': deliveryOrder(-1),
   'delivery/done': taken(0),
+  'order/done': deliveryOrder(0),
 };
 
 whoMay('jobs', onTheRoad, [
@@ -46,6 +60,8 @@ whoMay('jobs', onTheRoad, [
   ['complete one', update('delivery/taken', { status: 0 }), ['rival', 'owner', ...platform]],
   ['take one a step back', update('delivery/taken', { status: 4 }), ['owner', ...platform]],
   ['call its tip paid', update('delivery/done', { drivertip: { amount: 5, paid: true } }), []],
+  ['rate the driver', rateDriver(4), ['customer']],
+  ["show the driver's page a rating that is none", rateDriver('good'), []],
   ['pick an order up', update('order/taken', { 'detail.state': 0 }), ['rival', ...platform]],
   ['pick up a cancelled one', update('order/cancelled', { 'detail.state': 0 }), platform],
   ['apply to drive', set('userdetail/ME', { state: 'pending', createdDate: serverTimestamp() }), signedIn],
