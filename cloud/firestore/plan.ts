@@ -2,7 +2,7 @@
 import { BEYOND, idPart, isExact, partOf, PRESENT, typeMark } from './index-key';
 import { keyStart, type IndexedField, type LocalIndex } from './local-index';
 import { collectionOf, lastSegment } from './names';
-import { nameField, type Condition, type Order, type Query } from './query';
+import { nameField, type Condition, type SortOrder, type Query } from './query';
 import { elementsOf } from './values';
 import type { Cursor, Filter, Value } from './wire';
 
@@ -108,7 +108,7 @@ class Planner {
   }
 
   /** As much of the order as the open fields follow, in one direction. */
-  private followedOf(order: Order[]): Order[] {
+  private followedOf(order: SortOrder[]): SortOrder[] {
     const end = order.findIndex(
       ({ field, descending }, at) => field.text !== this.open[at]?.text || this.open[at].byElement || descending !== order[0].descending,
     );
@@ -131,7 +131,7 @@ class Planner {
     });
   }
 
-  private cursorBound(cursor: Cursor | undefined, orders: Order[], side: keyof KeyRange, takesEquals: boolean): Partial<KeyRange> {
+  private cursorBound(cursor: Cursor | undefined, orders: SortOrder[], side: keyof KeyRange, takesEquals: boolean): Partial<KeyRange> {
     let key = '';
     let used = 0;
     for (const value of cursor?.values.slice(0, orders.length) ?? []) {

@@ -9,7 +9,7 @@ export interface Row {
   valueAt(field: FieldPath): Value | undefined;
 }
 
-export interface Order {
+export interface SortOrder {
   field: FieldPath;
   descending: boolean;
 }
@@ -57,7 +57,7 @@ export const fieldOperators = Object.keys(fieldTests) as FieldOperator[];
 export const unaryOperators = Object.keys(unaryTests) as (keyof typeof unaryTests)[];
 
 /** The orders asked for, then the fields with inequalities, then the name; the added ones follow the last direction asked for. */
-function fullOrder({ where, orderBy = [] }: StructuredQuery): Order[] {
+function fullOrder({ where, orderBy = [] }: StructuredQuery): SortOrder[] {
   const asked = orderBy.map(({ field, direction }) => ({ field: parseFieldPath(field.fieldPath), descending: direction === 'DESCENDING' }));
   const unequal = conditionsOf(where)
     .filter(isInequality)
@@ -74,7 +74,7 @@ export class Query {
   /** The collection's path; for a group, that of the collection directly below the parent. */
   readonly collection: string;
   readonly limit?: number;
-  readonly order: Order[];
+  readonly order: SortOrder[];
   private readonly passes: (row: Row) => boolean;
 
   constructor(

@@ -25,7 +25,7 @@ export interface CommitResult {
 }
 
 /** Sees a commit before it is stored, and may throw to refuse it. */
-export type Review = (after: Lookup, time: Micros) => void;
+export type CommitReview = (after: Lookup, time: Micros) => void;
 
 function unmetPrecondition({ path, exists, updateTime }: Write, document?: StoredDocument): CloudError | undefined {
   if (exists === true && !document) return new CloudError('NOT_FOUND', `No document to update: ${path}`);
@@ -66,7 +66,7 @@ export class Store {
     return () => this.listeners.delete(listener);
   }
 
-  commit(writes: Write[], review?: Review): CommitResult {
+  commit(writes: Write[], review?: CommitReview): CommitResult {
     const time = this.archive.clock.next();
     const draft = new Map<string, Change>();
     let effort = 0;
