@@ -4,6 +4,7 @@ import {
   errorCode,
   errorText,
   FailureLog,
+  Held,
   isUnreachable,
   pause,
   serverTime,
@@ -29,7 +30,7 @@ import {
   type Written,
 } from '#records';
 import { BillOutdated, checkPayable, listsOf, overpaidOn, paidOn, type Payment, paymentFields, refundFields } from '#records/bills';
-import { Messages } from '#ui';
+import { askOnce, Messages } from '#ui';
 import {
   billOf,
   changesIn,
@@ -72,6 +73,8 @@ export const changedElsewhere = (ordernoArr: string[]) =>
 export class BillOrderHelper {
   /** The changes that wait for their turn on a bill. */
   private readonly turns = new Turns();
+  /** What staff are being told: a late payment and the change before it may have the same to say. */
+  private readonly told = new Held();
 
   constructor(
     private readonly db: Database,
@@ -320,7 +323,7 @@ export class BillOrderHelper {
   }
 
   private tell(header: string, message: string) {
-    void this.messages.alert({ header, message, backdropDismiss: false });
+    void askOnce(this.told, message, () => this.messages.alert({ header, message, backdropDismiss: false }));
   }
 
   private async logged<T>(billId: string, updatedata: object, writing: Promise<T>): Promise<T> {

@@ -667,6 +667,22 @@ describe('an order that is paid first', () => {
     expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
   });
 
+  it('is told to staff once when a till without a connection has taken the rest of it too', async () => {
+    const { payFirst, checkOut, secondTill, device, bills, person } = await cafe();
+    const first = payFirst([burger]);
+    payCash(first, 5);
+    await first.placeorder();
+    const [page, other] = [await checkOut([first.newOrderKey]), await checkOut([first.newOrderKey], await secondTill())];
+    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    await device.db.setConnected(false);
+    await payAndFinish(page);
+    await payAndFinish(other);
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    expect(await bills()).toMatchObject([{ data: { data: [{ total: 20, paidonbill: 35 }] } }]);
+    expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
+  });
+
   it('keeps what was paid on it offline when another till joins the bills of its table just then', async () => {
     const { payFirst, checkOut, secondTill, device, bills } = await cafe();
     const ids: string[] = [];
