@@ -20,7 +20,7 @@ const twoKm = { shop_position: { geopoint: new GeoPoint(-27.47, 153.02) }, custo
 const taken = (status: number) => ({ ...job('customer'), shop: { shopkey: 'bar' }, status, delivery: { uid: 'rival', earning: 7 } });
 const accept = (id: string, earning: number) => update(`delivery/${id}`, me => ({ status: 1, delivery: { uid: me, earning } }));
 const deliveryOrder = (state: number) => order({ uid: 'customer', pickup: 'delivery' }, { shopkey: 'gone', state });
-const rateDriver = (shown: unknown) =>
+const rateDriver = (shown: object) =>
   mergeTogether(me => ({
     'review/mine': {
       uid: me,
@@ -31,7 +31,7 @@ const rateDriver = (shown: unknown) =>
       driverFeedbackDate: serverTimestamp(),
     },
     'order/done': { orderinfo: { driverreviewkey: 'mine' } },
-    'delivery/done': { driverreviewkey: 'mine', reviews: { driverRating: shown }, drivertip: { amount: 0, paid: null } },
+    'delivery/done': { driverreviewkey: 'mine', reviews: shown, drivertip: { amount: 0, paid: null } },
   }));
 const onTheRoad = {
   'user/rival': { driver: true },
@@ -60,8 +60,9 @@ whoMay('jobs', onTheRoad, [
   ['complete one', update('delivery/taken', { status: 0 }), ['rival', 'owner', ...platform]],
   ['take one a step back', update('delivery/taken', { status: 4 }), ['owner', ...platform]],
   ['call its tip paid', update('delivery/done', { drivertip: { amount: 5, paid: true } }), []],
-  ['rate the driver', rateDriver(4), ['customer']],
-  ["show the driver's page a rating that is none", rateDriver('good'), []],
+  ['rate the driver', rateDriver({ driverRating: 4, driverReview: '' }), ['customer']],
+  ["show the driver's page a rating that is none", rateDriver({ driverRating: 'good' }), []],
+  ["show the driver's page a review that is no text", rateDriver({ driverRating: 4, driverReview: { toString: 1 } }), []],
   ['pick an order up', update('order/taken', { 'detail.state': 0 }), ['rival', ...platform]],
   ['pick up a cancelled one', update('order/cancelled', { 'detail.state': 0 }), platform],
   ['apply to drive', set('userdetail/ME', { state: 'pending', createdDate: serverTimestamp() }), signedIn],
