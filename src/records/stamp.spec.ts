@@ -13,6 +13,7 @@ it.each<[string, StoredTime]>([
   ['a text', moment.toISOString()],
 ])('reads a time from %s', (_, time) => expect(toDate(time)).toEqual(moment));
 
-it.each([null, undefined, '', 'soon', {}, { toDate: 1 }])('reads no time from %j', time =>
-  expect(toDate(time as StoredTime)).toBeUndefined(),
+it.each([null, undefined, '', 'soon', {}, { toDate: 1 }, { seconds: { toString: 1 } }, { _seconds: 1, _nanoseconds: { toString: 1 } }])(
+  'reads no time from %j',
+  time => expect(toDate(time as StoredTime)).toBeUndefined(),
 );

@@ -17,12 +17,12 @@ export function toDate(time: StoredTime | null | undefined): Date | undefined {
   return Number.isNaN(date.getTime()) ? undefined : date;
 }
 
-/** Anybody can store a map with a field of that name. */
 const isStamp = (time: object): time is Stamp => typeof (time as Partial<Stamp>).toDate === 'function';
 
+/** Anybody can store a map with fields of these names, and anything in them. */
 function read(time: StoredTime): Date {
   if (typeof time !== 'object' || time instanceof Date) return new Date(time);
   if (isStamp(time)) return time.toDate();
   const [seconds, nanoseconds = 0] = 'seconds' in time ? [time.seconds, time.nanoseconds] : [time._seconds, time._nanoseconds];
-  return new Date(seconds * 1000 + nanoseconds / 1e6);
+  return new Date(Number.isFinite(seconds) && Number.isFinite(nanoseconds) ? seconds * 1000 + nanoseconds / 1e6 : NaN);
 }
