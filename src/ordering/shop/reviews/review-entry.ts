@@ -1,5 +1,5 @@
 import type { Doc } from '#platform';
-import { timeAgo, toDate } from '#records';
+import { type ImageRef, timeAgo, toDate } from '#records';
 import type { Moderated, Reply, Review } from '#records/review';
 
 export type Posting = 'review' | 'reply';
@@ -28,8 +28,10 @@ interface ReplyEntry extends Moderated {
 
 const timeForToday = (date: Date | undefined, now: Date) => (date ? timeAgo(date, now) : '');
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+const isText = (value: unknown) => typeof value === 'string';
+const textOf = (value: unknown) => (isText(value) ? value : '');
 const listOf = <T>(value: T[] | undefined): T[] => (Array.isArray(value) ? value.filter(each => each !== null) : []);
+const photosOf = (photos: ImageRef[] | undefined) => listOf(photos).map(photo => ({ ...photo, url: textOf(photo.url) }));
 
 /** A customer's device has written it, and the access rules do not look at its fields: one odd review must not blank the others. */
 export function reviewEntry({ id, data }: Doc<Review>, now: Date): ReviewEntry {
@@ -39,8 +41,10 @@ export function reviewEntry({ id, data }: Doc<Review>, now: Date): ReviewEntry {
     shopRating: data.shopRating ?? 0,
     shopReview: textOf(data.shopReview),
     username: textOf(data.username),
-    ordereditem: listOf(data.ordereditem),
-    shopImg: listOf(data.shopImg),
+    shopname: textOf(data.shopname),
+    ordereditem: listOf(data.ordereditem).filter(isText),
+    shopImg: photosOf(data.shopImg),
+    shopImgthumb: photosOf(data.shopImgthumb),
     report: listOf(data.report),
     whenstring: timeForToday(toDate(data.updateDate ?? data.shopFeedbackDate), now),
     editmodeToggle: false,

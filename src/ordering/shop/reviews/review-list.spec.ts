@@ -47,11 +47,18 @@ it('lists ten more at a time, and a failed load loses neither list nor place', a
 });
 
 it('lists a review whose fields are not what they should be beside the others', async () => {
-  const odd = { length: 1e9 };
-  const fields = { username: odd, shopReview: odd, updateDate: { toDate: 1 }, report: 5, ordereditem: 'Latte', shopImg: [null] };
-  const { list } = await listFor(await reviewed(fields as object, { username: 'Ann', ordereditem: ['Mocha'] }));
+  const odd = { length: 1e9, toString: 1 };
+  const reviews: object[] = [
+    { username: odd, shopReview: odd, shopname: odd, updateDate: { toDate: 1 }, report: 5 },
+    { ordereditem: ['Latte', odd], shopImg: [null, { url: odd }], shopImgthumb: [{ url: odd }] },
+    { ordereditem: 'Latte' },
+    { username: 'Ann', ordereditem: ['Mocha'] },
+  ];
+  const { list } = await listFor(await reviewed(...reviews));
   expect(list.shopFeedbackArr).toMatchObject([
-    { username: '', shopReview: '', whenstring: '', report: [], ordereditem: [], shopImg: [] },
+    { username: '', shopReview: '', shopname: '', whenstring: '', report: [] },
+    { ordereditem: ['Latte'], shopImg: [{ url: '' }], shopImgthumb: [{ url: '' }] },
+    { ordereditem: [] },
     { username: 'Ann', shopReview: 'Good', ordereditem: ['Mocha'] },
   ]);
 });
