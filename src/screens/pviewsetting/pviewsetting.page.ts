@@ -2,7 +2,7 @@ import { Component, ElementRef, inject, type OnDestroy, type OnInit, ViewChild }
 import { settings, settingsOutline } from 'ionicons/icons';
 import { AuthDataService } from '#app';
 import { Database, type Doc, Held } from '#platform';
-import { deepCopy, type MenuCategory, type MenuItem, menuPath, shopClock, shopPath, slugOf } from '#records';
+import { asOpened, deepCopy, type MenuCategory, type MenuItem, menuPath, mergedList, shopClock, shopPath, slugOf } from '#records';
 import type { PromotionEntry } from '#records/screens';
 import { askOnce, Dialogs, type Inputs, Messages, rich, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
@@ -35,6 +35,7 @@ export class PviewsettingPage implements OnInit, OnDestroy {
   promotionScreenArr?: PromotionEntry[];
 
   entries: PromotionEntry[] = [];
+  private opened = asOpened(this.entries);
   menu: Doc<MenuItem>[] = [];
   slides: Slide[] = [];
   menuState: 'loading' | 'loaded' | 'failed' = 'loading';
@@ -63,6 +64,7 @@ export class PviewsettingPage implements OnInit, OnDestroy {
     }
     const stored = deepCopy(this.promotionScreenArr ?? []).map(entry => ({ ...entry, menus: entry.menus ?? [] }));
     this.entries = stored.length ? stored : [defaultEntry(this.shopname ?? '')];
+    this.opened = asOpened(this.entries);
     this.renewPreview();
     await this.loadMenu();
   }
@@ -137,9 +139,13 @@ export class PviewsettingPage implements OnInit, OnDestroy {
     const [fault, other] = new Set(this.entries.flatMap(entry => faultOf(entry) ?? []));
     if (fault) return void this.messages.toast(other ? rich`${fault}<br />${other}` : fault);
 
-    const promotionScreenArr = this.entries;
     this.saving = true;
     try {
+      const promotionScreenArr = await this.mergedEntries();
+      if (promotionScreenArr.length > MOST_ENTRIES) {
+        const message = `Another device has added promotions, and there can be at most ${MOST_ENTRIES}. Please remove one here.`;
+        return void this.messages.toast(message, { duration: 5000 });
+      }
       tellIfQueued(this.messages, await this.db.update(shopPath(this.key), { promotionScreenArr }));
       await this.close(promotionScreenArr.some(({ time }) => time) ? { promotionScreenArr } : undefined);
     } catch (error) {
@@ -151,6 +157,13 @@ export class PviewsettingPage implements OnInit, OnDestroy {
 
   async close(result?: PviewsettingPage['closesWith']) {
     await this.dialogs.leave(this, '/home', result);
+  }
+
+  /** With what another owner has saved since the page was opened. */
+  private async mergedEntries() {
+    const shop = await this.db.current(shopPath(this.key)).catch(() => undefined);
+    const stored = shop?.promotionScreenArr ?? this.promotionScreenArr ?? [];
+    return mergedList(this.entries, this.opened, stored, (one, other) => one.type === other.type);
   }
 
   private renewPreview() {

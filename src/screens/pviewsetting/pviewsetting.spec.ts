@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { AuthDataService } from '#app';
 import { dayNames, type MenuItem, type OptionSet } from '#records';
 import { menuItem } from '#testing';
 import { dailyoptApply } from '../promotions/slides';
@@ -64,4 +65,22 @@ it('saves nothing with a menu that the server has not given', async () => {
   await device.db.setConnected(true);
   await device.db.delivered();
   expect([page.menuState, (await storedCafe(project)).promotionScreenArr]).toEqual(['failed', [usual]]);
+});
+
+it('keeps the promotions that another owner has saved meanwhile, as long as there is room', async () => {
+  const { project, device, person, page } = await openSettings();
+  const special = (title: string) => ({ title, type: title, time: null, timestr: 'AM 9:00~AM 11:00', menus: [latte] });
+  const titles = async () => (await storedCafe(project)).promotionScreenArr?.map(({ title }) => title);
+  await page.ngOnInit();
+  const elsewhere = ['Brunch', 'Lunch', 'Tea'].map(special);
+  await project.db.update('list/cafe1', { promotionScreenArr: [{ ...usual, title: 'Hello' }, ...elsewhere] });
+  await expect.poll(() => device.get(AuthDataService).shopdata?.promotionScreenArr).toHaveLength(4);
+
+  page.entries.push(special('Dinner'), special('Supper'));
+  await page.save();
+  expect([person.toasts, await titles()]).toEqual([[expect.stringContaining('at most 5')], ['Hello', 'Brunch', 'Lunch', 'Tea']]);
+
+  page.removepromotion(page.entries[2]);
+  await page.save();
+  expect(await titles()).toEqual(['Hello', 'Dinner', 'Brunch', 'Lunch', 'Tea']);
 });
