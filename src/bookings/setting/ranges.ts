@@ -54,6 +54,12 @@ export function makeDynamicBookableTime(range: BookableRange, options: BookingOp
   return { ...range, end, timelist };
 }
 
+/** Sets the number of bookable tables in every slot, those of weekdays that are not on screen included. */
+export function countTables({ bookableList = [], bookableListByDay = [] }: BookingOptions, tables: number) {
+  const ranges = [...bookableList, ...bookableListByDay.flatMap(({ data }) => data ?? [])];
+  for (const range of ranges) if (range?.timelist) range.timelist = range.timelist.map(slot => ({ ...slot, bookableCount: tables }));
+}
+
 /** The times that more than one range offers. */
 export function duplicateTimes(ranges: readonly BookableRange[]): string[] {
   const times = ranges.flatMap(({ timelist = [] }) => timelist.map(({ time }) => time));

@@ -68,10 +68,29 @@ it('keeps the options that another device has set meanwhile', async () => {
   });
   page.options.messageTop = 'Welcome';
   page.options.maxGuest = 8;
+  page.toggleBookable(page.gridTables[0]);
   await page.save();
   expect((await stored()).bookingOption).toMatchObject({
     ...{ onDeposit: true, amountDeposit: 20, messageTop: 'Welcome', maxGuest: 8 },
     bookableList: [{ start: '17:00' }, { start: '12:00' }],
+  });
+});
+
+it('takes a look at a weekday, and another number of tables, for no edit of the times', async () => {
+  const range = (start: string) => makeDynamicBookableTime({ ...dinner, start }, { useBooktime: true }, 3);
+  const weekFrom = (start: string) => Array.from({ length: 7 }, (_, day) => ({ data: [range(day === 3 ? '19:00' : start)] }));
+  const { project, page, stored } = await settings({
+    bookByDay: true,
+    bookableList: [range('17:00')],
+    bookableListByDay: weekFrom('17:00'),
+  });
+  await project.db.update('list/bistro', { 'bookingOption.bookByDay': false, 'bookingOption.bookableListByDay': weekFrom('18:00') });
+  page.toggleBookable(page.gridTables[0]);
+  page.selectDay(3);
+  await page.save();
+  expect((await stored()).bookingOption).toMatchObject({
+    ...{ bookByDay: false, bookableList: [{ start: '17:00' }] },
+    bookableListByDay: [{ data: [{ start: '18:00' }] }, {}, {}, { data: [{ start: '19:00' }] }, {}, {}, {}],
   });
 });
 

@@ -27,6 +27,7 @@ import { bookingMessages } from '../messages';
 import { askDateEnd, askDateStart, askMaxTables, askSeats, askTotalPeople } from './questions';
 import {
   choicesFor,
+  countTables,
   duplicateTimes,
   intervalFields,
   intervals,
@@ -152,6 +153,8 @@ export class BookingSettingPage implements OnInit, OnDestroy {
   updateRanges() {
     const tables = this.gridTables.filter(isBookable).length;
     for (const range of this.ranges) Object.assign(range, makeDynamicBookableTime(range, this.options, tables));
+    // In both, as another number of tables is no edit of the times.
+    for (const options of [this.options, this.opened]) if (options) countTables(options, tables);
   }
 
   addNewBookable() {
@@ -306,6 +309,8 @@ export class BookingSettingPage implements OnInit, OnDestroy {
       const layout = withBookingFields(shop, floorOf(read), this.gridTables);
       const changedElsewhere = changedFields(read.bookingOption ?? {}, shop.bookingOption ?? {});
       const bookingOption = { ...options, ...changedElsewhere, ...changedFields<BookingOptions>(this.opened ?? {}, options) };
+      // The weekday on screen is not the plain list of a shop that has left the weekdays meanwhile.
+      if (options.bookByDay && !bookingOption.bookByDay) bookingOption.bookableList = shop.bookingOption?.bookableList ?? [];
       transaction.update(path, { ...layout, bookingOption: { ...bookingOption, lastUpdated } });
       return { bookingOption: { ...bookingOption, lastUpdated: null }, gridTables: layout.gridSet };
     });
