@@ -73,7 +73,7 @@ export const changedElsewhere = (ordernoArr: string[]) =>
 export class BillOrderHelper {
   /** The changes that wait for their turn on a bill. */
   private readonly turns = new Turns();
-  /** What staff are being told: a late payment and the change before it may have the same to say. */
+  /** The bills that staff are being told to check: a late payment and the change before it may both ask for it. */
   private readonly told = new Held();
 
   constructor(
@@ -147,9 +147,9 @@ export class BillOrderHelper {
     });
     if (!made) return undefined;
     const { merged, isAstray } = made;
-    const { orderkeyArr, ordernoArr } = listsOf(tbldata[0]);
-    if (merged.unbooked.length) this.tell('Refund not booked', refundedTwice(tbldata[0], merged.unbooked, isLate));
-    else if (isLate && isAstray && hasTendered(amendment)) this.tell(CHECK_PAYMENT, changedElsewhere(ordernoArr));
+    const { orderkeyArr } = listsOf(tbldata[0]);
+    if (merged.unbooked.length) void this.tell('Refund not booked', refundedTwice(tbldata[0], merged.unbooked, isLate));
+    else if (isLate && isAstray && hasTendered(amendment)) this.tellJoined(amendment);
     await this.updateEachOrderPayInfo(billKey, orderkeyArr, refundFields(merged.tbldata[0].orderinfo, {})).catch(error =>
       console.warn("The orders' refund figures are out of date.", error),
     );
@@ -314,16 +314,17 @@ export class BillOrderHelper {
   }
 
   private tellJoined({ tbldata }: Payment) {
-    this.tell(CHECK_PAYMENT, changedElsewhere(listsOf(tbldata[0]).ordernoArr));
+    const message = changedElsewhere(listsOf(tbldata[0]).ordernoArr);
+    void askOnce(this.told, message, () => this.tell(CHECK_PAYMENT, message));
   }
 
   private tellOvertaken(payment: Payment, error: BillOutdated | GiftcardReturned) {
     const taken = `${moneyText(sumOf(payment.data, paidOn))} was taken for ${numbersOf(payment)} without a connection.`;
-    this.tell(CHECK_PAYMENT, `${taken} ${error.message} ${adviceWhen[error.reason]}`);
+    void this.tell(CHECK_PAYMENT, `${taken} ${error.message} ${adviceWhen[error.reason]}`);
   }
 
   private tell(header: string, message: string) {
-    void askOnce(this.told, message, () => this.messages.alert({ header, message, backdropDismiss: false }));
+    return this.messages.alert({ header, message, backdropDismiss: false });
   }
 
   private async logged<T>(billId: string, updatedata: object, writing: Promise<T>): Promise<T> {

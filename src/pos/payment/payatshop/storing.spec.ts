@@ -388,6 +388,18 @@ describe('a stored bill', () => {
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 35, paid: [{ refunded: 15 }] }] } }]);
   });
 
+  it('tells staff of each refund made offline that another till has made too, also when they are of the same amount', async () => {
+    const { reopen, secondTill, device, person } = await paidCafe();
+    const [page, other] = [await reopen(), await reopen(await secondTill())];
+    await device.db.setConnected(false);
+    for (const amount of [8, 8]) await page.refundFunc(0, amount);
+    await other.refundFunc(0);
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    const notBooked = expect.stringContaining('The $8.00 entered here is not on the bill');
+    expect(person.alerts).toEqual([notBooked, notBooked]);
+  });
+
   it('shows all refunds made offline on its orders, although they arrive while the till looks after the first', async () => {
     const { reopen, device, bills, stored } = await paidCafe();
     const page = await reopen();
