@@ -11,6 +11,7 @@ import {
   type PaidEntry,
   roundToCent,
   type SubBill,
+  sumOf,
   type TempBill,
   tempBillPath,
 } from '#records';
@@ -19,7 +20,7 @@ import { askOnce, tellFailure, whileShown } from '#ui';
 import { dateText } from '#ui/date-text';
 import { goesWithDocket, isOfDocket, isResetOf, savedNow } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
-import { newSubBill } from './percentages';
+import { isChargedFee, newSubBill } from './percentages';
 import { withChangeDue } from './rules/cash';
 import { asOrdered } from './rules/counter-lines';
 import { nameOf, timesOf } from './rules/merge';
@@ -150,9 +151,14 @@ export function billAsOrdered(page: PayatshopPage) {
   return newSubBill(detail.item, orderinfo.surcharge, page.exemptions);
 }
 
-const totalsBeforeRefunds = (bills: SubBill[]) => bills.map(bill => roundToCent(bill.total + (bill.refundedFromTotal ?? 0)));
+/** Without what came and went with the payments. */
+const totalsAsAdjusted = (bills: SubBill[]) =>
+  bills.map(bill => {
+    const fees = bill.adjusttotal?.filter(adjust => isChargedFee(bill, adjust));
+    return roundToCent(bill.total + (bill.refundedFromTotal ?? 0) - sumOf(fees, fee => fee.amount));
+  });
 
-const haveSameTotals = (one: SubBill[], other: SubBill[]) => isEqual(totalsBeforeRefunds(one), totalsBeforeRefunds(other));
+const haveSameTotals = (one: SubBill[], other: SubBill[]) => isEqual(totalsAsAdjusted(one), totalsAsAdjusted(other));
 
 /** Nothing is left of the saved bill, but what has been tendered or refunded here since stays. */
 function takeOffSaved(page: PayatshopPage) {

@@ -12,6 +12,7 @@ import { SavedBills } from '../saved-bills';
 import { UnplacedOrders } from '../unplaced-orders';
 import { adjust, dish, payCash, separate, tillOf } from './pay.fixture';
 import { PayatshopPage } from './payatshop.page';
+import { withCard } from './rules/card';
 
 const [burger, cake, beer] = [dish('Burger', 20), dish('Cake', 8), dish('Beer', 11, { quantity: 2 })];
 const atTable = (orderno: string, state: Order['detail']['state'], ...item: OrderLine[]) => order({ orderno, state, tableno: 12, item });
@@ -1122,6 +1123,22 @@ describe('a saved bill', () => {
     await payByCard(page, 5);
     await expect.poll(() => other.paid).toBe(20);
     expect([person.toasts.length, second.person.toasts]).toEqual([1, []]);
+  });
+
+  it('asks for no discount to be made again when only the fee of a card was new here', async () => {
+    const { checkOut, secondTill, person } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    const payWithFee = (on: PayatshopPage, fee: number) => {
+      on.bill = withCard(on.bill, { amount: 10 + fee, surchargeAmount: fee, payResponse: null }, 1);
+      on.checkpaid();
+      return on.keepPayments();
+    };
+    page.cardPayClicked = true;
+    await payWithFee(other, 0.3);
+    await expect.poll(() => page.savedElsewhere).toBeDefined();
+    page.cardPayClicked = false;
+    await payWithFee(page, 0.5);
+    expect([page.total, page.paid, person.toasts]).toEqual([50.8, 20.8, []]);
   });
 
   it("leaves its place to the next guests' once another till was paid for everything", async () => {
