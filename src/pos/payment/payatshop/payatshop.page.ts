@@ -21,7 +21,7 @@ import {
   type TempBill,
   typedAmount,
 } from '#records';
-import { holdsPayments, paidOn, withPaidCheck } from '#records/bills';
+import { holdsPayments, isSettled, paidOn, withPaidCheck } from '#records/bills';
 import { Dialogs, type Inputs, Messages, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 
@@ -34,9 +34,9 @@ import * as lines from './line-editing';
 import { type Exemptions, exemptionsOf, repriced } from './percentages';
 import { askToReset, resetBill } from './reset';
 import { type Adjustment, withoutMarks } from './rules/adjust';
-import { latestPayment, withChangeDue } from './rules/cash';
+import { withChangeDue } from './rules/cash';
 import { needsPrice } from './rules/counter-lines';
-import { nameOf } from './rules/merge';
+import { nameWithChange } from './rules/merge';
 import { AdjustPanelComponent } from './screen/adjust-panel.component';
 import { BillPanelComponent } from './screen/bill-panel.component';
 import { ChipRowComponent } from './screen/chip-row.component';
@@ -147,7 +147,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
   /** The drawer was opened for this amount. */
   draweropened = false;
   changetotip_paycash = false;
-  /** The cash payments whose change was given when they were stored, perhaps at another till. */
+  /** The payments that owe no change here: they were stored earlier, or taken at another till. */
   changeGiven: string[] = [];
   /** The pad is highlighted, because the shop wants the amount entered. */
   disabledCashpad = false;
@@ -280,8 +280,11 @@ export class PayatshopPage implements OnInit, OnDestroy {
 
   /** What is still to be counted into the guest's hand. */
   get changeDue() {
-    const paid = this.bill.paid?.filter(entry => !this.changeGiven.includes(nameOf(entry)));
-    return this.paidbefore ? undefined : latestPayment({ ...this.bill, paid })?.change;
+    const paid = this.bill.paid ?? [];
+    const at = paid.findLastIndex(entry => !entry.tip && !this.changeGiven.includes(nameWithChange(entry)));
+    // What another till was paid later for a dish that came later shows that this guest has got his change.
+    const isLast = isSettled({ ...this.bill, paid: paid.slice(0, at + 1) });
+    return this.paidbefore || !isLast ? undefined : paid[at]?.change;
   }
 
   /** Some line still needs its price. */

@@ -5,7 +5,7 @@ import { type BillContent, listsOf, refundFields, withPaidCheck } from '#records
 import { tellFailure } from '#ui';
 import { changedElsewhere } from '../bill-order-helper';
 import type { PayatshopPage } from './payatshop.page';
-import { type MergedBill, mergedBill, nameOf } from './rules/merge';
+import { type MergedBill, mergedBill, nameWithChange } from './rules/merge';
 import { haveSamePayments, paymentsOf } from './rules/restore';
 
 export interface StoredBill extends BillContent {
@@ -81,11 +81,14 @@ function takeIn(page: PayatshopPage, own: BillContent, merged: MergedBill) {
   if (!merged.unbooked.length) page.presentToast(changedElsewhere(listsOf(page.docket).ordernoArr), 5000);
 }
 
-/** Change that this page does not know yet was given at another till, or earlier. To be called before the stored bill is taken up. */
+/** What this page does not know yet was paid at another till, or earlier, and its change given. To be called before the stored bill is taken up. */
 export function noteChange(page: PayatshopPage, stored: SubBill[]) {
-  const withChange = (bills: SubBill[]) => paymentsOf(bills).flatMap(entry => (entry.change ? nameOf(entry) : []));
-  const known = withChange(page.splitbill);
-  page.changeGiven.push(...withChange(stored).filter(name => !known.includes(name)));
+  const known = paymentsOf(page.splitbill).map(nameWithChange);
+  page.changeGiven.push(
+    ...paymentsOf(stored)
+      .map(nameWithChange)
+      .filter(name => !known.includes(name)),
+  );
 }
 
 function show(page: PayatshopPage, { data, tbldata }: BillContent) {

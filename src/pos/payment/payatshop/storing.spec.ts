@@ -642,7 +642,10 @@ describe('an order that is paid first', () => {
     expect([page.paid, page.changeDue, other.changeDue]).toEqual([11, undefined, 44]);
   });
 
-  it('shows each till the change that it owes when two take the rest at the same moment', async () => {
+  it.each([
+    { by: 'cash', work: (page: PayatshopPage) => payCash(page, 20), change: 5 },
+    { by: 'card', work: (page: PayatshopPage) => payByCard(page, 15), change: undefined },
+  ])('shows each till the change that it owes when two take the rest at the same moment, one by $by', async ({ work, change }) => {
     const { payFirst, checkOut, secondTill } = await cafe();
     const first = payFirst([burger]);
     payCash(first, 5);
@@ -652,9 +655,30 @@ describe('an order that is paid first', () => {
     page.cardPayClicked = true;
     payCash(other, 50);
     await expect.poll(() => other.storedBill?.data[0].paid?.length).toBe(2);
-    payCash(page, 20);
+    await work(page);
     await expect.poll(() => [page.paid, other.paid]).toEqual([35, 35]);
-    expect([page.changeDue, other.changeDue]).toEqual([5, 35]);
+    expect([page.changeDue, other.changeDue]).toEqual([change, 35]);
+  });
+
+  it.each([
+    { by: 'cash', work: (page: PayatshopPage) => payCash(page, 10), change: 2 },
+    { by: 'card', work: (page: PayatshopPage) => payByCard(page, 8), change: undefined },
+  ])('no longer shows its change when another till was paid by $by for a dish that came later', async ({ work, change }) => {
+    const { payFirst, checkOut, secondTill } = await cafe();
+    const first = payFirst([burger]);
+    payCash(first, 5);
+    await first.placeorder();
+    const [page, second] = [await checkOut([first.newOrderKey]), await secondTill()];
+    await expect.poll(() => page.paid).toBe(5);
+    payCash(page, 50);
+    await expect.poll(() => page.storedBill?.data[0].paid?.length).toBe(2);
+    expect(page.changeDue).toBe(35);
+    await second.get(OrderLines).change(first.newOrderKey, { lines: adding([cake]) });
+    const other = await checkOut([first.newOrderKey], second);
+    await expect.poll(() => [other.total, other.paid]).toEqual([28, 20]);
+    await work(other);
+    await expect.poll(() => [page.total, page.paid]).toEqual([28, 28]);
+    expect([page.changeDue, other.changeDue]).toEqual([undefined, change]);
   });
 
   it('is told to staff when two tills take the rest of it and complete it at the same moment', async () => {
@@ -1082,6 +1106,18 @@ describe('a saved bill', () => {
     await other.saveTempBill();
     await expect.poll(() => page.paid).toBe(23);
     expect(page.changeDue).toBe(12);
+  });
+
+  it('shows the change until it is given, also when another till saves a card for the same part', async () => {
+    const { checkOut, secondTill } = await cafe(onServer);
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    other.cardPayClicked = true;
+    payCash(page, 60);
+    await page.saveTempBill();
+    await payByCard(other, 50);
+    other.cardPayClicked = false;
+    await expect.poll(() => [page.paid, other.paid]).toEqual([100, 100]);
+    expect([page.changeDue, other.changeDue]).toEqual([10, undefined]);
   });
 
   it('shows after a crash only the change that may still be due, not that of payments which were saved before', async () => {

@@ -27,6 +27,9 @@ export function refundedTwice(docket: BillDocket, unbooked: Refund[], isLate: bo
 export const nameOf = (entry: PaidEntry) =>
   [entry.type, entry.received, !!entry.tip, referenceOf(entry) ?? entry.paidLogId ?? entry.id].join();
 
+/** Another one once a discount has made change of the tender. */
+export const nameWithChange = (entry: PaidEntry) => `${nameOf(entry)},${entry.change ?? 0}`;
+
 /**
  * `own` was made of `base`, but the database holds `stored`. Where those two differ, the stored bill holds, and takes this till's
  * new tenders, and its new refunds as far as their payments cover them. A bill that is written anew holds itself, and takes those
