@@ -69,7 +69,7 @@ import { OpenPurchases } from '../paycard/open-purchases';
 import { PaymentServer } from '../terminal/payment-server';
 import { tyrosettingModal } from '../terminal/setting-dialogs';
 import { VoucherService } from '../voucher-pay/voucher.service';
-import type { Refund } from './rules/refund';
+import { type Refund, withoutTenders } from './rules/refund';
 import * as cards from './tenders/card-taking';
 import { collectPoints, offerPoints } from './tenders/points';
 import { askForGiftcard, askForVoucher } from './tenders/prepaid';
@@ -283,7 +283,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
     const paid = this.bill.paid ?? [];
     const at = paid.findLastIndex(entry => !entry.tip && !this.changeGiven.includes(nameWithChange(entry)));
     // What another till was paid later for a dish that came later shows that this guest has got his change.
-    const isLast = isSettled({ ...this.bill, paid: paid.slice(0, at + 1) });
+    const isLast = isSettled(withoutTenders(this.bill, entry => !entry.tip && paid.indexOf(entry) > at));
     return this.paidbefore || !isLast ? undefined : paid[at]?.change;
   }
 

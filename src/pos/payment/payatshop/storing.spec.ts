@@ -4,7 +4,7 @@ import { DeviceStorage, Held, pause } from '#platform';
 import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/orders';
 import { PrinterService } from '#printing';
 import { type Bill, deepCopy, type Order, type OrderLine, type Shop, sumOf, type TempBill, toDate } from '#records';
-import { billsOfOrders, withTenders } from '#records/bills';
+import { billsOfOrders } from '#records/bills';
 import { adding } from '#records/line-changes';
 import { deviceOn, order, type Prepared, type TestDevice } from '#testing';
 import { LatePayments } from '../late-payments';
@@ -51,8 +51,8 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
   return { ...till, stored, all, bills: () => all<Bill>('bill'), open, checkOut, payFirst, reopen, secondTill, hasLeft };
 }
 
-function payByCard(page: PayatshopPage, received: number) {
-  page.bill = withTenders(page.bill, { type: 'Card', received });
+function payByCard(page: PayatshopPage, due: number, fee = 0) {
+  page.bill = withCard(page.bill, { amount: due + fee, surchargeAmount: fee, payResponse: null }, 1);
   page.checkpaid();
   return page.keepPayments();
 }
@@ -1108,15 +1108,15 @@ describe('a saved bill', () => {
     expect(page.changeDue).toBe(12);
   });
 
-  it('shows the change until it is given, also when another till saves a card for the same part', async () => {
+  it.each([0, 0.5])('shows the change until it is given, also when another till saves a card for the same part (fee: %d)', async fee => {
     const { checkOut, secondTill } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     other.cardPayClicked = true;
     payCash(page, 60);
     await page.saveTempBill();
-    await payByCard(other, 50);
+    await payByCard(other, 50, fee);
     other.cardPayClicked = false;
-    await expect.poll(() => [page.paid, other.paid]).toEqual([100, 100]);
+    await expect.poll(() => [page.paid, other.paid]).toEqual([100 + fee, 100 + fee]);
     expect([page.changeDue, other.changeDue]).toEqual([10, undefined]);
   });
 
@@ -1164,16 +1164,11 @@ describe('a saved bill', () => {
   it('asks for no discount to be made again when only the fee of a card was new here', async () => {
     const { checkOut, secondTill, person } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
-    const payWithFee = (on: PayatshopPage, fee: number) => {
-      on.bill = withCard(on.bill, { amount: 10 + fee, surchargeAmount: fee, payResponse: null }, 1);
-      on.checkpaid();
-      return on.keepPayments();
-    };
     page.cardPayClicked = true;
-    await payWithFee(other, 0.3);
+    await payByCard(other, 10, 0.3);
     await expect.poll(() => page.savedElsewhere).toBeDefined();
     page.cardPayClicked = false;
-    await payWithFee(page, 0.5);
+    await payByCard(page, 10, 0.5);
     expect([page.total, page.paid, person.toasts]).toEqual([50.8, 20.8, []]);
   });
 
