@@ -24,13 +24,14 @@ const EXAMPLE = '0400-000-000';
       justify-content: center;
       gap: var(--sv-8);
       text-align: center;
+      container-type: inline-size;
     }
     h2 {
       font-size: var(--sv-xl);
       font-weight: 750;
     }
     output {
-      font-size: min(var(--sv-3xl), 10vw);
+      font-size: min(var(--sv-3xl), 12cqi);
       font-weight: 750;
     }
     .example {

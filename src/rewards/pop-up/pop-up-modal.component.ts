@@ -45,7 +45,17 @@ const UNSELECTED = 'UNSELECTED';
       </ion-button>
     </div>
   `,
-  styles: 'p { margin: var(--sv-24) var(--sv-16) 0; font-size: var(--sv-xl); font-weight: 750; text-align: center; }',
+  styles: `
+    p {
+      margin: var(--sv-24) var(--sv-16) 0;
+      font-size: var(--sv-xl);
+      font-weight: 750;
+      text-align: center;
+    }
+    ion-select::part(text) {
+      white-space: normal;
+    }
+  `,
 })
 export class PopUpModalComponent implements OnInit {
   declare readonly opensWith: Inputs<
