@@ -47,8 +47,23 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
     return open(on, { billdata: data, billid: id });
   }
   const secondTill = () => deviceOn(project, { uid: 'sam', session: true });
+  /** Answers the order's id. */
+  async function placeHalfPaid(amount = 5) {
+    const page = payFirst();
+    payCash(page, amount);
+    await page.placeorder();
+    return page.newOrderKey;
+  }
+  /** A half-paid order that is open at both tills. */
+  async function halfPaidOnTwo() {
+    const [id, second] = [await placeHalfPaid(), await secondTill()];
+    const [page, other] = [await checkOut([id]), await checkOut([id], second)];
+    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    return { id, second, page, other };
+  }
   const hasLeft = (on = device) => on.navigation.visited.includes('/orderrecords');
-  return { ...till, stored, all, bills: () => all<Bill>('bill'), open, checkOut, payFirst, reopen, secondTill, hasLeft };
+  const opening = { open, checkOut, payFirst, placeHalfPaid, halfPaidOnTwo, reopen, secondTill };
+  return { ...till, ...opening, stored, all, bills: () => all<Bill>('bill'), hasLeft };
 }
 
 function payByCard(page: PayatshopPage, due: number, fee = 0) {
@@ -537,32 +552,24 @@ describe('an order that is paid first', () => {
   });
 
   it.each([true, false])('keeps what another till changes on its half-paid bill (on the line: %s)', async isConnected => {
-    const { payFirst, checkOut, secondTill, device, bills, stored } = await cafe();
-    const first = payFirst([burger]);
-    payCash(first, 5);
-    await first.placeorder();
-    const pages = [await checkOut([first.newOrderKey]), await checkOut([first.newOrderKey], await secondTill())];
-    await expect.poll(() => pages.map(page => page.paid)).toEqual([5, 5]);
+    const { halfPaidOnTwo, device, bills, stored } = await cafe();
+    const { id, page, other } = await halfPaidOnTwo();
+    const pages = [page, other];
     await device.db.setConnected(isConnected);
     await pages[1].refundFunc(0, 2);
     payCash(pages[0], 15);
     await pages[0].done();
     if (isConnected) await pages[0].done();
     await device.db.setConnected(true);
-    await expect.poll(async () => (await stored(first.newOrderKey)).orderinfo.paid).toBe('paid');
+    await expect.poll(async () => (await stored(id)).orderinfo.paid).toBe('paid');
     await expect.poll(bills).toMatchObject([{ data: { data: [{ paid: [{ received: 5, refunded: 2 }, { received: 15 }] }] } }]);
   });
 
   it('shows at once on another till what is paid on its half-paid bill, what is given back, and that it was completed', async () => {
-    const { payFirst, checkOut, secondTill, device, bills, person } = await cafe();
-    const first = payFirst([burger]);
-    payCash(first, 5);
-    await first.placeorder();
-    const second = await secondTill();
-    const [page, other] = [await checkOut([first.newOrderKey]), await checkOut([first.newOrderKey], second)];
-    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    const { halfPaidOnTwo, device, bills, person } = await cafe();
+    const { id, second, page, other } = await halfPaidOnTwo();
     const writing = vi.spyOn(device.db, 'batch');
-    await second.get(OrderLines).change(first.newOrderKey, { lines: adding([cake]) });
+    await second.get(OrderLines).change(id, { lines: adding([cake]) });
     page.typed('50');
     await payByCard(other, 3);
     await expect.poll(() => [page.total, page.paid, page.received]).toEqual([28, 8, '50']);
@@ -646,12 +653,8 @@ describe('an order that is paid first', () => {
     { by: 'cash', work: (page: PayatshopPage) => payCash(page, 20), change: 5 },
     { by: 'card', work: (page: PayatshopPage) => payByCard(page, 15), change: undefined },
   ])('shows each till the change that it owes when two take the rest at the same moment, one by $by', async ({ work, change }) => {
-    const { payFirst, checkOut, secondTill } = await cafe();
-    const first = payFirst([burger]);
-    payCash(first, 5);
-    await first.placeorder();
-    const [page, other] = [await checkOut([first.newOrderKey]), await checkOut([first.newOrderKey], await secondTill())];
-    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    const { halfPaidOnTwo } = await cafe();
+    const { page, other } = await halfPaidOnTwo();
     page.cardPayClicked = true;
     payCash(other, 50);
     await expect.poll(() => other.storedBill?.data[0].paid?.length).toBe(2);
@@ -664,17 +667,15 @@ describe('an order that is paid first', () => {
     { by: 'cash', work: (page: PayatshopPage) => payCash(page, 10), change: 2 },
     { by: 'card', work: (page: PayatshopPage) => payByCard(page, 8), change: undefined },
   ])('no longer shows its change when another till was paid by $by for a dish that came later', async ({ work, change }) => {
-    const { payFirst, checkOut, secondTill } = await cafe();
-    const first = payFirst([burger]);
-    payCash(first, 5);
-    await first.placeorder();
-    const [page, second] = [await checkOut([first.newOrderKey]), await secondTill()];
+    const { placeHalfPaid, checkOut, secondTill } = await cafe();
+    const [id, second] = [await placeHalfPaid(), await secondTill()];
+    const page = await checkOut([id]);
     await expect.poll(() => page.paid).toBe(5);
     payCash(page, 50);
     await expect.poll(() => page.storedBill?.data[0].paid?.length).toBe(2);
     expect(page.changeDue).toBe(35);
-    await second.get(OrderLines).change(first.newOrderKey, { lines: adding([cake]) });
-    const other = await checkOut([first.newOrderKey], second);
+    await second.get(OrderLines).change(id, { lines: adding([cake]) });
+    const other = await checkOut([id], second);
     await expect.poll(() => [other.total, other.paid]).toEqual([28, 20]);
     await work(other);
     await expect.poll(() => [page.total, page.paid]).toEqual([28, 28]);
@@ -682,12 +683,8 @@ describe('an order that is paid first', () => {
   });
 
   it('is told to staff when two tills take the rest of it and complete it at the same moment', async () => {
-    const { payFirst, checkOut, secondTill, device, bills, person } = await cafe();
-    const first = payFirst([burger]);
-    payCash(first, 5);
-    await first.placeorder();
-    const [page, other] = [await checkOut([first.newOrderKey]), await checkOut([first.newOrderKey], await secondTill())];
-    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    const { halfPaidOnTwo, device, bills, person } = await cafe();
+    const { page, other } = await halfPaidOnTwo();
     payCash(page);
     payCash(other);
     const store = device.db.transaction.bind(device.db);
@@ -705,12 +702,8 @@ describe('an order that is paid first', () => {
   });
 
   it('is told to staff once when a till without a connection has taken the rest of it too', async () => {
-    const { payFirst, checkOut, secondTill, device, bills, person } = await cafe();
-    const first = payFirst([burger]);
-    payCash(first, 5);
-    await first.placeorder();
-    const [page, other] = [await checkOut([first.newOrderKey]), await checkOut([first.newOrderKey], await secondTill())];
-    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    const { halfPaidOnTwo, device, bills, person } = await cafe();
+    const { page, other } = await halfPaidOnTwo();
     await device.db.setConnected(false);
     await payAndFinish(page);
     await payAndFinish(other);
@@ -721,14 +714,8 @@ describe('an order that is paid first', () => {
   });
 
   it('keeps what was paid on it offline when another till joins the bills of its table just then', async () => {
-    const { payFirst, checkOut, secondTill, device, bills } = await cafe();
-    const ids: string[] = [];
-    for (const amount of [5, 6]) {
-      const page = payFirst([burger]);
-      payCash(page, amount);
-      await page.placeorder();
-      ids.push(page.newOrderKey);
-    }
+    const { placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
+    const ids = [await placeHalfPaid(5), await placeHalfPaid(6)];
     const second = await secondTill();
     const [page, one, whole] = [await checkOut(ids), await checkOut([ids[0]], second), await checkOut(ids, second)];
     await expect.poll(() => [page.paid, one.paid, whole.paid]).toEqual([11, 5, 11]);
@@ -754,12 +741,8 @@ describe('an order that is paid first', () => {
     const own = { received: 5, refunded: 2 };
     async function changedOffline(work: (page: PayatshopPage) => unknown) {
       const till = await cafe();
-      const { payFirst, checkOut, secondTill, device, project } = till;
-      const first = payFirst([burger]);
-      payCash(first, 5);
-      await first.placeorder();
-      const [page, other] = [await checkOut([first.newOrderKey]), await checkOut([first.newOrderKey], await secondTill())];
-      await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+      const { halfPaidOnTwo, device, project } = till;
+      const { page, other } = await halfPaidOnTwo();
       await device.db.setConnected(false);
       await work(page);
       const stored = await latePayments(device);
