@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { asOpened, mergedList } from './edited-list';
+import { asOpened, mergedList, mergedRecord } from './edited-list';
 
 interface Plate {
   key: string;
@@ -47,3 +47,27 @@ it.each<{ why: string; here(list: Plate[]): unknown; elsewhere(list: Plate[]): u
   const merged = mergedList(edited, opened, now, (one, other) => one.key === other.key);
   expect(merged.map(({ key, price }) => `${key} ${price}`).join(', ')).toBe(stored);
 });
+
+it.each<{ why: string; edited: Partial<Plate>; stored: Partial<Plate>; merged: Partial<Plate> }>([
+  {
+    why: 'with what either has changed',
+    edited: { key: 'red', price: 9 },
+    stored: { key: 'gold', price: 3 },
+    merged: { key: 'gold', price: 9 },
+  },
+  { why: 'as it was saved last where both have changed it', edited: { price: 9 }, stored: { price: 4 }, merged: { price: 9 } },
+  {
+    why: 'as the other has left it when nothing was edited',
+    edited: { key: 'red', price: 3 },
+    stored: { price: 4, color: 'red' },
+    merged: { price: 4, color: 'red' },
+  },
+  {
+    why: 'without what was emptied here',
+    edited: { key: 'red' },
+    stored: { key: 'red', price: 3, color: 'red' },
+    merged: { key: 'red', color: 'red' },
+  },
+])('a record that two devices edit is stored $why', ({ edited, stored, merged }) =>
+  expect(mergedRecord(edited, { key: 'red', price: 3 }, stored)).toStrictEqual(merged),
+);

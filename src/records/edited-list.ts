@@ -5,9 +5,16 @@ export const asOpened = <Entry extends object>(list: readonly Entry[]): Readonly
   new Map(list.map(entry => [entry, deepCopy(entry)]));
 
 /**
- * An edited list as it is to be stored over one that another device has changed meanwhile: fields that were not edited here,
- * additions and removals are the other's. `isSame` knows an entry again by its name or key.
+ * An edited record as it is to be stored over one that another device has changed meanwhile: fields that were not edited here
+ * are the other's. `opened` is the record as it was before the edits.
  */
+export function mergedRecord<Entry extends object>(edited: Entry, opened: Entry, stored: Entry): Entry {
+  const fields = Object.keys({ ...edited, ...stored }) as (keyof Entry)[];
+  const merged = fields.map(field => [field, (isEqual(edited[field], opened[field]) ? stored : edited)[field]] as const);
+  return Object.fromEntries(merged.filter(([, value]) => value !== undefined)) as Entry;
+}
+
+/** The same for a list, with the entries that either has added and without those removed. `isSame` knows an entry again by its name or key. */
 export function mergedList<Entry extends object>(
   edited: readonly Entry[],
   opened: ReadonlyMap<Entry, Entry>,
@@ -26,15 +33,8 @@ export function mergedList<Entry extends object>(
   const kept = edited.flatMap(entry => {
     const before = opened.get(entry);
     const now = before && found.get(before);
-    if (now) return [withEdits(now, before, entry)];
-    return before && isEqual(before, entry) ? [] : [deepCopy(entry)];
+    if (now) return [mergedRecord(entry, before, now)];
+    return before && isEqual(before, entry) ? [] : [entry];
   });
-  return [...kept, ...deepCopy(left)];
-}
-
-function withEdits<Entry extends object>(stored: Entry, before: Entry, edited: Entry): Entry {
-  const at = (entry: Entry, field: string) => entry[field as keyof Entry];
-  const fields = [...new Set([...Object.keys(edited), ...Object.keys(stored)])];
-  const merged = fields.map(field => [field, at(isEqual(at(edited, field), at(before, field)) ? stored : edited, field)] as const);
-  return deepCopy(Object.fromEntries(merged.filter(([, value]) => value !== undefined)) as Entry);
+  return deepCopy([...kept, ...left]);
 }

@@ -1,7 +1,7 @@
-import { isEqual } from '../copy';
+import { mergedList } from '../edited-list';
 import { collectionPath } from '../paths';
 import type { Shop } from '../shop';
-import type { PseudoTable, TableCell } from '../table';
+import { isSameTable, type PseudoTable, type TableCell } from '../table';
 import { findCell, isPseudoCell, newTable, pseudoNames, storedCell } from './cells';
 import { type GridLimits, gridLimits, placed } from './placing';
 
@@ -41,15 +41,8 @@ export function layoutFields(cells: readonly TableCell[], limits: GridLimits) {
 
 /** What was done to `opened` to get `edited`, done to `stored`: so locks, tables and moves from other devices survive a save. */
 export function withEdits(stored: readonly TableCell[], opened: readonly TableCell[], edited: readonly TableCell[]): TableCell[] {
-  const own = edited.flatMap(cell => {
-    const [before, now] = [findCell(opened, cell.tblno), findCell(stored, cell.tblno)];
-    if (!before) return [cell];
-    const fields = Object.keys({ ...before, ...cell }) as (keyof TableCell)[];
-    const changed = fields.filter(field => !isEqual(before[field], cell[field]));
-    if (!now) return changed.length ? [cell] : [];
-    return [{ ...now, ...Object.fromEntries(changed.map(field => [field, cell[field]])) }];
-  });
-  return [...own, ...stored.filter(cell => !findCell(opened, cell.tblno) && !findCell(edited, cell.tblno))];
+  const before = new Map(opened.map(cell => [findCell(edited, cell.tblno) ?? cell, cell]));
+  return mergedList(edited, before, stored, (one, other) => isSameTable(one.tblno, other.tblno));
 }
 
 /** Other cells for the floor, whose tablets stay locked or open as they are now. */

@@ -1,10 +1,10 @@
 import { serverTime, within } from '#platform';
-import { isEqual, type OpenHoursDay, shopPath, shopRolesPath, ShopStatus, userPath } from '#records';
+import { changedFields, mergedRecord, shopPath, shopRolesPath, type Shop, ShopStatus, userPath } from '#records';
 import { withShopJoined } from '#records/members';
 import { tellFailure, tellIfQueued } from '#ui';
 import type { AddshopPage } from './addshop.page';
 import { weekOf } from './hours';
-import { changedFields, formFields, isShopEmail } from './shop-fields';
+import { formFields, isShopEmail } from './shop-fields';
 
 const PATIENCE_MS = 15_000;
 
@@ -34,19 +34,20 @@ const signature = ({ gv: { user } }: AddshopPage) => ({
   lastupdateUser: { name: user?.name ?? null, uid: user?.uid ?? '' },
 });
 
+/** Writes only what differs from the shop as it was read, so that changes made elsewhere meanwhile stay. */
 async function updateShop(page: AddshopPage) {
   const stored = page.stored ?? {};
   const status = page.status === (stored.status ?? ShopStatus.pending) ? undefined : page.status;
-  const changes = { ...changedFields(formFields(page), stored), status, ...signature(page) };
-  if (changes.openhours) changes.openhours = await weekWithEdits(page, weekOf(stored.openhours));
+  const changes = { ...changedFields<Shop>(stored, formFields(page)), status, ...signature(page) };
+  if (changes.openhours) changes.openhours = await mergedWeek(page);
   tellIfQueued(page.messages, await page.db.update(shopPath(page.shopkey), changes), 'Update applied.');
 }
 
-/** The hours of the days that were not edited here are as they are stored now: another owner may have set them meanwhile. */
-async function weekWithEdits({ db, shopkey, openhours }: AddshopPage, read: OpenHoursDay[]) {
-  const shop = await db.current(shopPath(shopkey)).catch(() => undefined);
-  const now = shop ? weekOf(shop.openhours) : read;
-  return openhours.map((day, at) => (isEqual(day, read[at]) ? now[at] : day));
+/** With what another owner has set for other days meanwhile. */
+async function mergedWeek({ db, shopkey, openhours, stored }: AddshopPage) {
+  const shop = await db.current(shopPath(shopkey)).catch(() => stored);
+  const [read, now] = [stored, shop].map(shop => weekOf(shop?.openhours));
+  return openhours.map((day, at) => mergedRecord(day, read[at], now[at]));
 }
 
 /** Shop, roles and owner in one commit. The form keeps its key, so a second try after a lost answer makes no second shop. */

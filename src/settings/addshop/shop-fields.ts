@@ -1,4 +1,4 @@
-import { isEqual, type Shop, slugOf } from '#records';
+import { type Shop, slugOf } from '#records';
 import type { AddshopPage } from './addshop.page';
 import { keywordsOfName } from '#records/shop-search';
 
@@ -34,7 +34,3 @@ const serviceStatusOf = ({ deliverable, takeawayable, dineinable }: Shop) => ({
   dinein: dineinable || null,
   ...{ selfdelivery: null, QRtakeaway: null, QRtable: null, clienttablet: null, onlineorder: null, booking: null },
 });
-
-/** Only what differs from the shop as it was read, so that changes made elsewhere meanwhile stay. */
-export const changedFields = (fields: Shop, read: Shop): Shop =>
-  Object.fromEntries(Object.entries(fields).filter(([name, value]) => !isEqual(value, read[name as keyof Shop])));
