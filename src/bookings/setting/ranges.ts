@@ -38,7 +38,7 @@ export function openedRange(stored: BookableRange): BookableRange {
   return { ...newRange(null), ...stored, startdate: start ? pickedDate(start) : null, enddate: hasEnd ? pickedDate(end) : null };
 }
 
-/** Brings a range's end and slots up to date. `tables` is the number of bookable tables. */
+/** A range with the end and the slots that follow from what was picked. `tables` is the number of bookable tables. */
 export function makeDynamicBookableTime(range: BookableRange, options: BookingOptions, tables: number): BookableRange {
   const { start } = range;
   if (!start) return { ...range, end: null, timelist: [] };
@@ -52,12 +52,6 @@ export function makeDynamicBookableTime(range: BookableRange, options: BookingOp
     bookableCount: tables,
   }));
   return { ...range, end, timelist };
-}
-
-/** Sets the number of bookable tables in every slot, those of weekdays that are not on screen included. */
-export function countTables({ bookableList = [], bookableListByDay = [] }: BookingOptions, tables: number) {
-  const ranges = [...bookableList, ...bookableListByDay.flatMap(({ data }) => data ?? [])];
-  for (const range of ranges) if (range?.timelist) range.timelist = range.timelist.map(slot => ({ ...slot, bookableCount: tables }));
 }
 
 /** The times that more than one range offers. */

@@ -94,6 +94,26 @@ it('takes a look at a weekday, and another number of tables, for no edit of the 
   });
 });
 
+it.each([
+  ['has them', { bookByDay: true, bookableListByDay: Array.from({ length: 7 }, () => ({ data: [dinner] })) }, '17:00'],
+  ['gets them now', {}, null],
+])('keeps the times that two owners set for different weekdays, in a shop that %s', async (_, options, usual) => {
+  const { project, page, stored } = await settings(options);
+  const other = (await deviceOn(project, { uid: 'sam', session: true })).make(BookingSettingPage, { shopkey: 'bistro' });
+  await other.ngOnInit();
+  for (const [owner, day, start] of [[other, 1, '11:00'] as const, [page, 2, '12:00'] as const]) {
+    if (!owner.options.bookByDay) {
+      owner.options.bookByDay = true;
+      owner.toggleByDay();
+    }
+    owner.selectDay(day);
+    owner.starttimeChanged(owner.ranges[0], start);
+    await owner.save();
+  }
+  const week = (await stored()).bookingOption?.bookableListByDay;
+  expect(week?.map(({ data }) => data?.[0]?.start)).toEqual([usual, '11:00', '12:00', usual, usual, usual, usual]);
+});
+
 it('keeps a list for each weekday, and gives a shop without a layout one', async () => {
   const { page, stored } = await settings({ amountDeposit: '12.5' }, { gridSet: null, realTables: [1, 2] });
   page.options.bookByDay = true;

@@ -6,7 +6,6 @@ import {
   type BookableRange,
   type BookingOptions,
   type BookingOptionsStamp,
-  changedFields,
   dayNames,
   deepCopy,
   isPlatformStaff,
@@ -27,7 +26,6 @@ import { bookingMessages } from '../messages';
 import { askDateEnd, askDateStart, askMaxTables, askSeats, askTotalPeople } from './questions';
 import {
   choicesFor,
-  countTables,
   duplicateTimes,
   intervalFields,
   intervals,
@@ -36,7 +34,7 @@ import {
   newRange,
   pickedDate,
 } from './ranges';
-import { emptyWeek, openedList, withBookingFields, workingCopy, type WorkingOptions } from './working-copy';
+import { emptyWeek, finishedOptions, mergedOptions, openedList, withBookingFields, workingCopy } from './working-copy';
 
 useIcons({ closeCircleOutline, removeCircle });
 
@@ -66,9 +64,7 @@ export class BookingSettingPage implements OnInit, OnDestroy {
   loadFailed = false;
   isSaving = false;
   viewtype: 'time' | 'table' | 'addl' = 'time';
-  options: WorkingOptions = workingCopy({}, false);
-  /** What a save without an edit would have stored. */
-  private opened?: WorkingOptions;
+  options = workingCopy({}, false);
   /** The weekday on screen; 0 is Sunday. */
   selectedDay = 0;
   gridTables: TableCell[] = [];
@@ -92,7 +88,6 @@ export class BookingSettingPage implements OnInit, OnDestroy {
     this.options = workingCopy(this.shop, this.isAdministrator);
     this.gridTables = floorOf(this.shop);
     this.selectDay(0);
-    this.opened = deepCopy(this.finishedOptions());
   }
 
   get isAdministrator() {
@@ -113,14 +108,18 @@ export class BookingSettingPage implements OnInit, OnDestroy {
     return bookByDay ? bookableListByDay[this.selectedDay].data : bookableList;
   }
 
+  /** The same with the times that they offer. */
+  get preview(): BookableRange[] {
+    return this.ranges.map(range => makeDynamicBookableTime(range, this.options, 0));
+  }
+
   /** Ranges that are not in use, and so not on screen, hold nothing up. */
   get duplicates() {
-    return this.options.useBooktime ? duplicateTimes(this.ranges) : [];
+    return this.options.useBooktime ? duplicateTimes(this.preview) : [];
   }
 
   hasTimes(weekday: number) {
-    const first = this.options.bookableListByDay[weekday]?.data[0];
-    return !!first?.start && !!first.end;
+    return !!this.options.bookableListByDay[weekday]?.data[0]?.start;
   }
 
   intervalLabel({ timerange }: BookableRange) {
@@ -144,17 +143,7 @@ export class BookingSettingPage implements OnInit, OnDestroy {
   }
 
   selectDay(weekday: number) {
-    const week = this.options.bookableListByDay;
-    while (this.options.bookByDay && week.length < 7) week.push({ data: [] });
     this.selectedDay = weekday;
-    this.updateRanges();
-  }
-
-  updateRanges() {
-    const tables = this.gridTables.filter(isBookable).length;
-    for (const range of this.ranges) Object.assign(range, makeDynamicBookableTime(range, this.options, tables));
-    // In both, as another number of tables is no edit of the times.
-    for (const options of [this.options, this.opened]) if (options) countTables(options, tables);
   }
 
   addNewBookable() {
@@ -168,15 +157,15 @@ export class BookingSettingPage implements OnInit, OnDestroy {
   async selectTimeinterval(range: BookableRange) {
     const buttons = [...intervals.map(({ text, value }) => ({ text, value })), 'Cancel'];
     const interval = await askOnce(this.held, 'interval', () => this.messages.sheet({ header: 'Select interval time', buttons }));
-    if (interval) this.changeRange(range, intervalFields(interval));
+    if (interval) Object.assign(range, intervalFields(interval));
   }
 
   starttimeChanged(range: BookableRange, start: string) {
-    this.changeRange(range, { start, startdate: pickedDate(start) });
+    Object.assign(range, { start, startdate: pickedDate(start) });
   }
 
   endtimeChanged(range: BookableRange, end: string) {
-    this.changeRange(range, { end, enddate: pickedDate(end) });
+    Object.assign(range, { end, enddate: pickedDate(end) });
   }
 
   timerangeChanged(duration: string) {
@@ -250,14 +239,12 @@ export class BookingSettingPage implements OnInit, OnDestroy {
 
   async save() {
     if (!this.shop || this.isSaving || (this.layoutMoved && !(await this.acceptsLayout()))) return;
-    this.updateRanges();
     if (this.duplicates.length) return;
-    const bookingOption = this.finishedOptions();
-    if (!bookingOption) return void this.messages.toast('Please fill all fields');
+    if (!this.isComplete) return void this.messages.toast('Please fill all fields');
 
     this.isSaving = true;
     try {
-      await this.dialogs.close(this, await this.store(bookingOption, this.shop));
+      await this.dialogs.close(this, await this.store(this.shop));
     } catch (error) {
       tellFailure(this.messages, 'The settings were not saved.', error);
     } finally {
@@ -267,11 +254,6 @@ export class BookingSettingPage implements OnInit, OnDestroy {
 
   closemodal() {
     return this.dialogs.close(this);
-  }
-
-  private changeRange(range: BookableRange, fields: BookableRange) {
-    Object.assign(range, fields);
-    this.updateRanges();
   }
 
   /** Of one table, or without one of all. */
@@ -284,17 +266,15 @@ export class BookingSettingPage implements OnInit, OnDestroy {
     return askOnce(this.held, 'layout', () => this.messages.confirm({ header: 'Warning', message, ok: 'Save' }));
   }
 
-  /** Nothing while a range lacks its interval, or the deposit is no amount. */
-  private finishedOptions() {
-    const { options, ranges } = this;
-    const amountDeposit = typedAmount(options.amountDeposit) ?? null;
-    if (ranges.some(({ start, timerange }) => start && !timerange && options.useBooktime)) return undefined;
-    if (options.onDeposit && options.amountDeposit && amountDeposit === null) return undefined;
-    return { ...options, bookableList: ranges, amountDeposit, depositStartPax: Number(options.depositStartPax) || null };
+  /** Each range in use has its interval, and the deposit is an amount. */
+  private get isComplete() {
+    const { useBooktime, onDeposit, amountDeposit } = this.options;
+    const lacksInterval = useBooktime && this.ranges.some(({ start, timerange }) => start && !timerange);
+    return !lacksInterval && !(onDeposit && amountDeposit && typedAmount(amountDeposit) === undefined);
   }
 
   /** Layout and options keep what another device has changed since they were opened. */
-  private store(options: WorkingOptions, read: Shop) {
+  private store(read: Shop) {
     const { name, uid, shopowner } = this.gv.user ?? {};
     const lastUpdated = {
       name: name || 'no user name',
@@ -304,13 +284,13 @@ export class BookingSettingPage implements OnInit, OnDestroy {
       servertime: serverTime(),
     };
     const path = shopPath(this.shopkey);
+    const edited = deepCopy(this.options);
+    const tables = this.gridTables.filter(isBookable).length;
     return this.db.transaction(async transaction => {
       const shop = (await transaction.get(path)) ?? {};
       const layout = withBookingFields(shop, floorOf(read), this.gridTables);
-      const changedElsewhere = changedFields(read.bookingOption ?? {}, shop.bookingOption ?? {});
-      const bookingOption = { ...options, ...changedElsewhere, ...changedFields<BookingOptions>(this.opened ?? {}, options) };
-      // The weekday on screen is not the plain list of a shop that has left the weekdays meanwhile.
-      if (options.bookByDay && !bookingOption.bookByDay) bookingOption.bookableList = shop.bookingOption?.bookableList ?? [];
+      const [opened, stored] = [read, shop].map(each => workingCopy(each, this.isAdministrator));
+      const bookingOption = finishedOptions(mergedOptions(edited, opened, stored), this.selectedDay, tables);
       transaction.update(path, { ...layout, bookingOption: { ...bookingOption, lastUpdated } });
       return { bookingOption: { ...bookingOption, lastUpdated: null }, gridTables: layout.gridSet };
     });

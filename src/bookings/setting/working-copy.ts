@@ -1,8 +1,8 @@
 /** The options as the settings work on them, and the tables' booking fields as they are stored. */
-import { type BookableRange, type BookingOptions, isEqual, type Shop, type TableCell } from '#records';
+import { type BookableRange, type BookingOptions, mergedRecord, type Shop, type TableCell, typedAmount } from '#records';
 import { bookablePeriod } from '#records/bookings';
 import { findCell, gridLimits, hasLayout, isBrick, isPseudoCell, layoutFields, layoutOf } from '#records/layout';
-import { newRange, openedRange } from './ranges';
+import { makeDynamicBookableTime, newRange, openedRange } from './ranges';
 
 export const openedList = (ranges: (BookableRange | null)[] | undefined) => ranges?.filter(range => !!range).map(openedRange);
 
@@ -11,6 +11,8 @@ export const emptyWeek = () => Array.from({ length: 7 }, () => ({ data: [newRang
 export function workingCopy({ bookingOption: stored, gridLasttable }: Shop, isAdministrator: boolean) {
   const given: BookingOptions = stored ?? {};
   const period = bookablePeriod(given);
+  const week = given.bookableListByDay ?? [];
+  const days = given.bookByDay ? 7 : week.length;
   return {
     bookingDisable: !!given.bookingDisable,
     bookableList: openedList(given.bookableList) ?? [newRange(null)],
@@ -28,7 +30,7 @@ export function workingCopy({ bookingOption: stored, gridLasttable }: Shop, isAd
     amountDeposit: given.amountDeposit ?? null,
     depositStartPax: given.depositStartPax ?? null,
     bookByDay: given.bookByDay ?? null,
-    bookableListByDay: stored ? (stored.bookableListByDay ?? []).map(day => ({ data: openedList(day?.data) ?? [] })) : emptyWeek(),
+    bookableListByDay: stored ? Array.from({ length: days }, (_, day) => ({ data: openedList(week[day]?.data) ?? [] })) : emptyWeek(),
     useBooktime: given.useBooktime ?? (!!stored && !isAdministrator),
     hasGuestLimit: !!given.hasGuestLimit,
     countAdultsAndChildren: !!given.countAdultsAndChildren,
@@ -40,7 +42,28 @@ export function workingCopy({ bookingOption: stored, gridLasttable }: Shop, isAd
 
 export type WorkingOptions = ReturnType<typeof workingCopy>;
 
-const BOOKING_FIELDS = ['bookable', 'bookablePeople', 'minimumPeople'] as const;
+/** The options as they are stored now, with what was edited here. Each weekday's times are edited by themselves. */
+export function mergedOptions(edited: WorkingOptions, opened: WorkingOptions, stored: WorkingOptions): WorkingOptions {
+  const merged = mergedRecord(edited, opened, stored);
+  const [unset] = emptyWeek();
+  const bookableListByDay = merged.bookableListByDay.map((day, at) =>
+    mergedRecord(day, opened.bookableListByDay[at] ?? unset, stored.bookableListByDay[at] ?? day),
+  );
+  return { ...merged, bookableListByDay };
+}
+
+/** In their stored form. While each weekday has its own times, those of the one on screen also stand in the plain list. */
+export function finishedOptions(options: WorkingOptions, weekday: number, tables: number) {
+  const finished = (ranges: BookableRange[]) => ranges.map(range => makeDynamicBookableTime(range, options, tables));
+  const bookableListByDay = options.bookableListByDay.map(({ data }) => ({ data: finished(data) }));
+  return {
+    ...options,
+    bookableList: options.bookByDay ? bookableListByDay[weekday].data : finished(options.bookableList),
+    bookableListByDay,
+    amountDeposit: typedAmount(options.amountDeposit) ?? null,
+    depositStartPax: Number(options.depositStartPax) || null,
+  };
+}
 
 /** The layout as it is stored now, with the booking fields that were changed here: tables and moves of other devices stay. */
 export function withBookingFields(shop: Shop, opened: readonly TableCell[], edited: readonly TableCell[]) {
@@ -49,8 +72,8 @@ export function withBookingFields(shop: Shop, opened: readonly TableCell[], edit
     if (!cell || isBrick(cell)) return cell;
     if (isPseudoCell(cell)) return { ...cell, nottbl: true };
     const [before, now] = [findCell(opened, cell.tblno), findCell(edited, cell.tblno)];
-    const changed = BOOKING_FIELDS.filter(field => !isEqual(before?.[field], now?.[field]));
-    return { ...cell, bookable: cell.bookable ?? true, ...Object.fromEntries(changed.map(field => [field, now?.[field]])) };
+    const stored = { ...cell, bookable: cell.bookable ?? true };
+    return before && now ? mergedRecord(now, before, stored) : stored;
   });
   return { ...layout, gridSet };
 }
