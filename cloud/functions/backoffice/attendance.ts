@@ -1,22 +1,10 @@
 // Wages hang on these times, so a member's device writes none of them: it hands in a code, and the server's clock counts.
-import {
-  dateAfter,
-  dateIn,
-  docIn,
-  docPath,
-  localDate,
-  momentOf,
-  type Shop,
-  shopClock,
-  type Stamp,
-  toDate,
-  userPath,
-  withZone,
-} from '#records';
+import { dateAfter, dateIn, docIn, docPath, momentOf, type Shop, type Stamp, toDate, userPath, withZone } from '#records';
 import {
   attendanceCodesPath,
   CODE_SECONDS,
   type CodeUser,
+  dayIn,
   dayRecordId,
   rosterPath,
   rosterRecordPath,
@@ -94,7 +82,6 @@ interface Scan {
 
 async function writeAttend(transaction: Transaction, scan: Scan): Promise<Pick<LastScan, 'answer' | 'asked'>> {
   const { shopkey, member, clock, now } = scan;
-  const onClock = (moment: Date) => localDate(shopClock(clock, moment));
   const today = dateIn(clock, now);
   const midnight = (days: number) => momentOf(clock, `${dateAfter(today, days)}T00:00`);
   const stored = await transaction.list({
@@ -106,8 +93,8 @@ async function writeAttend(transaction: Transaction, scan: Scan): Promise<Pick<L
     ],
     orderBy: [['rosterStart', 'desc']],
   });
-  const days = stored.map(({ id, data }) => ({ ...data, id, day: onClock(toDate(data.rosterStart)) }));
-  const next = scanStep(days, onClock(now), Number(clock.resettime) || 0);
+  const days = stored.map(({ id, data }) => ({ ...data, id, day: dayIn(clock, toDate(data.rosterStart)) }));
+  const next = scanStep(days, now, clock);
 
   switch (next.step) {
     case 'add':

@@ -1,10 +1,10 @@
 import { type Doc, keepWatching } from '#platform';
-import type { Condition, Shop } from '#records';
-import { type RosterRecord, rosterPath } from '#records/roster';
+import { addDays, type Condition, type Shop } from '#records';
+import { type RosterRecord, rosterPath, timeOn } from '#records/roster';
 import type { RosterPage } from './roster.page';
 import { formerMembers, rosterMembers } from './rules/members';
-import { momentShown, shownRecord } from './rules/shop-time';
 import { viewerOf } from './rules/viewer';
+import { listedRecord } from './rules/week';
 
 /** Takes over the session's user and shop, and opens anew whatever depends on what has changed. */
 export function followSession(page: RosterPage, shop: Doc<Shop>) {
@@ -16,7 +16,7 @@ export function followSession(page: RosterPage, shop: Doc<Shop>) {
   const isOtherRole = page.viewer.managable !== before.managable;
 
   if (isOtherShop) {
-    Object.assign(page, { memberList: [], hidingMember: [], attenderList: [], loading: true, referenceDate: page.now });
+    Object.assign(page, { memberList: [], hidingMember: [], attenderList: [], loading: true, referenceDate: page.today });
     page.getThisWeek();
   }
   if (isOtherShop || isOtherRole) {
@@ -46,8 +46,8 @@ export async function getStaff(page: RosterPage) {
 export function getAttenderWeek(page: RosterPage) {
   const { startDate, endDate } = page.week;
   const where: Condition<RosterRecord>[] = [
-    ['rosterStart', '>=', momentShown(page.shopdata, startDate)],
-    ['rosterStart', '<=', momentShown(page.shopdata, endDate)],
+    ['rosterStart', '>=', timeOn(page.shopdata, startDate, 0)],
+    ['rosterStart', '<', timeOn(page.shopdata, addDays(endDate, 1), 0)],
   ];
   if (!readsAll(page)) where.push(['uid', '==', page.viewer.uid]);
   page.attenderList = [];
@@ -57,7 +57,7 @@ export function getAttenderWeek(page: RosterPage) {
       { collection: rosterPath(page.shopkey), where, orderBy: [['rosterStart', 'desc']] },
       {
         next: ({ docs }) => {
-          page.attenderList = docs.map(({ id, data }) => shownRecord(page.shopdata, { ...data, id })).reverse();
+          page.attenderList = docs.map(({ id, data }) => listedRecord(page.shopdata, id, data)).reverse();
           showRecords(page);
         },
         live: isLive => {

@@ -13,12 +13,12 @@ export function stepDay(page: RosterPage, step: 1 | -1) {
 }
 
 export async function pickDate(page: RosterPage) {
-  const { now } = page;
+  const { today } = page;
   const { data } = await page.dialogs.open(page.held, datepickerModal, {
     shown: isoDate(page.referenceDate),
-    today: isoDate(now),
+    today: isoDate(today),
     earliest: '2020-01-01',
-    latest: `${now.getFullYear() + 1}-12-31`,
+    latest: `${today.getFullYear() + 1}-12-31`,
     wheels: true,
   });
   if (data) await page.dateSelected(new Date(`${data}T00:00`));

@@ -1,12 +1,11 @@
-import type { Changes } from '#records';
-import { dayRecordId, type RosterRecord, rosterRecordPath } from '#records/roster';
+import { type Changes, isSameDay, toDate } from '#records';
+import { dayIn, dayRecordId, type RosterRecord, rosterRecordPath, timeOn } from '#records/roster';
 import { tellFailure } from '#ui';
 import { isoDate } from '#ui/datepicker';
 import type { RosterPage } from './roster.page';
 import type { RosterMember } from './rules/members';
 import type { Fields } from './rules/shift-changes';
-import { shownRecord, storedFields } from './rules/shop-time';
-import { isOn, recordOfDay } from './rules/week';
+import { recordOfDay } from './rules/week';
 
 /** False, after a word to the person, when it was not stored. */
 async function stored(page: RosterPage, whatFailed: string, write: Promise<unknown>): Promise<boolean> {
@@ -25,12 +24,12 @@ export function writeDay(page: RosterPage, member: RosterMember, day: Date, what
   const id = recordOfDay(page.attenderList, member.uid, day)?.id ?? dayRecordId(member.uid, isoDate(day));
   const write = db.transaction(async transaction => {
     const stored = await transaction.get(rosterRecordPath(shopkey, id));
-    const record = stored && shownRecord(shopdata, stored);
-    if (record && isOn(day, record)) return transaction.update(rosterRecordPath(shopkey, id), storedFields(shopdata, change(record)));
+    if (stored && isSameDay(dayIn(shopdata, toDate(stored.rosterStart)), day))
+      return transaction.update(rosterRecordPath(shopkey, id), change(stored));
     const { uid, name, role } = member;
     // A record that was begun in another time zone, or has moved past midnight, keeps the id of this day.
-    const path = rosterRecordPath(shopkey, record ? db.newId() : id);
-    transaction.set(path, { uid, name, role: role ?? 'staff', ...storedFields(shopdata, { rosterStart: day, ...change() }) });
+    const path = rosterRecordPath(shopkey, stored ? db.newId() : id);
+    transaction.set(path, { uid, name, role: role ?? 'staff', rosterStart: timeOn(shopdata, day, 0), ...change() });
   });
   return stored(page, whatFailed, write);
 }
@@ -49,11 +48,11 @@ export function writeRecord(
   const path = rosterRecordPath(page.shopkey, id);
   const write = page.db.transaction(async transaction => {
     const record = await transaction.get(path);
-    const changes = record && change(shownRecord(page.shopdata, record));
+    const changes = record && change(record);
     if (!changes && mayBeGone) return;
     if (!changes) throw Object.assign(new Error('The record has changed.'), { code: 'not-found' });
     if (changes === 'delete') transaction.delete(path);
-    else transaction.update(path, storedFields(page.shopdata, changes));
+    else transaction.update(path, changes);
   });
   return stored(page, whatFailed, write);
 }

@@ -1,14 +1,13 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { CloudFunctions } from '#platform';
 import { addDays, dateAfter, dateIn, midnightOf, momentOf, toDate } from '#records';
-import { type RosterRecord, rosterPath, shiftsOf } from '#records/roster';
+import { type RosterRecord, rosterPath, shiftsOf, timeOn } from '#records/roster';
 import { deviceOn, listeningPrinter, plainText, type TestProject } from '#testing';
 import { cafeWith } from '../team.fixture';
 import { RosterPage } from './roster.page';
-import { timeOn } from './rules/typed-time';
 
 const today = midnightOf(new Date());
-const hour = (hours: number) => timeOn(today, hours * 60);
+const hour = (hours: number) => timeOn({}, today, hours * 60);
 const recordsIn = async (project: TestProject) =>
   (await project.db.list({ collection: rosterPath('cafe') })).map(({ data }) => data as RosterRecord);
 
@@ -65,7 +64,7 @@ it("plans and corrects a night by the shop's clock, on a device in another zone"
   const shop = { timeZoneId: 'Australia/Perth' };
   const project = await cafeWith({}, shop);
   const { page, member, answer, record } = await open(project, 'olive');
-  const day = midnightOf(page.now);
+  const day = midnightOf(page.today);
   await answer(page.typeshift(member('sam'), day), { start: '2200', end: '0200' }, 'Done');
   await answer(page.typeWorkedHours(member('sam'), day, await record()), { start: '2155', end: '0210' }, 'Done');
 
@@ -78,6 +77,30 @@ it("plans and corrects a night by the shop's clock, on a device in another zone"
     .poll(() => page.grid?.rows.flatMap(row => row.cells[day.getDay()].map(({ work }) => work?.times)))
     .toEqual(['*PM 9:55 ~ AM 2:10']);
 });
+
+it.each(['Brisbane', 'Perth'])(
+  'plans and corrects the night on which a device in Sydney skips an hour by the clock of a shop in %s',
+  async city => {
+    vi.stubEnv('TZ', 'Australia/Sydney');
+    onTestFinished(() => void vi.unstubAllEnvs());
+    const shop = { timeZoneId: `Australia/${city}` };
+    const project = await cafeWith({}, shop);
+    const { page, member, answer, record } = await open(project, 'olive');
+    const day = new Date(2027, 9, 2);
+    page.showWeekOf(day);
+    await answer(page.typeshift(member('sam'), day), { start: '2200', end: '0230' }, 'Done');
+    await answer(page.typeWorkedHours(member('sam'), day, await record()), { start: '2155', end: '0310' }, 'Done');
+
+    const evening = (time: string) => momentOf(shop, `2027-10-02T${time}`);
+    const night = (time: string) => momentOf(shop, `2027-10-03T${time}`);
+    const [{ rosterStart, rosterEnd, attendedDate, finishedDate }] = await recordsIn(project);
+    const times = [rosterStart, rosterEnd, attendedDate, finishedDate].map(time => toDate(time));
+    expect(times).toEqual([evening('21:55'), night('02:30'), evening('21:55'), night('03:10')]);
+    await expect.poll(() => page.grid?.rows.flatMap(row => row.cells[6].map(({ work }) => work?.times))).toEqual(['*PM 9:55 ~ AM 3:10']);
+    const sam = page.grid?.rows.find(row => row.member.uid === 'sam');
+    expect([sam?.rostered, sam?.worked].flat().map(line => line?.value)).toEqual(['Sat 4h 30m', 'Sat 5h 15m']);
+  },
+);
 
 it('leaves no shift of the week before in a week without any', async () => {
   const project = await cafeWith({ 'list/cafe/Roster/a': { uid: 'sam', rosterStart: hour(9), rosterArr: ['AM 9:00 ~ PM 5:00'] } });
@@ -234,7 +257,8 @@ it("ends a code that has run out, and withdraws only this device's own", async (
 it("prints a code that lasts three minutes on this device, with the time on the roster's clock", async () => {
   const paper = await listeningPrinter({ receipt: true });
   const { page } = await open(await cafeWith({}, { printer_setting: [paper.record] }), 'olive');
-  vi.spyOn(page, 'now', 'get').mockReturnValue(new Date(2026, 11, 26, 18, 21));
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 26, 18, 21) });
+  onTestFinished(() => void vi.useRealTimers());
   await page.createQRcode(true);
   await expect.poll(() => paper.jobs[0]?.bytes.toString(), { timeout: 20_000 }).toContain(`/roster/${page.generated?.code}`);
   expect(paper.printed()[0]).toContain('Issued Date: 26/12/2026, 6:21:00 pm');

@@ -6,8 +6,8 @@ import { combineLatest } from 'rxjs';
 import { ShopMembers } from '#admin';
 import { AuthDataService, GlobalVarService, ServerTimeService } from '#app';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell, type WriteOutcome } from '#platform';
-import { addDays, type RosterOptions, type Shop } from '#records';
-import { CODE_SECONDS, type ShiftEntry } from '#records/roster';
+import { addDays, localDate, type RosterOptions, type Shop, shopClock } from '#records';
+import { CODE_SECONDS, dayIn, type ShiftEntry } from '#records/roster';
 import { askOnce, Dialogs, fetchedService, type Inputs, Messages, type Question, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { RunningDay } from '#ui/clock';
 import { UiModule } from '#ui/controls';
@@ -22,7 +22,6 @@ import { RosterGridComponent } from './grid/grid.component';
 import * as loading from './loading';
 import * as navigation from './navigation';
 import type { RosterMember } from './rules/members';
-import { shownDate } from './rules/shop-time';
 import { viewerOf } from './rules/viewer';
 import { type ListedRecord, weekOf } from './rules/week';
 import * as settings from './settings';
@@ -103,9 +102,8 @@ export class RosterPage implements OnInit, OnDestroy {
     this.messages = messages.withDefaults({ toast: { duration: 2500 } });
   }
 
-  /** As the shop's clock shows it, like all dates of the roster. */
-  get now() {
-    return shownDate(this.shopdata, new Date());
+  get today() {
+    return dayIn(this.shopdata, new Date());
   }
 
   get roster_options(): RosterOptions {
@@ -170,8 +168,8 @@ export class RosterPage implements OnInit, OnDestroy {
   }
 
   getTotalHours() {
-    const { week, memberList: members, attenderList: records, shopdata: shop, viewer, viewWorktime, now } = this;
-    this.grid = gridOf({ week, members, records, shop, viewer, viewWorktime, now });
+    const { week, memberList: members, attenderList: records, shopdata: shop, viewer, viewWorktime } = this;
+    this.grid = gridOf({ week, members, records, shop, viewer, viewWorktime, now: new Date() });
   }
 
   showWeekOf(date: Date) {
@@ -313,7 +311,7 @@ export class RosterPage implements OnInit, OnDestroy {
     const { printer_setting, name } = this.shopdata;
     const loading = import('#printing').then(m => m.PrinterService);
     const printfunc = await fetchedService(this.injector, loading, 'The code was not printed.');
-    printfunc?.printRosterQR(printer_setting, name, this.gv.receiptPrintSelected, address, this.now);
+    printfunc?.printRosterQR(printer_setting, name, this.gv.receiptPrintSelected, address, localDate(shopClock(this.shopdata, new Date())));
   }
 
   terminateCode() {

@@ -1,5 +1,5 @@
-import { dayNames, parseTimeString } from '#records';
-import { type ShiftEntry, spanOf } from '#records/roster';
+import { dayNames, minutesOfDay, toDate } from '#records';
+import { type ShiftEntry, spanOf, timeOn } from '#records/roster';
 import { rich, whileShown } from '#ui';
 import { writeDay, writeRecord } from './record-writes';
 import type { RosterPage } from './roster.page';
@@ -38,7 +38,7 @@ export async function addhours(page: RosterPage, member: RosterMember, date: Dat
   const picked = await page.ask(messages => messages.pick({ columns: gettimepickerarray(), ok: 'Ok' }));
   if (!picked) return;
   const shift = { time: shiftText(picked[0].value, picked[1].value) };
-  await writeDay(page, member, date, NOT_ADDED, stored => withShift(stored, shift, spanOf(shift, date)!));
+  await writeDay(page, member, date, NOT_ADDED, stored => withShift(stored, shift, spanOf(page.shopdata, shift, date)!));
 }
 
 export async function typeshift(page: RosterPage, member: RosterMember, date: Date) {
@@ -62,8 +62,8 @@ export async function typeshift(page: RosterPage, member: RosterMember, date: Da
   const { start, end, memo } = answer.values;
   const shift = { memo: memoOf(memo), time: shiftText(typedTime(start)!, typedTime(end)!) };
   await writeDay(page, member, date, NOT_ADDED, stored => ({
-    ...withShift(stored, shift, spanOf(shift, date)!),
-    ...(stored && { rosterArr: inOrderOfStart(shiftsWith(stored, shift), date) }),
+    ...withShift(stored, shift, spanOf(page.shopdata, shift, date)!),
+    ...(stored && { rosterArr: inOrderOfStart(page.shopdata, shiftsWith(stored, shift), date) }),
   }));
 }
 
@@ -89,7 +89,8 @@ function deleteShift(page: RosterPage, { id }: ListedRecord, shift: ShiftEntry) 
     stored => {
       const rosterArr = replacingShift(stored, shift, () => []);
       if (!rosterArr || rosterArr.length) return rosterArr && { rosterArr };
-      return stored.attendedDate ? { rosterArr, rosterStart: stored.attendedDate } : 'delete';
+      const rosterStart = toDate(stored.attendedDate);
+      return rosterStart ? { rosterArr, rosterStart } : 'delete';
     },
     { mayBeGone: true },
   );
@@ -125,8 +126,8 @@ export async function addCopiedRoster(page: RosterPage, member: RosterMember, da
   // Dropped at once: a double tap must not paste twice.
   page.copiedRoster = undefined;
   page.held.release('paste');
-  if (!shift || !spanOf(shift, date)) return;
-  const [start, end] = shift.time.split('~').map(text => parseTimeString(text, date));
+  if (!shift || !spanOf(page.shopdata, shift, date)) return;
+  const [start, end] = shift.time.split('~').map(text => timeOn(page.shopdata, date, minutesOfDay(text)));
   await writeDay(page, member, date, NOT_ADDED, stored =>
     stored ? withShift(stored, shift, { start, end }) : { rosterArr: [shift], rosterStart: start },
   );

@@ -1,19 +1,17 @@
 import { deleteField } from '#platform';
-import { type Stamp, toDate } from '#records';
-import { rosterRecordPath, shiftsOf } from '#records/roster';
+import { isSameDay, shopClock, toDate } from '#records';
+import { type RosterRecord, rosterRecordPath, shiftsOf, timeOn } from '#records/roster';
 import { rich } from '#ui';
-import { dateText } from '#ui/date-text';
 import { workTimeText } from './grid/grid';
 import { writeDay, writeRecord } from './record-writes';
 import type { RosterPage } from './roster.page';
 import { attendedMinutes, breakMinutes, durationText } from './rules/hours';
 import type { RosterMember } from './rules/members';
 import { earlierStart } from './rules/shift-changes';
-import { NOT_A_TIME, SAME_TIMES, timeAfter, timeOn, typedTime, wrongCharacters } from './rules/typed-time';
-import { isOn, type ListedRecord, recordOfDay } from './rules/week';
+import { NOT_A_TIME, SAME_TIMES, timeAfter, typedTime, wrongCharacters } from './rules/typed-time';
+import { type ListedRecord, recordOfDay } from './rules/week';
 
 const numeric = { inputmode: 'numeric' };
-const asTyped = (time: Stamp | undefined) => (time ? dateText(toDate(time), 'H:mm') : '');
 
 function complaintAbout({ start, end }: Record<'start' | 'end', string>): string | undefined {
   const [from, to] = [typedTime(start), typedTime(end)];
@@ -25,6 +23,7 @@ function complaintAbout({ start, end }: Record<'start' | 'end', string>): string
 
 export async function typeWorkedHours(page: RosterPage, member: RosterMember, date: Date, tapped?: ListedRecord) {
   const record = tapped ?? recordOfDay(page.attenderList, member.uid, date);
+  const asTyped = (time?: Date) => (time ? shopClock(page.shopdata, time).text.slice(11, 16).replace(/^0/, '') : '');
   const shown = { start: asTyped(record?.attendedDate), end: asTyped(record?.finishedDate) };
   const answer = await page.ask(messages =>
     messages.form({
@@ -42,14 +41,14 @@ export async function typeWorkedHours(page: RosterPage, member: RosterMember, da
   if (!answer) return;
   const { start, end } = answer.values;
   const [from, to] = [typedTime(start)!, typedTime(end)];
-  const change = (stored?: Omit<ListedRecord, 'id'>) => {
+  const change = (stored?: RosterRecord) => {
     // A time that was left as it was shown stays as it is stored: to the second, and perhaps scanned or corrected meanwhile.
     const keptStart = start === shown.start ? toDate(stored?.attendedDate) : undefined;
-    const attendedDate = keptStart ?? timeOn(date, from);
+    const attendedDate = keptStart ?? timeOn(page.shopdata, date, from);
     const keepsFinish = to === undefined || (end === shown.end && !!keptStart && !!stored?.finishedDate);
     return {
       ...(!keptStart && { attendedDate, ...earlierStart(stored, attendedDate) }),
-      ...(!keepsFinish && { finishedDate: timeAfter(attendedDate, to) }),
+      ...(!keepsFinish && { finishedDate: timeAfter(page.shopdata, attendedDate, to) }),
       modified: true,
     };
   };
@@ -60,7 +59,9 @@ export async function typeWorkedHours(page: RosterPage, member: RosterMember, da
 export async function editAttender(page: RosterPage, record: ListedRecord, member: RosterMember, date: Date) {
   const { plans, managable, uid } = page.viewer;
   const isOwn = record.uid === uid;
-  const times = (record.attendedDate ? `${workTimeText(record.attendedDate)} ~ ` : '') + workTimeText(record.finishedDate);
+  const times =
+    (record.attendedDate ? `${workTimeText(page.shopdata, record.attendedDate)} ~ ` : '') +
+    workTimeText(page.shopdata, record.finishedDate);
   const hours = { text: 'Edit Worked Hours', value: 'hours', cssClass: record.finishedDate ? 'tertiary' : 'danger' } as const;
   const pause = { text: breakHeader(record), value: 'break' } as const;
   const remove = { text: 'Delete', role: 'destructive' } as const;
@@ -92,7 +93,7 @@ export async function deleteWorkHour(page: RosterPage, { id }: ListedRecord) {
 const breakHeader = ({ breaktime }: ListedRecord) => (breaktime ? 'Edit Break Time' : 'Add Break Time');
 
 export async function addBreakTime(page: RosterPage, record: ListedRecord) {
-  const worked = attendedMinutes(record, page.now);
+  const worked = attendedMinutes(record, page.shopdata, new Date());
   const before = breakMinutes(record);
   const minutesIn = ({ hours, mins }: Record<'hours' | 'mins', string>) => Number(hours) * 60 + Number(mins) || 0;
   const answer = await page.ask(messages =>
@@ -137,7 +138,7 @@ export async function dayControl(page: RosterPage, { weekDate, holiday }: { week
 
 /** A holiday lives only in the day's records. */
 async function changeAttenderHoliday(page: RosterPage, day: Date, holiday: boolean) {
-  const records = page.attenderList.filter(record => isOn(day, record));
+  const records = page.attenderList.filter(record => isSameDay(record.day, day));
   if (!records.length) {
     const message = rich`Please set a shift schedule or working hour first on this day.<br/>Holiday for this day is not saved`;
     await page.ask(messages => messages.alert({ header: 'No datas on this day', message }));

@@ -38,6 +38,6 @@ it.each([
   ['23:55', ['tomorrow planned midnight', 'today open'], 'finish today open'],
   ['23:55', ['tomorrow planned'], 'add'],
 ])('takes a scan at %s with %j, where the day turns at 4, as: %s', (time, records, expected) => {
-  const next = scanStep(records.map(workDay), at(4, time), 4);
+  const next = scanStep(records.map(workDay), at(4, time), { resettime: 4 });
   expect('record' in next ? `${next.step} ${next.record.id}` : next.step).toBe(expected);
 });

@@ -1,8 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
-import { type Shop, toDate } from '#records';
+import { type Shop, shopClock, toDate } from '#records';
 import { UiModule } from '#ui/controls';
 import { QrCodeComponent } from '#ui/qr-code';
-import { shownDate } from '../rules/shop-time';
 import type { CurrentCode } from './codes';
 
 /** The code that this device has made, with the time it has left and who has scanned it. */
@@ -23,6 +22,6 @@ export class CodePanelComponent {
 
   protected readonly issued = computed(() => {
     const { updatedDate, createdDate } = this.current().data;
-    return shownDate(this.shop(), toDate(updatedDate ?? createdDate));
+    return shopClock(this.shop(), toDate(updatedDate ?? createdDate)).text;
   });
 }

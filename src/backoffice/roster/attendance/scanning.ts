@@ -2,11 +2,11 @@
 import { tellMembersFailure } from '#admin';
 import { errorCode, pause, within } from '#platform';
 import { deviceZone, isDocumentId } from '#records';
-import { CODE_SECONDS, type ScanAnswer } from '#records/roster';
+import { CODE_SECONDS, dayIn, type ScanAnswer } from '#records/roster';
 import { rich, type Wording } from '#ui';
 import { dateText } from '#ui/date-text';
+import { workTimeText } from '../grid/grid';
 import type { RosterPage } from '../roster.page';
-import { shownDate } from '../rules/shop-time';
 
 const TRIES = 3;
 const ANSWER_MS = 8000;
@@ -66,7 +66,7 @@ async function codeValidate(page: RosterPage, code: string) {
     case 'unfinished':
       return showPrevDayRosterFinishAlert(page, scan);
     case 'overwrite':
-      return offerOverwrite(page, scan, shownDate(page.shopdata, new Date(answer.finishedAt)));
+      return offerOverwrite(page, scan, new Date(answer.finishedAt));
     case 'nothing': {
       const message = "At this hour a scan can only finish yesterday's work. Please ask a manager to enter your hours.";
       await page.ask(messages => messages.alert({ header: 'Nothing was recorded', message }));
@@ -81,7 +81,7 @@ async function showPrevDayRosterFinishAlert(page: RosterPage, scan: object) {
 }
 
 async function offerOverwrite(page: RosterPage, scan: object, finished: Date) {
-  const message = dateText(finished, 'a h:mm, EEE d MMM y');
+  const message = `${workTimeText(page.shopdata, finished)}, ${dateText(dayIn(page.shopdata, finished), 'EEE d MMM y')}`;
   if (await page.ask(messages => messages.confirm({ header: 'Overwrite last attempt?', message, ok: 'Overwirte' })))
     await confirmFinish(page, scan);
 }

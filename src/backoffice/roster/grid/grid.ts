@@ -1,9 +1,9 @@
 // The week as the grid shows it. What the viewer may not see is not in it.
-import { clockTime, isSameDay, type Shop, type Stamp, sumOf, toDate } from '#records';
-import { type ShiftEntry, shiftsOf } from '#records/roster';
+import { isSameDay, type Shop, sumOf } from '#records';
+import { dayIn, type ShiftEntry, shiftsOf } from '#records/roster';
 import * as hours from '../rules/hours';
 import { canGenerate, dividerBefore, type RosterMember } from '../rules/members';
-import { lengthsIn } from '../rules/shop-time';
+import { shiftTimeText, timeOfDay } from '../rules/typed-time';
 import { sightOf, type RosterViewer } from '../rules/viewer';
 import { type Column, type ListedRecord, openHourRecalc, type Week } from '../rules/week';
 
@@ -62,8 +62,9 @@ interface Source {
 
 const PREFIXES = { weekday: '', sat: 'Sat ', sun: 'Sun ', hol: 'Hol ' };
 
-/** "PM 5:03" */
-export const workTimeText = (time: Stamp | undefined) => (time ? clockTime(toDate(time)).split(' ').reverse().join(' ') : '');
+/** "PM 5:03" on the shop's clock. Midnight's hour is 12, unlike that of a shift. */
+export const workTimeText = (shop: Shop, time: Date | undefined) =>
+  time ? shiftTimeText(timeOfDay(shop, time)).replace(' 0:', ' 12:') : '';
 
 export function gridOf({ week, members, records, shop, viewer, viewWorktime, now }: Source): Grid {
   const options = shop.roster_options ?? {};
@@ -72,24 +73,23 @@ export function gridOf({ week, members, records, shop, viewer, viewWorktime, now
   const on = ({ weekDate }: Column, list: ListedRecord[]) => list.filter(record => hours.weekdayOf(record) === weekDate.getDay());
   const listed = members.flatMap(({ uid }) => recordsOf(uid));
   const openhours = openHourRecalc(week, shop.openhours);
-  const lengthOf = lengthsIn(shop, week);
 
   const columns = week.columns.map((column, at) => ({
     ...column,
-    today: isSameDay(column.weekDate, now),
+    today: isSameDay(column.weekDate, dayIn(shop, now)),
     holiday: holidays.has(column.weekDate.getDay()),
     closed: openhours[at]?.text === 'Closed',
-    total: hours.durationText(hours.sum(on(column, listed).map(record => hours.rosteredMinutes(record, lengthOf)))),
+    total: hours.durationText(hours.sum(on(column, listed).map(hours.rosteredMinutes))),
   }));
 
   const rows = members.map((member, at): GridRow => {
     const own = recordsOf(member.uid);
     const sight = sightOf(viewer, member.uid, options, viewWorktime);
-    const totals = hours.weekTotals(own, holidays, now, lengthOf);
+    const totals = hours.weekTotals(own, holidays, shop, now);
     const blockOf = (record: ListedRecord): Block => ({
       record,
       shifts: shiftsOf(record),
-      work: sight.attendance ? workOf(record) : undefined,
+      work: sight.attendance ? workOf(shop, record) : undefined,
       lateTime: sight.lateness ? hours.checkLate(record, options.lateTimeFrom) : 0,
     });
     return {
@@ -108,13 +108,13 @@ export function gridOf({ week, members, records, shop, viewer, viewWorktime, now
   return { columns, rows };
 }
 
-function workOf(record: ListedRecord): Block['work'] {
+function workOf(shop: Shop, record: ListedRecord): Block['work'] {
   const { attendedDate, finishedDate, modified } = record;
   const breakText = hours.durationText(hours.breakMinutes(record));
   if (!attendedDate && !finishedDate) return breakText ? { state: 'break', times: '', breakText, tooShort: false } : undefined;
   return {
     state: finishedDate ? 'finished' : 'working',
-    times: `${modified ? '*' : ''}${workTimeText(attendedDate)} ~ ${workTimeText(finishedDate)}`,
+    times: `${modified ? '*' : ''}${workTimeText(shop, attendedDate)} ~ ${workTimeText(shop, finishedDate)}`,
     breakText,
     tooShort: hours.isTooShort(record),
   };

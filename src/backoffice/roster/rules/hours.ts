@@ -1,5 +1,6 @@
-import { isSameDay, MINUTE_MS, roundToCent, toDate, type WageEntry } from '#records';
-import { type RosterRecord, type Span, spansOf } from '#records/roster';
+import { isSameDay, MINUTE_MS, roundToCent, type Shop, toDate, type WageEntry } from '#records';
+import { dayIn } from '#records/roster';
+import type { ListedRecord } from './week';
 
 const MINUTES_A_DAY = 1440;
 
@@ -18,56 +19,53 @@ export interface WeekTotals {
 export const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);
 
 /** The time that has passed, so a night on which the clocks change is an hour longer or shorter. Seconds and whole days do not count. */
-function minutesBetween(start: number, end: number): number {
-  const minutes = Math.floor(end / MINUTE_MS) - Math.floor(start / MINUTE_MS);
+function minutesBetween(start: Date, end: Date): number {
+  const minutes = Math.floor(+end / MINUTE_MS) - Math.floor(+start / MINUTE_MS);
   return ((minutes % MINUTES_A_DAY) + MINUTES_A_DAY) % MINUTES_A_DAY;
 }
 
-const shiftSpans = (record: RosterRecord) => spansOf(record, toDate(record.rosterStart));
-
-export const rosteredMinutes = (record: RosterRecord, lengthOf: (span: Span) => number) =>
-  sum(shiftSpans(record).map(lengthOf)) / MINUTE_MS;
+export const rosteredMinutes = ({ planned }: ListedRecord) => sum(planned.map(({ start, end }) => +end - +start)) / MINUTE_MS;
 
 /** Before breaks. Unfinished work counts only on the day it began, and only once it has begun. */
-export function attendedMinutes({ attendedDate, finishedDate }: RosterRecord, now: Date): number {
-  if (!attendedDate) return 0;
-  if (finishedDate) return minutesBetween(attendedDate.toMillis(), finishedDate.toMillis());
-  const start = toDate(attendedDate);
-  return isSameDay(start, now) && start < now ? minutesBetween(+start, +now) : 0;
+export function attendedMinutes({ attendedDate: start, finishedDate: finish }: ListedRecord, shop: Shop, now: Date): number {
+  if (!start) return 0;
+  if (finish) return minutesBetween(start, finish);
+  return start < now && isSameDay(dayIn(shop, start), dayIn(shop, now)) ? minutesBetween(start, now) : 0;
 }
 
-export const breakMinutes = ({ breaktime }: RosterRecord) => Math.max(Math.round(Number(breaktime) * 60) || 0, 0);
+export const breakMinutes = ({ breaktime }: ListedRecord) => Math.max(Math.round(Number(breaktime) * 60) || 0, 0);
 
 /** A break never takes more than its own day's time. */
-const workedMinutes = (record: RosterRecord, now: Date) => Math.max(attendedMinutes(record, now) - breakMinutes(record), 0);
+const workedMinutes = (record: ListedRecord, shop: Shop, now: Date) =>
+  Math.max(attendedMinutes(record, shop, now) - breakMinutes(record), 0);
 
-export function isTooShort(record: RosterRecord): boolean {
+export function isTooShort(record: ListedRecord): boolean {
   const { attendedDate: start, finishedDate: finish } = record;
-  return !!start && !!finish && (finish.toMillis() - start.toMillis()) / MINUTE_MS - breakMinutes(record) < 15;
+  return !!start && !!finish && (+finish - +start) / MINUTE_MS - breakMinutes(record) < 15;
 }
 
 /** Whole minutes after the start of the earliest shift that there is; 0 within the threshold. */
-export function checkLate(record: RosterRecord, lateTimeFrom?: number | null): number {
-  const starts = shiftSpans(record).map(({ start }) => +start);
+export function checkLate(record: ListedRecord, lateTimeFrom?: number | null): number {
+  const starts = record.planned.map(({ start }) => +start);
   const due = starts.length ? Math.min(...starts) : +toDate(record.rosterStart);
-  const minutes = (Number(toDate(record.attendedDate)) - due) / MINUTE_MS;
+  const minutes = (Number(record.attendedDate) - due) / MINUTE_MS;
   return minutes > (lateTimeFrom ?? 0) ? Math.floor(minutes) : 0;
 }
 
-export const weekdayOf = (record: RosterRecord) => toDate(record.rosterStart).getDay();
+export const weekdayOf = ({ day }: ListedRecord) => day.getDay();
 
 /** The weekdays that are holidays: one marked record makes the day one for everybody. */
-export const holidaysIn = (records: RosterRecord[]) => new Set(records.filter(({ holiday }) => holiday).map(weekdayOf));
+export const holidaysIn = (records: ListedRecord[]) => new Set(records.filter(({ holiday }) => holiday).map(weekdayOf));
 
 /** A night's hours all belong to the day on which it began. */
-export function weekTotals(records: RosterRecord[], holidays: Set<number>, now: Date, lengthOf: (span: Span) => number): WeekTotals {
+export function weekTotals(records: ListedRecord[], holidays: Set<number>, shop: Shop, now: Date): WeekTotals {
   const rostered = { weekday: 0, sat: 0, sun: 0, hol: 0 };
   const worked = { ...rostered };
   for (const record of records) {
     const weekday = weekdayOf(record);
     const bucket = holidays.has(weekday) ? 'hol' : weekday === 0 ? 'sun' : weekday === 6 ? 'sat' : 'weekday';
-    rostered[bucket] += rosteredMinutes(record, lengthOf);
-    worked[bucket] += workedMinutes(record, now);
+    rostered[bucket] += rosteredMinutes(record);
+    worked[bucket] += workedMinutes(record, shop, now);
   }
   const planned = sum(Object.values(rostered));
   return { rostered, worked, attendrate: planned && Math.round((10_000 * sum(Object.values(worked))) / planned) / 100 };

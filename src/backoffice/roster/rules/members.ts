@@ -29,7 +29,7 @@ export function rosterMembers({ members, partlist }: Pick<MemberList, 'members' 
 }
 
 /** One entry for everybody who has a record and is not among `known`. */
-export function formerMembers(records: RosterRecord[], known: RosterMember[]): RosterMember[] {
+export function formerMembers(records: Pick<RosterRecord, 'uid' | 'name' | 'role'>[], known: RosterMember[]): RosterMember[] {
   const uids = new Set(known.map(({ uid }) => uid));
   const strangers = new Map(records.filter(({ uid }) => !uids.has(uid)).map(record => [record.uid, record]));
   return [...strangers.values()].map(({ uid, name, role }) => ({

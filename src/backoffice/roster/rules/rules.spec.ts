@@ -1,15 +1,15 @@
 import { parse } from 'csv-parse/sync';
-import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { addDays, type Shop, type Stamp } from '#records';
+import { type RosterRecord, timeOn } from '#records/roster';
 import { stamp } from '#testing/records';
 import { gridOf } from '../grid/grid';
 import { rosterCsv } from './export-file';
 import { isTooShort, checkLate } from './hours';
 import type { RosterMember } from './members';
-import { shownRecord } from './shop-time';
-import { typedTime, wrongCharacters } from './typed-time';
+import { shiftText, timeAfter, typedTime, wrongCharacters } from './typed-time';
 import { viewerOf } from './viewer';
-import { type ListedRecord, weekOf } from './week';
+import { type ListedRecord, listedRecord, weekOf } from './week';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -21,20 +21,14 @@ const sam: RosterMember = {
   wage: { shopkey: 'cafe', weekday: '20', weekend: '25', holiday: '30' },
 };
 
-function day(start: string, finish?: string, fields: Partial<ListedRecord> = {}): ListedRecord {
-  return {
-    id: start,
-    uid: 'sam',
-    rosterStart: at(start),
-    attendedDate: at(start),
-    finishedDate: finish ? at(finish) : undefined,
-    ...fields,
-  };
+function day(start: string, finish?: string, fields: Partial<RosterRecord> = {}, shop: Shop = {}) {
+  const times = { rosterStart: at(start), attendedDate: at(start), finishedDate: finish ? at(finish) : undefined };
+  return listedRecord(shop, start, { uid: 'sam', ...times, ...fields });
 }
 
 function rowOf(records: ListedRecord[], shop: Shop = {}) {
   const viewer = viewerOf({ uid: 'olive', shopowner: 'owner' }, {});
-  const week = weekOf(records[0].rosterStart.toDate(), 0);
+  const week = weekOf(records[0].day, 0);
   return gridOf({ week, members: [sam], records, shop, viewer, viewWorktime: true, now: new Date('2027-01-01') }).rows[0];
 }
 const values = (lines: { value: unknown }[] = []) => lines.map(({ value }) => value);
@@ -83,11 +77,38 @@ it.each(
   Object.entries({ '0000': 0, '2230': 1350, '9:5': 545, '9': 540, '930': 1439, '12345': 779, '23:75': 1439, '': undefined, é: undefined }),
 )('reads the typed time "%s" as %s', (typed, minutes) => expect(typedTime(typed)).toBe(minutes));
 
-it('shows work that began in the hour that the clocks show twice as it is', () => {
+const TYPED_NIGHTS = [
+  { city: 'Brisbane', evening: '2027-10-02', end: '0230', finish: '2027-10-03T02:30+10:00', hours: 'Sat 6h 30m' },
+  { city: 'Brisbane', evening: '2027-10-02', end: '0330', finish: '2027-10-03T03:30+10:00', hours: 'Sat 7h 30m' },
+  { city: 'Perth', evening: '2027-10-02', end: '0230', finish: '2027-10-03T02:30+08:00', hours: 'Sat 6h 30m' },
+  { city: 'Sydney', evening: '2027-10-02', end: '0330', finish: '2027-10-03T03:30+11:00', hours: 'Sat 6h 30m' },
+  { city: 'Sydney', evening: '2027-10-09', end: '0230', finish: '2027-10-10T02:30+11:00', hours: 'Sat 6h 30m' },
+  { city: 'Sydney', evening: '2027-04-03', end: '0230', finish: '2027-04-04T02:30+11:00', hours: 'Sat 6h 30m' },
+  { city: 'Sydney', evening: '2027-04-03', end: '0330', finish: '2027-04-04T03:30+10:00', hours: 'Sat 8h 30m' },
+  { city: 'Perth', evening: '2027-04-03', end: '0230', finish: '2027-04-04T02:30+08:00', hours: 'Sat 6h 30m' },
+];
+
+it.each(['Sydney', 'Brisbane', 'Perth'].flatMap(device => TYPED_NIGHTS.map(night => ({ device, ...night }))))(
+  'takes 20:00 to $end on $evening, typed in $device for a shop in $city, for $hours',
+  ({ device, city, evening, end, finish, hours }) => {
+    vi.stubEnv('TZ', `Australia/${device}`);
+    const shop = { timeZoneId: `Australia/${city}` };
+    const start = timeOn(shop, new Date(`${evening}T00:00`), 1200);
+    const finished = timeAfter(shop, start, typedTime(end)!);
+    expect(finished).toEqual(new Date(finish));
+    const shift = shiftText(1200, typedTime(end)!);
+    const row = rowOf([day(start.toISOString(), finish, { rosterArr: [shift] }, shop)], shop);
+    expect([values(row.rostered), values(row.worked), row.cells[6][0].work?.times]).toEqual([[hours], [hours], shift]);
+  },
+);
+
+it('keeps work within the second of the two hours that the clocks show alike', () => {
   vi.stubEnv('TZ', 'Australia/Sydney');
-  onTestFinished(() => void vi.unstubAllEnvs());
-  const record = { uid: 'sam', rosterStart: stamp('2026-04-04T16:30:00Z'), finishedDate: stamp('2026-04-04T20:00:00Z') };
-  expect(shownRecord({ timeZoneId: 'Australia/Sydney' }, record)).toBe(record);
+  const shop = { timeZoneId: 'Australia/Sydney' };
+  const start = '2027-04-04T02:10+10:00';
+  const finish = timeAfter(shop, new Date(start), typedTime('0240')!);
+  const row = rowOf([day(start, finish.toISOString(), {}, shop)], shop);
+  expect([values(row.worked), row.cells[0][0].work?.times]).toEqual([['Sun 30m'], 'AM 2:10 ~ AM 2:40']);
 });
 
 it.each([
@@ -97,14 +118,14 @@ it.each([
 ])('shows a night in $zone from $start to $finish as it was, also on a device in $device', ({ zone, device, start, finish, hours }) => {
   vi.stubEnv('TZ', `Australia/${device}`);
   const shop = { timeZoneId: `Australia/${zone}` };
-  const row = rowOf([shownRecord(shop, day(start, finish, { rosterArr: ['PM 10:00 ~ AM 6:00'] }))], shop);
+  const row = rowOf([day(start, finish, { rosterArr: ['PM 10:00 ~ AM 6:00'] }, shop)], shop);
   expect([values(row.rostered), values(row.worked), row.cells.flat()[0].work?.times]).toEqual([[hours], [hours], 'PM 10:00 ~ AM 6:00']);
 });
 
 it('reads a record whose times are stored as text', () => {
   const [attendedDate, finishedDate] = ['2026-03-02T09:00', 'unknown'] as unknown as Stamp[];
-  const record = shownRecord({}, { ...day('2026-03-02T09:00'), attendedDate, finishedDate });
-  expect([record.attendedDate?.toMillis(), record.finishedDate]).toEqual([+at('2026-03-02T09:00').toDate(), undefined]);
+  const record = day('2026-03-02T09:00', undefined, { attendedDate, finishedDate });
+  expect([record.attendedDate, record.finishedDate]).toEqual([new Date('2026-03-02T09:00'), undefined]);
 });
 
 it('names the wrong characters', () => expect(wrongCharacters('9', '7:30pm')).toBe('Wrong character entered : pm'));

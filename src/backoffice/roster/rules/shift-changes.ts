@@ -1,6 +1,6 @@
 // What a change of shifts writes, given the record as it is stored now. Hours that were scanned meanwhile are never among it.
-import { type Plain, toDate } from '#records';
-import { type RosterRecord, type ShiftEntry, shiftsOf, type Span, spanOf } from '#records/roster';
+import { type Plain, type Shop, toDate } from '#records';
+import { type RosterRecord, type ShiftEntry, shiftsOf, type Span, spanOf, timeOn } from '#records/roster';
 
 export type Fields = Partial<Plain<RosterRecord>>;
 
@@ -28,8 +28,10 @@ export function withShift(stored: RosterRecord | undefined, shift: ShiftEntry, {
   };
 }
 
-export function inOrderOfStart(shifts: ShiftEntry[], day: Date): ShiftEntry[] {
-  return shifts.map(shift => ({ ...shift, startdate: spanOf(shift, day)?.start ?? day })).sort((a, b) => +a.startdate - +b.startdate);
+export function inOrderOfStart(shop: Shop, shifts: ShiftEntry[], day: Date): ShiftEntry[] {
+  return shifts
+    .map(shift => ({ ...shift, startdate: spanOf(shop, shift, day)?.start ?? timeOn(shop, day, 0) }))
+    .sort((a, b) => +a.startdate - +b.startdate);
 }
 
 /** The stored shifts with `shift` replaced or taken out. Another device may have moved it; undefined when it has gone. */

@@ -1,4 +1,5 @@
-import { addDays, twoDigits } from '#records';
+import { HOUR_MS, MINUTE_MS, type Shop, shopClock, twoDigits } from '#records';
+import { dayIn, timeOn } from '#records/roster';
 
 const REFUSED = /[{}[\]/?.,;|)*~!^\-_+<>@#$%&\\=('"`A-Za-zㄱ-ㅎ가-힣]/;
 
@@ -29,9 +30,12 @@ export function shiftTimeText(minutes: number): string {
 
 export const shiftText = (start: number, end: number) => `${shiftTimeText(start)} ~ ${shiftTimeText(end)}`;
 
-const timeOfDay = (moment: Date) => moment.getHours() * 60 + moment.getMinutes();
+/** Minutes since midnight on the shop's clock. */
+export const timeOfDay = (shop: Shop, moment: Date) => Math.floor(shopClock(shop, moment).time / MINUTE_MS);
 
-export const timeOn = (day: Date, minutes: number) => new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, minutes);
-
-/** The next moment at which the clock shows `minutes`. */
-export const timeAfter = (start: Date, minutes: number) => timeOn(minutes < timeOfDay(start) ? addDays(start, 1) : start, minutes);
+/** The next moment at which the shop's clock shows `minutes`. */
+export function timeAfter(shop: Shop, start: Date, minutes: number): Date {
+  const time = timeOn(shop, dayIn(shop, start), minutes + (minutes < timeOfDay(shop, start) ? 24 * 60 : 0));
+  // Of an hour that the clock shows twice, `timeOn` means the first.
+  return time < start ? new Date(+time + HOUR_MS) : time;
+}

@@ -1,9 +1,23 @@
-import { addDays, dayNames, isSameDay, midnightOf, type OpenHoursDay, toDate } from '#records';
-import type { RosterRecord } from '#records/roster';
+import { addDays, dayNames, isSameDay, midnightOf, type OpenHoursDay, type Shop, toDate } from '#records';
+import { dayIn, type RosterRecord, type Span, spansOf } from '#records/roster';
 import { dateText } from '#ui/date-text';
 import { sevenDaysFrom } from '../../days';
 
-export type ListedRecord = RosterRecord & { id: string };
+/** A record with its place on the shop's calendar. Its times are moments. */
+export interface ListedRecord extends Omit<RosterRecord, 'attendedDate' | 'finishedDate'> {
+  id: string;
+  day: Date;
+  planned: Span[];
+  attendedDate?: Date;
+  finishedDate?: Date;
+}
+
+export function listedRecord(shop: Shop, id: string, record: RosterRecord): ListedRecord {
+  const day = dayIn(shop, toDate(record.rosterStart));
+  // Some records hold a time as text or as a number.
+  const [attendedDate, finishedDate] = [toDate(record.attendedDate), toDate(record.finishedDate)];
+  return { ...record, id, day, planned: spansOf(shop, record, day), attendedDate, finishedDate };
+}
 
 export interface Column {
   name: string;
@@ -33,7 +47,5 @@ export function weekOf(reference: Date, startDay: number): Week {
 export const openHourRecalc = ({ columns }: Week, openhours?: OpenHoursDay[]) =>
   columns.map(({ weekDate }) => openhours?.[weekDate.getDay()]);
 
-export const isOn = (day: Date, record: RosterRecord) => isSameDay(toDate(record.rosterStart), day);
-
 export const recordOfDay = (records: ListedRecord[], uid: string, day: Date) =>
-  records.findLast(record => record.uid === uid && isOn(day, record));
+  records.findLast(record => record.uid === uid && isSameDay(record.day, day));
