@@ -18,7 +18,7 @@ import {
 } from '#records';
 import { billsOfOrders, holdsPayments, keptOf, listsOf } from '#records/bills';
 import { Messages } from '#ui';
-import type { Refund } from './payatshop/rules/refund';
+import type { Conflicts } from './payatshop/rules/merge';
 
 type Table = number | string;
 
@@ -272,31 +272,35 @@ export class SavedBills {
     const path = table != null ? tempBillPath(shopkey, table) : undefined;
     const former = seat && saved.tableno != null ? tempBillPath(shopkey, saved.tableno) : undefined;
 
-    const { unplaced, unbooked } = await this.db.transaction(async transaction => {
+    const { unplaced, conflicts } = await this.db.transaction(async transaction => {
       const [stored, left] = await Promise.all([path && transaction.get(path), former && transaction.get(former)]);
       const current = stored && isCurrentBill(stored, Date.now()) ? stored : undefined;
       const own = [current, left].flatMap(other => (other && isOfDocket(other, docket) ? other : []));
-      const unbooked: Refund[] = [];
+      const conflicts: Conflicts = { unbooked: [], isPriceContested: false };
       const isReset = (time?: number) => [stored, left].some(other => isResetOf(other, time));
       // It had arrived, which this device never heard.
-      if (isReset(saved.saveddate.time)) return { unbooked };
+      if (isReset(saved.saveddate.time)) return { conflicts };
       const mine = isReset(saved.holds?.at(-1)) ? withoutReset(entry, base, savedNow()) : entry;
-      const joined = own.reduce((one, other) => joinedSaves(base, one, other, savedNow(), unbooked), mine);
+      const joined = own.reduce((one, other) => joinedSaves(base, one, other, savedNow(), conflicts), mine);
       if (former && left && own.includes(left)) transaction.delete(former);
       // It was discarded, and no other till has taken anything.
       if (!saved.bill.length && !holdsPayments(joined.bill)) {
         // The other till's open page learns from it that its payments were reset.
         if (path && current && own.includes(current)) transaction.set<Partial<TempBill>>(path, { holds: timesOf(joined) });
-        return { unbooked };
+        return { conflicts };
       }
       // The table's place holds the payments of its other orders.
       if (!path || table == null || (current && !own.includes(current) && (await this.isOpen(current))))
-        return { unplaced: joined, unbooked };
+        return { unplaced: joined, conflicts };
       // Without `after`: a save that comes in between has the transaction start over, where the rules would turn it away.
       if (joined !== current) transaction.set(path, { ...atTable(joined, table), location: 'server' });
-      return { unbooked };
+      return { conflicts };
     });
+    const { unbooked, isPriceContested } = conflicts;
     if (unbooked.length) this.tell('Refund not booked', refundedTwice(docket, unbooked, true));
+    const numbers = `#${listsOf(docket).ordernoArr.join(', #')}`;
+    const contested = `Another device has changed the total of ${numbers} too. Only the later change holds.`;
+    if (isPriceContested) this.tell('Please check this bill', contested);
     if (!unplaced || !(await this.isOpen(unplaced))) return unplaced;
     await this.keepOnDevice({ ...unplaced, tableno: null });
     return undefined;

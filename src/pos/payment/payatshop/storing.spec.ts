@@ -4,13 +4,13 @@ import { DeviceStorage, Held, pause } from '#platform';
 import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/orders';
 import { PrinterService } from '#printing';
 import { type Bill, deepCopy, type Order, type OrderLine, type Shop, sumOf, type TempBill, toDate } from '#records';
-import { billsOfOrders } from '#records/bills';
+import { billsOfOrders, dueOn } from '#records/bills';
 import { adding } from '#records/line-changes';
 import { deviceOn, order, type Prepared, type TestDevice } from '#testing';
 import { LatePayments } from '../late-payments';
 import { SavedBills } from '../saved-bills';
 import { UnplacedOrders } from '../unplaced-orders';
-import { adjust, dish, payCash, separate, tillOf } from './pay.fixture';
+import { adjust, dish, payCash, redPlate, separate, tillOf } from './pay.fixture';
 import { PayatshopPage } from './payatshop.page';
 import { withCard } from './rules/card';
 
@@ -886,6 +886,49 @@ describe('a saved bill', () => {
     await device.db.delivered();
     const again = await checkOut(['a', 'b'], second);
     await expect.poll(() => again.paid).toBe(25);
+  });
+
+  type Work = (page: PayatshopPage) => unknown;
+  const paying =
+    (amount: number, adjusting?: Work): Work =>
+    page => (adjusting?.(page), payByCard(page, amount));
+  const discount =
+    (percent: number): Work =>
+    page =>
+      adjust(page, 'discount', `${percent}%`);
+  const plates: Work = page => page.plateCalc(redPlate, 2);
+  const halves: Work = page => (discount(10)(page), page.makeeven(2));
+  it.each<{ keeps: string; offline: Work; online: Work; isOnlineFirst?: true; is: number[]; isTold?: true }>([
+    { keeps: 'a discount given offline', offline: paying(5, discount(10)), online: paying(15), is: [45, 20, 25] },
+    { keeps: 'a discount given online', offline: paying(5), online: page => (discount(10)(page), page.saveTempBill()), is: [45, 5, 40] },
+    { keeps: 'plates', offline: paying(5, plates), online: page => payByCard(page, 15, 0.3), is: [59.3, 20.3, 39] },
+    { keeps: 'plates that both have counted', offline: paying(5, plates), online: paying(15, plates), is: [59, 20, 39] },
+    { keeps: 'a discount on a split bill', offline: paying(22.5, halves), online: paying(15), is: [45, 37.5, 7.5] },
+    {
+      keeps: 'the later of two discounts',
+      offline: paying(5, discount(10)),
+      online: paying(15, discount(20)),
+      is: [40, 20, 20],
+      isTold: true,
+    },
+    {
+      ...{ keeps: 'the later of two discounts, given offline', isOnlineFirst: true, isTold: true },
+      ...{ offline: paying(5, discount(10)), online: paying(15, discount(20)), is: [45, 20, 25] },
+    },
+  ])('keeps $keeps when a till was offline, for the payments of both', async ({ offline, online, isOnlineFirst, is, isTold }) => {
+    const { checkOut, secondTill, device, person } = await cafe(onServer);
+    const second = await secondTill();
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
+    await device.db.setConnected(false);
+    if (isOnlineFirst) await online(other);
+    await offline(page);
+    if (!isOnlineFirst) await online(other);
+    await device.db.setConnected(true);
+    const amountsOf = ({ total, paid, splitbill }: PayatshopPage) => [total, paid, sumOf(splitbill, bill => Math.max(dueOn(bill), 0))];
+    await expect.poll(() => [page, other].map(amountsOf)).toEqual([is, is]);
+    const again = await checkOut(['a', 'b'], second);
+    await expect.poll(() => amountsOf(again)).toEqual(is);
+    await expect.poll(() => person.alerts).toEqual(isTold ? [expect.stringContaining('changed the total of #301, #302 too')] : []);
   });
 
   it('takes a refund off the bill of another till too when its payment is reversed', async () => {

@@ -1,6 +1,6 @@
 // Two tills have changed the payments of one stored bill.
 import { type BillDocket, inCents, moneyText, type PaidEntry, referenceOf, type SubBill, sumOf, type TempBill } from '#records';
-import { type BillContent, listsOf, ROUNDING_CENTS, withPaidCheck } from '#records/bills';
+import { type BillContent, isCounterLine, listsOf, ROUNDING_CENTS, withPaidCheck } from '#records/bills';
 import { fullRefundOf, NO_REFUNDS, type Refund, refundFieldsWith, refundKeysOn, withoutTenders, withRefund } from './refund';
 import { haveSamePayments, paymentsOf, withPaymentsOf } from './restore';
 
@@ -49,14 +49,13 @@ function withChanges(base: BillContent, own: BillContent, stored: BillContent): 
   const isNew = (entry: PaidEntry) => !names.includes(nameOf(entry));
   const left = paymentsOf(own.data).map(nameOf);
   const reversed = paymentsOf(base.data).flatMap(entry => (left.includes(nameOf(entry)) ? [] : [nameOf(entry)]));
-  let data = stored.data.map((bill, at) => {
-    const parts = own.data.slice(at, at < stored.data.length - 1 ? at + 1 : undefined);
-    return withPaidCheck(
-      withPaymentsOf(
-        parts.map(part => withOnly(part, isNew)),
-        withoutReversed(bill, reversed),
-      ),
-    );
+  const kept = stored.data.map(bill => withoutReversed(bill, reversed));
+  // What was paid on a bill that was split in another way goes to the first part that is still owed.
+  const open = kept.find(bill => !bill.paydone) ?? kept[0];
+  const tendered = own.data.map(part => withOnly(part, isNew));
+  let data = kept.map((bill, at) => {
+    const others = own.data.length === kept.length ? [tendered[at]] : bill === open ? tendered : [];
+    return withPaidCheck(withPaymentsOf(others, bill));
   });
 
   const [docket] = stored.tbldata;
@@ -79,22 +78,54 @@ function withChanges(base: BillContent, own: BillContent, stored: BillContent): 
 /** The times by which a later save shows that it went on from this one. */
 export const timesOf = (saved: TempBill | undefined) => (saved ? [...(saved.holds ?? []), saved.saveddate.time] : []);
 
+/** What staff have made of the price: discounts, charges, plates and prices. A card's fee comes and goes with its payment. */
+function pricingOf(bills: SubBill[]) {
+  const lines = bills.flatMap(({ item }) => item);
+  const adjusts = [...bills.flatMap(({ adjusttotal = [] }) => adjusttotal), ...lines.flatMap(({ adjust = [] }) => adjust)];
+  const fees = paymentsOf(bills).flatMap(({ adjustkey = [] }) => adjustkey);
+  const counted = lines.filter(line => isCounterLine(line) || line.totalWas != null);
+  const names = [
+    ...adjusts.flatMap(({ key }) => (key && !fees.includes(key) ? key : [])),
+    ...counted.map(line => [line.menukey, line.randomkey, line.requirePriceKey, line.menuprice, line.quantity].join()),
+  ];
+  // All shares of a split list the same.
+  return [...new Set(names)].sort().join();
+}
+
+/** What two tills have done that cannot both stand, for staff to hear of. */
+export interface Conflicts {
+  /** This till's refunds of money that the other has given back too. */
+  unbooked: Refund[];
+  /** Both have changed the price, and not alike. */
+  isPriceContested: boolean;
+}
+
 /**
- * Two tills' saves of one table, as one of `saveddate`. `own` was made of the sub-bills `base`. Its refunds of money that the other till
- * has given back too are added to `unbooked`.
+ * Two tills' saves of one table, as one of `saveddate`. `own` was made of the sub-bills `base`. The price that was changed last holds,
+ * for the payments of both. What cannot stand is noted in `conflicts`.
  */
 export function joinedSaves(
   base: SubBill[],
   own: TempBill,
   stored: TempBill,
   saveddate: TempBill['saveddate'],
-  unbooked: Refund[],
+  conflicts: Conflicts,
 ): TempBill {
   if (timesOf(stored).includes(own.saveddate.time)) return stored;
   if (timesOf(own).includes(stored.saveddate.time)) return own;
   const [mine, others] = [own, stored].map(({ bill, tbldata }) => ({ data: bill, tbldata }));
-  const { data, tbldata, unbooked: twice } = mergedBill({ ...mine, data: base }, mine, others);
-  unbooked.push(...twice);
+  const before = { ...mine, data: base };
+  const [price, othersPrice, priceBefore] = [own.bill, stored.bill, base].map(pricingOf);
+  // One that was discarded has no price.
+  const isRepriced = own.bill.length > 0 && (price !== priceBefore || othersPrice !== priceBefore);
+  const isOwnPrice = price !== priceBefore && (othersPrice === priceBefore || own.saveddate.time > stored.saveddate.time);
+  const { data, tbldata, unbooked } = !isRepriced
+    ? mergedBill(before, mine, others)
+    : isOwnPrice
+      ? withChanges(before, others, mine)
+      : withChanges(before, mine, others);
+  conflicts.unbooked.push(...unbooked);
+  conflicts.isPriceContested ||= isRepriced && new Set([price, othersPrice, priceBefore]).size === 3;
   return { ...own, bill: data, tbldata, saveddate, holds: [...new Set([...timesOf(own), ...timesOf(stored)])] };
 }
 
