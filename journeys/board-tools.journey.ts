@@ -67,7 +67,6 @@ it('staff are alerted to new orders, collect for a refused card, and let the til
   await tap(cards(page).filter({ hasText: 'Delivery Info' }), 'Prepared');
   await sees(control.locator('#content'), 'accept', 'ready');
 
-  world.documents.update('list/cafe1', { POS_options: {} });
   await useTool(page, 'Auto Confirm');
   await page.getByRole('radio', { name: 'Preparing' }).click();
   await answer(page, 'Done');

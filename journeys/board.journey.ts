@@ -92,7 +92,10 @@ it('a child page leaves the live queries as they are, a refused one is told and 
   expect(ofOrders()).toHaveLength(before.length);
 
   // Whoever loses the shop must not find its orders again by going back.
-  world.documents.update('user/basic', { shopkey: null, shoplist: [] });
+  const members = await world.open('/shopmember', { as: 'basic' });
+  await tap(members, 'Hand over');
+  await members.locator('ion-alert input').fill('0400 000 001');
+  await tap(members, 'Confirm');
   await page.locator('app-home').waitFor();
   await page.locator('app-orderrecords').waitFor({ state: 'detached' });
 });

@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { MenuItem, Order, Shop } from '#records';
-import { addItem, addPlate, addWindow, dragOnto, openManager } from './category-steps';
+import { addItem, addPlate, addSet, addWindow, dragOnto, markSoldOut, openItem, openManager } from './category-steps';
 import { openKitchen, titled } from './kitchen-steps';
 import { docketsOf, placeOrder } from './night';
 import { openWorld, PROJECT } from './open-world';
@@ -10,6 +10,28 @@ import { button, sees, tapTopmost } from './steps';
 
 const SHOP = '/home/list/shop/wattle/Wattle';
 const tab = (manager: Locator, name: string) => manager.getByRole('tab', { name }).click();
+
+async function saveAndClose(dialog: Locator) {
+  await button(dialog, 'Save').click();
+  await dialog.waitFor({ state: 'detached' });
+}
+
+async function editItem(page: Page, name: string) {
+  await button(page, `Edit ${name}`).click();
+  return page.locator('app-addmenu');
+}
+
+async function warnOfNuts(manager: Locator, category: string) {
+  await tab(manager, 'Alert');
+  await button(manager, `Alert of ${category}`).click();
+  await manager.getByRole('textbox', { name: 'Title' }).fill('Nuts');
+  await manager.getByRole('textbox', { name: 'Message' }).fill('May contain nuts.');
+}
+
+async function rename(manager: Locator, position: number, name: string) {
+  await tab(manager, 'Name/Desc');
+  await manager.getByRole('textbox', { name: 'Category name' }).nth(position).fill(name);
+}
 
 async function categoriesShown(page: Page) {
   await page.locator('button.sv-item').first().waitFor();
@@ -28,8 +50,7 @@ it('an owner renames and swaps categories, and a refused save loses nothing', as
   world.cloud.switches.add({ project: PROJECT, activity: 'write', target: 'list/wattle/menu', outcome: 'refuse', times: 1 });
   await button(manager, 'Save').click();
   await page.getByText('Your changes were not saved').waitFor();
-  await button(manager, 'Save').click();
-  await manager.waitFor({ state: 'detached' });
+  await saveAndClose(manager);
   expect(world.documents.get<MenuItem>('list/wattle/menu/classiccheeseburger')).toMatchObject({
     category: 'Mains',
     category_slug: 'mains',
@@ -45,10 +66,7 @@ it('an administrator drags a category down, and keeps another with a notice and 
   const page = await world.open(SHOP, { as: 'admin', screen: 'tablet' });
   const manager = await openManager(page);
   await dragOnto(manager.locator('ion-reorder').nth(0), manager.locator('ion-reorder').nth(2));
-  await tab(manager, 'Alert');
-  await button(manager, 'Alert of Sweets').click();
-  await manager.getByRole('textbox', { name: 'Title' }).fill('Nuts');
-  await manager.getByRole('textbox', { name: 'Message' }).fill('May contain nuts.');
+  await warnOfNuts(manager, 'Sweets');
   await tab(manager, 'Limited time');
   await addWindow(manager, 'Cake Day', ['AM 0:00', 'AM 12:00'], 50);
   await button(manager, 'Cake Day for Sweets').click();
@@ -58,8 +76,7 @@ it('an administrator drags a category down, and keeps another with a notice and 
   await button(manager, 'Table QR for Sweets').click();
   await page.getByRole('checkbox', { name: 'Table.3' }).click();
   await button(page, 'Confirm').click();
-  await button(manager, 'Save').click();
-  await manager.waitFor({ state: 'detached' });
+  await saveAndClose(manager);
 
   const [three, four] = await Promise.all(['/q/table3', '/q/table4'].map(link => world.open(link)));
   expect(await categoriesShown(three)).toEqual(['Burgers', 'Mains', 'Breakfast', 'Sweets', 'Drinks', 'Bar']);
@@ -90,8 +107,7 @@ it('an owner makes plates and puts an item on one, which stays on it when the pl
   const editor = page.locator('app-addmenu');
   await button(editor, 'Plate Item').click();
   await editor.getByRole('button', { name: 'Red $3', pressed: true }).waitFor();
-  await button(editor, 'Save').click();
-  await editor.waitFor({ state: 'detached' });
+  await saveAndClose(editor);
 
   await page.goto('/plateitem');
   await dragOnto(page.locator('ion-reorder').nth(0), page.locator('ion-reorder').nth(1));
@@ -120,26 +136,26 @@ it('new categories keep the order in which they were made, and what is saved wit
 it('the manager and the editor start from what another device has stored, and a new name reaches a code', async () => {
   const world = await openWorld();
   const { documents } = world;
-  const page = await world.open(SHOP, { as: 'owner', screen: 'tablet' });
-  await categoriesShown(page);
-  const categories = () => documents.get<Shop>('list/wattle')?.newOrderedCate ?? [];
-  const alert = { type: 'information', title: 'Nuts', message: 'May contain nuts.' };
-  documents.update('list/wattle', { newOrderedCate: categories().map(category => ({ ...category, alert })) });
-  documents.update('list/wattle/menu/flatwhite', { price_pickup: 7.7 });
   documents.update('qrlink/takeaway', { specificCategoryToDisplay: 'Burgers' });
+  const [page, other] = await Promise.all([world.open(SHOP, { as: 'owner', screen: 'tablet' }), world.open(SHOP, { as: 'manager' })]);
+  await categoriesShown(page);
+  const othersEditor = await editItem(other, 'Flat White');
+  await othersEditor.getByLabel('Takeaway price').fill('7.7');
+  await saveAndClose(othersEditor);
+  const othersManager = await openManager(other);
+  await warnOfNuts(othersManager, 'Sweets');
+  await saveAndClose(othersManager);
 
-  await button(page, 'Edit Flat White').click();
-  const editor = page.locator('app-addmenu');
+  const editor = await editItem(page, 'Flat White');
   await expect.poll(async () => Number(await editor.getByLabel('Takeaway price').inputValue())).toBe(7.7);
   await button(editor, 'Close').click();
   await editor.waitFor({ state: 'detached' });
 
   const manager = await openManager(page);
-  await tab(manager, 'Name/Desc');
-  await manager.getByRole('textbox', { name: 'Category name' }).nth(1).fill('Buns');
-  await button(manager, 'Save').click();
-  await manager.waitFor({ state: 'detached' });
-  expect(categories().map(category => category.alert?.title)).toEqual(categories().map(() => 'Nuts'));
+  await rename(manager, 1, 'Buns');
+  await saveAndClose(manager);
+  const categories = documents.get<Shop>('list/wattle')?.newOrderedCate;
+  expect(categories?.find(({ name }) => name === 'Sweets')?.alert).toMatchObject({ title: 'Nuts' });
   const guest = await world.open('/q/takeaway');
   await guest.getByText('Classic Cheeseburger').first().waitFor();
   expect(documents.get('qrlink/takeaway')).toMatchObject({ specificCategoryToDisplay: 'Buns' });
@@ -155,21 +171,25 @@ it('an editor that is open while another device works keeps that work: sold-out 
     return { img: list[0], imgthumb: list[0], imglist: list, imgthumblist: list };
   };
   documents.update(path, pictures('kept', 'deleted'));
-  const page = await world.open(SHOP, { as: 'owner', screen: 'tablet' });
+  const [page, other] = await Promise.all([world.open(SHOP, { as: 'owner', screen: 'tablet' }), world.open(SHOP, { as: 'manager' })]);
   await categoriesShown(page);
-  documents.update('list/wattle/menu/chips', { options: [{ randomkey: 'dip', name: 'Dip', items: [{ name: 'Aioli' }] }] });
-  const categories = documents.get<Shop>('list/wattle')?.newOrderedCate ?? [];
-  const renamed = categories.map(category => (category.name === 'Drinks' ? { ...category, name: 'Cups', slug: 'cups' } : category));
-  documents.update('list/wattle', { newOrderedCate: renamed });
-  for (const { id } of documents.list({ collection: 'list/wattle/menu', where: [['category', '==', 'Drinks']] }))
-    documents.update(`list/wattle/menu/${id}`, { category: 'Cups', category_slug: 'cups' });
+  const chips = await editItem(other, 'Chips');
+  await addSet(chips, 'Dip', [['Aioli'], ['Mayo']]);
+  await saveAndClose(chips);
+  const manager = await openManager(other);
+  await rename(manager, 4, 'Cups');
+  await saveAndClose(manager);
 
-  await button(page, 'Edit Flat White').click();
-  const editor = page.locator('app-addmenu');
+  const editor = await editItem(page, 'Flat White');
   await expect.poll(() => editor.getByRole('textbox', { name: '* Category' }).inputValue()).toBe('Cups');
-  const options = stored().options!;
-  options[1].items[1].soldout = true;
-  documents.update(path, { options, ...pictures('kept') });
+  const othersEditor = await editItem(other, 'Flat White');
+  await button(othersEditor, 'Image 2').click();
+  await button(other, 'Remove Image').click();
+  await button(other, 'Remove').click();
+  await expect.poll(() => stored().imglist?.length).toBe(1);
+  await button(othersEditor, 'Close').click();
+  await othersEditor.waitFor({ state: 'detached' });
+  await markSoldOut(await openItem(other, 'Flat White'), 'Skim');
 
   await editor.locator('[type=file]').setInputFiles('src/assets/favicon/apple-touch-icon.png');
   await expect.poll(() => stored().imglist?.map(({ url }) => /kept|deleted/.exec(url)?.[0] ?? 'new')).toEqual(['new', 'kept']);
@@ -179,8 +199,7 @@ it('an editor that is open while another device works keeps that work: sold-out 
   await tapTopmost(page, 'Next');
   await page.getByRole('radio', { name: 'Dip' }).click();
   await tapTopmost(page, 'Done');
-  await button(editor, 'Save').click();
-  await editor.waitFor({ state: 'detached' });
+  await saveAndClose(editor);
 
   const [size, milk, ...others] = stored().options!;
   expect([size.items[1].addtionalcost, milk.items[1].soldout, others.at(-1)?.name]).toEqual([1.35, true, 'Dip']);
@@ -192,7 +211,6 @@ it('renamed categories keep their station, their printers and their way to done,
   const { documents } = world;
   const shop = () => documents.get<Shop>('list/wattle')!;
   const [, kitchen] = shop().printer_setting!;
-  const happyHour = (rate: number) => [{ label: 'Happy', daytxt: 'every day', text: 'PM 3:00~PM 5:00', rate }];
   const shopCate = shop().newOrderedCate!.map(category => ({ ...category, selected: category.name === 'Burgers' }));
   documents.update('list/wattle', {
     KDS: true,
@@ -201,21 +219,24 @@ it('renamed categories keep their station, their printers and their way to done,
     printer_autokitchen: true,
     printer_setting: [kitchen, { ...kitchen, name: 'Bar', exceptPrintCategory: ['Burgers', 'Drinks'] }],
     skipStatusCategory: 'Drinks',
-    limittime: happyHour(10),
+    limittime: [{ label: 'Happy', daytxt: 'every day', text: 'PM 3:00~PM 5:00', rate: 10 }],
   });
   const stored = { selectedKitchen: [{ name: 'Grill', shopkey: 'wattle' }], autoorderconfirm: '2', autoorderconfirmTime: '15' };
   const grill = await openKitchen(world, { stored });
   await titled(grill, 'Grill');
-  const page = await world.open(SHOP, { as: 'owner' });
+  const [page, other] = await Promise.all(['owner', 'manager'].map(as => world.open(SHOP, { as })));
   await categoriesShown(page);
-  documents.update('list/wattle', { limittime: happyHour(25) });
+  const othersManager = await openManager(other);
+  await tab(othersManager, 'Limited time');
+  await button(othersManager, '10% Off').click();
+  await other.getByPlaceholder('Rate').fill('25');
+  await button(other, 'Confirm').click();
+  await saveAndClose(othersManager);
 
   const manager = await openManager(page);
-  await tab(manager, 'Name/Desc');
-  await manager.getByRole('textbox', { name: 'Category name' }).nth(1).fill('Buns');
-  await manager.getByRole('textbox', { name: 'Category name' }).nth(4).fill('Cups');
-  await button(manager, 'Save').click();
-  await manager.waitFor({ state: 'detached' });
+  await rename(manager, 1, 'Buns');
+  await rename(manager, 4, 'Cups');
+  await saveAndClose(manager);
   expect(shop().limittime).toMatchObject([{ rate: 25 }]);
 
   const [drink, burger] = ['Cups', 'Buns'].map((category, at) => placeOrder(world, at + 1, new Date(), category));

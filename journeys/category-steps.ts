@@ -10,6 +10,26 @@ export async function openManager(page: Page): Promise<Locator> {
   return manager;
 }
 
+/** Opens an item as a guest does. */
+export async function openItem(page: Page, name: string): Promise<Locator> {
+  await page.locator('button.sv-item', { hasText: name }).first().click();
+  const detail = page.locator('app-detail');
+  await detail.getByRole('heading', { name }).waitFor();
+  return detail;
+}
+
+/** Staff swipe a choice of an open item to the left, on a phone. */
+export async function markSoldOut(detail: Locator, choice: string) {
+  const { mouse } = detail.page();
+  const row = detail.getByRole('radio', { name: choice });
+  await row.hover({ position: { x: 300, y: 20 } });
+  await mouse.down();
+  await mouse.move(150, ((await row.boundingBox())?.y ?? 0) + 20, { steps: 20 });
+  await mouse.up();
+  await tap(detail, 'Sold Out');
+  await detail.getByRole('radio', { name: `Sold Out ${choice}`, disabled: true }).waitFor();
+}
+
 /** Under "Limited time": a window of every day, in which what is bound to it costs less. */
 export async function addWindow(manager: Locator, name: string, [start, end]: [start: string, end: string], rate: number) {
   const page = manager.page();
@@ -50,6 +70,20 @@ export async function addItem(page: Page, name: string, category: string, price:
   if (dineinPrice) await editor.getByLabel('Dine-in price').fill(String(dineinPrice));
   await tap(editor, 'Save');
   await editor.waitFor({ state: 'detached' });
+}
+
+/** In an item's editor: adds a set of options with these choices. */
+export async function addSet(editor: Locator, title: string, choices: [name: string, cost?: number][]) {
+  await tap(editor, 'New Option');
+  const count = await editor.locator('app-option-set').count();
+  const set = editor.getByRole('group', { name: `Option ${count}`, exact: true });
+  await set.getByLabel('Option name').fill(title);
+  for (const [at, [name, cost]] of choices.entries()) {
+    if (at > 1) await tap(set, 'Add selection');
+    await set.getByLabel('Choice name').nth(at).fill(name);
+    if (cost) await set.getByLabel('Takeaway cost', { exact: true }).nth(at).fill(String(cost));
+  }
+  return set;
 }
 
 /** On the page of the plates. */

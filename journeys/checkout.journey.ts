@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { menuItem } from '#testing/records';
 import { card, openBoard, staffAtCafe, tab } from './board-steps';
 import { openWorld, PROJECT } from './open-world';
+import { deleteCode } from './platform-steps';
 import { cartWith, ordersAt, sees, tap } from './steps';
 
 it('a takeaway whose answer is lost is placed once and followed until it is picked up', async () => {
@@ -87,7 +88,7 @@ it("a line that a rule refuses goes back to its guest, whose note stays with the
   expect(data.orderinfo.comment).toMatch(/PEANUT ALLERGY.*No ice/s);
   expect(new Set(data.detail.item.map(line => line.menuname))).toEqual(new Set(['Barley Tea']));
 
-  world.documents.delete('qrlink/grill1');
+  await deleteCode(world, 'harbour', '1: grill1');
   await first.waitFor({ state: 'detached' });
   await first.page().waitForURL('**/home');
 });

@@ -62,7 +62,8 @@ it('finds a shop, and checks in there', async () => {
   await tap(picker, 'Done');
   await page.getByText('All drivers are busy or').waitFor();
   await shows();
-  world.documents.batch(batch => batch.set('driver/d1', { ondrive: true, position: north(2) }));
+  const driver = await world.open('/home', { as: 'driver', shell: 'android', stored: { savedcont: 'driver' } });
+  await tap(driver, 'Go for a drive');
   await shows('Test Cafe');
 
   await travel(page, '/qr/cafe1/5');

@@ -101,14 +101,19 @@ it('lets an owner find a shop by its letter, and drag it to the top', async () =
 
 it('shows an owner with bad reception the last known state at once, and the live one when it comes', async () => {
   const world = await openWorld();
-  const page = await world.open('/home', { as: 'owner', stored: business });
+  const [page, manager] = await Promise.all([
+    world.open('/home', { as: 'owner', stored: business }),
+    world.open('/home/list/addshop/wattle', { as: 'manager' }),
+  ]);
   await button(page, /Wattle & Rye.*Open/).waitFor();
 
   let letThrough!: () => void;
   const reception = new Promise<void>(resolve => (letThrough = resolve));
   await page.route(/googleapis|google\.firestore/, route => reception.then(() => route.continue()));
   await page.goto('about:blank');
-  world.documents.update('list/wattle', { status: 1 });
+  await tap(manager, 'Temporary closed');
+  await tap(manager, 'Save');
+  await manager.getByText('Update applied.').waitFor();
   await page.goto('/home');
   await button(page, /Wattle & Rye.*Open/).waitFor();
 

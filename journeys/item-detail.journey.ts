@@ -1,16 +1,9 @@
-import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { MenuItem } from '#records';
 import { menuItem } from '#testing/records';
+import { markSoldOut, openItem } from './category-steps';
 import { openWorld } from './open-world';
 import { ordersAt } from './steps';
-
-async function openItem(page: Page, name: string) {
-  await page.locator('button.sv-item', { hasText: name }).first().click();
-  const detail = page.locator('app-detail');
-  await detail.getByRole('heading', { name }).waitFor();
-  return detail;
-}
 
 it('a guest orders three meals, whose drink becomes a line of its own', async () => {
   const world = await openWorld();
@@ -29,13 +22,7 @@ it('a guest orders three meals, whose drink becomes a line of its own', async ()
 it('staff swipe a choice sold out, and the next guest starts on another', async () => {
   const world = await openWorld();
   const staff = await world.open('/q/takeaway', { as: 'staff' });
-  const row = (await openItem(staff, 'Flat White')).getByRole('radio', { name: 'Full cream' });
-  await row.hover({ position: { x: 300, y: 20 } });
-  await staff.mouse.down();
-  await staff.mouse.move(150, ((await row.boundingBox())?.y ?? 0) + 20, { steps: 20 });
-  await staff.mouse.up();
-  await staff.getByRole('button', { name: 'Sold Out', exact: true }).click();
-  await staff.getByRole('radio', { name: 'Sold Out Full cream', disabled: true }).waitFor();
+  await markSoldOut(await openItem(staff, 'Flat White'), 'Full cream');
   await staff.getByRole('button', { name: 'Close' }).click();
   await (await openItem(staff, 'Flat White')).getByRole('radio', { name: 'Skim', checked: true }).waitFor();
   const stored = world.documents.get<MenuItem>('list/wattle/menu/flatwhite');

@@ -1,25 +1,12 @@
-import type { Locator, Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { MenuItem, Shop } from '#records';
+import { addSet } from './category-steps';
 import { openWorld, PROJECT, type World } from './open-world';
 import { tap } from './steps';
 
 const itemsNamed = (world: World, name: string) =>
   world.documents.list<MenuItem>({ collection: 'list/wattle/menu', where: [['name', '==', name]] }).map(({ data }) => data);
-
-/** Adds a set, and fills in its choices as names or as [name, cost]. */
-async function addSet(editor: Locator, title: string, choices: [name: string, cost?: number][]) {
-  const position = await editor.locator('app-option-set').count();
-  await tap(editor, 'New Option');
-  const set = editor.getByRole('group', { name: `Option ${position + 1}` });
-  await set.getByLabel('Option name').fill(title);
-  for (const [at, [name, cost]] of choices.entries()) {
-    if (at > 1) await tap(set, 'Add selection');
-    await set.getByLabel('Choice name').nth(at).fill(name);
-    if (cost) await set.getByLabel('Takeaway cost', { exact: true }).nth(at).fill(String(cost));
-  }
-  return set;
-}
 
 async function answer(page: Page, choice: string, button: string) {
   await page.getByRole('radio', { name: choice, exact: true }).click();

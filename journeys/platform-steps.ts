@@ -27,6 +27,16 @@ export async function switchPlatesOn(world: World, shopkey: string) {
   await page.context().close();
 }
 
+/** Named by its place and key: `1: grill1`. */
+export async function deleteCode(world: World, shopkey: string, name: string) {
+  const page = await openAsDeveloper(world, shopkey, '/register');
+  await tap(page, 'Manage QR Code');
+  await page.getByRole('checkbox', { name }).click();
+  await tap(page, 'Delete');
+  await page.getByText('Removed the QR Code list.').waitFor();
+  await page.context().close();
+}
+
 /** Its card payments then go into this account of the shop's own, each day. */
 export async function setAccount(world: World, shopkey: string, store: string, account: string) {
   const page = await openAsDeveloper(world, shopkey, '/register');

@@ -131,7 +131,10 @@ it('shows the menu to a guest whose browser blocks site data', async () => {
 
 it('plays a phone: link, back button, network loss, a changed shop and a forced update', async () => {
   const world = await openWorld();
-  const page = await world.open('/home', { as: 'owner', shell: 'android&version=2.3.9' });
+  const [page, tablet] = await Promise.all([
+    world.open('/home', { as: 'owner', shell: 'android&version=2.3.9' }),
+    world.open('/home', { as: 'owner', screen: 'tablet', stored: { savedcont: 'business' } }),
+  ]);
   const drawer = await openDrawer(page);
   await drawer.getByText('Wattle & Rye').waitFor();
   await page.evaluate('shell.back()');
@@ -145,7 +148,9 @@ it('plays a phone: link, back button, network loss, a changed shop and a forced 
   await page.evaluate('shell.setConnected(false)');
   const notice = page.getByText('Network disconnected. Please check your network.');
   await notice.waitFor();
-  world.documents.update('user/owner', { shopkey: 'cafe1', shopname: 'Test Cafe' });
+  await tap(tablet, 'Switch shop');
+  await tap(tablet, /Test Cafe/);
+  await button(tablet, /Test Cafe.*Open/).waitFor();
   await page.evaluate('shell.setConnected(true)');
   await page.getByText('Your shop has been changed.').waitFor();
   await notice.waitFor({ state: 'hidden' });

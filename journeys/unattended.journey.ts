@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { DeviceRegistration, Order, Shop } from '#records';
 import { textOf } from '../cloud/printers/read-job';
+import { card, openBoard } from './board-steps';
 import { openWorld, PROJECT } from './open-world';
 import { cartWith, ordersAt, sees, tap, tapTopmost } from './steps';
 import { docketsOf, placeOrder } from './night';
@@ -73,14 +74,18 @@ it('two tabs and a second device print an order once, and the tabs share their s
 it('a till that is reloaded over the claim that it has won offers the docket', async () => {
   const world = await openWorld();
   world.documents.update('list/wattle', { printer_autokitchen: true });
-  const till = await world.open('/home', { as: 'owner', stored: { autoorderconfirm: '2', autoorderconfirmTime: '15' } });
+  const [till, board] = await Promise.all([
+    world.open('/home', { as: 'owner', stored: { autoorderconfirm: '2', autoorderconfirmTime: '15' } }),
+    openBoard(world, { as: 'staff' }),
+  ]);
   const first = placeOrder(world, 1);
   await expect.poll(() => docketsOf(world)).toEqual([first]);
 
   const slow = world.cloud.switches.add({ project: PROJECT, activity: 'read', target: 'list/wattle/autoconfirm', delayMs: 10_000 });
   const second = placeOrder(world, 2);
   await expect.poll(() => JSON.stringify(world.documents.get('list/wattle/autoconfirm/prints'))).toContain(second);
-  world.documents.update(`order/${second}`, { 'detail.state': 2 });
+  await tap(card(board, second), '15m');
+  await expect.poll(() => world.documents.get<Order>(`order/${second}`)?.detail.state).toBe(2);
   await till.reload();
   world.cloud.switches.remove(slow);
   await tapTopmost(till, 'Yes, print.');
