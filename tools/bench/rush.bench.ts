@@ -14,7 +14,7 @@ import { launchOptions, World } from '../../journeys/world';
 import { root } from '../ready.mjs';
 import { type Bench, percentile, report } from './figure';
 import { memoryOf } from './probes';
-import { audit, KitchenPrinter } from './rush/books';
+import { audit, KitchenPrinter, wrongOnBoard } from './rush/books';
 import { CloudProcess } from './rush/cloud-process';
 import { clickedAt, type Guest, phoneAtTable, phoneTakingAway, tabletAtTable } from './rush/guests';
 import { type Dish, openShop } from './rush/shop';
@@ -148,6 +148,13 @@ const bench: Bench = async browser => {
       .innerText();
     const reported = Number(total.replace(/[$,]/g, ''));
 
+    // The kitchen has closed, so this order stays on the pickup board.
+    const latecomer = await phoneTakingAway(world, 'Latecomer', crowd[0]);
+    await latecomer.choose(['Burger'], 'after hours');
+    await latecomer.place();
+    await latecomer.isPlaced();
+    const wrongPickups = await wrongOnBoard(world, pickups);
+
     const shown = await shownAt(cooks);
     const wasInTrouble = (at: number) => rush.kills.some(killed => at > killed - 1000 && at < killed + TROUBLE_MS);
     const waits = [...rush.taps].map(([note, at]) => ({ at, ms: (shown[note] ?? Infinity) - at }));
@@ -159,6 +166,7 @@ const bench: Bench = async browser => {
     report('  not paid exactly once', books.notPaidOnce, 'orders', 0);
     report('  takings that differ from the orders', Math.abs(books.takings - books.ordered), 'dollars', 0);
     report('  sales report that differs from the takings', Math.abs(reported - books.takings), 'dollars', 0);
+    report('  wrong or missing on the pickup board at the end', wrongPickups, 'orders', 0);
     report("  from a guest's tap to the kitchen's screen, median", percentile(calm, 50), 'ms', 200);
     report('  95th percentile', percentile(calm, 95), 'ms', 500);
     report('  the longest, of those tapped within 10 s of a kill', Math.max(...troubled), 'ms');

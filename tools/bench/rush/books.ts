@@ -1,6 +1,7 @@
 // What the evening has left behind: each order carries a note of its own, which is in the database, on paper and on the bills.
-import type { Order } from '#records';
-import { roundToCent } from '#records';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { type Order, OrderState, roundToCent } from '#records';
 import { latestCharges } from '../../../cloud/control/panels/charges';
 import { PaperPrinter } from '../../../cloud/printers/paper-printer';
 import { textOf } from '../../../cloud/printers/read-job';
@@ -65,4 +66,24 @@ export function audit(world: World, notes: string[], dockets: string[]) {
     ordered: sum(orders.map(({ data }) => data.orderinfo.ordertotal)),
     takings,
   };
+}
+
+const PANES: Partial<Record<OrderState, string>> = {
+  [OrderState.preparing]: 'Preparing Order',
+  [OrderState.ready]: 'Ready to Collect',
+};
+
+/** Counts what the pickup board lacks or shows without reason, once it has had time to follow. At least one order must be due there. */
+export async function wrongOnBoard(world: World, board: Page) {
+  for (const end = Date.now() + 30_000; ; await sleep(200)) {
+    const due = ordersAt(world, SHOP.shopkey)
+      .filter(({ data: { detail } }) => !detail.processdone && PANES[detail.state])
+      .map(({ data: { detail, orderinfo } }) => `${PANES[detail.state]} ${orderinfo.shortno || `#${orderinfo.orderno}`}`);
+    const shown = await board
+      .locator('section li')
+      .evaluateAll(entries => entries.map(entry => `${entry.closest('section')?.ariaLabel} ${entry.textContent?.trim()}`));
+    const wrong = notOnce(due, shown) + notOnce(shown, due);
+    if (due.length && !wrong) return 0;
+    if (Date.now() > end) return wrong || 1;
+  }
 }
