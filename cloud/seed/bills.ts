@@ -41,7 +41,7 @@ export function seedBills(seeding: Seeding) {
     refundRecord: [{ result: 'APPROVED', appliedrefund: true, payType: 'Cash', transactionAmount: 5 }],
   };
   documents.update(`bill/${refunded.id}`, {
-    data: [paidWith(withTotals({ ...sold, refundedFromTotal: 5 }), { type: 'Cash', received: sold.total, ...given })],
+    data: [withPaidCheck(withTotals({ ...sold, paid: [{ type: 'Cash', received: sold.total, ...given }] }))],
     tbldata: [{ ...docket, orderinfo: { ...docket.orderinfo, refundamount: 5, refundcount: 1, refundreason: 'Cold' } }],
   });
   documents.update(`order/${refunded.id}`, { 'orderinfo.refundamount': 5, 'orderinfo.refundcount': 1, 'orderinfo.refundreason': 'Cold' });

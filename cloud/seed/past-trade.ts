@@ -91,7 +91,7 @@ function subBillsOf(dice: Dice, item: OrderLine[], weekday: number): SubBill[] {
   const part = withTotals({ item, subtotal, total: 0, adjusttotal, splitby });
   if (!splitby && part.total > 10 && dice.chance(1.5)) {
     const paid: PaidEntry[] = [{ type: 'Card', received: part.total, refunded: 5, refundReason: 'Cold' }];
-    return [withPaidCheck(withTotals({ ...part, paid, refundedFromTotal: 5 }))];
+    return [withPaidCheck(withTotals({ ...part, paid }))];
   }
   return Array.from({ length: splitby ?? 1 }, () => withPaidCheck({ ...part, paid: tendersFor(dice, part) }));
 }

@@ -118,6 +118,7 @@ export interface SubBill {
   tiptotal?: number;
   /** Of the latest cash tender; at most two cents either way. */
   rounding?: number;
+  /** What refunds have taken off the total: nothing when a tip goes back, or money beyond it. */
   refundedFromTotal?: number;
   /** The shop's plates, each with its `count` on this sub-bill. */
   plateitemList?: PlateItem[];

@@ -123,6 +123,7 @@ export interface OrderInfo {
   cleared?: string | boolean | number | null;
   refunded?: boolean;
   refundcount?: number;
+  /** Of an order that was paid at the counter: what refunds have taken off the totals of its bill. */
   refundamount?: number;
   refundreason?: string;
 

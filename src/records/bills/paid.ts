@@ -32,8 +32,11 @@ export const isSettled = (bill: SubBill) => !!bill.paid && inCents(dueOn(bill)) 
 /** The sub-bill with `paidonbill`, `paydone` and `tiptotal` brought up to date. */
 export function withPaidCheck(bill: SubBill): SubBill {
   const tiptotal = tipsOn(bill);
+  const over = roundToCent(-dueOn(bill));
   return {
     ...bill,
+    // Two tills may both have rounded, or a card may have paid the cents after all.
+    ...(bill.rounding && Math.abs(inCents(over)) <= ROUNDING_CENTS && { rounding: over }),
     paydone: isSettled(bill),
     ...((bill.paid || bill.paidonbill) && { paidonbill: paidOn(bill) }),
     ...((tiptotal || bill.tiptotal) && { tiptotal }),

@@ -1,6 +1,7 @@
 import type { BillAdjust, SubBill } from '../bill';
 import type { OrderLine } from '../cart';
-import { roundToCent, sumOf } from '../money';
+import { inCents, roundToCent, sumOf } from '../money';
+import { netOf, ROUNDING_CENTS } from './paid';
 
 /** A line as the bill counts it: with its own discounts and charges. */
 export const lineValue = (line: OrderLine) =>
@@ -12,15 +13,28 @@ export const subtotalOf = (lines: OrderLine[]) => sumOf(lines, lineValue);
 export const adjustShare = (adjust: BillAdjust, { splitby }: Pick<SubBill, 'splitby'>) =>
   adjust.inherit === 'yes' ? adjust.amount / (splitby || 1) : adjust.amount;
 
-/** What a sub-bill costs, without tips and cash rounding. No other function works this out. */
-export function totalOf(bill: Omit<SubBill, 'total' | 'subtotal'>): number {
+/** What a sub-bill came to before refunds. */
+function chargedOn(bill: SubBill) {
   const ownPart = (subtotalOf(bill.item) - (bill.carryout ?? 0)) / (bill.splitby || 1);
   const adjusted = (bill.adjusttotal ?? []).reduce((sum, adjust) => sum + adjustShare(adjust, bill), ownPart);
-  return roundToCent(roundToCent(adjusted) - (bill.refundedFromTotal ?? 0));
+  return roundToCent(adjusted);
 }
 
-/** The sub-bill with `subtotal` and `total` brought up to date. Its adjustments keep their amounts. */
-export const withTotals = (bill: SubBill): SubBill => ({ ...bill, subtotal: subtotalOf(bill.item), total: totalOf(bill) });
+/** What a sub-bill costs, without tips and cash rounding. No other function works this out. */
+export function totalOf(bill: SubBill): number {
+  const charged = chargedOn(bill);
+  const [taken, kept] = [sumOf(bill.paid, entry => netOf({ ...entry, refunded: 0 })), sumOf(bill.paid, netOf)];
+  if (inCents(taken - charged) <= ROUNDING_CENTS) return roundToCent(charged - (taken - kept));
+  // Too much was taken, as when two tills took the rest. Giving that back leaves the total as it is.
+  return inCents(charged - kept) > ROUNDING_CENTS ? kept : charged;
+}
+
+/** The sub-bill with its totals brought up to date. Its adjustments keep their amounts. */
+export function withTotals(bill: SubBill): SubBill {
+  const total = totalOf(bill);
+  const refundedFromTotal = roundToCent(chargedOn(bill) - total) || undefined;
+  return { ...bill, subtotal: subtotalOf(bill.item), total, refundedFromTotal };
+}
 
 /** What the guest parts with: the total with cash rounding and tips. */
 export const grandTotalOf = (bill: SubBill) => roundToCent(bill.total + (bill.rounding ?? 0) + (bill.tiptotal ?? 0));

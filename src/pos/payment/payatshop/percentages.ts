@@ -48,7 +48,7 @@ export const isChargedFee = (bill: SubBill, { key }: BillAdjust) => !!key && !!b
 /** The sub-bill after its lines have changed: its adjustments are taken again, in their order. Card fees that were charged stay. */
 export function repriced(bill: SubBill, exemptions: Exemptions): SubBill {
   if (!bill.adjusttotal) return withTotals(bill);
-  let taken: SubBill = { ...bill, adjusttotal: [], refundedFromTotal: 0 };
+  let taken: SubBill = { ...bill, adjusttotal: [], paid: undefined };
   for (const adjust of bill.adjusttotal) {
     const stays = adjust.inherit === 'yes' || isChargedFee(bill, adjust);
     taken = withAdjust(taken, stays ? adjust : { ...adjust, amount: amountOn(taken, adjust, exemptions) });

@@ -5,6 +5,7 @@ import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/order
 import { PrinterService } from '#printing';
 import { type Bill, deepCopy, type Order, type OrderLine, type Shop, sumOf, type TempBill, toDate } from '#records';
 import { billsOfOrders, dueOn } from '#records/bills';
+import { saleOf } from '#records/figures';
 import { adding } from '#records/line-changes';
 import { deviceOn, order, type Prepared, type TestDevice } from '#testing';
 import { LatePayments } from '../late-payments';
@@ -13,6 +14,7 @@ import { UnplacedOrders } from '../unplaced-orders';
 import { adjust, dish, payCash, redPlate, separate, tillOf } from './pay.fixture';
 import { PayatshopPage } from './payatshop.page';
 import { withCard } from './rules/card';
+import { refundableOf } from './rules/refund';
 
 const [burger, cake, beer] = [dish('Burger', 20), dish('Cake', 8), dish('Beer', 11, { quantity: 2 })];
 const atTable = (orderno: string, state: Order['detail']['state'], ...item: OrderLine[]) => order({ orderno, state, tableno: 12, item });
@@ -713,6 +715,41 @@ describe('an order that is paid first', () => {
     expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
   });
 
+  it.each([
+    { refunds: [15], left: 20 },
+    { refunds: [4, 6, 5], left: 20 },
+    { refunds: [15, 3], left: 17 },
+    { refunds: [4, 14], left: 17, offline: true },
+    { refunds: [15, 15, 5], left: 0 },
+  ])('that two tills were paid for costs $left when they give back $refunds (offline: $offline)', async ({ refunds, left, offline }) => {
+    const { halfPaidOnTwo, device, bills, stored, reopen } = await cafe();
+    const { id, page, other, second } = await halfPaidOnTwo();
+    await device.db.setConnected(false);
+    await payAndFinish(page);
+    await payAndFinish(other);
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+
+    const pages = [await reopen(), await reopen(second)];
+    if (offline) await device.db.setConnected(false);
+    for (const [at, amount] of refunds.entries()) {
+      const till = pages[at % 2];
+      await till.refundFunc(
+        till.bill.paid!.findIndex(entry => refundableOf(entry) >= amount),
+        amount,
+      );
+      if (!offline)
+        await expect.poll(() => pages.map(({ paid }) => paid)).toEqual(Array(2).fill(35 - sumOf(refunds.slice(0, at + 1), one => one)));
+    }
+    await device.db.setConnected(true);
+    await expect
+      .poll(async () => (await bills())[0].data.data[0])
+      .toMatchObject({ total: left, paidonbill: 35 - sumOf(refunds, one => one) });
+    await expect.poll(async () => saleOf({ id, data: await stored(id) })).toMatchObject({ itemTotal: 20, refunded: 20 - left });
+    const { refundcount, refunded = false } = (await stored(id)).orderinfo;
+    expect([refundcount, refunded]).toEqual([refunds.length, !left]);
+  });
+
   it('keeps what was paid on it offline when another till joins the bills of its table just then', async () => {
     const { placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
     const ids = [await placeHalfPaid(5), await placeHalfPaid(6)];
@@ -787,7 +824,9 @@ describe('an order that is paid first', () => {
       await other.refundFunc(1, 3);
       await restart();
       const [{ data }] = await bills();
-      expect([data.tbldata[0], await stored(data.orderkeyArr[0])]).toMatchObject(Array(2).fill({ orderinfo: { refundamount: 5 } }));
+      // The guests had paid too much by then.
+      const orderinfo = { refundcount: 2, refundamount: completes ? 0 : 5 };
+      expect([data.tbldata[0], await stored(data.orderkeyArr[0])]).toMatchObject(Array(2).fill({ orderinfo }));
     });
 
     it('does not bring back what has arrived and was taken off at the other till', async () => {

@@ -1,7 +1,7 @@
 // Two tills have changed the payments of one stored bill.
 import { type BillDocket, inCents, moneyText, type PaidEntry, referenceOf, type SubBill, sumOf, type TempBill } from '#records';
-import { type BillContent, isCounterLine, listsOf, ROUNDING_CENTS, withPaidCheck } from '#records/bills';
-import { fullRefundOf, NO_REFUNDS, type Refund, refundFieldsWith, refundKeysOn, withoutTenders, withRefund } from './refund';
+import { type BillContent, isCounterLine, listsOf, withPaidCheck } from '#records/bills';
+import { fullRefundOf, NO_REFUNDS, type Refund, refundFieldsWith, refundKeysOn, refundSums, withoutTenders, withRefund } from './refund';
 import { haveSamePayments, paymentsOf, withPaymentsOf } from './restore';
 
 /** The payments on `bills` that are not on `others`, whatever has been refunded of them since. */
@@ -68,9 +68,10 @@ function withChanges(base: BillContent, own: BillContent, stored: BillContent): 
       // A new tender has brought its refunds along.
       const booked = isNew(entry) ? data : withRefundOf(data, nameOf(entry), refund);
       if (!booked) unbooked.push(refund);
-      else Object.assign(orderinfo, refundFieldsWith(orderinfo, refund, inCents(sumOf(booked, bill => bill.total)) <= ROUNDING_CENTS));
+      else Object.assign(orderinfo, refundFieldsWith(orderinfo, refund, booked));
       data = booked ?? data;
     }
+  if (orderinfo.refundcount) Object.assign(orderinfo, refundSums(orderinfo, data));
   // This till has counted its refund on the orders already.
   return { data, tbldata: [{ ...docket, orderinfo: unbooked.length ? { ...NO_REFUNDS, ...orderinfo } : orderinfo }], unbooked };
 }
@@ -145,12 +146,7 @@ const withoutReversed = (bill: SubBill, reversed: string[]) =>
 
 function withOnly(bill: SubBill, stays: (entry: PaidEntry) => boolean): SubBill {
   const paid = bill.paid?.filter(stays);
-  return {
-    ...bill,
-    paid,
-    refundedFromTotal: sumOf(paid, entry => entry.refunded ?? 0),
-    rounding: sumOf(paid, entry => entry.rounding ?? 0),
-  };
+  return { ...bill, paid, rounding: sumOf(paid, entry => entry.rounding ?? 0) };
 }
 
 /** Nothing when too little is left of the tender. */

@@ -1,5 +1,5 @@
 import { inCents, type OrderInfo, type PaidEntry, referenceOf, type RefundRecord, roundToCent, type SubBill, sumOf } from '#records';
-import { keptOf, withPaidCheck, withTotals } from '#records/bills';
+import { isSettled, keptOf, ROUNDING_CENTS, withPaidCheck, withTotals } from '#records/bills';
 
 /** The tip that came with a payment. */
 export function tipOf(paid: PaidEntry[], index: number): PaidEntry | undefined {
@@ -59,28 +59,28 @@ export function withRefund(bill: SubBill, index: number, { amount, record, reaso
     ...(entry.type === 'GiftCard' && { refund: true }),
     ...(entry.payResponse?.eftPOSType && { payResponse: { ...entry.payResponse, refundAmount: refunded } }),
   };
+  const others = withoutTender(bill, index);
   return withPaidCheck(
     withTotals({
       ...bill,
+      // Where the others pay for all, a card fee goes back with its payment.
+      ...(!keptOf(changed) && isSettled(others) && { adjusttotal: others.adjusttotal }),
       paid: paid.map(other =>
         other === entry ? changed : other === tip && isFull ? { ...tip, fullRefunded: true, refunded: tip.received } : other,
       ),
-      ...(!entry.tip && { refundedFromTotal: roundToCent((bill.refundedFromTotal ?? 0) + own) }),
     }),
   );
 }
 
 /** The sub-bill as if a payment had never been made: its tip, card fee, rounding and refunds go with it. */
 export function withoutTender(bill: SubBill, index: number): SubBill {
-  const { paid = [], refundedFromTotal = 0, rounding, ...rest } = bill;
+  const { paid = [], rounding, ...rest } = bill;
   const [entry, tip] = [paid[index], tipOf(paid, index)];
   const others = paid.filter(other => other !== entry && other !== tip);
-  const stillRefunded = roundToCent(refundedFromTotal - (entry.tip ? 0 : Math.min(entry.received, entry.refunded ?? 0)));
   return withPaidCheck(
     withTotals({
       ...rest,
       ...(others.length > 0 && { paid: others }),
-      ...(stillRefunded > 0 && { refundedFromTotal: stillRefunded }),
       ...(rounding !== undefined && !entry.rounding && { rounding }),
       ...(rest.adjusttotal && { adjusttotal: rest.adjusttotal.filter(({ key }) => !key || !entry.adjustkey?.includes(key)) }),
     }),
@@ -97,26 +97,31 @@ type RefundFields = Pick<OrderInfo, 'refundamount' | 'refundcount' | 'refundreas
 /** Written in place of figures that the orders may have already. */
 export const NO_REFUNDS: RefundFields = { refundcount: 0, refundamount: 0, refundreason: '', refunded: false };
 
+/** What refunds have taken off the orders of these sub-bills. Tips and money beyond the bill were no part of them. */
+export function refundSums(info: RefundFields, bills: SubBill[]): RefundFields {
+  const refundamount = sumOf(bills, bill => bill.refundedFromTotal ?? 0);
+  const refunded = refundamount > 0 && inCents(sumOf(bills, bill => bill.total)) <= ROUNDING_CENTS;
+  return { refundamount, ...((refunded || info.refunded) && { refunded }) };
+}
+
 /** The orders' refund fields after one more refund. */
-export const refundFieldsWith = (info: RefundFields, { amount, reason }: Refund, nothingIsLeft: boolean): RefundFields => ({
-  refundamount: roundToCent((Number(info.refundamount) || 0) + amount),
+export const refundFieldsWith = (info: RefundFields, { reason }: Refund, bills: SubBill[]): RefundFields => ({
+  ...refundSums(info, bills),
   refundcount: (info.refundcount ?? 0) + 1,
   ...(reason && { refundreason: joined([info.refundreason, reason]) }),
-  ...(nothingIsLeft && { refunded: true }),
 });
 
-/** The same, without the refunds of a payment that is taken off the bill. */
-export function refundFieldsWithout(info: RefundFields, { refunded = 0, refundRecord = [], refundReason }: PaidEntry): RefundFields {
-  const amount = Math.max(
-    refunded,
-    sumOf(refundRecord, record => Number(record.transactionAmount)),
-  );
+/** The same, after a payment was taken off the bill with its refunds. */
+export function refundFieldsWithout(
+  info: RefundFields,
+  { refunded, refundRecord, refundReason }: PaidEntry,
+  bills: SubBill[],
+): RefundFields {
   const reasons = info.refundreason?.split(',') ?? [];
   for (const reason of refundReason?.split(',') ?? []) if (reasons.includes(reason)) reasons.splice(reasons.indexOf(reason), 1);
   return {
-    refundamount: Math.max(roundToCent((Number(info.refundamount) || 0) - amount), 0),
-    refundcount: Math.max((info.refundcount ?? 0) - (refundRecord.length || 1), 0),
+    ...refundSums(info, bills),
+    refundcount: Math.max((info.refundcount ?? 0) - (refundRecord?.length || (refunded ? 1 : 0)), 0),
     ...(refundReason && { refundreason: joined(reasons) }),
-    ...(info.refunded && { refunded: false }),
   };
 }

@@ -65,19 +65,16 @@ export function restoredBill(earlier: EarlierBill, docket: BillDocket, exemption
   return [...(isNeeded ? [main] : []), ...kept].map(withPaidCheck);
 }
 
-/** The sub-bill with the tenders of others too, and with the card fees and refunds that go with these. */
+/** The sub-bill with the tenders of others too, and with the card fees that go with these. */
 export function withPaymentsOf(others: SubBill[], bill: SubBill): SubBill {
   const paying = others.filter(hasPayments);
   if (!paying.length) return bill;
   const fees = paying.flatMap(other => other.adjusttotal?.filter(adjust => isChargedFee(other, adjust)) ?? []);
-  const [refundedFromTotal, rounding] = (['refundedFromTotal', 'rounding'] as const).map(field =>
-    sumOf([bill, ...paying], part => part[field] ?? 0),
-  );
+  const rounding = sumOf([bill, ...paying], part => part.rounding ?? 0);
   return withTotals({
     ...bill,
     paid: paymentsOf([bill, ...paying]),
     ...(fees.length && { adjusttotal: [...(bill.adjusttotal ?? []), ...fees] }),
-    ...(refundedFromTotal && { refundedFromTotal }),
     ...(rounding && { rounding }),
   });
 }
@@ -91,13 +88,7 @@ export function tenderedBeyond(others: SubBill[], bills: SubBill[]): SubBill[] {
       if (at >= 0) known.splice(at, 1);
       return at < 0;
     });
-    const isRefunded = paid?.some(entry => entry.refunded);
-    return {
-      ...bill,
-      paid,
-      refundedFromTotal: isRefunded ? bill.refundedFromTotal : 0,
-      rounding: sumOf(paid, entry => entry.rounding ?? 0),
-    };
+    return { ...bill, paid, rounding: sumOf(paid, entry => entry.rounding ?? 0) };
   });
 }
 

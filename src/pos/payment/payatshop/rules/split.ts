@@ -21,12 +21,12 @@ export function haveSameParts(bills: SubBill[], others: SubBill[]) {
 export function evenSplit(whole: SubBill, people: number): SubBill[] {
   if (!Number.isInteger(people) || people < 2 || people > MAX_SHARES) return [whole];
   const bill = withoutMarks(whole);
-  const { item, paid, rounding, refundedFromTotal, adjusttotal = [] } = bill;
+  const { item, paid, rounding, adjusttotal = [] } = bill;
   const splitby = bill.splitby || 1;
 
   // A card fee stays with its payment, so that it goes when that is reversed.
   const fees = adjusttotal.filter(adjust => isChargedFee(bill, adjust));
-  const settled = roundToCent(paidOn(bill) + (refundedFromTotal ?? 0) - sumOf(fees, fee => fee.amount));
+  const settled = roundToCent(paidOn(bill) + (bill.refundedFromTotal ?? 0) - sumOf(fees, fee => fee.amount));
   // Shares count in amounts of the first bill, of which a share that is split again is itself only a part.
   const inherited = (adjust: BillAdjust): BillAdjust =>
     adjust.inherit === 'yes' ? { ...adjust } : { ...adjust, inherit: 'yes', amount: roundToCent(adjust.amount * splitby) };
@@ -42,7 +42,6 @@ export function evenSplit(whole: SubBill, people: number): SubBill[] {
     paid,
     ...(fees.length && { adjusttotal: fees }),
     ...(rounding && { rounding }),
-    ...(refundedFromTotal && { refundedFromTotal }),
   };
   return [...Array.from({ length: people }, share), ...(paid?.length ? [paidShare] : [])].map(withTotals).map(withPaidCheck);
 }

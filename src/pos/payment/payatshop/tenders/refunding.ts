@@ -1,6 +1,6 @@
 // Money goes back the way it came, and the bill is written at once: what it does not know of could be refunded again.
 import { cashinoutPath, docIn, inCents, type PaidEntry, randomKey, referenceOf, type RefundRecord, type SubBill } from '#records';
-import { cashOutsOf, ROUNDING_CENTS } from '#records/bills';
+import { cashOutsOf } from '#records/bills';
 import { tellFailure } from '#ui';
 import type { PayatshopPage } from '../payatshop.page';
 import { fullRefundOf, type Refund, refundFieldsWith, refundFieldsWithout, refundKeysOn, withoutTender, withRefund } from '../rules/refund';
@@ -56,7 +56,7 @@ export function bookRefund(page: PayatshopPage, entry: PaidEntry, refund: Refund
   const { at, index } = placeOf(page.splitbill, entry);
   page.setBill(at, withRefund(page.splitbill[at], index, refund));
   const { orderinfo } = page.docket;
-  Object.assign(orderinfo, refundFieldsWith(orderinfo, refund, inCents(page.total) <= ROUNDING_CENTS));
+  Object.assign(orderinfo, refundFieldsWith(orderinfo, refund, page.splitbill));
   page.checkpaid();
   return at;
 }
@@ -72,7 +72,7 @@ export async function reversePayment(page: PayatshopPage, chosen: number) {
   if (at < 0) return;
   page.setBill(at, withoutTender(page.splitbill[at], index));
   const { orderinfo } = page.docket;
-  if (entry.refunded) Object.assign(orderinfo, refundFieldsWithout(orderinfo, entry));
+  if (orderinfo.refundcount) Object.assign(orderinfo, refundFieldsWithout(orderinfo, entry, page.splitbill));
   page.checkpaid();
   if (entry.type === 'Voucher' && (page.storedBill || page.presentedTenders.has(entry.usageKey ?? '')))
     page.presentToast(`The voucher ${entry.code} is marked as used, and cannot be taken again.`, 5000);
