@@ -123,7 +123,7 @@ export interface OrderInfo {
   cleared?: string | boolean | number | null;
   refunded?: boolean;
   refundcount?: number;
-  /** Of an order that was paid at the counter: what refunds have taken off the totals of its bill. */
+  /** Of an order that was paid at the counter: what was given back of its bill and tips, without what had been paid too much. */
   refundamount?: number;
   refundreason?: string;
 

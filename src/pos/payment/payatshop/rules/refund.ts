@@ -97,9 +97,10 @@ type RefundFields = Pick<OrderInfo, 'refundamount' | 'refundcount' | 'refundreas
 /** Written in place of figures that the orders may have already. */
 export const NO_REFUNDS: RefundFields = { refundcount: 0, refundamount: 0, refundreason: '', refunded: false };
 
-/** What refunds have taken off the orders of these sub-bills. Tips and money beyond the bill were no part of them. */
+/** What guests were given back of these sub-bills and their tips. Money beyond the bill was no part of them. */
 export function refundSums(info: RefundFields, bills: SubBill[]): RefundFields {
-  const refundamount = sumOf(bills, bill => bill.refundedFromTotal ?? 0);
+  const tipsBack = ({ paid }: SubBill) => sumOf(paid, entry => (entry.tip && entry.refunded) || 0);
+  const refundamount = sumOf(bills, bill => (bill.refundedFromTotal ?? 0) + tipsBack(bill));
   const refunded = refundamount > 0 && inCents(sumOf(bills, bill => bill.total)) <= ROUNDING_CENTS;
   return { refundamount, ...((refunded || info.refunded) && { refunded }) };
 }

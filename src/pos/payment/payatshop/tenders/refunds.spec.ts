@@ -170,7 +170,7 @@ describe("on the platform's terminal", () => {
     expect(ReversalRequest?.ReversedAmount).toBeUndefined();
     expect(page.bill).toMatchObject({ total: 20, tiptotal: 0, refundedFromTotal: 40 });
     expect(page.bill.paid?.map(entry => entry.refunded)).toEqual([undefined, 45, 5]);
-    expect(page.docket.orderinfo).toMatchObject({ refundamount: 40, refundcount: 1 });
+    expect(page.docket.orderinfo).toMatchObject({ refundamount: 45, refundcount: 1 });
     await page.cancelbillFunc(1);
     expect(page.bill).toMatchObject({ total: 60, paid: [{ received: 20 }] });
     expect(page.docket.orderinfo).toMatchObject({ refundamount: 0, refundcount: 0 });
