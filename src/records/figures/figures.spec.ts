@@ -100,6 +100,14 @@ it('counts orders by their marks, and a bill’s refund only once', () => {
   expect([figures.barChartLabels.at(-1), figures.barChartData[0].data.at(-1)]).toEqual(['AM 4', 4.5]);
 });
 
+it.each([
+  { why: 'with a card fee', refundamount: 4.57 },
+  { why: 'with a discount', refundamount: 4 },
+])('counts no sales of an order type for what was refunded whole $why', ({ refundamount }) => {
+  const orderinfo = { refundamount, refundcount: 1, refunded: true, orderkeyArr: ['o1', 'o2'] };
+  expect(dayOf([sold({ orderinfo }), sold({ orderinfo })]).ordertypesTotal.takeaway).toBe(0);
+});
+
 const large = { title: 'Size', name: 'Large', price: 1 };
 const typed = (menuname: string) => line({ menuname, menukey: null, category: undefined, menuprice: 5 });
 const trade = [

@@ -32,12 +32,13 @@ export function saleOf({ id, data: { orderinfo, detail } }: Stored<Order>) {
   const isOnline = (paid === 'app-paid' || paid === 'payrequested') && !toMerchant;
   const online = isOnline ? numberIn(orderinfo.ordertotal) + numberIn(orderinfo.platetotal) : 0;
   const surcharge = (online * numberIn(orderinfo.surcharge)) / 100;
+  const itemTotal = lines.reduce((sum, line) => sum + (line.plateitem || line.selectedPlate ? 0 : numberIn(line.total)), 0);
   return {
     at: momentIn(orderinfo.orderdate),
     kind: Object.hasOwn(KINDS, orderinfo.pickup) ? KINDS[orderinfo.pickup] : 'missing',
-    itemTotal: lines.reduce((sum, line) => sum + (line.plateitem || line.selectedPlate ? 0 : numberIn(line.total)), 0),
-    // Every order of a bill carries the refunds of the whole bill.
-    refunded: orderkeyArr?.includes(id) && orderkeyArr.at(-1) !== id ? 0 : refunded,
+    itemTotal,
+    // Every order of a bill carries the refunds of the whole bill, with its fees, tips and discounts.
+    refunded: orderinfo.refunded ? itemTotal : orderkeyArr?.includes(id) && orderkeyArr.at(-1) !== id ? 0 : refunded,
     online: isOnline ? online + surcharge - refunded : 0,
     surcharge,
     gstfree: isOnline
