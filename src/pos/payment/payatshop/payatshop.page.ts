@@ -69,7 +69,7 @@ import { OpenPurchases } from '../paycard/open-purchases';
 import { PaymentServer } from '../terminal/payment-server';
 import { tyrosettingModal } from '../terminal/setting-dialogs';
 import { VoucherService } from '../voucher-pay/voucher.service';
-import { type Refund, withoutTenders } from './rules/refund';
+import { type Refund, refundSums, withoutTenders } from './rules/refund';
 import * as cards from './tenders/card-taking';
 import { collectPoints, offerPoints } from './tenders/points';
 import { askForGiftcard, askForVoucher } from './tenders/prepaid';
@@ -349,6 +349,8 @@ export class PayatshopPage implements OnInit, OnDestroy {
   /** Every tender, refund and reversal ends with it. */
   checkpaid() {
     this.splitbill = this.splitbill.map(withPaidCheck);
+    const { orderinfo } = this.docket;
+    if (orderinfo.refundcount != null) Object.assign(orderinfo, refundSums(orderinfo, this.splitbill));
     if (this.allpaid) {
       void this.gv.addorderModal?.dismiss();
       if (this.gv.saveDocketAndBillWhenAllPaid) void completion.completeByItself(this, true);

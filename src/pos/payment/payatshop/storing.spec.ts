@@ -104,6 +104,21 @@ describe('"Done"', () => {
     expect(hasLeft()).toBe(true);
   });
 
+  it('calls no order refunded whose guests have ordered and paid more since', async () => {
+    const { checkOut, stored } = await cafe();
+    const page = await checkOut(['a']);
+    payCash(page);
+    await page.refundFunc(0);
+    expect(page.docket.orderinfo.refunded).toBe(true);
+    page.ngOnDestroy();
+
+    const again = await checkOut();
+    await expect.poll(() => again.hasSavedBill).toBe(true);
+    await payAndFinish(again);
+    const orderinfo = { paid: 'paid', refundamount: 28, refunded: false };
+    expect([await stored('a'), await stored('b')]).toMatchObject([{ orderinfo }, { orderinfo }]);
+  });
+
   it('gives the order the price that was entered, and ends the timer and the dockets kept on the table', async () => {
     const fish = dish('Fish', 0, { quantity: 2, requirePrice: true, requirePriceKey: 'k' });
     const documents = { 'order/a': atTable('301', 1, fish, cake), 'list/cafe1/tableTimer/12': { pax: 2 } };

@@ -68,7 +68,7 @@ function withChanges(base: BillContent, own: BillContent, stored: BillContent): 
       // A new tender has brought its refunds along.
       const booked = isNew(entry) ? data : withRefundOf(data, nameOf(entry), refund);
       if (!booked) unbooked.push(refund);
-      else Object.assign(orderinfo, refundFieldsWith(orderinfo, refund, booked));
+      else Object.assign(orderinfo, refundFieldsWith(orderinfo, refund));
       data = booked ?? data;
     }
   if (orderinfo.refundcount) Object.assign(orderinfo, refundSums(orderinfo, data));

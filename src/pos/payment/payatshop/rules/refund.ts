@@ -105,23 +105,17 @@ export function refundSums(info: RefundFields, bills: SubBill[]): RefundFields {
   return { refundamount, ...((refunded || info.refunded) && { refunded }) };
 }
 
-/** The orders' refund fields after one more refund. */
-export const refundFieldsWith = (info: RefundFields, { reason }: Refund, bills: SubBill[]): RefundFields => ({
-  ...refundSums(info, bills),
+/** The orders' refund fields after one more refund, but for their sums. */
+export const refundFieldsWith = (info: RefundFields, { reason }: Refund): RefundFields => ({
   refundcount: (info.refundcount ?? 0) + 1,
   ...(reason && { refundreason: joined([info.refundreason, reason]) }),
 });
 
 /** The same, after a payment was taken off the bill with its refunds. */
-export function refundFieldsWithout(
-  info: RefundFields,
-  { refunded, refundRecord, refundReason }: PaidEntry,
-  bills: SubBill[],
-): RefundFields {
+export function refundFieldsWithout(info: RefundFields, { refunded, refundRecord, refundReason }: PaidEntry): RefundFields {
   const reasons = info.refundreason?.split(',') ?? [];
   for (const reason of refundReason?.split(',') ?? []) if (reasons.includes(reason)) reasons.splice(reasons.indexOf(reason), 1);
   return {
-    ...refundSums(info, bills),
     refundcount: Math.max((info.refundcount ?? 0) - (refundRecord?.length || (refunded ? 1 : 0)), 0),
     ...(refundReason && { refundreason: joined(reasons) }),
   };

@@ -56,7 +56,7 @@ export function bookRefund(page: PayatshopPage, entry: PaidEntry, refund: Refund
   const { at, index } = placeOf(page.splitbill, entry);
   page.setBill(at, withRefund(page.splitbill[at], index, refund));
   const { orderinfo } = page.docket;
-  Object.assign(orderinfo, refundFieldsWith(orderinfo, refund, page.splitbill));
+  Object.assign(orderinfo, refundFieldsWith(orderinfo, refund));
   page.checkpaid();
   return at;
 }
@@ -72,7 +72,7 @@ export async function reversePayment(page: PayatshopPage, chosen: number) {
   if (at < 0) return;
   page.setBill(at, withoutTender(page.splitbill[at], index));
   const { orderinfo } = page.docket;
-  if (orderinfo.refundcount) Object.assign(orderinfo, refundFieldsWithout(orderinfo, entry, page.splitbill));
+  if (orderinfo.refundcount) Object.assign(orderinfo, refundFieldsWithout(orderinfo, entry));
   page.checkpaid();
   if (entry.type === 'Voucher' && (page.storedBill || page.presentedTenders.has(entry.usageKey ?? '')))
     page.presentToast(`The voucher ${entry.code} is marked as used, and cannot be taken again.`, 5000);
