@@ -143,14 +143,15 @@ export class BillOrderHelper {
       if (changesIn(stored).includes(revision!.id)) return undefined;
       const merged = mergedBill(before!, amendment, stored, isAnew);
       writeAmendment(transaction, { ...amendment, absorbs, revision: revisionOn(stored, revision) }, merged);
-      return { merged, isAstray: isVoided(stored.shopkey) || merged.data.some(overpaidOn) };
+      return { merged, isAstray: isVoided(stored.shopkey) || merged.data.some(overpaidOn), onlinepay: !!stored.onlinepay };
     });
     if (!made) return undefined;
-    const { merged, isAstray } = made;
+    const { merged, isAstray, onlinepay } = made;
     const { orderkeyArr } = listsOf(tbldata[0]);
     if (merged.unbooked.length) void this.tell('Refund not booked', refundedTwice(tbldata[0], merged.unbooked, isLate));
     else if (isLate && isAstray && hasTendered(amendment)) this.tellJoined(amendment);
-    await this.updateEachOrderPayInfo(billKey, orderkeyArr, refundFields(merged.tbldata[0].orderinfo, {})).catch(error =>
+    const refunds = refundFields(merged.tbldata[0].orderinfo, {});
+    await this.updateEachOrderPayInfo({ billKey, onlinepay }, orderkeyArr, refunds).catch(error =>
       console.warn("The orders' refund figures are out of date.", error),
     );
     return merged;
@@ -158,14 +159,15 @@ export class BillOrderHelper {
 
   /**
    * Each order by itself, so that one that was deleted does not hold up the others. An order whose guests have paid twice shows only the
-   * refunds of the bill that it names.
+   * refunds of the bill that it names. One that was paid online names none.
    */
-  async updateEachOrderPayInfo(billKey: string, orderkeys: string[], update: Changes<Order>) {
+  async updateEachOrderPayInfo(bill: { billKey: string; onlinepay: boolean }, orderkeys: string[], update: Changes<Order>) {
     if (!Object.keys(update).length) return;
+    const isOwn = ({ orderinfo: { paid, billKey } }: Order) => (billKey ? billKey === bill.billKey : paid !== 'app-paid' || bill.onlinepay);
     const isDeleted = (orderkey: string) => this.db.get(orderPath(orderkey)).then(order => !order);
     const updating = orderkeys.map(async orderkey => {
       const order = await this.db.current(orderPath(orderkey)).catch(() => undefined);
-      if ((order?.orderinfo.billKey ?? billKey) !== billKey) return;
+      if (order && !isOwn(order)) return;
       await this.db.update(orderPath(orderkey), update).catch(async error => (await isDeleted(orderkey)) || Promise.reject(error));
     });
     await Promise.all(updating);

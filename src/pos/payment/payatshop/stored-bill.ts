@@ -62,7 +62,7 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
     // An earlier change, made offline, may have been merged with another till's meanwhile.
     noteStored(page, mergedBill(before, own, page.storedBill!), before.isCompleted);
     if (merged) takeIn(page, own, merged);
-    else await orderHelper.updateEachOrderPayInfo(billKey, listsOf(docket).orderkeyArr, refunds);
+    else await orderHelper.updateEachOrderPayInfo(page, listsOf(docket).orderkeyArr, refunds);
     return true;
   } catch (error) {
     page.storedBill = before;

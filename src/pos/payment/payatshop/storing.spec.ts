@@ -274,6 +274,20 @@ describe('"Done"', () => {
     expect((await stored('b')).orderinfo.refundamount ?? 0).toBe(0);
   });
 
+  it('leaves what was paid online as it is when the same order was also paid in cash, and that is refunded', async () => {
+    const { checkOut, open, device, project, bills, stored } = await cafe();
+    const page = await checkOut(['a']);
+    await device.db.setConnected(false);
+    await payAndFinish(page);
+    await project.db.update('order/a', { 'orderinfo.paid': 'app-paid' });
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    const [{ id, data }] = await bills();
+    await open(device, { billdata: data, billid: id }).refundFunc(0);
+    const { refunded, refundamount } = (await stored('a')).orderinfo;
+    expect([refunded, refundamount]).toEqual([undefined, undefined]);
+  });
+
   it('tells the same when the connection is back before it has left the page, as both bills are stored', async () => {
     const { checkOut, device, secondTill, person, bills, hasLeft } = await cafe();
     const pages = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
