@@ -8,7 +8,7 @@ import { GiftcardReturned } from '../charged-giftcards';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
 import { paymentsOf } from './rules/restore';
-import { catchUp, dropBilled, followTable, rebuild, renewDocket, save, saveUnfinished } from './saved-bill';
+import { catchUp, dropBilled, followTable, rebuild, renewDocket, save, saveUnfinished, takeRefunds } from './saved-bill';
 import { amend, hasUnstoredPayments, noteStored, takeInOthers } from './stored-bill';
 import { dropReturned } from './tenders/settling';
 
@@ -137,7 +137,8 @@ async function keepRefused(page: PayatshopPage, error: unknown) {
 async function catchUpWithOrders(page: PayatshopPage, { orders, message }: BillOutdated) {
   if (orders.length) {
     const { orderinfo, detail } = page.docket;
-    renewDocket(page, orders, orderinfo);
+    renewDocket(page, orders);
+    takeRefunds(page, orderinfo);
     rebuild(page, { lines: detail.item, bills: page.splitbill });
     page.switchBill(0);
     if (!page.storedBill) await save(page);

@@ -226,14 +226,14 @@ export function takeUp(page: PayatshopPage, earlier: EarlierBill, known: SubBill
 }
 
 /** Makes the docket of its orders as they are now, oldest first. */
-export function renewDocket(page: PayatshopPage, orders: Doc<Order>[], refunds: OrderInfo) {
+export function renewDocket(page: PayatshopPage, orders: Doc<Order>[]) {
   const { orderkeyArr, indexArr } = page.docket;
   const indexOf = (id: string) => indexArr?.[orderkeyArr?.indexOf(id) ?? 0];
   page.tbldata = [tableBillDocket(orders.map(({ id, data }) => docketOf(id, data, indexOf(id))).reverse(), new Date())];
-  takeRefunds(page, refunds);
 }
 
-function takeRefunds({ docket }: PayatshopPage, { refundcount, refundamount, refunded, refundreason }: OrderInfo) {
+/** A docket that was made anew of its orders may lack them. */
+export function takeRefunds({ docket }: PayatshopPage, { refundcount, refundamount, refunded, refundreason }: OrderInfo) {
   if (refundcount !== undefined) Object.assign(docket.orderinfo, { refundcount, refundamount, refunded, refundreason });
 }
 

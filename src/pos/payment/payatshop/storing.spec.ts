@@ -779,6 +779,19 @@ describe('an order that is paid first', () => {
     expect([refundcount, refunded]).toEqual([refunds.length, !left]);
   });
 
+  it('brings its refunds along when it is checked out with what was ordered since', async () => {
+    const { placeHalfPaid, checkOut, stored } = await cafe();
+    const id = await placeHalfPaid();
+    const first = await checkOut([id]);
+    await expect.poll(() => first.paid).toBe(5);
+    await first.refundFunc(0, 2);
+    await first.keepPayments();
+    const page = await checkOut([id, 'a']);
+    await expect.poll(() => page.paid).toBe(3);
+    await payAndFinish(page);
+    expect((await stored('a')).orderinfo).toMatchObject({ refundcount: 1, refundamount: 2 });
+  });
+
   it('keeps what was paid on it offline when another till joins the bills of its table just then', async () => {
     const { placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
     const ids = [await placeHalfPaid(5), await placeHalfPaid(6)];

@@ -5,7 +5,7 @@ import { billsOfOrders, listsOf, withPaidCheck } from '#records/bills';
 import { isUnpaid } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { haveSamePayments } from './rules/restore';
-import { askToRepeat, isBusy, renewDocket, takeUp, whenFree } from './saved-bill';
+import { askToRepeat, isBusy, renewDocket, takeRefunds, takeUp, whenFree } from './saved-bill';
 import { followStoredBill, noteChange, noteStored } from './stored-bill';
 
 const RETRY_MS = 5000;
@@ -50,6 +50,7 @@ function takeUpStored(page: PayatshopPage, bills: Doc<Bill>[]) {
   };
   noteChange(page, earlier.bills);
   takeUp(page, earlier, page.storedBill?.data ?? earlier.bills);
+  for (const { data } of [...others, first]) takeRefunds(page, data.tbldata[0].orderinfo);
   page.billKey = first.id;
   page.absorbedBills = others.map(({ id }) => id);
   noteStored(page, { data: page.keptBill, tbldata: page.tbldata }, false);
@@ -84,7 +85,7 @@ function showChanges(page: PayatshopPage, { bills, orders }: Awaited<ReturnType<
   const unpaid = bills.filter(({ data }) => open.some(({ id }) => data.orderkeyArr.includes(id)));
   if (!unpaid.length || haveSamePayments(subBillsOf(unpaid), page.splitbill)) return;
   const isAsStored = isEqual(totalsOf(page.splitbill), totalsOf(page.storedBill?.data ?? []));
-  renewDocket(page, open, unpaid[0].data.tbldata[0].orderinfo);
+  renewDocket(page, open);
   takeUpStored(page, unpaid);
   if (!isAsStored) askToRepeat(page);
 }
