@@ -174,7 +174,7 @@ it('an editor that is open while another device works keeps that work: sold-out 
   const [page, other] = await Promise.all([world.open(SHOP, { as: 'owner', screen: 'tablet' }), world.open(SHOP, { as: 'manager' })]);
   await categoriesShown(page);
   const chips = await editItem(other, 'Chips');
-  await addSet(chips, 'Dip', [['Aioli'], ['Mayo']]);
+  await addSet(chips, 2, 'Dip', [['Aioli'], ['Mayo']]);
   await saveAndClose(chips);
   const manager = await openManager(other);
   await rename(manager, 4, 'Cups');

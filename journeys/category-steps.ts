@@ -72,11 +72,10 @@ export async function addItem(page: Page, name: string, category: string, price:
   await editor.waitFor({ state: 'detached' });
 }
 
-/** In an item's editor: adds a set of options with these choices. */
-export async function addSet(editor: Locator, title: string, choices: [name: string, cost?: number][]) {
+/** In an item's editor: adds its next set of options, which is number `position`, with these choices. */
+export async function addSet(editor: Locator, position: number, title: string, choices: [name: string, cost?: number][]) {
   await tap(editor, 'New Option');
-  const count = await editor.locator('app-option-set').count();
-  const set = editor.getByRole('group', { name: `Option ${count}`, exact: true });
+  const set = editor.getByRole('group', { name: `Option ${position}`, exact: true });
   await set.getByLabel('Option name').fill(title);
   for (const [at, [name, cost]] of choices.entries()) {
     if (at > 1) await tap(set, 'Add selection');

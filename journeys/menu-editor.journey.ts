@@ -27,7 +27,7 @@ it('an owner makes an item with every kind of option set, and a guest orders it'
   // A slip onto the back button must not leave the page, which would take the editor with it.
   await owner.evaluate('shell.back()');
 
-  const size = await addSet(editor, 'Size', [
+  const size = await addSet(editor, 1, 'Size', [
     ['Large', 0],
     ['Small', 2],
     ['Jug', 3],
@@ -39,10 +39,10 @@ it('an owner makes an item with every kind of option set, and a guest orders it'
   await owner.getByText('The price of default item has been set to 0').waitFor();
   await size.getByLabel('Takeaway cost', { exact: true }).nth(1).fill('1');
 
-  const spices = await addSet(editor, 'Spices', [['Ginger'], ['Clove', 0.5], ['Pepper', 0.25]]);
+  const spices = await addSet(editor, 2, 'Spices', [['Ginger'], ['Clove', 0.5], ['Pepper', 0.25]]);
   await spices.getByRole('checkbox', { name: 'Multi-selectable option' }).click();
   await spices.getByRole('checkbox', { name: 'Must select at least one' }).click();
-  await addSet(editor, 'Cup', [['Paper'], ['Glass', 0.1]]);
+  await addSet(editor, 3, 'Cup', [['Paper'], ['Glass', 0.1]]);
   await size.getByRole('button', { name: 'Link' }).nth(1).click();
   await answer(owner, 'Cup', 'Connect');
   await editor.getByText('"Large" of Option 1').waitFor();
