@@ -53,24 +53,18 @@ async function faultsOn(page: Page): Promise<string[]> {
   return [...violations, ...(odd ? [`odd text: ${odd[0]}`] : [])];
 }
 
-/** Expects no fault on what the page shows now, such as a dialog that only a tap opens. */
-export async function expectNoFaults(page: Page) {
-  await settled(page);
+/** Expects no fault on what the page shows now, such as a dialog that only a tap opens. What is only passing by is none. */
+export async function expectNoFaults(page: Page, message?: string) {
   await page.evaluate(axe);
-  expect(await faultsOn(page)).toEqual([]);
+  await expect.poll(() => settled(page).then(() => faultsOn(page)), { message }).toEqual([]);
 }
 
 /** Goes to these addresses, given with blanks between them, and expects no fault on any. */
-export async function expectUsable(addresses: string, visit: Visit = {}) {
-  const page = await (await openWorld()).open('/home', visit);
+export async function expectUsable(addresses: string, who: Visit = {}) {
+  const page = await (await openWorld()).open('/home', who);
   await page.locator(SHOWN).waitFor();
-  await page.evaluate(axe);
-  const faults: Record<string, string[]> = {};
   for (const address of addresses.split(/\s+/)) {
     await travel(page, address);
-    await settled(page);
-    const found = await faultsOn(page);
-    if (found.length) faults[address] = found;
+    await expectNoFaults(page, address);
   }
-  expect(faults).toEqual({});
 }
