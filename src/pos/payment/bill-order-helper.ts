@@ -136,7 +136,7 @@ export class BillOrderHelper {
 
   /** Makes the change on the stored bill, unless that holds it. */
   private async amendStored(amendment: Payment, isLate: boolean): Promise<MergedBill | undefined> {
-    const { billKey, before, isAnew, revision, tbldata } = amendment;
+    const { billKey, before, isAnew, revision } = amendment;
     const made = await this.db.transaction(async transaction => {
       const { stored, absorbs } = await readStored(transaction, amendment);
       if (!stored) throw Object.assign(new Error('The bill has been removed.'), { code: 'not-found' });
@@ -147,11 +147,11 @@ export class BillOrderHelper {
     });
     if (!made) return undefined;
     const { merged, isAstray, onlinepay } = made;
-    const { orderkeyArr } = listsOf(tbldata[0]);
-    if (merged.unbooked.length) void this.tell('Refund not booked', refundedTwice(tbldata[0], merged.unbooked, isLate));
+    const [docket] = merged.tbldata;
+    if (merged.unbooked.length) void this.tell('Refund not booked', refundedTwice(docket, merged.unbooked, isLate));
     else if (isLate && isAstray && hasTendered(amendment)) this.tellJoined(amendment);
-    const refunds = refundFields(merged.tbldata[0].orderinfo, {});
-    await this.updateEachOrderPayInfo({ billKey, onlinepay }, orderkeyArr, refunds).catch(error =>
+    const refunds = refundFields(docket.orderinfo, {});
+    await this.updateEachOrderPayInfo({ billKey, onlinepay }, listsOf(docket).orderkeyArr, refunds).catch(error =>
       console.warn("The orders' refund figures are out of date.", error),
     );
     return merged;
@@ -229,13 +229,16 @@ export class BillOrderHelper {
       const isJoined = !!bill && bill.data !== payment.data;
       if (!bill && orders.every(isMarked)) return { isJoined };
 
-      const overtaken = await checkAll(payment, orders, transaction);
+      const { tbldata: billed } = bill ?? stored ?? payment;
+      const payable = orders.flatMap((data, at) => (data ? [{ id: orderkeyArr[at], data }] : []));
+      // Another till's bill holds, which is of other orders too and has not paid all of these: they are to be checked out again.
+      const isOfOthers = !orders.every(isMarked) && listsOf(billed[0]).orderkeyArr.some(orderkey => !orderkeyArr.includes(orderkey));
+      const overtaken = (await checkAll(payment, orders, transaction)) ?? (isOfOthers ? new BillOutdated('changed', payable) : undefined);
       const latest = { ...payment, absorbs, revision: (before || revision) && revisionOn(stored, revision) };
       if (bill && (!overtaken || paidAt)) writeBill(transaction, latest, bill);
       if (overtaken) return { isJoined, overtaken };
-      const refunds = refundFields((bill ?? stored ?? payment).tbldata[0].orderinfo, {});
-      for (const [at, order] of orders.entries())
-        if (order) transaction.update(orderPath(orderkeyArr[at]), { ...paymentFields(payment, order, paydateOf(payment)), ...refunds });
+      for (const { id, data } of payable)
+        transaction.update(orderPath(id), paymentFields({ ...payment, tbldata: billed }, data, paydateOf(payment)));
       for (const path of drops) transaction.delete(path);
       return { isJoined };
     });

@@ -45,11 +45,11 @@ export function toBeStored(payment: Payment, stored: Bill | undefined, hasArrive
   return mergedBill(before, payment, stored, true);
 }
 
-export function writeAmendment(writes: Writes, { billKey, before, absorbs, isAnew, revision, tbldata }: Payment, bill: BillContent) {
+export function writeAmendment(writes: Writes, { billKey, before, absorbs, isAnew, revision }: Payment, { data, tbldata }: BillContent) {
   const lists = isAnew && listsOf(tbldata[0]);
-  writes.update(billPath(billKey), { data: bill.data, tbldata: bill.tbldata, updatedDate: serverTime(), revision, ...lists });
+  writes.update(billPath(billKey), { data, tbldata, updatedDate: serverTime(), revision, ...lists });
   for (const id of absorbs ?? []) writes.delete(billPath(id));
-  dropCashOuts(writes, tbldata[0].detail.shopkey, before?.data, bill.data);
+  dropCashOuts(writes, tbldata[0].detail.shopkey, before?.data, data);
 }
 
 export function writeBill(writes: Writes, payment: Payment, { data, tbldata }: BillContent) {

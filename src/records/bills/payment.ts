@@ -27,11 +27,17 @@ export const listsOf = ({ orderkeyArr, ordernoArr, stateArr, orderinfo: { ordern
 
 export type BillContent = Pick<Bill, 'data' | 'tbldata'>;
 
+/** A bill as a till knows it to be stored. */
+export interface StoredBill extends BillContent {
+  /** Its orders have been marked as paid. */
+  isCompleted: boolean;
+}
+
 /** A bill on its way to the database. */
 export interface Payment extends BillContent, Pick<Bill, 'revision'> {
   billKey: string;
   /** The bill as it was stored before. It may be what has paid its orders. */
-  before?: BillContent;
+  before?: StoredBill;
   /** Other stored bills of its orders, which go into this one. */
   absorbs?: string[];
   /** What ends with it. */

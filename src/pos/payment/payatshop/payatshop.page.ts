@@ -21,7 +21,7 @@ import {
   type TempBill,
   typedAmount,
 } from '#records';
-import { holdsPayments, isSettled, paidOn, withPaidCheck } from '#records/bills';
+import { holdsPayments, isSettled, paidOn, type StoredBill, withPaidCheck } from '#records/bills';
 import { Dialogs, type Inputs, Messages, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 
@@ -58,7 +58,6 @@ import { placeOrder } from './counter-order';
 import { askBeforeLeaving, forgetHandover, goBack, leave } from './leaving';
 import * as saved from './saved-bill';
 import { mailBill, printBill } from './slips';
-import type { StoredBill } from './stored-bill';
 
 // Cards, gift cards, vouchers and refunds
 import { GiftcardService } from '#rewards/giftcards';

@@ -8,11 +8,6 @@ import type { PayatshopPage } from './payatshop.page';
 import { type MergedBill, mergedBill, nameWithChange } from './rules/merge';
 import { haveSamePayments, paymentsOf } from './rules/restore';
 
-export interface StoredBill extends BillContent {
-  /** Its orders have been marked as paid. */
-  isCompleted: boolean;
-}
-
 export function noteStored(page: PayatshopPage, { data, tbldata }: BillContent, isCompleted: boolean) {
   page.storedBill = { data, tbldata: deepCopy(tbldata), isCompleted };
 }
@@ -95,5 +90,5 @@ function show(page: PayatshopPage, { data, tbldata }: BillContent) {
   noteChange(page, data);
   page.splitbill = data.map(withPaidCheck);
   page.splitselected = Math.min(page.splitselected, data.length);
-  page.docket.orderinfo = deepCopy(tbldata[0].orderinfo);
+  Object.assign(page.docket, deepCopy(tbldata[0]));
 }

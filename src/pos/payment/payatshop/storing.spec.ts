@@ -3,7 +3,7 @@ import { deviceKeys } from '#app';
 import { DeviceStorage, Held, pause } from '#platform';
 import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/orders';
 import { PrinterService } from '#printing';
-import { type Bill, deepCopy, type Order, type OrderLine, type Shop, sumOf, type TempBill, toDate } from '#records';
+import { type Bill, deepCopy, type Order, type OrderLine, roundToCent, type Shop, sumOf, type TempBill, toDate } from '#records';
 import { billsOfOrders, dueOn } from '#records/bills';
 import { saleOf } from '#records/figures';
 import { adding } from '#records/line-changes';
@@ -779,6 +779,70 @@ describe('an order that is paid first', () => {
     expect([refundcount, refunded]).toEqual([refunds.length, !left]);
   });
 
+  it.each([
+    { completes: true },
+    { completes: false, refund: 2 },
+    { completes: true, refund: 2, restarts: true },
+    { completes: false, restarts: true },
+    { completes: true, isWhole: true },
+  ])(
+    'shares one bill with what was ordered since when one till is paid for it offline and another for all: %j',
+    async ({ completes, refund = 0, restarts, isWhole }) => {
+      const { placeHalfPaid, checkOut, secondTill, device, project, bills, stored } = await cafe();
+      const [id, second] = [await placeHalfPaid(), await secondTill()];
+      const groups = [[id], [id, 'a']];
+      const [offline, online] = isWhole ? groups.toReversed() : groups;
+      const [page, other] = [await checkOut(offline), await checkOut(online, second)];
+      await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+      if (refund) await page.refundFunc(0, refund);
+      await expect.poll(() => other.paid).toBe(5 - refund);
+      await device.db.setConnected(false);
+      await payAndFinish(other);
+      payCash(page);
+      await (completes ? page.done() : page.keepPayments());
+      if (restarts) {
+        const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: await latePayments(device) });
+        await restarted.get(LatePayments).settle('cafe1');
+      }
+      await device.db.setConnected(true);
+      await expect.poll(() => latePayments(device)).toEqual({});
+
+      const lists = { orderkeyArr: [id, 'a'], ordernoArr: ['777', '301'] };
+      const bill = { ...lists, data: [{ total: 48, paidonbill: 63 - refund }], tbldata: [lists] };
+      expect(await bills()).toMatchObject([{ id: page.billKey, data: bill }]);
+      const orderinfo = { ...lists, paid: 'paid', billKey: page.billKey, groupbill: 2, ...(refund && { refundcount: 1, refundamount: 0 }) };
+      expect([await stored(id), await stored('a')]).toMatchObject([{ orderinfo }, { orderinfo }]);
+    },
+  );
+
+  it.each<{ why: string; own?: string; completes?: true; open: string[]; due: number }>([
+    { why: 'another till has yet to complete the bill that it shares with a later one', open: ['a'], due: -15 },
+    {
+      why: 'another till has completed a bill without one that was taken here',
+      own: 'b',
+      completes: true,
+      open: ['b'],
+      due: 22,
+    },
+  ])('is to be checked out again after the rest was taken offline when $why', async ({ own, completes, open, due }) => {
+    const { placeHalfPaid, checkOut, secondTill, device, person, stored } = await cafe();
+    const [id, second] = [await placeHalfPaid(), await secondTill()];
+    const [page, other] = [await checkOut(own ? [id, own] : [id]), await checkOut([id, 'a'], second)];
+    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    await device.db.setConnected(false);
+    payCash(other);
+    await (completes ? other.done() : other.backbutton());
+    await payAndFinish(page);
+    await device.db.setConnected(true);
+    await expect.poll(() => person.alerts).toContainEqual(expect.stringContaining('Please check it out again'));
+
+    const again = await checkOut(own ? open : [id, ...open], second);
+    await expect.poll(() => roundToCent(again.total - again.paid)).toBe(due);
+    if (due > 0) payCash(again);
+    await again.done();
+    for (const orderkey of [id, 'a', ...open]) expect((await stored(orderkey)).orderinfo.paid).toBe('paid');
+  });
+
   it('brings its refunds along when it is checked out with what was ordered since', async () => {
     const { placeHalfPaid, checkOut, stored } = await cafe();
     const id = await placeHalfPaid();
@@ -890,8 +954,11 @@ describe('an order that is paid first', () => {
       expect((await restart()).toasts).toContainEqual(expect.stringContaining('not accepted: the payment of #777'));
     });
 
-    it('tells staff when the guests have paid the whole bill at the other till, which keeps its lines', async () => {
-      const { other, restart, secondTill, stored, bills } = await changedOffline(page => payByCard(page, 4));
+    it.each<{ offline: string; work: (page: PayatshopPage) => unknown; paid: number }>([
+      { offline: 'a part', work: page => payByCard(page, 4), paid: 32 },
+      { offline: 'the rest', work: payAndFinish, paid: 43 },
+    ])('tells staff when the guests have paid for more at the other till, whose lines stay, and $offline here', async ({ work, paid }) => {
+      const { other, restart, secondTill, stored, bills } = await changedOffline(work);
       const [{ data }] = await bills();
       await (await secondTill()).get(OrderLines).change(data.orderkeyArr[0], { lines: adding([cake]) });
       payCash(other);
@@ -900,7 +967,7 @@ describe('an order that is paid first', () => {
       await other.done();
       const person = await restart();
       expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
-      expect(await bills()).toMatchObject([{ data: { data: [{ total: 28, paidonbill: 32 }] } }]);
+      expect(await bills()).toMatchObject([{ data: { data: [{ total: 28, paidonbill: paid }] } }]);
       expect((await stored(data.orderkeyArr[0])).orderinfo.paid).toBe('paid');
     });
   });

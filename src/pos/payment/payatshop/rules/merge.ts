@@ -1,6 +1,6 @@
 // Two tills have changed the payments of one stored bill.
 import { type BillDocket, inCents, moneyText, type PaidEntry, referenceOf, type SubBill, sumOf, type TempBill } from '#records';
-import { type BillContent, isCounterLine, listsOf, withPaidCheck } from '#records/bills';
+import { type BillContent, isCounterLine, listsOf, type StoredBill, withPaidCheck } from '#records/bills';
 import { fullRefundOf, NO_REFUNDS, type Refund, refundFieldsWith, refundKeysOn, refundSums, withoutTenders, withRefund } from './refund';
 import { haveSamePayments, paymentsOf, withPaymentsOf } from './restore';
 
@@ -35,11 +35,16 @@ export const nameWithChange = (entry: PaidEntry) => `${nameOf(entry)},${entry.ch
  * new tenders, and its new refunds as far as their payments cover them. A bill that is written anew holds itself, and takes those
  * of the stored one.
  */
-export function mergedBill(base: BillContent, own: BillContent, stored: BillContent, isAnew = false): MergedBill {
+export function mergedBill(base: BillContent & Partial<StoredBill>, own: BillContent, stored: BillContent, isAnew = false): MergedBill {
   if (haveSamePayments(base.data, stored.data) || haveSamePayments(own.data, stored.data)) return { ...own, unbooked: [] };
-  // A bill that another till has completed meanwhile has the lines that were paid for.
-  const isPaid = ({ data }: BillContent) => data.every(bill => bill.paydone);
-  return isAnew && (isPaid(base) || !isPaid(stored)) ? withChanges(base, stored, own) : withChanges(base, own, stored);
+  return isAnew && takesPlaceOf(stored, own, !!base.isCompleted) ? withChanges(base, stored, own) : withChanges(base, own, stored);
+}
+
+/** A bill that another till has completed meanwhile gives way only to one of more orders, or to one that was completed here and reset. */
+function takesPlaceOf(stored: BillContent, own: BillContent, wasCompleted: boolean) {
+  if (!stored.data.every(bill => bill.paydone)) return true;
+  const [orderkeys, others] = [own, stored].map(({ tbldata }) => listsOf(tbldata[0]).orderkeyArr);
+  return others.every(orderkey => orderkeys.includes(orderkey)) && (wasCompleted || orderkeys.length > others.length);
 }
 
 /** The `stored` bill with what has been changed from `base` to `own`. */
@@ -72,8 +77,12 @@ function withChanges(base: BillContent, own: BillContent, stored: BillContent): 
       data = booked ?? data;
     }
   if (orderinfo.refundcount) Object.assign(orderinfo, refundSums(orderinfo, data));
-  // This till has counted its refund on the orders already.
-  return { data, tbldata: [{ ...docket, orderinfo: unbooked.length ? { ...NO_REFUNDS, ...orderinfo } : orderinfo }], unbooked };
+  // This till has counted its refund on the orders already. An older bill's docket may lack the lists of its orders.
+  return {
+    data,
+    tbldata: [{ ...own.tbldata[0], ...docket, orderinfo: unbooked.length ? { ...NO_REFUNDS, ...orderinfo } : orderinfo }],
+    unbooked,
+  };
 }
 
 /** The times by which a later save shows that it went on from this one. */
