@@ -843,6 +843,21 @@ describe('an order that is paid first', () => {
     for (const orderkey of [id, 'a', ...open]) expect((await stored(orderkey)).orderinfo.paid).toBe('paid');
   });
 
+  it('stays on the bill of what was ordered since, also when it was completed before and the bill changes once more', async () => {
+    const { placeHalfPaid, checkOut, secondTill, reopen, bills } = await cafe();
+    const id = await placeHalfPaid();
+    const [page, other] = [await checkOut([id]), await checkOut([id, 'a'], await secondTill())];
+    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    await payAndFinish(page);
+    await expect.poll(() => other.paid).toBe(20);
+    payCash(other);
+    await expect.poll(async () => (await bills())[0].data.data[0].total).toBe(48);
+    await (await reopen()).refundFunc(0, 1);
+    await expect.poll(() => [other.total, other.paid]).toEqual([47, 47]);
+    await other.done();
+    expect(await bills()).toMatchObject([{ data: { orderkeyArr: [id, 'a'], data: [{ total: 47, paidonbill: 47 }] } }]);
+  });
+
   it('brings its refunds along when it is checked out with what was ordered since', async () => {
     const { placeHalfPaid, checkOut, stored } = await cafe();
     const id = await placeHalfPaid();

@@ -85,7 +85,9 @@ function showChanges(page: PayatshopPage, { bills, orders }: Awaited<ReturnType<
   const unpaid = bills.filter(({ data }) => open.some(({ id }) => data.orderkeyArr.includes(id)));
   if (!unpaid.length || haveSamePayments(subBillsOf(unpaid), page.splitbill)) return;
   const isAsStored = isEqual(totalsOf(page.splitbill), totalsOf(page.storedBill?.data ?? []));
-  renewDocket(page, open);
+  // The bill may have been completed before it got more orders.
+  const billed = orders.filter(({ data }) => unpaid.some(({ id }) => id === data.orderinfo.billKey) || isUnpaid(data));
+  renewDocket(page, billed);
   takeUpStored(page, unpaid);
   if (!isAsStored) askToRepeat(page);
 }
