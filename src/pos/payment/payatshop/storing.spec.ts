@@ -858,6 +858,64 @@ describe('an order that is paid first', () => {
     expect(await bills()).toMatchObject([{ data: { orderkeyArr: [id, 'a'], data: [{ total: 47, paidonbill: 47 }] } }]);
   });
 
+  it.each<{ first?: 'completed' | 'cancelled'; cash?: number; opens?: string[]; offline?: true; total?: number; due: number }>([
+    { first: 'completed', cash: 28, due: 0 },
+    { first: 'completed', due: 18 },
+    { first: 'completed', offline: true, due: 18 },
+    { first: 'completed', opens: ['a', 'b'], total: 70, due: 40 },
+    { first: 'cancelled', total: 28, due: 13 },
+    { due: 33 },
+    { opens: ['first'], due: 33 },
+    { offline: true, due: 33 },
+  ])('keeps what was paid on the bill that it shares when not all of its orders are checked out again: %j', async row => {
+    const { first, cash = 10, opens = ['a'], offline, total = 48, due } = row;
+    const { placeHalfPaid, checkOut, secondTill, device, project, bills, stored, person } = await cafe();
+    const [id, second] = [await placeHalfPaid(), await secondTill()];
+    const page = await checkOut([id, 'a']);
+    await expect.poll(() => page.paid).toBe(5);
+    if (first === 'completed') {
+      const other = await checkOut([id], second);
+      await expect.poll(() => other.paid).toBe(5);
+      await payAndFinish(other);
+      await expect.poll(() => page.paid).toBe(20);
+    }
+    payCash(page, cash);
+    await page.backbutton();
+    page.ngOnDestroy();
+    if (first === 'cancelled') await project.db.update(`order/${id}`, { 'detail.state': -1 });
+
+    await device.db.setConnected(!offline);
+    const again = await checkOut(opens.map(one => (one === 'first' ? id : one)));
+    await expect.poll(() => [again.total, roundToCent(again.total - again.paid)]).toEqual([total, due]);
+    if (due) payCash(again);
+    await again.done();
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    expect(await bills()).toMatchObject([{ id: again.billKey, data: { data: [{ total, paidonbill: total }] } }]);
+    for (const orderkey of ['a', ...opens.filter(one => one !== 'first'), ...(first === 'cancelled' ? [] : [id])])
+      expect((await stored(orderkey)).orderinfo).toMatchObject({ paid: 'paid', billKey: again.billKey });
+    expect([person.alerts, person.toasts]).toEqual([[], []]);
+  });
+
+  it.each([
+    { refund: 0, due: -28 },
+    { refund: 28, due: 0 },
+    { refund: 50, due: 22 },
+  ])('also counts for the other order of a bill that guests have paid twice: after a refund of $refund, $due is due', async row => {
+    const { checkOut, secondTill, device, bills, open, person } = await cafe();
+    const [page, other] = [await checkOut(), await checkOut(['a'], await secondTill())];
+    await device.db.setConnected(false);
+    await payAndFinish(page);
+    await payAndFinish(other);
+    await device.db.setConnected(true);
+    await expect.poll(() => person.alerts).toEqual([expect.stringContaining('please refund one of them')]);
+    const { id, data } = (await bills()).find(bill => bill.id === page.billKey)!;
+    if (row.refund) await open(device, { billdata: data, billid: id }).refundFunc(0, row.refund);
+    const again = await checkOut(['b']);
+    await pause(100);
+    await expect.poll(() => [again.total, roundToCent(again.total - again.paid)]).toEqual([22, row.due]);
+  });
+
   it('brings its refunds along when it is checked out with what was ordered since', async () => {
     const { placeHalfPaid, checkOut, stored } = await cafe();
     const id = await placeHalfPaid();

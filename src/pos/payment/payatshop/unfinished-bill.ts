@@ -1,7 +1,7 @@
 // A stored bill that its orders are not paid by: one that was placed half paid, or whose payment was queued while its lines changed.
 import { type Doc, isUnreachable, keepWatching, type QueryResult } from '#platform';
 import { type Bill, billPath, deepCopy, type DocPath, isEqual, orderPath, type SubBill } from '#records';
-import { billsOfOrders, listsOf, withPaidCheck } from '#records/bills';
+import { billsOfOrders, holdsPayments, listsOf, withPaidCheck } from '#records/bills';
 import { isUnpaid } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { haveSamePayments } from './rules/restore';
@@ -26,13 +26,18 @@ export async function loadUnfinished(page: PayatshopPage): Promise<void> {
     'unfinished bill',
     page.db.list(query).catch(() => []),
   );
-  const own = found.filter(bill => !bill.data.onlinepay && isOfOrders(bill, orderkeyArr));
-  const isPaid = own.length > 0 && own.every(isPaidBill) && !(await page.held.latest('paid', page.savedBills.isOpen(page)));
-  if (!own.length || page.storedBill || page.onCheckout) return;
+  const isOwn = (bill: Doc<Bill>) => isOfOrders(bill, orderkeyArr);
+  // What was paid on a bill that other orders share counts for all of them, unless it was given back.
+  const bills = found.filter(bill => !bill.data.onlinepay && (isOwn(bill) || holdsPayments(bill.data.data)));
+  const isPaid = bills.length > 0 && bills.every(isPaidBill) && !(await page.held.latest('paid', page.savedBills.isOpen(page)));
+  const isShared = !bills.every(isOwn);
+  const orders = isShared ? await page.held.latest('orders of the bill', knownOrders(page, bills)) : [];
+  if (!bills.length || !orders || page.storedBill || page.onCheckout) return;
   // The board has yet to hear of it. What is taken here would go onto its bill without a word.
   if (isPaid) return tellPaid(page);
 
-  takeUpStored(page, own);
+  if (isShared) showChanges(page, { bills, orders });
+  else takeUpStored(page, bills);
   page.checkpaid();
   const next = ({ docs }: QueryResult<Bill>) => followUnfinished(page, docs);
   page.held.open('stored bill', () => keepWatching(page.db, query, { next }));
@@ -84,20 +89,28 @@ function showChanges(page: PayatshopPage, { bills, orders }: Awaited<ReturnType<
   if (paid) return showPaid(page, paid);
   const unpaid = bills.filter(({ data }) => open.some(({ id }) => data.orderkeyArr.includes(id)));
   if (!unpaid.length || haveSamePayments(subBillsOf(unpaid), page.splitbill)) return;
-  const isAsStored = isEqual(totalsOf(page.splitbill), totalsOf(page.storedBill?.data ?? []));
+  const isAsStored = !page.storedBill || isEqual(totalsOf(page.splitbill), totalsOf(page.storedBill.data));
   // The bill may have been completed before it got more orders.
-  const billed = orders.filter(({ data }) => unpaid.some(({ id }) => id === data.orderinfo.billKey) || isUnpaid(data));
-  renewDocket(page, billed);
+  const completed = orders.filter(({ data }) => unpaid.some(({ id }) => id === data.orderinfo.billKey));
+  renewDocket(page, [...completed, ...open]);
   takeUpStored(page, unpaid);
   if (!isAsStored) askToRepeat(page);
 }
 
+async function readAll<T>(ids: string[], read: (id: string) => Promise<T | undefined>) {
+  const docs = await Promise.all(ids.map(read));
+  return docs.flatMap((data, at): Doc<T>[] => (data ? [{ id: ids[at], data }] : []));
+}
+
+/** In the order of the bill, with the docket's. Nothing when the device is offline and lacks one. */
+function knownOrders({ db, docket }: PayatshopPage, bills: Doc<Bill>[]) {
+  const orderkeys = new Set([...bills.flatMap(({ data }) => data.orderkeyArr), ...listsOf(docket).orderkeyArr]);
+  return readAll([...orderkeys], id => db.current(orderPath(id))).catch(() => undefined);
+}
+
 /** With the orders that the bill has got meanwhile. What the device knows may be older than what it has stored itself. */
 async function readStored({ db, docket, billKey }: PayatshopPage, found: Doc<Bill>[]) {
-  const read = async <T>(pathOf: (id: string) => DocPath<T>, ids: string[]) => {
-    const docs = await Promise.all(ids.map(id => db.get(pathOf(id), { serverOnly: true })));
-    return docs.flatMap((data, at): Doc<T>[] => (data ? [{ id: ids[at], data }] : []));
-  };
+  const read = <T>(pathOf: (id: string) => DocPath<T>, ids: string[]) => readAll(ids, id => db.get(pathOf(id), { serverOnly: true }));
   const { orderkeyArr } = listsOf(docket);
   const ids = found.flatMap(({ id, data }) => (data.onlinepay ? [] : id));
   const stored = await read(billPath, ids);
