@@ -80,7 +80,7 @@ export function checkPayable({ billKey, before, tbldata: [docket] }: Payment, or
   const payable = orders.flatMap((data, at) => (data && !isOthers(data) && !isGone(data, at) ? [{ id: orderkeyArr[at], data }] : []));
   if (orders.some(isOthers)) throw new BillOutdated('paid', payable);
   // Lines can be cancelled after they are paid; the bill keeps them.
-  if (orders.some(isOwn)) return;
+  if (orders.some(isOwn) && payable.every(({ data }) => isOwn(data))) return;
   const lines = payable.flatMap(({ data }) => data.detail.item ?? []);
   if (payable.length < orders.length || !isSameOrder(lines, docket.detail.item)) throw new BillOutdated('changed', payable);
 }

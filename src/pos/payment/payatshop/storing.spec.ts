@@ -929,6 +929,40 @@ describe('an order that is paid first', () => {
     expect((await stored('a')).orderinfo).toMatchObject({ refundcount: 1, refundamount: 2 });
   });
 
+  it('is checked out again with a dish that came while a bill was open that it shares with a completed order', async () => {
+    const { placeHalfPaid, checkOut, secondTill, bills, stored, person } = await cafe();
+    const [id, second] = [await placeHalfPaid(), await secondTill()];
+    const [page, other] = [await checkOut([id, 'a']), await checkOut([id], second)];
+    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    await payAndFinish(other);
+    await expect.poll(() => page.paid).toBe(20);
+    await second.get(OrderLines).change('a', { lines: adding([cake]) });
+    await payAndFinish(page);
+    expect([page.total, page.paid, (await stored('a')).orderinfo.paid ?? null]).toEqual([56, 48, null]);
+    await payAndFinish(page);
+    expect(await bills()).toMatchObject([{ data: { data: [{ total: 56, paidonbill: 56 }] } }]);
+    expect(person.alerts).toEqual([expect.stringContaining('brought up to date')]);
+  });
+
+  it("counts a group's payment once when it is still on the table's saved bill and one of its orders is checked out alone", async () => {
+    const { checkOut, secondTill, device, bills } = await cafe(onServer);
+    const [first, second] = [await checkOut(), await secondTill()];
+    payCash(first);
+    await first.backbutton();
+    const page = await checkOut();
+    await expect.poll(() => page.paid).toBe(50);
+    await device.db.setConnected(false);
+    await page.done();
+    await second.get(OrderLines).change('b', { lines: adding([cake]) });
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+
+    const again = await checkOut(['a'], second);
+    await expect.poll(() => [again.total, again.paid]).toEqual([58, 50]);
+    await payAndFinish(again);
+    expect(await bills()).toMatchObject([{ data: { orderkeyArr: ['a', 'b'], data: [{ total: 58, paidonbill: 58 }] } }]);
+  });
+
   it('keeps what was paid on it offline when another till joins the bills of its table just then', async () => {
     const { placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
     const ids = [await placeHalfPaid(5), await placeHalfPaid(6)];

@@ -88,7 +88,8 @@ function showChanges(page: PayatshopPage, { bills, orders }: Awaited<ReturnType<
   const paid = open.length ? undefined : bills.find(isPaidBill);
   if (paid) return showPaid(page, paid);
   const unpaid = bills.filter(({ data }) => open.some(({ id }) => data.orderkeyArr.includes(id)));
-  if (!unpaid.length || haveSamePayments(subBillsOf(unpaid), page.splitbill)) return;
+  // A saved bill may have brought back the same payments.
+  if (!unpaid.length || (page.storedBill && haveSamePayments(subBillsOf(unpaid), page.splitbill))) return;
   const isAsStored = !page.storedBill || isEqual(totalsOf(page.splitbill), totalsOf(page.storedBill.data));
   // The bill may have been completed before it got more orders.
   const completed = orders.filter(({ data }) => unpaid.some(({ id }) => id === data.orderinfo.billKey));
