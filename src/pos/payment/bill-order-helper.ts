@@ -45,7 +45,7 @@ import {
 } from './bill-writes';
 import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-giftcards';
 import { LatePayments } from './late-payments';
-import { type MergedBill, mergedBill, paymentsBeyond, refundedTwice } from './payatshop/rules/merge';
+import { type MergedBill, mergedBill, paymentsBeyond, refundedTwice, takesPlaceOf } from './payatshop/rules/merge';
 import { SavedBills } from './saved-bills';
 
 const LOG_DELAY_MS = 5000;
@@ -136,12 +136,13 @@ export class BillOrderHelper {
 
   /** Makes the change on the stored bill, unless that holds it. */
   private async amendStored(amendment: Payment, isLate: boolean): Promise<MergedBill | undefined> {
-    const { billKey, before, isAnew, revision } = amendment;
+    const { billKey, isAnew, revision } = amendment;
+    const before = amendment.before!;
     const made = await this.db.transaction(async transaction => {
       const { stored, absorbs } = await readStored(transaction, amendment);
       if (!stored) throw Object.assign(new Error('The bill has been removed.'), { code: 'not-found' });
       if (changesIn(stored).includes(revision!.id)) return undefined;
-      const merged = mergedBill(before!, amendment, stored, isAnew);
+      const merged = mergedBill(before, amendment, stored, isAnew && takesPlaceOf(stored, amendment, !before.isCompleted));
       writeAmendment(transaction, { ...amendment, absorbs, revision: revisionOn(stored, revision) }, merged);
       return { merged, isAstray: isVoided(stored.shopkey) || merged.data.some(overpaidOn), onlinepay: !!stored.onlinepay };
     });

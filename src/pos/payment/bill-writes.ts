@@ -3,7 +3,7 @@ import { serverTime, type Transaction, type Writes } from '#platform';
 import { type Bill, billPath, type Changes, type Order, OrderState, randomKey, type Written } from '#records';
 import { type BillContent, listsOf, type Payment } from '#records/bills';
 import { dropCashOuts } from './cash-outs';
-import { mergedBill } from './payatshop/rules/merge';
+import { mergedBill, takesPlaceOf } from './payatshop/rules/merge';
 import { haveSamePayments } from './payatshop/rules/restore';
 
 const NO_SUCH_REVISION = 'missed';
@@ -42,7 +42,7 @@ export function toBeStored(payment: Payment, stored: Bill | undefined, hasArrive
   if (revision && changesIn(stored).includes(revision.id)) return undefined;
   // Of a first bill, an earlier try had arrived. It may have been refunded since: here or on another till.
   if (!before) return stored.revision ? undefined : payment;
-  return mergedBill(before, payment, stored, true);
+  return mergedBill(before, payment, stored, takesPlaceOf(stored, payment, hasArrived && !before.isCompleted));
 }
 
 export function writeAmendment(writes: Writes, { billKey, before, absorbs, isAnew, revision }: Payment, { data, tbldata }: BillContent) {

@@ -916,6 +916,34 @@ describe('an order that is paid first', () => {
     await expect.poll(() => [again.total, roundToCent(again.total - again.paid)]).toEqual([22, row.due]);
   });
 
+  it('costs what the till that completes it offline makes of it when another has merely been paid', async () => {
+    const { halfPaidOnTwo, device, bills } = await cafe();
+    const { page, other } = await halfPaidOnTwo();
+    await device.db.setConnected(false);
+    payCash(other);
+    await expect.poll(async () => (await bills())[0].data.data[0].paidonbill).toBe(20);
+    adjust(page, 'discount', '10%');
+    await payAndFinish(page);
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    expect(await bills()).toMatchObject([{ data: { data: [{ total: 18, paidonbill: 33 }] } }]);
+  });
+
+  it('leaves what was taken offline for it and a later one to that one when another till has completed it alone', async () => {
+    const { placeHalfPaid, checkOut, secondTill, device } = await cafe();
+    const [id, second] = [await placeHalfPaid(), await secondTill()];
+    const [page, other] = [await checkOut([id, 'a']), await checkOut([id], second)];
+    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    await device.db.setConnected(false);
+    payCash(page, 10);
+    await page.backbutton();
+    await payAndFinish(other);
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    const again = await checkOut(['a'], second);
+    await expect.poll(() => [again.total, again.paid]).toEqual([48, 30]);
+  });
+
   it('brings its refunds along when it is checked out with what was ordered since', async () => {
     const { placeHalfPaid, checkOut, stored } = await cafe();
     const id = await placeHalfPaid();

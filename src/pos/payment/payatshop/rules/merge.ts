@@ -1,6 +1,6 @@
 // Two tills have changed the payments of one stored bill.
 import { type BillDocket, inCents, moneyText, type PaidEntry, referenceOf, type SubBill, sumOf, type TempBill } from '#records';
-import { type BillContent, isCounterLine, listsOf, type StoredBill, withPaidCheck } from '#records/bills';
+import { type BillContent, isCounterLine, listsOf, withPaidCheck } from '#records/bills';
 import { fullRefundOf, NO_REFUNDS, type Refund, refundFieldsWith, refundKeysOn, refundSums, withoutTenders, withRefund } from './refund';
 import { haveSamePayments, paymentsOf, withPaymentsOf } from './restore';
 
@@ -32,19 +32,19 @@ export const nameWithChange = (entry: PaidEntry) => `${nameOf(entry)},${entry.ch
 
 /**
  * `own` was made of `base`, but the database holds `stored`. Where those two differ, the stored bill holds, and takes this till's
- * new tenders, and its new refunds as far as their payments cover them. A bill that is written anew holds itself, and takes those
+ * new tenders, and its new refunds as far as their payments cover them. A bill that takes its place holds itself, and takes those
  * of the stored one.
  */
-export function mergedBill(base: BillContent & Partial<StoredBill>, own: BillContent, stored: BillContent, isAnew = false): MergedBill {
+export function mergedBill(base: BillContent, own: BillContent, stored: BillContent, takesPlace = false): MergedBill {
   if (haveSamePayments(base.data, stored.data) || haveSamePayments(own.data, stored.data)) return { ...own, unbooked: [] };
-  return isAnew && takesPlaceOf(stored, own, !!base.isCompleted) ? withChanges(base, stored, own) : withChanges(base, own, stored);
+  return takesPlace ? withChanges(base, stored, own) : withChanges(base, own, stored);
 }
 
-/** A bill that another till has completed meanwhile gives way only to one of more orders, or to one that was completed here and reset. */
-function takesPlaceOf(stored: BillContent, own: BillContent, wasCompleted: boolean) {
+/** A bill that was paid at another till gives way only to one of all its orders; once it is completed there, only to one of more. */
+export function takesPlaceOf(stored: BillContent, own: BillContent, isCompletedElsewhere: boolean) {
   if (!stored.data.every(bill => bill.paydone)) return true;
   const [orderkeys, others] = [own, stored].map(({ tbldata }) => listsOf(tbldata[0]).orderkeyArr);
-  return others.every(orderkey => orderkeys.includes(orderkey)) && (wasCompleted || orderkeys.length > others.length);
+  return others.every(orderkey => orderkeys.includes(orderkey)) && (!isCompletedElsewhere || orderkeys.length > others.length);
 }
 
 /** The `stored` bill with what has been changed from `base` to `own`. */
