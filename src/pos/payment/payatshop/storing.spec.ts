@@ -991,6 +991,61 @@ describe('an order that is paid first', () => {
     expect(await bills()).toMatchObject([{ data: { orderkeyArr: ['a', 'b'], data: [{ total: 58, paidonbill: 58 }] } }]);
   });
 
+  it.each([{ opens: 'one order of each' }, { opens: 'all' }])(
+    'is checked out with the orders of its own bill when merged tables have two that orders share, and the others next ($opens)',
+    async ({ opens }) => {
+      const { placeHalfPaid, checkOut, bills, person } = await cafe();
+      const ids = [await placeHalfPaid(5), await placeHalfPaid(6)];
+      const groups = [
+        [ids[0], 'a'],
+        [ids[1], 'b'],
+      ];
+      for (const [at, group] of groups.entries()) {
+        const page = await checkOut(group);
+        await expect.poll(() => page.paid).toBe(5 + at);
+        payCash(page, 10);
+        await page.backbutton();
+      }
+      const due: number[] = [];
+      let open = opens === 'all' ? groups.flat() : ['a', 'b'];
+      for (const _ of groups) {
+        const page = await checkOut(open);
+        await expect.poll(() => page.paid).toBeGreaterThan(0);
+        due.push(page.total - page.paid);
+        await payAndFinish(page);
+        open = open.filter(id => !page.docket.orderkeyArr?.includes(id));
+      }
+      expect(open).toEqual([]);
+      expect(due.toSorted()).toEqual([26, 33]);
+      const totals = (await bills()).map(({ data }) => data.data.map(({ total, paidonbill }) => [total, paidonbill]));
+      expect(totals.toSorted()).toEqual([[[42, 42]], [[48, 48]]]);
+      expect(person.toasts).toEqual([expect.stringMatching(/have a bill of their own/)]);
+    },
+  );
+
+  it('is paid by the bill of the whole table when its guests have paid twice and get back that of the single order', async () => {
+    const { checkOut, secondTill, device, bills, open, stored } = await cafe();
+    const [page, other] = [await checkOut(), await checkOut(['a'], await secondTill())];
+    await device.db.setConnected(false);
+    await payAndFinish(page);
+    await payAndFinish(other);
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    const { id, data } = (await bills()).find(bill => bill.id === other.billKey)!;
+    await open(device, { billdata: data, billid: id }).refundFunc(0);
+
+    const again = await checkOut(['b']);
+    await expect.poll(() => [again.total, again.paid]).toEqual([50, 50]);
+    await again.done();
+    const orderinfo = { paid: 'paid', billKey: page.billKey, refunded: false, refundamount: 0 };
+    expect([await stored('a'), await stored('b')]).toMatchObject([{ orderinfo }, { orderinfo }]);
+    const paid = (await bills()).map(bill => [bill.id === page.billKey, bill.data.data[0].paidonbill]);
+    expect(paid.toSorted()).toEqual([
+      [false, 0],
+      [true, 50],
+    ]);
+  });
+
   it('keeps what was paid on it offline when another till joins the bills of its table just then', async () => {
     const { placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
     const ids = [await placeHalfPaid(5), await placeHalfPaid(6)];

@@ -28,19 +28,28 @@ export async function loadUnfinished(page: PayatshopPage): Promise<void> {
   );
   const isOwn = (bill: Doc<Bill>) => isOfOrders(bill, orderkeyArr);
   // What was paid on a bill that other orders share counts for all of them, unless it was given back.
-  const bills = found.filter(bill => !bill.data.onlinepay && (isOwn(bill) || holdsPayments(bill.data.data)));
+  const counted = found.filter(bill => !bill.data.onlinepay && (isOwn(bill) || holdsPayments(bill.data.data)));
+  const later = ordersOfOtherGroups(counted);
+  const bills = counted.filter(bill => !isOfOrders(bill, later));
   const isPaid = bills.length > 0 && bills.every(isPaidBill) && !(await page.held.latest('paid', page.savedBills.isOpen(page)));
-  const isShared = !bills.every(isOwn);
-  const orders = isShared ? await page.held.latest('orders of the bill', knownOrders(page, bills)) : [];
+  const isAsOpened = !later.length && bills.every(isOwn);
+  const orders = isAsOpened ? [] : await page.held.latest('orders of the bill', knownOrders(page, bills));
   if (!bills.length || !orders || page.storedBill || page.onCheckout) return;
   // The board has yet to hear of it. What is taken here would go onto its bill without a word.
   if (isPaid) return tellPaid(page);
 
-  if (isShared) showChanges(page, { bills, orders });
-  else takeUpStored(page, bills);
+  if (isAsOpened) takeUpStored(page, bills);
+  else showChanges(page, { bills, orders: orders.filter(({ id }) => !later.includes(id)) });
+  if (later.length) page.presentToast('Some of these orders have a bill of their own. Please check them out next.', 5000);
   page.checkpaid();
   const next = ({ docs }: QueryResult<Bill>) => followUnfinished(page, docs);
   page.held.open('stored bill', () => keepWatching(page.db, query, { next }));
+}
+
+/** Staff may delete the bill of a single order only, so two that several orders share never become one: they are paid one after the other. */
+function ordersOfOtherGroups(bills: Doc<Bill>[]) {
+  const [first, ...others] = bills.flatMap(({ data }) => (data.orderkeyArr.length > 1 ? [data.orderkeyArr] : []));
+  return others.filter(orderkeys => !orderkeys.some(orderkey => first.includes(orderkey))).flat();
 }
 
 const tellPaid = ({ messages }: PayatshopPage) =>
