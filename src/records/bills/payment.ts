@@ -69,11 +69,15 @@ export class BillOutdated extends Error {
   }
 }
 
+/** Its guests have got back all that was paid on its bill. Any other bill that they have paid it on may then take its place. */
+export const isGivenBack = ({ orderinfo, detail }: Order) =>
+  orderinfo.paid === 'paid' && !!orderinfo.refunded && detail.state !== OrderState.cancelled;
+
 /** Throws `BillOutdated`. `orders` are the stored ones, in the order of the docket's keys. */
 export function checkPayable({ billKey, before, tbldata: [docket] }: Payment, orders: (Order | undefined)[]) {
   const { orderkeyArr, stateArr } = listsOf(docket);
   const isOwn = (order?: Order) => !!order && isPaid(order) && (order.orderinfo.billKey ?? (before && billKey)) === billKey;
-  const isOthers = (order?: Order) => !!order && isPaid(order) && !isOwn(order);
+  const isOthers = (order?: Order) => !!order && isPaid(order) && !isOwn(order) && !(before && isGivenBack(order));
   const isGone = ({ detail }: Order, at: number) =>
     isVoided(detail.shopkey) || (detail.state === OrderState.cancelled && stateArr[at] !== OrderState.cancelled);
 

@@ -1,9 +1,10 @@
 // A stored bill that its orders are not paid by: one that was placed half paid, or whose payment was queued while its lines changed.
 import { type Doc, isUnreachable, keepWatching, type QueryResult } from '#platform';
-import { type Bill, billPath, deepCopy, type DocPath, isEqual, orderPath, type SubBill } from '#records';
-import { billsOfOrders, holdsPayments, listsOf, withPaidCheck } from '#records/bills';
+import { type Bill, billPath, deepCopy, type DocPath, isEqual, type Order, orderPath, type SubBill } from '#records';
+import { billsOfOrders, holdsPayments, isGivenBack, listsOf, withPaidCheck } from '#records/bills';
 import { isUnpaid } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
+import { NO_REFUNDS } from './rules/refund';
 import { haveSamePayments } from './rules/restore';
 import { askToRepeat, isBusy, renewDocket, takeRefunds, takeUp, whenFree } from './saved-bill';
 import { followStoredBill, noteChange, noteStored } from './stored-bill';
@@ -100,9 +101,12 @@ function showChanges(page: PayatshopPage, { bills, orders }: Awaited<ReturnType<
   // A saved bill may have brought back the same payments.
   if (!unpaid.length || (page.storedBill && haveSamePayments(subBillsOf(unpaid), page.splitbill))) return;
   const isAsStored = !page.storedBill || isEqual(totalsOf(page.splitbill), totalsOf(page.storedBill.data));
-  // The bill may have been completed before it got more orders.
-  const completed = orders.filter(({ data }) => unpaid.some(({ id }) => id === data.orderinfo.billKey));
+  // The bill may have been completed before it got more orders, or be the one that is left to guests who had paid twice.
+  const isOn = (bill: Doc<Bill>, { id, data }: Doc<Order>) =>
+    bill.id === data.orderinfo.billKey || (isGivenBack(data) && isPaidBill(bill) && bill.data.orderkeyArr.includes(id));
+  const completed = orders.filter(order => unpaid.some(bill => isOn(bill, order)));
   renewDocket(page, [...completed, ...open]);
+  Object.assign(page.docket.orderinfo, NO_REFUNDS);
   takeUpStored(page, unpaid);
   if (!isAsStored) askToRepeat(page);
 }
