@@ -41,7 +41,7 @@ export async function loadUnfinished(page: PayatshopPage): Promise<void> {
 
   if (isAsOpened) takeUpStored(page, bills);
   else showChanges(page, { bills, orders: orders.filter(({ id }) => !later.includes(id)) });
-  if (later.length) page.presentToast('Some of these orders have a bill of their own. Please check them out next.', 5000);
+  if (later.length) page.presentToast('The other orders have a bill of their own. Please check them out next.', 5000);
   page.checkpaid();
   const next = ({ docs }: QueryResult<Bill>) => followUnfinished(page, docs);
   page.held.open('stored bill', () => keepWatching(page.db, query, { next }));
