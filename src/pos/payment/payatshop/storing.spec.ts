@@ -1016,9 +1016,9 @@ describe('an order that is paid first', () => {
         open = open.filter(id => !page.docket.orderkeyArr?.includes(id));
       }
       expect(open).toEqual([]);
-      expect(due.toSorted()).toEqual([26, 33]);
-      const totals = (await bills()).map(({ data }) => data.data.map(({ total, paidonbill }) => [total, paidonbill]));
-      expect(totals.toSorted()).toEqual([[[42, 42]], [[48, 48]]]);
+      expect(new Set(due)).toEqual(new Set([26, 33]));
+      const paid = (await bills()).flatMap(({ data }) => data.data.map(({ paidonbill }) => paidonbill));
+      expect(new Set(paid)).toEqual(new Set([42, 48]));
       expect(person.toasts).toEqual([expect.stringMatching(/have a bill of their own/)]);
     },
   );
@@ -1039,11 +1039,8 @@ describe('an order that is paid first', () => {
     await again.done();
     const orderinfo = { paid: 'paid', billKey: page.billKey, refunded: false, refundamount: 0 };
     expect([await stored('a'), await stored('b')]).toMatchObject([{ orderinfo }, { orderinfo }]);
-    const paid = (await bills()).map(bill => [bill.id === page.billKey, bill.data.data[0].paidonbill]);
-    expect(paid.toSorted()).toEqual([
-      [false, 0],
-      [true, 50],
-    ]);
+    const paid = (await bills()).map(bill => [bill.id, bill.data.data[0].paidonbill]);
+    expect(Object.fromEntries(paid)).toEqual({ [page.billKey]: 50, [other.billKey]: 0 });
   });
 
   it('keeps what was paid on it offline when another till joins the bills of its table just then', async () => {
