@@ -101,12 +101,13 @@ function showChanges(page: PayatshopPage, { bills, orders }: Awaited<ReturnType<
   // A saved bill may have brought back the same payments.
   if (!unpaid.length || (page.storedBill && haveSamePayments(subBillsOf(unpaid), page.splitbill))) return;
   const isAsStored = !page.storedBill || isEqual(totalsOf(page.splitbill), totalsOf(page.storedBill.data));
-  // The bill may have been completed before it got more orders, or be the one that is left to guests who had paid twice.
-  const isOn = (bill: Doc<Bill>, { id, data }: Doc<Order>) =>
-    bill.id === data.orderinfo.billKey || (isGivenBack(data) && isPaidBill(bill) && bill.data.orderkeyArr.includes(id));
-  const completed = orders.filter(order => unpaid.some(bill => isOn(bill, order)));
-  renewDocket(page, [...completed, ...open]);
-  Object.assign(page.docket.orderinfo, NO_REFUNDS);
+  // The bill may have been completed before it got more orders.
+  const completed = orders.filter(({ data }) => unpaid.some(({ id }) => id === data.orderinfo.billKey));
+  // Their guests had paid twice. The other bill was given back, so this one pays them.
+  const isPaidFor = ({ id }: Doc<Order>) => unpaid.some(bill => isPaidBill(bill) && bill.data.orderkeyArr.includes(id));
+  const leftToThis = orders.filter(order => !completed.includes(order) && isGivenBack(order.data) && isPaidFor(order));
+  renewDocket(page, [...completed, ...leftToThis, ...open]);
+  if (leftToThis.length) Object.assign(page.docket.orderinfo, NO_REFUNDS);
   takeUpStored(page, unpaid);
   if (!isAsStored) askToRepeat(page);
 }
