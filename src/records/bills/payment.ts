@@ -77,7 +77,9 @@ export const isGivenBack = ({ orderinfo, detail }: Order) =>
 export function checkPayable({ billKey, before, tbldata: [docket] }: Payment, orders: (Order | undefined)[]) {
   const { orderkeyArr, stateArr } = listsOf(docket);
   const isOwn = (order?: Order) => !!order && isPaid(order) && (order.orderinfo.billKey ?? (before && billKey)) === billKey;
-  const isOthers = (order?: Order) => !!order && isPaid(order) && !isOwn(order) && !(before && isGivenBack(order));
+  // Only a bill that has taken its place says so: a page that has missed the refund would ask for that order again.
+  const takesPlace = !!before && docket.orderinfo.refunded === false;
+  const isOthers = (order?: Order) => !!order && isPaid(order) && !isOwn(order) && !(takesPlace && isGivenBack(order));
   const isGone = ({ detail }: Order, at: number) =>
     isVoided(detail.shopkey) || (detail.state === OrderState.cancelled && stateArr[at] !== OrderState.cancelled);
 
