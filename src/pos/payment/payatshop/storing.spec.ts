@@ -1043,6 +1043,20 @@ describe('an order that is paid first', () => {
     expect(Object.fromEntries(paid)).toEqual({ [page.billKey]: 50, [other.billKey]: 0 });
   });
 
+  it('does not ask again for an order that another till was paid for and has given back while its table was open here', async () => {
+    const { placeHalfPaid, checkOut, secondTill, open, bills, stored, person } = await cafe();
+    const [id, second] = [await placeHalfPaid(), await secondTill()];
+    const page = await checkOut([id, 'a']);
+    await expect.poll(() => page.paid).toBe(5);
+    const other = await checkOut(['a'], second);
+    await payAndFinish(other);
+    const { data } = (await bills()).find(bill => bill.id === other.billKey)!;
+    await open(second, { billdata: data, billid: other.billKey }).refundFunc(0);
+    await payAndFinish(page);
+    expect(person.alerts).toEqual([expect.stringContaining('brought up to date')]);
+    expect([page.total, (await stored('a')).orderinfo]).toMatchObject([20, { refunded: true, billKey: other.billKey }]);
+  });
+
   it('keeps what was paid on it offline when another till joins the bills of its table just then', async () => {
     const { placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
     const ids = [await placeHalfPaid(5), await placeHalfPaid(6)];
@@ -1756,6 +1770,7 @@ describe('a saved bill', () => {
     const { checkOut, secondTill, project, hasLeft, all } = await cafe(onServer);
     const second = await secondTill();
     const [page, late] = [await checkOut(), await checkOut(['a', 'b'], second)];
+    await expect.poll(() => late.held.has('unfinished bill')).toBe(true);
     payCash(late, 10);
     payCash(page);
     await page.done();
@@ -1781,6 +1796,24 @@ describe('a saved bill', () => {
     await page.backbutton();
     expect([person.alerts, hasLeft()]).toEqual([[], true]);
   });
+
+  it.each([[false], [true]])(
+    'counts once when its orders are paid one after the other (the first at another till: %j)',
+    async isElsewhere => {
+      const { checkOut, secondTill, device, project } = await cafe(onServer);
+      const page = await checkOut();
+      await payByCard(page, 4);
+      page.ngOnDestroy();
+      const first = await checkOut(['a'], isElsewhere ? await secondTill() : device);
+      await expect.poll(() => first.paid).toBe(4);
+      await payAndFinish(first);
+      first.ngOnDestroy();
+      await expect.poll(() => project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
+      const rest = await checkOut(['b']);
+      await pause(100);
+      expect([rest.total, rest.paid]).toEqual([22, 0]);
+    },
+  );
 
   it('keeps staff on the page when the server refuses it', async () => {
     const { checkOut, project, person, hasLeft } = await cafe(onServer);
