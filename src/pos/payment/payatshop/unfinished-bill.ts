@@ -109,6 +109,8 @@ function showChanges(page: PayatshopPage, { bills, orders }: Awaited<ReturnType<
   renewDocket(page, [...completed, ...leftToThis, ...open]);
   if (leftToThis.length) Object.assign(page.docket.orderinfo, NO_REFUNDS);
   takeUpStored(page, unpaid);
+  // "Done" must know that this bill now pays them. One that was refunded in part lacks the mark.
+  if (leftToThis.length) page.docket.orderinfo.refunded ??= false;
   if (!isAsStored) askToRepeat(page);
 }
 
