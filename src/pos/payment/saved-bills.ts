@@ -200,7 +200,10 @@ export class SavedBills {
       const orders = await Promise.all(listsOf(docket).orderkeyArr.map(orderkey => this.db.current(orderPath(orderkey))));
       const tables = [tableno, ...orders.flatMap(order => [order?.detail.tableno, order?.detail.tablenowas])];
       for (const table of new Set(tables.flatMap(named => named ?? []))) {
-        const saved = await this.take(tempBillPath(shopkey, table), docket);
+        const path = tempBillPath(shopkey, table);
+        const saved = await this.take(path, docket);
+        // What it took would otherwise count once more when the table's other orders are checked out offline.
+        if (saved) await this.db.learn(path);
         if (saved && holdsPayments(saved.bill)) await this.tellUnbilled(saved, known);
         // Only one that went on from `known` lacks payments because they were taken off.
         if (saved?.holds?.includes(knownTime!)) await this.tellTakenOff(saved, known);

@@ -1023,7 +1023,8 @@ describe('an order that is paid first', () => {
     },
   );
 
-  it('is paid by the bill of the whole table when its guests have paid twice and get back that of the single order', async () => {
+  const paidTwice = 'is paid by the bill of the whole table when its guests have paid twice and get back that of the single order';
+  it.each([0, 5])(`${paidTwice}, and %d of the other`, async refund => {
     const { checkOut, secondTill, device, bills, open, stored } = await cafe();
     const [page, other] = [await checkOut(), await checkOut(['a'], await secondTill())];
     await device.db.setConnected(false);
@@ -1031,16 +1032,18 @@ describe('an order that is paid first', () => {
     await payAndFinish(other);
     await device.db.setConnected(true);
     await expect.poll(() => latePayments(device)).toEqual({});
-    const { id, data } = (await bills()).find(bill => bill.id === other.billKey)!;
-    await open(device, { billdata: data, billid: id }).refundFunc(0);
+    const give = async (billid: string, amount?: number) =>
+      open(device, { billid, billdata: (await bills()).find(({ id }) => id === billid)!.data }).refundFunc(0, amount);
+    await give(other.billKey);
+    if (refund) await give(page.billKey, refund);
 
     const again = await checkOut(['b']);
-    await expect.poll(() => [again.total, again.paid]).toEqual([50, 50]);
+    await expect.poll(() => [again.total, again.paid]).toEqual([50 - refund, 50 - refund]);
     await again.done();
-    const orderinfo = { paid: 'paid', billKey: page.billKey, refunded: false, refundamount: 0 };
+    const orderinfo = { paid: 'paid', billKey: page.billKey, refunded: false, refundamount: refund };
     expect([await stored('a'), await stored('b')]).toMatchObject([{ orderinfo }, { orderinfo }]);
     const paid = (await bills()).map(bill => [bill.id, bill.data.data[0].paidonbill]);
-    expect(Object.fromEntries(paid)).toEqual({ [page.billKey]: 50, [other.billKey]: 0 });
+    expect(Object.fromEntries(paid)).toEqual({ [page.billKey]: 50 - refund, [other.billKey]: 0 });
   });
 
   it('does not ask again for an order that another till was paid for and has given back while its table was open here', async () => {
@@ -1809,6 +1812,9 @@ describe('a saved bill', () => {
       await payAndFinish(first);
       first.ngOnDestroy();
       await expect.poll(() => project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
+      // A till remembers what it has billed itself.
+      if (!isElsewhere) await expect.poll(() => device.db.cached('list/cafe1/tempbill/12').catch(() => 'unknown')).toBeUndefined();
+      await device.db.setConnected(isElsewhere);
       const rest = await checkOut(['b']);
       await pause(100);
       expect([rest.total, rest.paid]).toEqual([22, 0]);
