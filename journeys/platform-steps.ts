@@ -13,9 +13,9 @@ function openAsDeveloper(world: World, shopkey: string, path: string) {
 
 export async function switchFeatureOn(world: World, shopkey: string, feature: TestFeature) {
   const page = await openAsDeveloper(world, shopkey, '/home');
-  const chip = button(page, feature).last();
-  await chip.click();
-  await page.locator('app-developer-card [aria-pressed=true]', { hasText: feature }).first().waitFor();
+  await button(page, feature).last().click();
+  // The chip shows it before the server has it.
+  await expect.poll(() => world.documents.get<Shop>(`list/${shopkey}`)?.testfeature?.[feature]).toBe(true);
   await page.context().close();
 }
 
