@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { DeviceRegistration, Order, Shop } from '#records';
 import { textOf } from '../cloud/printers/read-job';
+import { travel } from './addresses/travel';
 import { card, openBoard } from './board-steps';
 import { openWorld, PROJECT } from './open-world';
 import { cartWith, ordersAt, sees, tap, tapTopmost } from './steps';
@@ -61,7 +62,8 @@ it('two tabs and a second device print an order once, and the tabs share their s
 
   // What is set in one tab holds in the other.
   await secondTill.context().close();
-  await secondTab.goto('/orderrecords');
+  // Loaded anew, it might ask about a docket whose printer has only just answered.
+  await travel(secondTab, '/orderrecords');
   await tap(secondTab, '15m');
   await secondTab.getByRole('radio', { name: '30 mins' }).click();
   await tap(secondTab, 'Done');
