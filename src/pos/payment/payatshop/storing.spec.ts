@@ -63,8 +63,20 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
     await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
     return { id, second, page, other };
   }
+  /** Guests pay here for the whole table without a connection, and at another till for `a` once more. */
+  async function payTwice() {
+    const [page, other] = [await checkOut(), await checkOut(['a'], await secondTill())];
+    await device.db.setConnected(false);
+    await payAndFinish(page);
+    await payAndFinish(other);
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    const refund = async (billid: string, amount?: number) =>
+      open(device, { billid, billdata: (await project.db.get(`bill/${billid}`)) as Bill }).refundFunc(0, amount);
+    return { whole: page.billKey, single: other.billKey, refund };
+  }
   const hasLeft = (on = device) => on.navigation.visited.includes('/orderrecords');
-  const opening = { open, checkOut, payFirst, placeHalfPaid, halfPaidOnTwo, reopen, secondTill };
+  const opening = { open, checkOut, payFirst, placeHalfPaid, halfPaidOnTwo, payTwice, reopen, secondTill };
   return { ...till, ...opening, stored, all, bills: () => all<Bill>('bill'), hasLeft };
 }
 
@@ -902,15 +914,10 @@ describe('an order that is paid first', () => {
     { refund: 28, due: 0 },
     { refund: 50, due: 22 },
   ])('also counts for the other order of a bill that guests have paid twice: after a refund of $refund, $due is due', async row => {
-    const { checkOut, secondTill, device, bills, open, person } = await cafe();
-    const [page, other] = [await checkOut(), await checkOut(['a'], await secondTill())];
-    await device.db.setConnected(false);
-    await payAndFinish(page);
-    await payAndFinish(other);
-    await device.db.setConnected(true);
+    const { payTwice, checkOut, person } = await cafe();
+    const { whole, refund } = await payTwice();
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('please refund one of them')]);
-    const { id, data } = (await bills()).find(bill => bill.id === page.billKey)!;
-    if (row.refund) await open(device, { billdata: data, billid: id }).refundFunc(0, row.refund);
+    if (row.refund) await refund(whole, row.refund);
     const again = await checkOut(['b']);
     await pause(100);
     await expect.poll(() => [again.total, roundToCent(again.total - again.paid)]).toEqual([22, row.due]);
@@ -1024,26 +1031,19 @@ describe('an order that is paid first', () => {
   );
 
   const paidTwice = 'is paid by the bill of the whole table when its guests have paid twice and get back that of the single order';
-  it.each([0, 5])(`${paidTwice}, and %d of the other`, async refund => {
-    const { checkOut, secondTill, device, bills, open, stored } = await cafe();
-    const [page, other] = [await checkOut(), await checkOut(['a'], await secondTill())];
-    await device.db.setConnected(false);
-    await payAndFinish(page);
-    await payAndFinish(other);
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
-    const give = async (billid: string, amount?: number) =>
-      open(device, { billid, billdata: (await bills()).find(({ id }) => id === billid)!.data }).refundFunc(0, amount);
-    await give(other.billKey);
-    if (refund) await give(page.billKey, refund);
+  it.each([0, 5])(`${paidTwice}, and %d of the other`, async refundamount => {
+    const { payTwice, checkOut, bills, stored } = await cafe();
+    const { whole, single, refund } = await payTwice();
+    await refund(single);
+    if (refundamount) await refund(whole, refundamount);
 
     const again = await checkOut(['b']);
-    await expect.poll(() => [again.total, again.paid]).toEqual([50 - refund, 50 - refund]);
+    await expect.poll(() => [again.total, again.paid]).toEqual([50 - refundamount, 50 - refundamount]);
     await again.done();
-    const orderinfo = { paid: 'paid', billKey: page.billKey, refunded: false, refundamount: refund };
+    const orderinfo = { paid: 'paid', billKey: whole, refunded: false, refundamount };
     expect([await stored('a'), await stored('b')]).toMatchObject([{ orderinfo }, { orderinfo }]);
     const paid = (await bills()).map(bill => [bill.id, bill.data.data[0].paidonbill]);
-    expect(Object.fromEntries(paid)).toEqual({ [page.billKey]: 50 - refund, [other.billKey]: 0 });
+    expect(Object.fromEntries(paid)).toEqual({ [whole]: 50 - refundamount, [single]: 0 });
   });
 
   it('does not ask again for an order that another till was paid for and has given back while its table was open here', async () => {
