@@ -15,6 +15,7 @@ import {
   orderPath,
   OrderState,
   type Query,
+  type SubBill,
 } from '#records';
 import { billsOfOrders, holdsPayments } from '#records/bills';
 import { LineChangeRefused, type LineEdit } from '#records/line-changes';
@@ -36,6 +37,11 @@ class PaymentsHeld extends Error {
   override readonly message = 'Please refund all payments first.';
 }
 
+interface PartlyPaid {
+  orderkeys: string[];
+  parts: SubBill[];
+}
+
 const isEmptied = (order: Order) => !activeLines(order.detail.item).length;
 const struckOut = (after: Order, before: Order) =>
   after.detail.item.filter((line, at) => line.canceled && !before.detail.item[at].canceled);
@@ -52,10 +58,10 @@ export class OrderCancels {
   /** `edit` marks the lines, `amounts` gives the sums that follow. Answers nothing when it was refused; staff have been told why. */
   async cancel(docket: Docket, edit: LineEdit, amounts: (after: Order) => Changes<Order>): Promise<Cancelled | undefined> {
     try {
-      const [bills, jobs, isPartlyPaid] = await Promise.all([this.ownBills(docket), this.openJobs(docket), this.hasSavedPayments(docket)]);
-      const holdsMoney = docket.orderinfo.paid !== 'app-paid' && (isPartlyPaid || bills.some(({ data }) => holdsPayments(data.data ?? [])));
+      const [bills, saved, jobs] = await Promise.all([this.bills(docket), this.savedBill(docket), this.openJobs(docket)]);
+      const holdsMoney = docket.orderinfo.paid !== 'app-paid' && (await this.holdsMoney(docket.orderkey, [...bills, ...saved]));
       const endAlong = (writes: Writes) => {
-        for (const { id } of bills) writes.delete(billPath(id));
+        for (const { id, orderkeys } of bills) if (orderkeys.length === 1) writes.delete(billPath(id));
         for (const { id } of jobs) writes.update(deliveryPath(id), { status: DeliveryStatus.cancelled, delivery: null });
       };
       const { before, after, outcome } = await this.orderLines.change(docket.orderkey, {
@@ -90,10 +96,15 @@ export class OrderCancels {
     };
   }
 
-  /** Not the bill of an online payment: the money is still the shop's, and goes back only on that bill. */
-  private async ownBills({ orderkey, detail }: Docket) {
+  /** Not that of an online payment: the money is still the shop's, and goes back only on that bill. */
+  private async bills({ orderkey, detail }: Docket) {
     const bills = await this.known(billsOfOrders(detail.shopkey, [orderkey]));
-    return bills.filter(({ data }) => data.orderkeyArr?.length === 1 && !data.onlinepay);
+    return bills.flatMap(({ id, data }) => (data.onlinepay ? [] : { id, orderkeys: data.orderkeyArr ?? [], parts: data.data ?? [] }));
+  }
+
+  private async savedBill({ detail: { shopkey, tableno } }: Docket): Promise<PartlyPaid[]> {
+    const saved = tableno ? await this.savedBills.find(shopkey, tableno) : undefined;
+    return saved ? [{ orderkeys: saved.tbldata[0]?.orderkeyArr ?? [], parts: saved.bill }] : [];
   }
 
   /** A job that has been delivered stays: its driver has earned the fee. */
@@ -109,13 +120,16 @@ export class OrderCancels {
     return jobs.filter(({ data }) => data.status !== DeliveryStatus.delivered);
   }
 
-  /** Its table has paid a part, and no other order is left through which that saved bill would be found again. */
-  private async hasSavedPayments({ orderkey, detail: { shopkey, tableno } }: Docket) {
-    const saved = tableno ? await this.savedBills.find(shopkey, tableno) : undefined;
-    const orderkeys = saved?.tbldata[0]?.orderkeyArr ?? [];
-    if (!saved || !orderkeys.includes(orderkey) || !holdsPayments(saved.bill)) return false;
-    const others = await Promise.all(orderkeys.filter(key => key !== orderkey).map(key => this.db.current(orderPath(key))));
-    return others.every(other => !other || other.detail.state === OrderState.cancelled);
+  /** One of the bills has been paid in part, and no other order is left through which that one would be found again. */
+  private async holdsMoney(orderkey: string, bills: PartlyPaid[]) {
+    const holding = bills.filter(({ orderkeys, parts }) => orderkeys.includes(orderkey) && holdsPayments(parts));
+    const areLost = holding.map(async ({ orderkeys, parts }) => {
+      const others = await Promise.all(orderkeys.filter(key => key !== orderkey).map(key => this.db.current(orderPath(key))));
+      const left = others.flatMap(other => (other && other.detail.state !== OrderState.cancelled ? other : []));
+      // What has been sold with them stays sold.
+      return left.every(isPaid) && holdsPayments(left.length ? parts.filter(part => !part.paydone) : parts);
+    });
+    return (await Promise.all(areLost)).includes(true);
   }
 
   /** Without a connection, those that the device has seen. */

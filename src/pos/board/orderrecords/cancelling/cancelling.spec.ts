@@ -101,6 +101,10 @@ const savedBill = { saveddate: { time: Date.now() }, tableno: 5, tbldata: [{ ord
 it.each([
   ['its bill', { 'bill/b': billWith(cash) }],
   ["its table's saved bill", { 'list/cafe1/tempbill/5': savedBill }],
+  [
+    'the bill that it shares with a paid one',
+    { 'bill/b': { ...billWith(cash), orderkeyArr: ['a', 'b'] }, 'order/b': order({ paid: 'paid' }) },
+  ],
 ])('keeps an order that is partly paid on %s', async (_, documents) => {
   const { cancelAll, person, stored } = await boardWith(atTable, { POS_options: { tempbilllocation: 'server' } }, documents);
   await cancelAll('Yes');
