@@ -45,8 +45,11 @@ export function toBeStored(payment: Payment, stored: Bill | undefined, hasArrive
   return mergedBill(before, payment, stored, takesPlaceOf(stored, payment, hasArrived && !before.isCompleted));
 }
 
-export function writeAmendment(writes: Writes, { billKey, before, absorbs, isAnew, revision }: Payment, { data, tbldata }: BillContent) {
-  const lists = isAnew && listsOf(tbldata[0]);
+export function writeAmendment(writes: Writes, amendment: Payment, { data, tbldata }: BillContent) {
+  const { billKey, before, absorbs, isAnew, revision } = amendment;
+  // What was taken for more orders than the bill has is found by all of them.
+  const [own, others] = [amendment, { tbldata }].map(({ tbldata: [docket] }) => listsOf(docket));
+  const lists = isAnew && (others.orderkeyArr.every(orderkey => own.orderkeyArr.includes(orderkey)) ? own : others);
   writes.update(billPath(billKey), { data, tbldata, updatedDate: serverTime(), revision, ...lists });
   for (const id of absorbs ?? []) writes.delete(billPath(id));
   dropCashOuts(writes, tbldata[0].detail.shopkey, before?.data, data);

@@ -70,7 +70,7 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
 
 /** Shows the bill as it was merged with another till's, and keeps what has been done here since `own`. */
 function takeIn(page: PayatshopPage, own: BillContent, merged: MergedBill) {
-  if (haveSamePayments(merged.data, own.data)) return;
+  if ([own.data, page.splitbill].some(known => haveSamePayments(merged.data, known))) return;
   show(page, mergedBill(own, { data: page.splitbill, tbldata: page.tbldata }, merged));
   noteStored(page, merged, !!page.storedBill?.isCompleted);
   if (!merged.unbooked.length) page.presentToast(changedElsewhere(listsOf(page.docket).ordernoArr), 5000);

@@ -99,6 +99,9 @@ const payAndFinish = (page: PayatshopPage) => (payCash(page), page.done());
 const latePayments = async (on: TestDevice) =>
   Object.fromEntries((await on.get(DeviceStorage).entries()).filter(([name]) => name.startsWith(deviceKeys.latePayments.name)));
 
+/** All sub-bills as one. */
+const sumsOf = ({ data }: { data: Bill }) => [sumOf(data.data, bill => bill.total), sumOf(data.data, bill => bill.paidonbill ?? 0)];
+
 const partsOf = (page: PayatshopPage) => page.splitbill.map(({ total, paydone }) => [total, !!paydone]);
 
 describe('"Done"', () => {
@@ -863,11 +866,11 @@ describe('an order that is paid first', () => {
     await payAndFinish(page);
     await expect.poll(() => other.paid).toBe(20);
     payCash(other);
-    await expect.poll(async () => (await bills())[0].data.data[0].total).toBe(48);
+    await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[48, 48]]);
     await (await reopen()).refundFunc(0, 1);
     await expect.poll(() => [other.total, other.paid]).toEqual([47, 47]);
     await other.done();
-    expect(await bills()).toMatchObject([{ data: { orderkeyArr: [id, 'a'], data: [{ total: 47, paidonbill: 47 }] } }]);
+    expect((await bills()).map(bill => [bill.data.orderkeyArr, ...sumsOf(bill)])).toEqual([[[id, 'a'], 47, 47]]);
   });
 
   it.each<{ first?: 'completed' | 'cancelled'; cash?: number; opens?: string[]; offline?: true; total?: number; due: number }>([
@@ -903,7 +906,7 @@ describe('an order that is paid first', () => {
     await again.done();
     await device.db.setConnected(true);
     await expect.poll(() => latePayments(device)).toEqual({});
-    expect(await bills()).toMatchObject([{ id: again.billKey, data: { data: [{ total, paidonbill: total }] } }]);
+    expect((await bills()).map(bill => [bill.id, ...sumsOf(bill)])).toEqual([[again.billKey, total, total]]);
     for (const orderkey of ['a', ...opens.filter(one => one !== 'first'), ...(first === 'cancelled' ? [] : [id])])
       expect((await stored(orderkey)).orderinfo).toMatchObject({ paid: 'paid', billKey: again.billKey });
     expect([person.alerts, person.toasts]).toEqual([[], []]);
@@ -936,20 +939,37 @@ describe('an order that is paid first', () => {
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 18, paidonbill: 33 }] } }]);
   });
 
-  it('leaves what was taken offline for it and a later one to that one when another till has completed it alone', async () => {
-    const { placeHalfPaid, checkOut, secondTill, device } = await cafe();
-    const [id, second] = [await placeHalfPaid(), await secondTill()];
-    const [page, other] = [await checkOut([id, 'a']), await checkOut([id], second)];
-    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
-    await device.db.setConnected(false);
-    payCash(page, 10);
-    await page.backbutton();
-    await payAndFinish(other);
-    await device.db.setConnected(true);
-    await expect.poll(() => latePayments(device)).toEqual({});
-    const again = await checkOut(['a'], second);
-    await expect.poll(() => [again.total, again.paid]).toEqual([48, 30]);
-  });
+  it.each([{ offline: true }, { offline: true, stays: true }, {}])(
+    'stays sold when another till has completed it alone and money is taken here for it and a later one: %j',
+    async ({ offline = false, stays }) => {
+      const { placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
+      const [id, second] = [await placeHalfPaid(), await secondTill()];
+      const [page, other] = [await checkOut([id, 'a']), await checkOut([id], second)];
+      await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+      await device.db.setConnected(!offline);
+      if (offline) await payByCard(page, 10);
+      await payAndFinish(other);
+      if (!offline) {
+        await expect.poll(() => page.paid).toBe(20);
+        await payByCard(page, 10);
+      }
+      if (!stays) await page.backbutton();
+      await device.db.setConnected(true);
+      await expect.poll(() => latePayments(device)).toEqual({});
+      const sold = async () =>
+        sumOf(
+          (await bills()).flatMap(({ data }) => data.data.filter(bill => bill.paydone)),
+          bill => bill.total,
+        );
+      expect(await sold()).toBe(20);
+      const again = stays ? page : await checkOut(['a'], second);
+      await expect.poll(() => [again.total, again.paid]).toEqual([48, 30]);
+      await again.keepPayments();
+      expect(await sold()).toBe(20);
+      await payAndFinish(again);
+      expect((await bills()).map(sumsOf)).toEqual([[48, 48]]);
+    },
+  );
 
   it('brings its refunds along when it is checked out with what was ordered since', async () => {
     const { placeHalfPaid, checkOut, stored } = await cafe();
@@ -975,7 +995,7 @@ describe('an order that is paid first', () => {
     await payAndFinish(page);
     expect([page.total, page.paid, (await stored('a')).orderinfo.paid ?? null]).toEqual([56, 48, null]);
     await payAndFinish(page);
-    expect(await bills()).toMatchObject([{ data: { data: [{ total: 56, paidonbill: 56 }] } }]);
+    expect((await bills()).map(sumsOf)).toEqual([[56, 56]]);
     expect(person.alerts).toEqual([expect.stringContaining('brought up to date')]);
   });
 

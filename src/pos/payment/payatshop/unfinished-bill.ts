@@ -5,7 +5,7 @@ import { billsOfOrders, holdsPayments, isGivenBack, listsOf, withPaidCheck } fro
 import { isUnpaid } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { NO_REFUNDS } from './rules/refund';
-import { haveSamePayments } from './rules/restore';
+import { haveSamePayments, paidParts } from './rules/restore';
 import { askToRepeat, isBusy, renewDocket, takeRefunds, takeUp, whenFree } from './saved-bill';
 import { followStoredBill, noteChange, noteStored } from './stored-bill';
 
@@ -59,9 +59,12 @@ const tellPaid = ({ messages }: PayatshopPage) =>
 function takeUpStored(page: PayatshopPage, bills: Doc<Bill>[]) {
   // The others go into the largest: staff may delete the bill of a single order only.
   const [first, ...others] = bills.toSorted((one, other) => other.data.orderkeyArr.length - one.data.orderkeyArr.length);
+  const { orderkeyArr } = listsOf(page.docket);
+  const isJoined = ({ data }: Doc<Bill>) => orderkeyArr.some(orderkey => !listsOf(data.tbldata[0]).orderkeyArr.includes(orderkey));
+  const paid = [first, ...others].filter(bill => isPaidBill(bill) && isJoined(bill));
   const earlier = {
     lines: [first, ...others].flatMap(({ data }) => data.tbldata[0].detail.item),
-    bills: subBillsOf([first, ...others]),
+    bills: [...subBillsOf([first, ...others].filter(bill => !paid.includes(bill))), ...(paid.length ? paidParts(subBillsOf(paid)) : [])],
   };
   noteChange(page, earlier.bills);
   takeUp(page, earlier, page.storedBill?.data ?? earlier.bills);
@@ -98,8 +101,10 @@ function showChanges(page: PayatshopPage, { bills, orders }: Awaited<ReturnType<
   const paid = open.length ? undefined : bills.find(isPaidBill);
   if (paid) return showPaid(page, paid);
   const unpaid = bills.filter(({ data }) => open.some(({ id }) => data.orderkeyArr.includes(id)));
+  const { orderkeyArr } = listsOf(page.docket);
+  const isShown = open.every(({ id }) => orderkeyArr.includes(id)) && haveSamePayments(subBillsOf(unpaid), page.splitbill);
   // A saved bill may have brought back the same payments.
-  if (!unpaid.length || (page.storedBill && haveSamePayments(subBillsOf(unpaid), page.splitbill))) return;
+  if (!unpaid.length || (page.storedBill && isShown)) return;
   const isAsStored = !page.storedBill || isEqual(totalsOf(page.splitbill), totalsOf(page.storedBill.data));
   // The bill may have been completed before it got more orders.
   const completed = orders.filter(({ data }) => unpaid.some(({ id }) => id === data.orderinfo.billKey));

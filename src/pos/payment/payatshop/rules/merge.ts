@@ -40,11 +40,16 @@ export function mergedBill(base: BillContent, own: BillContent, stored: BillCont
   return takesPlace ? withChanges(base, stored, own) : withChanges(base, own, stored);
 }
 
-/** A bill that was paid at another till gives way only to one of all its orders; once it is completed there, only to one of more. */
+/**
+ * A bill that was paid at another till gives way only to one of all its orders; once it is completed there, only to one of more, which
+ * are paid too.
+ */
 export function takesPlaceOf(stored: BillContent, own: BillContent, isCompletedElsewhere: boolean) {
-  if (!stored.data.every(bill => bill.paydone)) return true;
+  const isPaid = ({ data }: BillContent) => data.every(bill => bill.paydone);
+  if (!isPaid(stored)) return true;
   const [orderkeys, others] = [own, stored].map(({ tbldata }) => listsOf(tbldata[0]).orderkeyArr);
-  return others.every(orderkey => orderkeys.includes(orderkey)) && (!isCompletedElsewhere || orderkeys.length > others.length);
+  const isOfMore = orderkeys.length > others.length && isPaid(own);
+  return others.every(orderkey => orderkeys.includes(orderkey)) && (!isCompletedElsewhere || isOfMore);
 }
 
 /** The `stored` bill with what has been changed from `base` to `own`. */

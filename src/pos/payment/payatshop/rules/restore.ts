@@ -10,11 +10,22 @@ import {
   type SubBill,
   sumOf,
 } from '#records';
-import { adjustShare, isCounterLine, isSameOrder, subtotalOf, unitKey, withCounterPrices, withPaidCheck, withTotals } from '#records/bills';
+import {
+  adjustShare,
+  isCounterLine,
+  isSameOrder,
+  isSettled,
+  subtotalOf,
+  unitKey,
+  withCounterPrices,
+  withPaidCheck,
+  withTotals,
+} from '#records/bills';
 import { activeLines } from '#records/lines';
 import { type Exemptions, isChargedFee, newSubBill, repriced } from '../percentages';
 import { withoutMarks } from './adjust';
 import { asOrdered } from './counter-lines';
+import { withoutTender } from './refund';
 import { isShare, sharesItsLines } from './split';
 
 /** The sub-bills as they were saved, and the lines of the docket that they were made of. */
@@ -77,6 +88,24 @@ export function withPaymentsOf(others: SubBill[], bill: SubBill): SubBill {
     ...(fees.length && { adjusttotal: [...(bill.adjusttotal ?? []), ...fees] }),
     ...(rounding && { rounding }),
   });
+}
+
+/**
+ * The sub-bills of orders that have been paid, to be joined by others: each stays as it is, so that it remains sold whatever becomes of
+ * those. The first one only holds what was paid beyond them.
+ */
+export function paidParts(bills: SubBill[]): SubBill[] {
+  const parts = bills.map(bill => (sharesItsLines(bill) ? bill : { ...withoutSurplus(bill), separated: true }));
+  const surplus = tenderedBeyond(parts, bills).filter(hasPayments);
+  const fees = surplus.flatMap(bill => bill.adjusttotal?.filter(adjust => isChargedFee(bill, adjust)) ?? []);
+  const rounding = sumOf(surplus, bill => bill.rounding ?? 0);
+  return [{ item: [], subtotal: 0, total: 0, paid: paymentsOf(surplus), adjusttotal: fees, rounding }, ...parts];
+}
+
+/** Less the last of its tenders, as long as the others pay for it. */
+function withoutSurplus(bill: SubBill): SubBill {
+  const index = bill.paid?.findLastIndex((entry, at) => !entry.tip && !entry.refunded && isSettled(withoutTender(bill, at))) ?? -1;
+  return index < 0 ? bill : withoutSurplus(withoutTender(bill, index));
 }
 
 /** Each sub-bill with only those of its tenders that are not on `others` too. */
