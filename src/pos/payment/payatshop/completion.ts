@@ -8,7 +8,7 @@ import { GiftcardReturned } from '../charged-giftcards';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
 import { paymentsOf } from './rules/restore';
-import { catchUp, dropBilled, followTable, rebuild, renewDocket, save, saveUnfinished, takeRefunds } from './saved-bill';
+import { catchUp, dropBilled, findBilled, followTable, rebuild, renewDocket, save, saveUnfinished, takeRefunds } from './saved-bill';
 import { amend, hasUnstoredPayments, noteStored, takeInOthers } from './stored-bill';
 import { dropReturned } from './tenders/settling';
 
@@ -82,7 +82,9 @@ export async function update(page: PayatshopPage) {
 export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean> {
   await followTable(page);
   catchUp(page);
-  if (await takeInOthers(page)) return false;
+  const takeOff = page.db.offline ? undefined : await findBilled(page);
+  takeOff?.();
+  if (takeOff || (await takeInOthers(page))) return false;
   const { orderkeyArr, ordernoArr } = listsOf(page.docket);
   const { billKey, orderHelper } = page;
   let outcome: WriteOutcome;

@@ -39,12 +39,7 @@ async function loadEarlier(page: PayatshopPage) {
   page.keptBill = page.splitbill;
   if (page.paidbefore) return followStoredBill(page);
   await page.loadbill();
-  if (savesOnServer(page)) {
-    const { shopkey, tableno } = page.docket.detail;
-    // The device may remember one that has gone into the bill of some of its orders. Its payments would count once more.
-    await page.held.latest('saved bill now', page.savedBills.find(shopkey, tableno!));
-    page.loadTempBill();
-  }
+  if (savesOnServer(page)) page.loadTempBill();
   await loadUnfinished(page);
 }
 

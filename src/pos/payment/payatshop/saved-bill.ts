@@ -1,5 +1,5 @@
 // A bill that is left before it is completed, and comes back when its orders are opened again.
-import { type Doc, keepWatchingDoc, unlessSilent, type WriteOutcome } from '#platform';
+import { type Doc, type Freshness, keepWatchingDoc, unlessSilent, within, type WriteOutcome } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
 import {
   deepCopy,
@@ -15,9 +15,10 @@ import {
   type TempBill,
   tempBillPath,
 } from '#records';
-import { holdsPayments, listsOf, withPaidCheck } from '#records/bills';
+import { BillOutdated, billsOfOrders, holdsPayments, listsOf, withPaidCheck } from '#records/bills';
 import { askOnce, tellFailure, whileShown } from '#ui';
 import { dateText } from '#ui/date-text';
+import { changedElsewhere } from '../bill-order-helper';
 import { goesWithDocket, isOfDocket, isResetOf, savedNow } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { isChargedFee, newSubBill } from './percentages';
@@ -38,6 +39,8 @@ import { haveSameParts } from './rules/split';
 import { hasUnstoredPayments, noteChange } from './stored-bill';
 
 const SLOW_SAVE_MS = 1500;
+/** "Done" waits no longer to hear what other tills have billed. */
+const SERVER_PATIENCE_MS = 2000;
 
 /** The table that the bill is saved under. Any other bill is saved on the device, under its order. */
 function savingTable({ POSTYPE, POS_options, docket, isNewOrder }: PayatshopPage) {
@@ -109,7 +112,7 @@ export async function dropDraft(page: PayatshopPage) {
 
 export function followServerCopy(page: PayatshopPage) {
   const path = tempBillPath(page.docket.detail.shopkey, savingTable(page)!);
-  const next = (saved: TempBill | undefined) => {
+  const notice = (saved: TempBill | undefined) => {
     const counts = !!saved && isCurrentBill(saved, Date.now());
     if (counts && !isOfDocket(saved, page.docket)) return void noticeOther(page, saved);
     page.held.release('other bill');
@@ -117,6 +120,10 @@ export function followServerCopy(page: PayatshopPage) {
     // What waits there from before may have been reset by now.
     page.savedElsewhere = isResetOf(saved, page.savedBill?.saveddate.time) || (counts && !isApplied(page, saved)) ? saved : undefined;
     if (page.savedElsewhere) whenFree(page, 'catch up', () => catchUp(page));
+  };
+  const next = (saved: TempBill | undefined, { fromCache }: Freshness) => {
+    notice(saved);
+    if (!fromCache) followBilled(page, saved);
   };
   page.held.open('server bill', () => keepWatchingDoc(page.db, path, { next }));
 }
@@ -141,7 +148,42 @@ export function catchUp(page: PayatshopPage) {
   const saved = page.savedElsewhere;
   page.savedElsewhere = undefined;
   if (saved?.saveddate) page.applyBillChanges(saved);
-  else if (saved && !page.storedBill) takeOffSaved(page);
+  else if (saved && !page.storedBill) takeOffSaved(page, page.keptBill);
+}
+
+/**
+ * What was saved for all orders may be on the bill of some of them by now, or have been saved again for those only. It would count once
+ * more for the others: the answer takes it off this page. When every order here is paid, there is none, and "Done" says so. Never fails.
+ */
+export async function findBilled(page: PayatshopPage, saved?: TempBill) {
+  const { db, docket, savedBill, billKey, splitbill: data, tbldata } = page;
+  if (!savedBill || page.storedBill) return undefined;
+  const query = billsOfOrders(docket.detail.shopkey, listsOf(savedBill.tbldata[0]).orderkeyArr);
+  const bills = await within(SERVER_PATIENCE_MS, db.list(query, { serverOnly: true })).catch(() => []);
+  const isKept = !!saved && isOfDocket(saved, docket);
+  const others = [...bills.flatMap(bill => (bill.id === billKey ? [] : bill.data.data)), ...((!isKept && saved?.bill) || [])];
+  const names = paymentsOf(others).map(nameOf);
+  // A voucher, or a tip that was typed in, may look like one that was taken here since: only those that were saved come off.
+  const known = [...paymentsOf(page.keptBill), ...paymentsOf(data).filter(entry => entry.payResponse ?? entry.paidLogId)];
+  const billed = known.filter(entry => names.includes(nameOf(entry)));
+  if (!billed.length) return undefined;
+  const outdated: unknown = await page.orderHelper.check({ billKey, data, tbldata }).catch((error: unknown) => error);
+  const orders = outdated instanceof BillOutdated ? outdated.orders : undefined;
+  if (orders?.length === 0) return undefined;
+  return () => {
+    if (orders) renewDocket(page, orders);
+    takeRefunds(page, docket.orderinfo);
+    takeOffSaved(page, [{ ...data[0], paid: billed }], isKept ? savedBill : undefined);
+    page.presentToast(changedElsewhere(listsOf(page.docket).ordernoArr), 5000);
+  };
+}
+
+function followBilled(page: PayatshopPage, saved?: TempBill) {
+  whenFree(page, 'billed', async () => {
+    const takeOff = await page.held.latest('billed', findBilled(page, saved));
+    if (isBusy(page)) followBilled(page, saved);
+    else if (!page.storedBill) takeOff?.();
+  });
 }
 
 /** Takes back what the counter did to the docket, and gives a bill of it that nobody has worked on. */
@@ -161,13 +203,13 @@ const totalsAsAdjusted = (bills: SubBill[]) =>
 const haveSameTotals = (one: SubBill[], other: SubBill[]) => isEqual(totalsAsAdjusted(one), totalsAsAdjusted(other));
 
 /** Nothing is left of the saved bill, but what has been tendered or refunded here since stays. */
-function takeOffSaved(page: PayatshopPage) {
+function takeOffSaved(page: PayatshopPage, known: SubBill[], savedBill?: TempBill) {
   if (!haveSameTotals(page.splitbill, page.keptBill)) askToRepeat(page);
   const bills = [billAsOrdered(page)];
   const { orderinfo, detail } = page.docket;
-  takeUp(page, { lines: detail.item, bills }, page.keptBill);
+  takeUp(page, { lines: detail.item, bills }, known);
   if (orderinfo.refundcount && !paymentsOf(page.splitbill).some(entry => entry.refunded)) Object.assign(orderinfo, NO_REFUNDS);
-  page.savedBill = undefined;
+  page.savedBill = savedBill;
   page.checkpaid();
 }
 

@@ -1793,7 +1793,6 @@ describe('a saved bill', () => {
     const { checkOut, secondTill, project, hasLeft, all } = await cafe(onServer);
     const second = await secondTill();
     const [page, late] = [await checkOut(), await checkOut(['a', 'b'], second)];
-    await expect.poll(() => late.held.has('unfinished bill')).toBe(true);
     payCash(late, 10);
     payCash(page);
     await page.done();
@@ -1809,13 +1808,16 @@ describe('a saved bill', () => {
   });
 
   it('whose payment is on the bill of another till asks for nothing to be given back', async () => {
-    const { checkOut, secondTill, person, hasLeft } = await cafe(onServer);
+    const { checkOut, secondTill, person, hasLeft, project } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await payByCard(page, 15);
     await expect.poll(() => other.paid).toBe(15);
     page.bill = { ...page.bill, splitby: 2 };
     payCash(other);
     await other.done();
+    await expect.poll(() => project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
+    await pause(100);
+    expect([page.total, page.paid]).toEqual([50, 15]);
     await page.backbutton();
     expect([person.alerts, hasLeft()]).toEqual([[], true]);
   });
@@ -1837,9 +1839,65 @@ describe('a saved bill', () => {
       await device.db.setConnected(isElsewhere);
       const rest = await checkOut(['b']);
       await pause(100);
-      expect([rest.total, rest.paid]).toEqual([22, 0]);
+      await expect.poll(() => [rest.total, rest.paid]).toEqual([22, 0]);
     },
   );
+
+  it.each([
+    { ids: ['a', 'b'], take: payCash, isSaved: false },
+    { ids: ['b'], take: payCash, isSaved: false },
+    { ids: ['a', 'b'], take: payByCard, isSaved: true },
+  ])('that another till has billed for one order comes off the page that has $ids open (saved offline: $isSaved)', async each => {
+    const { checkOut, secondTill, device } = await cafe(onServer);
+    await payByCard(await checkOut(), 4);
+    const page = await checkOut(each.ids);
+    await expect.poll(() => page.paid).toBe(4);
+    await device.db.setConnected(false);
+    await each.take(page, 3);
+    const first = await checkOut(['a'], await secondTill());
+    await expect.poll(() => first.paid).toBe(4);
+    await payAndFinish(first);
+    await device.db.setConnected(true);
+    await expect.poll(() => [page.total, page.paid, page.hasSavedBill]).toEqual([22, 3, each.isSaved]);
+    await page.backbutton();
+    const again = await checkOut(['b']);
+    await expect.poll(() => again.paid).toBe(3);
+  });
+
+  it('that has been saved anew for one order comes off the page of another', async () => {
+    const { checkOut, secondTill } = await cafe(onServer);
+    await payByCard(await checkOut(), 4);
+    const pages = [await checkOut(['a']), await checkOut(['b'], await secondTill())];
+    await expect.poll(() => pages.map(({ paid }) => paid)).toEqual([4, 4]);
+    await payByCard(pages[1], 3);
+    await expect.poll(() => pages.map(({ paid }) => paid)).toEqual([0, 7]);
+  });
+
+  it('does not complete an order by itself with what another till has billed for its neighbour', async () => {
+    const { checkOut, secondTill, gv, bills, person } = await cafe(onServer);
+    const page = await checkOut();
+    await payByCard(page, 25);
+    page.ngOnDestroy();
+    const first = await checkOut(['a'], await secondTill());
+    await expect.poll(() => first.paid).toBe(25);
+    await payAndFinish(first);
+    gv.saveDocketAndBillWhenAllPaid = true;
+    const rest = await checkOut(['b']);
+    await expect.poll(() => person.toasts).toEqual([expect.stringContaining('also changed on another device')]);
+    await expect.poll(() => [rest.total, rest.paid, rest.onCheckout]).toEqual([22, 0, false]);
+    expect(await bills()).toHaveLength(1);
+  });
+
+  it('shows at once when the line dies just as its table is opened', async () => {
+    const { checkOut, open, device, gv } = await cafe(onServer);
+    const page = await checkOut();
+    const handedOver = deepCopy(gv.tbldata);
+    await payByCard(page, 4);
+    page.ngOnDestroy();
+    vi.spyOn(device.db, 'get').mockReturnValue(new Promise(() => {}));
+    const again = open(device, { tbldata: handedOver });
+    await expect.poll(() => again.paid).toBe(4);
+  });
 
   it('keeps staff on the page when the server refuses it', async () => {
     const { checkOut, project, person, hasLeft } = await cafe(onServer);
