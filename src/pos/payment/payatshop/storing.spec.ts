@@ -939,15 +939,20 @@ describe('an order that is paid first', () => {
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 18, paidonbill: 33 }] } }]);
   });
 
-  it.each([{ offline: true }, { offline: true, stays: true }, {}])(
+  it.each([{ offline: true }, { offline: true, stays: true }, { offline: true, isSplit: true }, {}])(
     'stays sold when another till has completed it alone and money is taken here for it and a later one: %j',
-    async ({ offline = false, stays }) => {
+    async ({ offline = false, stays, isSplit }) => {
       const { placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
       const [id, second] = [await placeHalfPaid(), await secondTill()];
       const [page, other] = [await checkOut([id, 'a']), await checkOut([id], second)];
       await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
       await device.db.setConnected(!offline);
       if (offline) await payByCard(page, 10);
+      if (isSplit) {
+        other.makeeven(2);
+        payCash(other);
+        other.switchBill(1);
+      }
       await payAndFinish(other);
       if (!offline) {
         await expect.poll(() => page.paid).toBe(20);

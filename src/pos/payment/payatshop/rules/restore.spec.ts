@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { type BillAdjust, type OrderLine, type SubBill, sumOf } from '#records';
-import { paidOn, withTenders } from '#records/bills';
+import { dueOn, paidOn, withTenders } from '#records/bills';
 import { dish, docketOf } from '../pay.fixture';
 import { type Exemptions, newSubBill, repriced } from '../percentages';
-import { restoredBill } from './restore';
+import { paidParts, restoredBill } from './restore';
 import { evenSplit } from './split';
 
 const none: Exemptions = { nodiscount: [], nosurcharge: [], allExempt: false };
@@ -80,4 +80,13 @@ it('comes to the same when the table orders twice', () => {
     [19.8, 3],
     [9, 9],
   ]);
+});
+
+it.each([
+  { why: 'stays a part of its own', tendered: [5, 15, 10], due: 18, totals: [28, 20] },
+  { why: 'is joined when its payments do not come to its price', tendered: [5, 2, 19], due: 22, totals: [48] },
+])('a paid bill that gets more orders $why, and all of its money counts', ({ tendered, due, totals }) => {
+  const bills = paidParts([withTenders(billOf(burger), ...tendered.map(received => ({ type: 'Cash' as const, received })))]);
+  const restored = restoredBill({ lines: [burger], bills }, docketOf([burger, burger, cake]), none);
+  expect([restored.map(bill => bill.total), dueOn(restored[0])]).toEqual([totals, due]);
 });

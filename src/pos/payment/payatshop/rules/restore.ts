@@ -15,6 +15,7 @@ import {
   isCounterLine,
   isSameOrder,
   isSettled,
+  overpaidOn,
   subtotalOf,
   unitKey,
   withCounterPrices,
@@ -92,10 +93,12 @@ export function withPaymentsOf(others: SubBill[], bill: SubBill): SubBill {
 
 /**
  * The sub-bills of orders that have been paid, to be joined by others: each stays as it is, so that it remains sold whatever becomes of
- * those. The first one only holds what was paid beyond them.
+ * those. The first one only holds what was paid beyond them. Where that is not a tender of its own, they are joined as they are: guests
+ * would be asked for it once more.
  */
 export function paidParts(bills: SubBill[]): SubBill[] {
-  const parts = bills.map(bill => (sharesItsLines(bill) ? bill : { ...withoutSurplus(bill), separated: true }));
+  const parts = bills.map(bill => ({ ...withoutSurplus(bill), ...(!sharesItsLines(bill) && { separated: true }) }));
+  if (parts.some(overpaidOn)) return bills;
   const surplus = tenderedBeyond(parts, bills).filter(hasPayments);
   const fees = surplus.flatMap(bill => bill.adjusttotal?.filter(adjust => isChargedFee(bill, adjust)) ?? []);
   const rounding = sumOf(surplus, bill => bill.rounding ?? 0);
