@@ -1,3 +1,4 @@
+export { dropCashOuts } from './cash-outs';
 export { ChargedGiftcards } from './charged-giftcards';
 export { LatePayments } from './late-payments';
 export { SavedBills } from './saved-bills';

@@ -11,6 +11,7 @@ import {
   roundToCent,
   type SalesFigures,
   type SubBill,
+  sumOf,
   toDate,
 } from '..';
 import { adjustShare } from '../bills/total';
@@ -43,6 +44,7 @@ export function figuresOfBill({ data: bill }: Stored<Bill>) {
     const origin = originOf(bill, part);
     if (withOwnLines.has(part)) for (const line of standing(part.item)) addLineAdjustments(figures, line, origin);
     if (counts(part)) for (const entry of part.paid ?? []) addPayment(figures, entry, part, origin);
+    else if (!part.paydone) figures.todayreceived += sumOf(part.paid, cashBack);
     for (const adjust of part.adjusttotal ?? []) addAdjustment(figures, adjust, part, origin, docket);
   }
   for (const line of standing(docket?.detail?.item)) addDocketLine(figures, line);
@@ -114,6 +116,10 @@ function addLineAdjustments(figures: SalesFigures, line: OrderLine, origin: Orig
     }
   }
 }
+
+/** Cash that was given back before its bill was paid: the cash list has its way out, so the drawer must have its way in. */
+const cashBack = ({ type, received, change, refunded }: PaidEntry) =>
+  TAKINGS[type] === 'todayCash' ? Math.min(numberIn(received) - numberIn(change), numberIn(refunded)) : 0;
 
 function addPayment(figures: SalesFigures, entry: PaidEntry, part: SubBill, origin: Origin) {
   const field = TAKINGS[entry.type];

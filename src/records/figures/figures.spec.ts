@@ -44,6 +44,11 @@ it.each<{ why: string; bills: Bill[]; figures: object }>([
     },
   },
   {
+    why: 'only the way in of cash that was given back before its bill was paid',
+    bills: [bill([{ paydone: false, paid: [{ type: 'Cash', received: 15, change: 1, refunded: 10 }] }])],
+    figures: { todayCash: 0, todayreceived: 10, todaychanges: 0, billrefund: 0, billTotal: 0 },
+  },
+  {
     why: 'a tip, which is no sale',
     bills: [bill([{ paid: [{ type: 'Card', received: 5, tip: true }] }])],
     figures: { billtips: 5, cardtips: 5, cardtipCount: 1, todayCredit: 0, billTotal: 0 },

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, isUnreachable, serverTime, type Writes } from '#platform';
 import { type Docket, OrderLines } from '#pos/orders';
-import { SavedBills } from '#pos/payment';
+import { dropCashOuts, SavedBills } from '#pos/payment';
 import {
   billPath,
   type Changes,
@@ -17,7 +17,7 @@ import {
   type Query,
   type SubBill,
 } from '#records';
-import { billsOfOrders, holdsPayments } from '#records/bills';
+import { billsOfOrders, holdsPayments, isCounterLine, overpaidOn, unitKey } from '#records/bills';
 import { LineChangeRefused, type LineEdit } from '#records/line-changes';
 import { activeLines } from '#records/lines';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
@@ -59,9 +59,12 @@ export class OrderCancels {
   async cancel(docket: Docket, edit: LineEdit, amounts: (after: Order) => Changes<Order>): Promise<Cancelled | undefined> {
     try {
       const [bills, saved, jobs] = await Promise.all([this.bills(docket), this.savedBill(docket), this.openJobs(docket)]);
-      const holdsMoney = docket.orderinfo.paid !== 'app-paid' && (await this.holdsMoney(docket.orderkey, [...bills, ...saved]));
+      const holdsMoney = docket.orderinfo.paid !== 'app-paid' && (await this.holdsMoney(docket, [...bills, ...saved]));
       const endAlong = (writes: Writes) => {
-        for (const { id, orderkeys } of bills) if (orderkeys.length === 1) writes.delete(billPath(id));
+        for (const { id, parts } of bills.filter(({ orderkeys }) => orderkeys.length === 1)) {
+          writes.delete(billPath(id));
+          dropCashOuts(writes, docket.detail.shopkey, parts);
+        }
         for (const { id } of jobs) writes.update(deliveryPath(id), { status: DeliveryStatus.cancelled, delivery: null });
       };
       const { before, after, outcome } = await this.orderLines.change(docket.orderkey, {
@@ -121,13 +124,17 @@ export class OrderCancels {
   }
 
   /** One of the bills has been paid in part, and no other order is left through which that one would be found again. */
-  private async holdsMoney(orderkey: string, bills: PartlyPaid[]) {
+  private async holdsMoney(docket: Docket, bills: PartlyPaid[]) {
+    const { orderkey } = docket;
     const holding = bills.filter(({ orderkeys, parts }) => orderkeys.includes(orderkey) && holdsPayments(parts));
     const areLost = holding.map(async ({ orderkeys, parts }) => {
       const others = await Promise.all(orderkeys.filter(key => key !== orderkey).map(key => this.db.current(orderPath(key))));
       const left = others.flatMap(other => (other && other.detail.state !== OrderState.cancelled ? other : []));
+      const dishes = left.flatMap(({ detail }) => detail.item.map(unitKey));
+      const isOfOthers = ({ item }: SubBill) => item.every(line => isCounterLine(line) || dishes.includes(unitKey(line)));
       // What has been sold with them stays sold.
-      return left.every(isPaid) && holdsPayments(left.length ? parts.filter(part => !part.paydone) : parts);
+      const staysSold = (part: SubBill) => !!part.paydone && (isPaid(docket) || (isOfOthers(part) && !overpaidOn(part)));
+      return left.every(isPaid) && holdsPayments(left.length ? parts.filter(part => !staysSold(part)) : parts);
     });
     return (await Promise.all(areLost)).includes(true);
   }

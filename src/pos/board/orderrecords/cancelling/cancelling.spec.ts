@@ -61,10 +61,12 @@ it('cancels one line, and keeps what others did while the question stood', async
   expect(kitchen.printed()[0]).not.toContain('Burger');
 });
 
-it('ends the order with its last line: table, bill, kitchen and customer', async () => {
+it('ends the order with its last line: table, bill, cash list, kitchen and customer', async () => {
   const placed = { ...atTable, detail: { ...atTable.detail, item: [{ ...item[0], canceled: 'callyou' }, item[1], item[2]] } };
   const { kitchen, printing } = await kitchenPrinter();
-  const { askForLines, person, project, stored, notices } = await boardWith(placed, printing, { 'bill/b': billWith() });
+  const refunded = { type: 'Cash', received: 10, refunded: 10, fullRefunded: true, cashinoutRef: 'r' };
+  const documents = { 'bill/b': billWith([refunded]), 'list/cafe1/cashinout/r': { cashout: 10 } };
+  const { askForLines, person, project, stored, notices } = await boardWith(placed, printing, documents);
   const done = askForLines(1, 2);
   await person.tap('Done');
   await done;
@@ -75,7 +77,7 @@ it('ends the order with its last line: table, bill, kitchen and customer', async
       item: ['callyou', 'cancelorder', 'cancelorder'].map(canceled => ({ canceled })),
     },
   });
-  expect(await project.db.get('bill/b')).toBeUndefined();
+  expect(await Promise.all(Object.keys(documents).map(path => project.db.get(path)))).toEqual([undefined, undefined]);
   await expect.poll(notices).toEqual(['Order cancelled by restaurant: Order cancelled, Burger, Cake <b>']);
   await expect.poll(kitchen.printed).toEqual([expect.stringContaining('[ CANCELLED ]')]);
 });
@@ -97,14 +99,18 @@ it('cancels without a connection', async () => {
 });
 
 const cash = [{ type: 'Cash', received: 10 }];
+/** Order "b" is paid. */
+const sharedBill = (part: object) => ({
+  'bill/b': { shopkey: 'cafe1', orderkeyArr: ['a', 'b'], data: [part] },
+  'order/b': order({ paid: 'paid', item: [line({ menuname: 'Soup' })] }),
+});
 const savedBill = { saveddate: { time: Date.now() }, tableno: 5, tbldata: [{ orderkeyArr: ['a'] }], bill: billWith(cash).data };
 it.each([
   ['its bill', { 'bill/b': billWith(cash) }],
   ["its table's saved bill", { 'list/cafe1/tempbill/5': savedBill }],
-  [
-    'the bill that it shares with a paid one',
-    { 'bill/b': { ...billWith(cash), orderkeyArr: ['a', 'b'] }, 'order/b': order({ paid: 'paid' }) },
-  ],
+  ['the bill that it shares with a paid one', sharedBill({ item, total: 20, paid: cash })],
+  ['that bill, and all of it', sharedBill({ item, total: 10, paid: cash, paydone: true })],
+  ["that bill, as money beyond the other's price", sharedBill({ item: [], total: 4, paid: cash, paydone: true })],
 ])('keeps an order that is partly paid on %s', async (_, documents) => {
   const { cancelAll, person, stored } = await boardWith(atTable, { POS_options: { tempbilllocation: 'server' } }, documents);
   await cancelAll('Yes');
