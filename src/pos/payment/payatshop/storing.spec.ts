@@ -1071,6 +1071,27 @@ describe('an order that is paid first', () => {
     expect(Object.fromEntries(paid)).toEqual({ [whole]: 50 - refundamount, [single]: 0 });
   });
 
+  it.each([0, 5])('stays paid by that bill when more was ordered and paid in part, after a refund of %d', async refundamount => {
+    const { payTwice, checkOut, bills, stored } = await cafe({}, { 'order/c': atTable('303', 1, cake) });
+    const { whole, single, refund } = await payTwice();
+    await refund(single);
+    if (refundamount) await refund(whole, refundamount);
+    for (const [paid, cash] of [
+      [50, 3],
+      [53, undefined],
+    ]) {
+      const page = await checkOut(['b', 'c']);
+      await expect.poll(() => [page.total, page.paid]).toEqual([58 - refundamount, paid! - refundamount]);
+      payCash(page, cash);
+      await (cash ? page.backbutton() : page.done());
+      page.ngOnDestroy();
+    }
+    const orderinfo = { paid: 'paid', billKey: whole };
+    expect([await stored('a'), await stored('b'), await stored('c')]).toMatchObject([{ orderinfo }, { orderinfo }, { orderinfo }]);
+    const paid = (await bills()).map(bill => [bill.id, sumOf(bill.data.data, part => part.paidonbill ?? 0)]);
+    expect(Object.fromEntries(paid)).toEqual({ [whole]: 58 - refundamount, [single]: 0 });
+  });
+
   it('does not ask again for an order that another till was paid for and has given back while its table was open here', async () => {
     const { placeHalfPaid, checkOut, secondTill, open, bills, stored, person } = await cafe();
     const [id, second] = [await placeHalfPaid(), await secondTill()];

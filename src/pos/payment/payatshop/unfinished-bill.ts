@@ -109,7 +109,9 @@ function showChanges(page: PayatshopPage, { bills, orders }: Awaited<ReturnType<
   // The bill may have been completed before it got more orders.
   const completed = orders.filter(({ data }) => unpaid.some(({ id }) => id === data.orderinfo.billKey));
   // Their guests had paid twice. The other bill was given back, so this one pays them.
-  const isPaidFor = ({ id }: Doc<Order>) => unpaid.some(bill => isPaidBill(bill) && bill.data.orderkeyArr.includes(id));
+  // It says so itself once it has got more orders, and is paid in part.
+  const takesPlace = (bill: Doc<Bill>) => isPaidBill(bill) || bill.data.tbldata[0].orderinfo.refunded === false;
+  const isPaidFor = ({ id }: Doc<Order>) => unpaid.some(bill => takesPlace(bill) && bill.data.orderkeyArr.includes(id));
   const leftToThis = orders.filter(order => !completed.includes(order) && isGivenBack(order.data) && isPaidFor(order));
   renewDocket(page, [...completed, ...leftToThis, ...open]);
   if (leftToThis.length) Object.assign(page.docket.orderinfo, NO_REFUNDS);
