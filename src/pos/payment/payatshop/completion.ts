@@ -82,7 +82,7 @@ export async function update(page: PayatshopPage) {
 export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean> {
   await followTable(page);
   catchUp(page);
-  const takeOff = page.db.offline ? undefined : await findBilled(page);
+  const takeOff = await findBilled(page);
   takeOff?.();
   if (takeOff || (await takeInOthers(page))) return false;
   const { orderkeyArr, ordernoArr } = listsOf(page.docket);

@@ -123,7 +123,7 @@ export function followServerCopy(page: PayatshopPage) {
   };
   const next = (saved: TempBill | undefined, { fromCache }: Freshness) => {
     notice(saved);
-    if (!fromCache) followBilled(page, saved);
+    if (!fromCache || page.db.offline) followBilled(page, saved);
   };
   page.held.open('server bill', () => keepWatchingDoc(page.db, path, { next }));
 }
@@ -159,7 +159,7 @@ export async function findBilled(page: PayatshopPage, saved?: TempBill) {
   const { db, docket, savedBill, billKey, splitbill: data, tbldata } = page;
   if (!savedBill || page.storedBill) return undefined;
   const query = billsOfOrders(docket.detail.shopkey, listsOf(savedBill.tbldata[0]).orderkeyArr);
-  const bills = await within(SERVER_PATIENCE_MS, db.list(query, { serverOnly: true })).catch(() => []);
+  const bills = await within(SERVER_PATIENCE_MS, db.currentList(query)).catch(() => []);
   const isKept = !!saved && isOfDocket(saved, docket);
   const others = [...bills.flatMap(bill => (bill.id === billKey ? [] : bill.data.data)), ...((!isKept && saved?.bill) || [])];
   const names = paymentsOf(others).map(nameOf);
@@ -174,7 +174,8 @@ export async function findBilled(page: PayatshopPage, saved?: TempBill) {
     if (orders) renewDocket(page, orders);
     takeRefunds(page, docket.orderinfo);
     takeOffSaved(page, [{ ...data[0], paid: billed }], isKept ? savedBill : undefined);
-    page.presentToast(changedElsewhere(listsOf(page.docket).ordernoArr), 5000);
+    // Without a connection it was this till.
+    if (!db.offline) page.presentToast(changedElsewhere(listsOf(page.docket).ordernoArr), 5000);
   };
 }
 

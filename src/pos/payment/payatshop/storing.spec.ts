@@ -1819,6 +1819,7 @@ describe('a saved bill', () => {
     const { checkOut, secondTill, project, hasLeft, all } = await cafe(onServer);
     const second = await secondTill();
     const [page, late] = [await checkOut(), await checkOut(['a', 'b'], second)];
+    await expect.poll(() => late.held.has('unfinished bill')).toBe(true);
     payCash(late, 10);
     payCash(page);
     await page.done();
@@ -1900,29 +1901,50 @@ describe('a saved bill', () => {
   });
 
   it('does not complete an order by itself with what another till has billed for its neighbour', async () => {
-    const { checkOut, secondTill, gv, bills, person } = await cafe(onServer);
+    const { checkOut, secondTill, gv, bills, person, project } = await cafe(onServer);
     const page = await checkOut();
     await payByCard(page, 25);
     page.ngOnDestroy();
     const first = await checkOut(['a'], await secondTill());
     await expect.poll(() => first.paid).toBe(25);
     await payAndFinish(first);
+    await expect.poll(() => project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
     gv.saveDocketAndBillWhenAllPaid = true;
     const rest = await checkOut(['b']);
-    await expect.poll(() => person.toasts).toEqual([expect.stringContaining('also changed on another device')]);
-    await expect.poll(() => [rest.total, rest.paid, rest.onCheckout]).toEqual([22, 0, false]);
-    expect(await bills()).toHaveLength(1);
+    await pause(200);
+    expect([rest.total, rest.paid, rest.onCheckout, (await bills()).length, person.toasts]).toEqual([22, 0, false, 1, []]);
   });
 
-  it('shows at once when the line dies just as its table is opened', async () => {
-    const { checkOut, open, device, gv } = await cafe(onServer);
+  it('is waited for before anybody can pay when the line has just died', async () => {
+    const { checkOut, device, person } = await cafe(onServer);
     const page = await checkOut();
-    const handedOver = deepCopy(gv.tbldata);
     await payByCard(page, 4);
     page.ngOnDestroy();
-    vi.spyOn(device.db, 'get').mockReturnValue(new Promise(() => {}));
-    const again = open(device, { tbldata: handedOver });
-    await expect.poll(() => again.paid).toBe(4);
+    vi.spyOn(device.db, 'current').mockReturnValueOnce(new Promise(() => {}));
+    const again = await checkOut();
+    await expect.poll(() => person.sees('loading')).toBe(true);
+    expect(again.paid).toBe(0);
+    await expect.poll(() => [again.paid, person.sees('loading')], { timeout: 5000 }).toEqual([4, false]);
+  });
+
+  it('counts once when its orders are paid one after the other without a connection', async () => {
+    const { checkOut, device, bills, person } = await cafe(onServer);
+    const page = await checkOut();
+    await payByCard(page, 4);
+    page.ngOnDestroy();
+    const first = await checkOut(['a']);
+    await expect.poll(() => first.paid).toBe(4);
+    await device.db.setConnected(false);
+    await payAndFinish(first);
+    first.ngOnDestroy();
+    const rest = await checkOut(['b']);
+    await pause(100);
+    expect([rest.total, rest.paid]).toEqual([22, 0]);
+    await payAndFinish(rest);
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    expect(sumOf(await bills(), ({ data }) => data.data[0].paidonbill ?? 0)).toBe(50);
+    expect([person.alerts, person.toasts]).toEqual([[], []]);
   });
 
   it('keeps staff on the page when the server refuses it', async () => {
