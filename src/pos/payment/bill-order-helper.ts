@@ -143,7 +143,7 @@ export class BillOrderHelper {
       if (!stored) throw Object.assign(new Error('The bill has been removed.'), { code: 'not-found' });
       if (changesIn(stored).includes(revision!.id)) return undefined;
       const merged = mergedBill(before, amendment, stored, isAnew && takesPlaceOf(stored, amendment, !before.isCompleted));
-      writeAmendment(transaction, { ...amendment, absorbs, revision: revisionOn(stored, revision) }, merged);
+      writeAmendment(transaction, { ...amendment, absorbs, revision: revisionOn(stored, revision) }, merged, stored);
       return { merged, isAstray: isVoided(stored.shopkey) || merged.data.some(overpaidOn), onlinepay: !!stored.onlinepay };
     });
     if (!made) return undefined;
@@ -236,7 +236,7 @@ export class BillOrderHelper {
       const isOfOthers = !orders.every(isMarked) && listsOf(billed[0]).orderkeyArr.some(orderkey => !orderkeyArr.includes(orderkey));
       const overtaken = (await checkAll(payment, orders, transaction)) ?? (isOfOthers ? new BillOutdated('changed', payable) : undefined);
       const latest = { ...payment, absorbs, revision: (before || revision) && revisionOn(stored, revision) };
-      if (bill && (!overtaken || paidAt)) writeBill(transaction, latest, bill);
+      if (bill && (!overtaken || paidAt)) writeBill(transaction, latest, bill, stored);
       if (overtaken) return { isJoined, overtaken };
       for (const { id, data } of payable)
         transaction.update(orderPath(id), paymentFields({ ...payment, tbldata: billed }, data, paydateOf(payment)));

@@ -1,7 +1,7 @@
 // What a payment writes to its bill, and how a change is told apart from those of other tills.
 import { serverTime, type Transaction, type Writes } from '#platform';
 import { type Bill, billPath, type Changes, type Order, OrderState, randomKey, type Written } from '#records';
-import { type BillContent, listsOf, type Payment } from '#records/bills';
+import { type BillContent, listsOf, type OrderLists, type Payment } from '#records/bills';
 import { dropCashOuts } from './cash-outs';
 import { mergedBill, takesPlaceOf } from './payatshop/rules/merge';
 import { haveSamePayments } from './payatshop/rules/restore';
@@ -45,18 +45,28 @@ export function toBeStored(payment: Payment, stored: Bill | undefined, hasArrive
   return mergedBill(before, payment, stored, takesPlaceOf(stored, payment, hasArrived && !before.isCompleted));
 }
 
-export function writeAmendment(writes: Writes, amendment: Payment, { data, tbldata }: BillContent) {
+const listsIn = ({ orderkeyArr = [], ordernoArr = [], stateArr = [] }: Partial<Bill> = {}): OrderLists => ({
+  orderkeyArr,
+  ordernoArr,
+  stateArr,
+});
+
+/** What was taken for more orders than the bill has is found by all of them. */
+const widest = (...lists: OrderLists[]) =>
+  lists.reduce((one, other) => (one.orderkeyArr.every(orderkey => other.orderkeyArr.includes(orderkey)) ? other : one));
+
+/** `stored` is the bill that is written over, as far as it is known. */
+export function writeAmendment(writes: Writes, amendment: Payment, { data, tbldata }: BillContent, stored?: Bill) {
   const { billKey, before, absorbs, isAnew, revision } = amendment;
-  // What was taken for more orders than the bill has is found by all of them.
-  const [own, others] = [amendment, { tbldata }].map(({ tbldata: [docket] }) => listsOf(docket));
-  const lists = isAnew && (others.orderkeyArr.every(orderkey => own.orderkeyArr.includes(orderkey)) ? own : others);
+  const [own, billed] = [amendment, { tbldata }].map(({ tbldata: [docket] }) => listsOf(docket));
+  const lists = isAnew && widest(billed, own, listsIn(stored));
   writes.update(billPath(billKey), { data, tbldata, updatedDate: serverTime(), revision, ...lists });
   for (const id of absorbs ?? []) writes.delete(billPath(id));
   dropCashOuts(writes, tbldata[0].detail.shopkey, before?.data, data);
 }
 
-export function writeBill(writes: Writes, payment: Payment, { data, tbldata }: BillContent) {
-  writes.set(billPath(payment.billKey), billOf({ ...payment, data, tbldata }));
+export function writeBill(writes: Writes, payment: Payment, { data, tbldata }: BillContent, stored?: Bill) {
+  writes.set(billPath(payment.billKey), { ...billOf({ ...payment, data, tbldata }), ...widest(listsOf(tbldata[0]), listsIn(stored)) });
   for (const id of payment.absorbs ?? []) writes.delete(billPath(id));
 }
 

@@ -17,7 +17,7 @@ export const billsOfOrders = (shopkey: string, orderkeys: string[]): Query<Bill>
   ],
 });
 
-type OrderLists = Pick<Bill, 'orderkeyArr' | 'ordernoArr' | 'stateArr'>;
+export type OrderLists = Pick<Bill, 'orderkeyArr' | 'ordernoArr' | 'stateArr'>;
 
 export const listsOf = ({ orderkeyArr, ordernoArr, stateArr, orderinfo: { orderno } }: BillDocket): OrderLists => ({
   orderkeyArr: orderkeyArr ?? [],

@@ -939,22 +939,23 @@ describe('an order that is paid first', () => {
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 18, paidonbill: 33 }] } }]);
   });
 
-  it.each([{ offline: true }, { offline: true, stays: true }, { offline: true, isSplit: true }, {}])(
+  it.each([{ offline: true }, { offline: true, stays: true }, { offline: true, isSplit: true }, { isOtherOffline: true }, {}])(
     'stays sold when another till has completed it alone and money is taken here for it and a later one: %j',
-    async ({ offline = false, stays, isSplit }) => {
+    async ({ offline = false, stays, isSplit, isOtherOffline }) => {
       const { placeHalfPaid, checkOut, secondTill, device, bills } = await cafe();
       const [id, second] = [await placeHalfPaid(), await secondTill()];
-      const [page, other] = [await checkOut([id, 'a']), await checkOut([id], second)];
+      const tills = isOtherOffline ? [second, device] : [device, second];
+      const [page, other] = [await checkOut([id, 'a'], tills[0]), await checkOut([id], tills[1])];
       await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
-      await device.db.setConnected(!offline);
-      if (offline) await payByCard(page, 10);
+      await device.db.setConnected(!offline && !isOtherOffline);
+      if (offline || isOtherOffline) await payByCard(page, 10);
       if (isSplit) {
         other.makeeven(2);
         payCash(other);
         other.switchBill(1);
       }
       await payAndFinish(other);
-      if (!offline) {
+      if (!offline && !isOtherOffline) {
         await expect.poll(() => page.paid).toBe(20);
         await payByCard(page, 10);
       }
