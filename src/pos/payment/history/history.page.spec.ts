@@ -98,3 +98,16 @@ it('voids a bill of the night with its own day’s report, keeps the cash-up, an
   expect([await project.db.get('order/o1'), person.toasts]).toEqual([undefined, ['Removed bill and order(s)', 'Deleted.']]);
   await lists();
 });
+
+it('voids only the orders on its docket, not one that it holds money for', async () => {
+  const { page, lists, project } = await historyOf(owner, {
+    'bill/a': bill('1', march(7, 12), { orderkeyArr: ['o1', 'later'], tbldata: [{ ...order({ tableno: 12 }), orderkeyArr: ['o1'] }] }),
+    'order/o1': order({ tableno: 12 }),
+    'order/later': order({ tableno: 12 }),
+  });
+  page.dateSelected('2023-03-07');
+  await lists('a');
+  await page.clear(page.data[0]);
+  const orders = await Promise.all(['o1', 'later'].map(id => project.db.get(`order/${id}`)));
+  expect(orders).toMatchObject([{ detail: { shopkey: 'cc_cafe1' } }, { detail: { shopkey: 'cafe1', tableno: 12 } }]);
+});

@@ -1,6 +1,6 @@
 // Voiding bills, and deleting them for good.
 import type { Database } from '#platform';
-import { billPath, orderPath, plainShopkey, voidedShopkey } from '#records';
+import { type Bill, billPath, orderPath, plainShopkey, voidedShopkey } from '#records';
 import { releaseFields, voidFields } from '#records/bills';
 import { askOnce, tellFailure } from '#ui';
 import { dropCashOuts } from '../cash-outs';
@@ -25,7 +25,7 @@ export async function voidBills(page: HistoryPage, rows: HistoryRow[]) {
 
 async function voidBill(page: HistoryPage, { id, billdata }: HistoryRow) {
   const { shopkey, tbldata } = billdata;
-  const orderkeys = await existingOrders(page.db, billdata.orderkeyArr);
+  const orderkeys = await existingOrders(page.db, billdata);
   const changes = { ...releaseFields(tbldata?.[0]?.detail ?? {}), ...voidFields(shopkey) };
   await page.orderHelper.updateBill(id, { shopkey: voidedShopkey(shopkey) }, writes => {
     for (const orderkey of orderkeys) writes.update(orderPath(orderkey), changes);
@@ -36,7 +36,7 @@ async function voidBill(page: HistoryPage, { id, billdata }: HistoryRow) {
 
 export async function deleteWithOrders(page: HistoryPage, row: HistoryRow) {
   if (page.mayDelete && (await agrees(page, { header: 'Are you sure you want to remove this bill completely?' })))
-    await deleteBill(page, row, await existingOrders(page.db, row.billdata.orderkeyArr));
+    await deleteBill(page, row, await existingOrders(page.db, row.billdata));
 }
 
 export async function deleteAlone(page: HistoryPage, row: HistoryRow) {
@@ -58,8 +58,12 @@ async function deleteBill(page: HistoryPage, { id, billdata }: HistoryRow, order
   page.presentToast('Deleted.');
 }
 
-/** One that is missing would fail the whole write. One that cannot be read is taken to be there. */
-async function existingOrders(db: Database, orderkeys: string[] = []) {
+/**
+ * Not those that the bill only holds money for: its docket lacks them. One that is missing would fail the whole write. One that cannot be
+ * read is taken to be there.
+ */
+async function existingOrders(db: Database, { tbldata, orderkeyArr = [] }: Partial<Bill>) {
+  const orderkeys = tbldata?.[0]?.orderkeyArr ?? orderkeyArr;
   const orders = await Promise.all(orderkeys.map(orderkey => db.current(orderPath(orderkey)).catch(() => true)));
   return orderkeys.filter((_, at) => orders[at]);
 }

@@ -69,8 +69,9 @@ describe('the payment mark', () => {
   });
 
   it("opens the shop's own bill of a paid order, and says when there is none", async () => {
-    const bills = { 'bill/1': { shopkey: 'other', orderkeyArr: ['a', 'b'] }, 'bill/2': { shopkey: 'cafe1', orderkeyArr: ['x', 'a'] } };
-    const { board, docket, person, device } = await boardWith(order({ paid: 'paid' }), {}, bills);
+    const listed = { shopkey: 'cafe1', orderkeyArr: ['x', 'a'] };
+    const bills = { 'bill/0': listed, 'bill/1': { shopkey: 'other', orderkeyArr: ['a', 'b'] }, 'bill/2': listed };
+    const { board, docket, person, device } = await boardWith(order({ paid: 'paid', orderinfo: { billKey: '2' } }), {}, bills);
     void board.showpaydata({ ...docket('a'), orderkey: 'b' });
     await person.tap('Ok');
     expect(person.alerts).toEqual(['No record found']);

@@ -29,11 +29,13 @@ function openPayPage({ gv, navCtrl }: Board, stored?: { id: string; data: Bill }
   return navCtrl.navigateForward('/orderrecords/payatshop', { animated: false });
 }
 
-export async function openBill(board: Board, { orderkey, detail }: Docket) {
+export async function openBill(board: Board, { orderkey, orderinfo, detail }: Docket) {
   const query = billsOfOrders(board.gv.user?.admin ? detail.shopkey : board.shopkey, [orderkey]);
   try {
     // A slow answer must not open a bill over the page that staff have gone to since.
-    const [bill] = await board.heldInView.latest('bill search', board.db.currentList(query));
+    const bills = await board.heldInView.latest('bill search', board.db.currentList(query));
+    // Another one may have held money for it, which was given back.
+    const bill = bills.find(({ id }) => id === orderinfo.billKey) ?? bills.at(0);
     if (bill) await openPayPage(board, bill);
     else await askOnce(board.heldInView, 'pay', () => board.messages.alert({ header: 'No record found', buttons: ['Ok'] }));
   } catch (error) {

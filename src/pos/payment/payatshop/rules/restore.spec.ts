@@ -84,9 +84,11 @@ it('comes to the same when the table orders twice', () => {
 
 it.each([
   { why: 'stays a part of its own', tendered: [5, 15, 10], due: 18, totals: [28, 20] },
+  { why: 'keeps its price when the last has been given back', tendered: [5, 15, 10], refunded: 10, due: 28, totals: [28, 20] },
   { why: 'is joined when its payments do not come to its price', tendered: [5, 2, 19], due: 22, totals: [48] },
-])('a paid bill that gets more orders $why, and all of its money counts', ({ tendered, due, totals }) => {
-  const bills = paidParts([withTenders(billOf(burger), ...tendered.map(received => ({ type: 'Cash' as const, received })))]);
+])('a paid bill that gets more orders $why, and all of its money counts', ({ tendered, refunded, due, totals }) => {
+  const entries = tendered.map((received, at) => ({ type: 'Cash' as const, received, ...(at === 2 && { refunded }) }));
+  const bills = paidParts([withTenders(billOf(burger), ...entries)]);
   const restored = restoredBill({ lines: [burger], bills }, docketOf([burger, burger, cake]), none);
   expect([restored.map(bill => bill.total), dueOn(restored[0])]).toEqual([totals, due]);
 });

@@ -3,6 +3,7 @@ import {
   type BillAdjust,
   type BillDocket,
   deepCopy,
+  inCents,
   isEqual,
   type OrderLine,
   type PaidEntry,
@@ -105,9 +106,11 @@ export function paidParts(bills: SubBill[]): SubBill[] {
   return [{ item: [], subtotal: 0, total: 0, paid: paymentsOf(surplus), adjusttotal: fees, rounding }, ...parts];
 }
 
-/** Less the last of its tenders, as long as the others pay for it. */
+/** Less the last of its tenders, as long as the others pay for it. Refunds of money beyond its price must not come to lower that price. */
 function withoutSurplus(bill: SubBill): SubBill {
-  const index = bill.paid?.findLastIndex((entry, at) => !entry.tip && !entry.refunded && isSettled(withoutTender(bill, at))) ?? -1;
+  const refundedBy = ({ refundedFromTotal = 0 }: SubBill) => inCents(refundedFromTotal);
+  const isCovered = (left: SubBill) => isSettled(left) && refundedBy(left) <= refundedBy(bill);
+  const index = bill.paid?.findLastIndex((entry, at) => !entry.tip && !entry.refunded && isCovered(withoutTender(bill, at))) ?? -1;
   return index < 0 ? bill : withoutSurplus(withoutTender(bill, index));
 }
 
