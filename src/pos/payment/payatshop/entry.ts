@@ -1,4 +1,5 @@
 import { Platform } from '@ionic/angular/platform';
+import { within } from '#platform';
 import { divideitemPopover } from '#pos/entry/divideitem';
 import { type Bill, type BillDocket, deepCopy, uuid } from '#records';
 import { withPaidCheck } from '#records/bills';
@@ -6,7 +7,7 @@ import { whileShown } from '#ui';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
 import { newSubBill } from './percentages';
-import { savesOnServer } from './saved-bill';
+import { savesOnServer, SERVER_PATIENCE_MS } from './saved-bill';
 import { dividePopover } from './small-dialogs';
 import { followStoredBill } from './stored-bill';
 import { giftcardPayModal, paycardModal, voucherPayModal } from './tenders/dialogs';
@@ -49,7 +50,8 @@ async function loadEarlier(page: PayatshopPage) {
       whileShown(page.held, 'reading', page.messages.loading('Loading Bill', { duration: 8000 })),
     );
     // The device may remember one that has gone into the bill of some of its orders. Its payments would count once more.
-    await page.held.latest('saved bill now', page.savedBills.find(shopkey, tableno!));
+    const reading = within(SERVER_PATIENCE_MS, page.savedBills.find(shopkey, tableno!)).catch(() => undefined);
+    await page.held.latest('saved bill now', reading);
     page.held.release('slow saved bill', 'reading');
     page.loadTempBill();
   }

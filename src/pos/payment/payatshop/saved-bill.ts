@@ -39,8 +39,8 @@ import { haveSameParts } from './rules/split';
 import { hasUnstoredPayments, noteChange } from './stored-bill';
 
 const SLOW_SAVE_MS = 1500;
-/** "Done" waits no longer to hear what other tills have billed. */
-const SERVER_PATIENCE_MS = 2000;
+/** The page waits no longer for what other tills have done. On a dead line, the device's own copy answers after two seconds. */
+export const SERVER_PATIENCE_MS = 3000;
 
 /** The table that the bill is saved under. Any other bill is saved on the device, under its order. */
 function savingTable({ POSTYPE, POS_options, docket, isNewOrder }: PayatshopPage) {

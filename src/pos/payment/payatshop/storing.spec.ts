@@ -1928,7 +1928,7 @@ describe('a saved bill', () => {
     await expect.poll(() => [again.paid, person.sees('loading')], { timeout: 5000 }).toEqual([4, false]);
   });
 
-  it('counts once when its orders are paid one after the other without a connection', async () => {
+  it.each([0, 2050])('counts once when its orders are paid one after the other without a connection (known after %i ms)', async ms => {
     const { checkOut, device, bills, person } = await cafe(onServer);
     const page = await checkOut();
     await payByCard(page, 4);
@@ -1938,8 +1938,10 @@ describe('a saved bill', () => {
     await device.db.setConnected(false);
     await payAndFinish(first);
     first.ngOnDestroy();
+    const look = device.db.currentList.bind(device.db);
+    vi.spyOn(device.db, 'currentList').mockImplementation(query => pause(ms).then(() => look(query)));
     const rest = await checkOut(['b']);
-    await pause(100);
+    await pause(ms + 200);
     expect([rest.total, rest.paid]).toEqual([22, 0]);
     await payAndFinish(rest);
     await device.db.setConnected(true);
