@@ -4,7 +4,7 @@ import { billsOfOrders } from '#records/bills';
 
 /**
  * Makes the bills of an order follow it, to another table for instance. Only their docket is written, so a payment that is
- * stored meanwhile stays. Without a connection it waits for one.
+ * stored meanwhile stays. Without a connection it waits for one. A bill that only holds money for the order is that of others.
  */
 export async function changeBillDockets(
   db: Database,
@@ -18,6 +18,7 @@ export async function changeBillDockets(
     await db.transaction(async transaction => {
       const bill = await transaction.get(billPath(id));
       const [docket, ...others] = bill?.tbldata ?? [];
-      if (bill && docket) transaction.update(billPath(id), { tbldata: [change(docket, bill), ...others] });
+      const isOwn = docket?.orderkeyArr?.includes(orderkey) ?? true;
+      if (bill && docket && isOwn) transaction.update(billPath(id), { tbldata: [change(docket, bill), ...others] });
     });
 }

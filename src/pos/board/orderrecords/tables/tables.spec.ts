@@ -66,13 +66,17 @@ describe('a move', () => {
   it("takes a named table's type, also to the bill, and can be undone", async () => {
     const paid = order({ tableno: 5, paid: 'paid' });
     const bill = { shopkey: 'cafe1', orderkeyArr: ['a'], tbldata: [paid], data: [], createdDate: stamp() };
-    const opened = await boardWith({ 'order/a': paid, 'order/app': order({ tableno: 5, paid: 'app-paid' }), 'bill/x': bill });
+    // It only holds money for the order.
+    const others = { ...bill, orderkeyArr: ['b', 'a'], tbldata: [{ ...paid, orderkeyArr: ['b'] }] };
+    const app = order({ tableno: 5, paid: 'app-paid' });
+    const opened = await boardWith({ 'order/a': paid, 'order/app': app, 'bill/others': others, 'bill/x': bill });
     const { project, board, docket } = opened;
     await moveTable(opened, 5, 20);
     const seated = { orderinfo: { pickup: 'pickup', cleared: '' }, detail: { tableno: 20, tableName: 'Pickup' } };
     expect(await stored(project, 'a')).toMatchObject(seated);
     expect(await stored(project, 'app')).toMatchObject({ orderinfo: { pickup: 'dinein' }, detail: { tableno: 20 } });
     await expect.poll(() => project.db.get('bill/x')).toMatchObject({ tbldata: [seated] });
+    expect(await project.db.get('bill/others')).toMatchObject({ tbldata: [{ detail: { tableno: 5 } }] });
 
     await expect.poll(() => docket('a').detail.tableno).toBe(20);
     await board.undoTableMove(docket('a'));
