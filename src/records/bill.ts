@@ -13,7 +13,10 @@ export interface Bill {
   data: SubBill[];
   /** Exactly one element: the docket as it stood when it was paid. */
   tbldata: BillDocket[];
-  /** The paid orders' ids, numbers and states at the time, element for element. */
+  /**
+   * The ids, numbers and states at the time, element for element, of the orders that were paid or that money on the bill was taken for.
+   * The docket names only those whose lines are on it.
+   */
   orderkeyArr: string[];
   ordernoArr: string[];
   stateArr: OrderState[];
