@@ -19,7 +19,5 @@ export default defineConfig({
     testTimeout: 180_000,
     expect: { poll: { timeout: 30_000, interval: 50 } },
     maxWorkers: 3,
-    // It drops a connection now and then, and the SDK does not ask for a count again.
-    retry: 1,
   },
 });
