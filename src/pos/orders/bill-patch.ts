@@ -1,6 +1,6 @@
 import type { Database } from '#platform';
 import { type Bill, type BillDocket, billPath } from '#records';
-import { billsOfOrders } from '#records/bills';
+import { billsOfOrders, ordersOn } from '#records/bills';
 
 /**
  * Makes the bills of an order follow it, to another table for instance. Only their docket is written, so a payment that is
@@ -18,7 +18,7 @@ export async function changeBillDockets(
     await db.transaction(async transaction => {
       const bill = await transaction.get(billPath(id));
       const [docket, ...others] = bill?.tbldata ?? [];
-      const isOwn = docket?.orderkeyArr?.includes(orderkey) ?? true;
-      if (bill && docket && isOwn) transaction.update(billPath(id), { tbldata: [change(docket, bill), ...others] });
+      if (bill && docket && ordersOn(bill).includes(orderkey))
+        transaction.update(billPath(id), { tbldata: [change(docket, bill), ...others] });
     });
 }

@@ -17,6 +17,9 @@ export const billsOfOrders = (shopkey: string, orderkeys: string[]): Query<Bill>
   ],
 });
 
+/** The orders whose lines are on it, less those that it only holds money for. An old bill's docket names none. */
+export const ordersOn = ({ tbldata, orderkeyArr }: Partial<Bill>) => tbldata?.[0]?.orderkeyArr ?? orderkeyArr ?? [];
+
 export type OrderLists = Pick<Bill, 'orderkeyArr' | 'ordernoArr' | 'stateArr'>;
 
 export const listsOf = ({ orderkeyArr, ordernoArr, stateArr, orderinfo: { orderno } }: BillDocket): OrderLists => ({

@@ -1,7 +1,7 @@
 // Voiding bills, and deleting them for good.
 import type { Database } from '#platform';
 import { type Bill, billPath, orderPath, plainShopkey, voidedShopkey } from '#records';
-import { releaseFields, voidFields } from '#records/bills';
+import { ordersOn, releaseFields, voidFields } from '#records/bills';
 import { askOnce, tellFailure } from '#ui';
 import { dropCashOuts } from '../cash-outs';
 import type { HistoryPage } from './history.page';
@@ -58,12 +58,9 @@ async function deleteBill(page: HistoryPage, { id, billdata }: HistoryRow, order
   page.presentToast('Deleted.');
 }
 
-/**
- * Not those that the bill only holds money for: its docket lacks them. One that is missing would fail the whole write. One that cannot be
- * read is taken to be there.
- */
-async function existingOrders(db: Database, { tbldata, orderkeyArr = [] }: Partial<Bill>) {
-  const orderkeys = tbldata?.[0]?.orderkeyArr ?? orderkeyArr;
+/** One that is missing would fail the whole write. One that cannot be read is taken to be there. */
+async function existingOrders(db: Database, bill: Partial<Bill>) {
+  const orderkeys = ordersOn(bill);
   const orders = await Promise.all(orderkeys.map(orderkey => db.current(orderPath(orderkey)).catch(() => true)));
   return orderkeys.filter((_, at) => orders[at]);
 }
