@@ -58,13 +58,15 @@ export class OrderCancels {
   /** `edit` marks the lines, `amounts` gives the sums that follow. Answers nothing when it was refused; staff have been told why. */
   async cancel(docket: Docket, edit: LineEdit, amounts: (after: Order) => Changes<Order>): Promise<Cancelled | undefined> {
     try {
-      const [bills, saved, jobs] = await Promise.all([this.bills(docket), this.savedBill(docket), this.openJobs(docket)]);
+      const [bills, saved, jobs] = await Promise.all([this.bills(docket), this.savedBillsOf(docket), this.openJobs(docket)]);
       const holdsMoney = docket.orderinfo.paid !== 'app-paid' && (await this.holdsMoney(docket, [...bills, ...saved]));
+      const ownBills = bills.filter(({ orderkeys }) => orderkeys.length === 1);
+      // Nobody opens a saved bill again once its last order has gone, so what it has refunded goes from the cash list too.
+      const ended = [...ownBills, ...(await this.withoutOthers(docket, saved))].flatMap(({ parts }) => parts);
+      const kept = bills.flatMap(bill => (ownBills.includes(bill) ? [] : bill.parts));
       const endAlong = (writes: Writes) => {
-        for (const { id, parts } of bills.filter(({ orderkeys }) => orderkeys.length === 1)) {
-          writes.delete(billPath(id));
-          dropCashOuts(writes, docket.detail.shopkey, parts);
-        }
+        for (const { id } of ownBills) writes.delete(billPath(id));
+        dropCashOuts(writes, docket.detail.shopkey, ended, kept);
         for (const { id } of jobs) writes.update(deliveryPath(id), { status: DeliveryStatus.cancelled, delivery: null });
       };
       const { before, after, outcome } = await this.orderLines.change(docket.orderkey, {
@@ -105,9 +107,12 @@ export class OrderCancels {
     return bills.flatMap(({ id, data }) => (data.onlinepay ? [] : { id, orderkeys: data.orderkeyArr ?? [], parts: data.data ?? [] }));
   }
 
-  private async savedBill({ detail: { shopkey, tableno } }: Docket): Promise<PartlyPaid[]> {
-    const saved = tableno ? await this.savedBills.find(shopkey, tableno) : undefined;
-    return saved ? [{ orderkeys: saved.tbldata[0]?.orderkeyArr ?? [], parts: saved.bill }] : [];
+  /** The table's, and those that this device keeps without one, as of a takeaway. */
+  private async savedBillsOf({ orderkey, detail: { shopkey, tableno } }: Docket): Promise<PartlyPaid[]> {
+    const ofTable = tableno ? await this.savedBills.find(shopkey, tableno) : undefined;
+    const others = (await this.savedBills.onDevice(shopkey)).filter(saved => saved.tableno == null);
+    const bills = [ofTable ?? [], others].flat().map(({ tbldata, bill }) => ({ orderkeys: tbldata[0]?.orderkeyArr ?? [], parts: bill }));
+    return bills.filter(({ orderkeys }) => orderkeys.includes(orderkey));
   }
 
   /** A job that has been delivered stays: its driver has earned the fee. */
@@ -125,11 +130,9 @@ export class OrderCancels {
 
   /** One of the bills has been paid in part, and no other order is left through which that one would be found again. */
   private async holdsMoney(docket: Docket, bills: PartlyPaid[]) {
-    const { orderkey } = docket;
-    const holding = bills.filter(({ orderkeys, parts }) => orderkeys.includes(orderkey) && holdsPayments(parts));
-    const areLost = holding.map(async ({ orderkeys, parts }) => {
-      const others = await Promise.all(orderkeys.filter(key => key !== orderkey).map(key => this.db.current(orderPath(key))));
-      const left = others.flatMap(other => (other && other.detail.state !== OrderState.cancelled ? other : []));
+    const areLost = bills.map(async ({ orderkeys, parts }) => {
+      if (!holdsPayments(parts)) return false;
+      const left = await this.othersOf(docket, orderkeys);
       const dishes = left.flatMap(({ detail }) => detail.item.map(unitKey));
       const isOfOthers = ({ item }: SubBill) => item.every(line => isCounterLine(line) || dishes.includes(unitKey(line)));
       // What has been sold with them stays sold.
@@ -137,6 +140,17 @@ export class OrderCancels {
       return left.every(isPaid) && holdsPayments(left.length ? parts.filter(part => !staysSold(part)) : parts);
     });
     return (await Promise.all(areLost)).includes(true);
+  }
+
+  private async withoutOthers(docket: Docket, bills: PartlyPaid[]) {
+    const others = await Promise.all(bills.map(({ orderkeys }) => this.othersOf(docket, orderkeys)));
+    return bills.filter((_, at) => !others[at].length);
+  }
+
+  /** Those of the orders that stand, without the docket. */
+  private async othersOf({ orderkey }: Docket, orderkeys: string[]) {
+    const others = await Promise.all(orderkeys.filter(key => key !== orderkey).map(key => this.db.current(orderPath(key))));
+    return others.flatMap(other => (other && other.detail.state !== OrderState.cancelled ? other : []));
   }
 
   /** Without a connection, those that the device has seen. */

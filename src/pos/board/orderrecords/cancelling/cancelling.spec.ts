@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import type { Order, Shop } from '#records';
+import type { Order, Shop, TempBill } from '#records';
 import { line, listeningPrinter, order, type Prepared, user } from '#testing';
 import { offersRefund } from '../docket/card-rules';
 import { cafeWith, openBoard } from '../board.fixture';
@@ -105,6 +105,7 @@ const sharedBill = (part: object) => ({
   'order/b': order({ paid: 'paid', item: [line({ menuname: 'Soup' })] }),
 });
 const savedBill = { saveddate: { time: Date.now() }, tableno: 5, tbldata: [{ orderkeyArr: ['a'] }], bill: billWith(cash).data };
+const onServer = { POS_options: { tempbilllocation: 'server' } } as const;
 it.each([
   ['its bill', { 'bill/b': billWith(cash) }],
   ["its table's saved bill", { 'list/cafe1/tempbill/5': savedBill }],
@@ -112,9 +113,30 @@ it.each([
   ['that bill, and all of it', sharedBill({ item, total: 10, paid: cash, paydone: true })],
   ["that bill, as money beyond the other's price", sharedBill({ item: [], total: 4, paid: cash, paydone: true })],
 ])('keeps an order that is partly paid on %s', async (_, documents) => {
-  const { cancelAll, person, stored } = await boardWith(atTable, { POS_options: { tempbilllocation: 'server' } }, documents);
+  const { cancelAll, person, stored } = await boardWith(atTable, onServer, documents);
   await cancelAll('Yes');
   expect([person.toasts, (await stored()).detail.state]).toEqual([['Please refund all payments first.'], 2]);
+});
+
+it('keeps a takeaway that is partly paid on a bill saved on this device', async () => {
+  const { board, cancelAll, person, stored } = await boardWith(order({ state: 2 }));
+  await board.savedBills.keepOnDevice({ ...savedBill, tableno: null } as unknown as TempBill);
+  await cancelAll('Yes');
+  expect([person.toasts, (await stored()).detail.state]).toEqual([['Please refund all payments first.'], 2]);
+});
+
+it("takes what a table's saved bill has refunded off the cash list with the last of its orders", async () => {
+  const refunded = [{ ...cash[0], refunded: 10, fullRefunded: true, cashinoutRef: 'r' }];
+  const saved = { ...savedBill, tbldata: [{ orderkeyArr: ['a', 'b'] }], bill: billWith(refunded).data };
+  const documents = { 'list/cafe1/tempbill/5': saved, 'list/cafe1/cashinout/r': { cashout: 10 }, 'order/b': atTable };
+  const { cancelAll, board, docket, person, project } = await boardWith(atTable, onServer, documents);
+  const cashOut = () => project.db.get('list/cafe1/cashinout/r');
+  await cancelAll('Yes');
+  expect(await cashOut()).toEqual({ cashout: 10 });
+  const done = board.cancelall(docket('b'));
+  await person.tap('Yes');
+  await done;
+  expect(await cashOut()).toBeUndefined();
 });
 
 it.each([
