@@ -46,6 +46,7 @@ import {
 import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-giftcards';
 import { LatePayments } from './late-payments';
 import { type MergedBill, mergedBill, paymentsBeyond, refundedTwice, takesPlaceOf } from './payatshop/rules/merge';
+import { NO_REFUNDS } from './payatshop/rules/refund';
 import { SavedBills } from './saved-bills';
 
 const LOG_DELAY_MS = 5000;
@@ -160,7 +161,8 @@ export class BillOrderHelper {
 
   /**
    * Each order by itself, so that one that was deleted does not hold up the others. An order whose guests have paid twice shows only the
-   * refunds of the bill that it names. One that was paid online names none.
+   * refunds of the bill that it names. One that was paid online names none. An unpaid one is due again once all has been given back: the
+   * mark "refunded" would take it out of the sales when it is paid.
    */
   async updateEachOrderPayInfo(bill: { billKey: string; onlinepay: boolean }, orderkeys: string[], update: Changes<Order>) {
     if (!Object.keys(update).length) return;
@@ -169,7 +171,10 @@ export class BillOrderHelper {
     const updating = orderkeys.map(async orderkey => {
       const order = await this.db.current(orderPath(orderkey)).catch(() => undefined);
       if (order && !isOwn(order)) return;
-      await this.db.update(orderPath(orderkey), update).catch(async error => (await isDeleted(orderkey)) || Promise.reject(error));
+      const isDue = !!order && !order.orderinfo.paid && !!update['orderinfo.refunded'];
+      await this.db
+        .update(orderPath(orderkey), isDue ? refundFields(NO_REFUNDS, {}) : update)
+        .catch(async error => (await isDeleted(orderkey)) || Promise.reject(error));
     });
     await Promise.all(updating);
   }

@@ -126,7 +126,7 @@ export function paymentFields(
 const REFUND_FIELDS = ['refundcount', 'refundamount', 'refunded', 'refundreason'] as const;
 
 /** The refund figures of a bill's docket, as far as they differ from those `before`. Every order of the bill carries them. */
-export function refundFields(now: OrderInfo, before: Partial<OrderInfo>): Changes<Order> {
+export function refundFields(now: Partial<OrderInfo>, before: Partial<OrderInfo>): Changes<Order> {
   const changed = REFUND_FIELDS.filter(field => now[field] !== undefined && now[field] !== before[field]);
   return Object.fromEntries(changed.map(field => [`orderinfo.${field}`, now[field]])) as Changes<Order>;
 }

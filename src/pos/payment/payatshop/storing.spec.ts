@@ -917,13 +917,19 @@ describe('an order that is paid first', () => {
     { refund: 28, due: 0 },
     { refund: 50, due: 22 },
   ])('also counts for the other order of a bill that guests have paid twice: after a refund of $refund, $due is due', async row => {
-    const { payTwice, checkOut, person } = await cafe();
+    const { payTwice, checkOut, person } = await cafe({}, { 'order/c': atTable('303', 1, cake) });
     const { whole, refund } = await payTwice();
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('please refund one of them')]);
     if (row.refund) await refund(whole, row.refund);
-    const again = await checkOut(['b']);
-    await pause(100);
-    await expect.poll(() => [again.total, roundToCent(again.total - again.paid)]).toEqual([22, row.due]);
+    for (const [open, total] of [
+      [['b'], 22],
+      [['b', 'c'], 30],
+    ] as const) {
+      const again = await checkOut([...open]);
+      await pause(100);
+      await expect.poll(() => [again.total, roundToCent(again.total - again.paid)]).toEqual([total, row.due + total - 22]);
+      again.ngOnDestroy();
+    }
   });
 
   it('costs what the till that completes it offline makes of it when another has merely been paid', async () => {
@@ -1070,6 +1076,14 @@ describe('an order that is paid first', () => {
     expect([await stored('a'), await stored('b')]).toMatchObject([{ orderinfo }, { orderinfo }]);
     const paid = (await bills()).map(bill => [bill.id, bill.data.data[0].paidonbill]);
     expect(Object.fromEntries(paid)).toEqual({ [whole]: 50 - refundamount, [single]: 0 });
+  });
+
+  it.each([[['b']], [['b', 'c']]])('is sold in full on a bill of its own when the other bill is given back: %j', async open => {
+    const { payTwice, checkOut, stored } = await cafe({}, { 'order/c': atTable('303', 1, cake) });
+    const { whole, refund } = await payTwice();
+    await refund(whole);
+    await payAndFinish(await checkOut(open));
+    expect(saleOf({ id: 'b', data: await stored('b') })).toMatchObject({ itemTotal: 22, refunded: 0 });
   });
 
   it.each([0, 5])('stays paid by that bill when more was ordered and paid in part, after a refund of %d', async refundamount => {

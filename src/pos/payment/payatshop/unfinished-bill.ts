@@ -1,11 +1,12 @@
 // A stored bill that its orders are not paid by: one that was placed half paid, or whose payment was queued while its lines changed.
 import { type Doc, isUnreachable, keepWatching, type QueryResult } from '#platform';
+import { docketOf, tableBillDocket } from '#pos/orders';
 import { type Bill, billPath, deepCopy, type DocPath, isEqual, type Order, orderPath, type SubBill } from '#records';
-import { billsOfOrders, holdsPayments, isGivenBack, listsOf, withPaidCheck } from '#records/bills';
+import { billsOfOrders, holdsPayments, isGivenBack, listsOf, ordersOn, withPaidCheck } from '#records/bills';
 import { isUnpaid } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { NO_REFUNDS } from './rules/refund';
-import { haveSamePayments, paidParts } from './rules/restore';
+import { haveSamePayments, paidParts, restoredBill, restoredLines } from './rules/restore';
 import { askToRepeat, isBusy, renewDocket, takeRefunds, takeUp, whenFree } from './saved-bill';
 import { followStoredBill, noteChange, noteStored } from './stored-bill';
 
@@ -113,12 +114,30 @@ function showChanges(page: PayatshopPage, { bills, orders }: Awaited<ReturnType<
   const takesPlace = (bill: Doc<Bill>) => isPaidBill(bill) || bill.data.tbldata[0].orderinfo.refunded === false;
   const isPaidFor = ({ id }: Doc<Order>) => unpaid.some(bill => takesPlace(bill) && bill.data.orderkeyArr.includes(id));
   const leftToThis = orders.filter(order => !completed.includes(order) && isGivenBack(order.data) && isPaidFor(order));
-  renewDocket(page, [...completed, ...leftToThis, ...open]);
+  const shown = [...completed, ...leftToThis, ...open];
+  renewDocket(page, shown);
   if (leftToThis.length) Object.assign(page.docket.orderinfo, NO_REFUNDS);
-  takeUpStored(page, unpaid);
+  const earlier = unpaid.map(bill => ofOrders(page, bill, shown));
+  takeUpStored(page, earlier);
   // "Done" must know that this bill now pays them. One that was refunded in part lacks the mark.
   if (leftToThis.length) page.docket.orderinfo.refunded ??= false;
   if (!isAsStored) askToRepeat(page);
+}
+
+/**
+ * Without those of its orders that another bill has paid. What guests got back for these would otherwise lower the price of what has
+ * joined the others.
+ */
+function ofOrders({ exemptions }: PayatshopPage, bill: Doc<Bill>, shown: Doc<Order>[]): Doc<Bill> {
+  const { data, tbldata } = bill.data;
+  const orderkeys = ordersOn(bill.data);
+  const own = shown.filter(({ id }) => orderkeys.includes(id));
+  const isRefunded = isPaidBill(bill) && data.some(part => part.refundedFromTotal);
+  if (!isRefunded || !own.length || own.length === orderkeys.length) return bill;
+  const earlier = { lines: tbldata[0].detail.item, bills: data };
+  const docket = tableBillDocket(own.map(order => docketOf(order.id, order.data)).reverse(), new Date());
+  const detail = { ...tbldata[0].detail, item: restoredLines(earlier, docket) };
+  return { ...bill, data: { ...bill.data, data: restoredBill(earlier, docket, exemptions), tbldata: [{ ...tbldata[0], detail }] } };
 }
 
 async function readAll<T>(ids: string[], read: (id: string) => Promise<T | undefined>) {
