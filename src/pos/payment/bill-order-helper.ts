@@ -29,7 +29,18 @@ import {
   uuid,
   type Written,
 } from '#records';
-import { BillOutdated, checkPayable, listsOf, overpaidOn, paidOn, type Payment, paymentFields, refundFields } from '#records/bills';
+import {
+  BillOutdated,
+  billsOfOrders,
+  checkPayable,
+  keptOf,
+  listsOf,
+  overpaidOn,
+  paidOn,
+  type Payment,
+  paymentFields,
+  refundFields,
+} from '#records/bills';
 import { askOnce, Messages } from '#ui';
 import {
   billOf,
@@ -47,7 +58,7 @@ import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-g
 import { LatePayments } from './late-payments';
 import { type MergedBill, mergedBill, paymentsBeyond, refundedTwice, takesPlaceOf } from './payatshop/rules/merge';
 import { NO_REFUNDS } from './payatshop/rules/refund';
-import { SavedBills } from './saved-bills';
+import { isUnpaid, SavedBills, unbilledText } from './saved-bills';
 
 const LOG_DELAY_MS = 5000;
 
@@ -189,10 +200,13 @@ export class BillOrderHelper {
    * Stores the bill and marks its orders paid, as they are stored now; without a connection, as the device knows them.
    * Fails with `BillOutdated` or `GiftcardReturned`, or when the database refuses. Then nothing was written, and it can be tried again.
    */
-  storePayment(taken: Payment): Promise<WriteOutcome> {
+  async storePayment(taken: Payment): Promise<WriteOutcome> {
     // By one name, should the first try arrive and its answer be lost.
     const payment = taken.before ? { ...taken, revision: { id: randomKey() } } : taken;
-    return this.logged(taken.before ? taken.billKey : 'add', billOf(payment), this.send(payment));
+    const outcome = await this.logged(taken.before ? taken.billKey : 'add', billOf(payment), this.send(payment));
+    // It may have been opened before the connection came back.
+    if (outcome === 'stored') void this.tellUnfinished(payment);
+    return outcome;
   }
 
   private async send(payment: Payment): Promise<WriteOutcome> {
@@ -320,8 +334,33 @@ export class BillOrderHelper {
     const { isJoined, overtaken } = await this.write(payment);
     if (isJoined) this.tellJoined(payment);
     if (overtaken) this.tellOvertaken(payment, overtaken);
-    else await this.savedBills.close(payment.tbldata[0], payment.saved, payment.savedTime);
+    else {
+      await this.savedBills.close(payment.tbldata[0], payment.saved, payment.savedTime);
+      await this.tellUnfinished(payment);
+    }
     return undefined;
+  }
+
+  /** A part had been paid on a bill that this till never saw. Its orders are paid now, so nobody would complete it. Never fails. */
+  private async tellUnfinished({ billKey, tbldata: [docket] }: Payment) {
+    try {
+      const query = billsOfOrders(docket.detail.shopkey, listsOf(docket).orderkeyArr);
+      const bills = await this.db.list(query, { serverOnly: true });
+      for (const { id, data } of bills) {
+        if (id === billKey || data.data.every(part => part.paydone)) continue;
+        const orders = await Promise.all(data.orderkeyArr.map(orderkey => this.db.current(orderPath(orderkey))));
+        // The money still counts for one that is unpaid.
+        if (orders.some(isUnpaid)) continue;
+        // What it had sold before it got more orders stays sold.
+        const hasSold = orders.some(order => (order?.orderinfo.billKey ?? id) === id);
+        const left = data.data.filter(part => !hasSold || !part.paydone);
+        const others = bills.flatMap(other => (other.id === id ? [] : other.data.data));
+        const amount = sumOf(paymentsBeyond(others, left), keptOf);
+        if (amount) void askOnce(this.told, id, () => this.tell(CHECK_PAYMENT, unbilledText(amount, data.ordernoArr)));
+      }
+    } catch (error) {
+      console.warn('Staff do not hear of what may have been paid on another bill.', error);
+    }
   }
 
   private tellJoined({ tbldata }: Payment) {

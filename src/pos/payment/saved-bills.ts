@@ -66,6 +66,10 @@ const atTable = (saved: TempBill, tableno: Table): TempBill => ({
   tbldata: saved.tbldata.map(docket => ({ ...docket, detail: { ...docket.detail, tableno: Number(tableno) } })),
 });
 
+/** For staff who were paid for these orders without hearing of it. */
+export const unbilledText = (amount: number, ordernoArr: string[]) =>
+  `${moneyText(amount)} was taken for #${ordernoArr.join(', #')} that is not on the bill, because it was paid on another device. If the guests have paid twice, please give it back.`;
+
 const warn = (error: unknown) => console.warn('A saved bill was left as it is.', error);
 
 /** Bills that are paid in part: one for each table, on this device or on the server, and on this device those without a table. */
@@ -251,10 +255,7 @@ export class SavedBills {
     const { paymentsBeyond } = await import('./payatshop/rules/merge');
     const unbilled = paymentsBeyond([...known, ...(await this.billsOf(docket))], bill);
     const amount = sumOf(unbilled, keptOf);
-    if (!amount) return;
-    const taken = `${moneyText(amount)} was taken for #${listsOf(docket).ordernoArr.join(', #')} that is not on the bill, because it was paid on another device.`;
-    const message = `${taken} If the guests have paid twice, please give it back.`;
-    this.tell('Please check this payment', message);
+    if (amount) this.tell('Please check this payment', unbilledText(amount, listsOf(docket).ordernoArr));
   }
 
   private tell(header: string, message: string) {

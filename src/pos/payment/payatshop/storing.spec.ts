@@ -35,11 +35,12 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
     return page;
   }
   /** The device follows the orders, as its board would. */
-  async function checkOut(ids = ['a', 'b'], on = device) {
+  async function docketsOf(ids: string[], on: TestDevice) {
     for (const id of ids) on.db.watchDoc(`order/${id}`, { next() {}, error() {} });
     const dockets = await Promise.all(ids.map(async id => boardDocket(id, (await on.db.get(`order/${id}`)) as Order)));
-    return open(on, { tbldata: [tableBillDocket(dockets.reverse(), new Date())] });
+    return [tableBillDocket(dockets.reverse(), new Date())];
   }
+  const checkOut = async (ids = ['a', 'b'], on = device) => open(on, { tbldata: await docketsOf(ids, on) });
   function payFirst(item = [burger], info = {}) {
     const { orderinfo, detail } = order({ item, orderno: '777', orderinfo: info });
     return open(device, { tbldata: [{ orderinfo, detail }], directCheckout: true });
@@ -76,7 +77,7 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
     return { whole: page.billKey, single: other.billKey, refund };
   }
   const hasLeft = (on = device) => on.navigation.visited.includes('/orderrecords');
-  const opening = { open, checkOut, payFirst, placeHalfPaid, halfPaidOnTwo, payTwice, reopen, secondTill };
+  const opening = { open, docketsOf, checkOut, payFirst, placeHalfPaid, halfPaidOnTwo, payTwice, reopen, secondTill };
   return { ...till, ...opening, stored, all, bills: () => all<Bill>('bill'), hasLeft };
 }
 
@@ -757,6 +758,44 @@ describe('an order that is paid first', () => {
     await expect.poll(() => latePayments(device)).toEqual({});
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 20, paidonbill: 35 }] } }]);
     expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
+  });
+
+  it.each<{ why: string; first?: 'split' | 'refunded' | 'completed'; isOf?: string[]; pays?: string[]; returns?: true; told?: string }>([
+    { why: 'is paid in full', told: '$5.00 was taken for #777 ' },
+    { why: 'is paid in full after its line has come back', returns: true, told: '$5.00 was taken for #777 ' },
+    { why: 'is paid in full, also for the guest who had paid a share', first: 'split', told: '$12.50 was taken for #777 ' },
+    { why: 'is paid in full, less what was given back', first: 'refunded', told: '$3.00 was taken for #777 ' },
+    { why: 'is paid one by one for the orders that share it', isOf: ['a'], pays: ['first', 'a'], told: '$8.00 was taken for #777, #301 ' },
+    { why: 'is paid in full, unless it still counts for another order', isOf: ['a'] },
+    { why: 'is paid for the order that joined it when completed', first: 'completed', isOf: ['a'], pays: ['a'], told: '$3.00 was taken' },
+  ])('is told to staff once when a till that has never heard of it $why', async each => {
+    const { first, isOf = [], pays = ['first'], returns, told } = each;
+    const { placeHalfPaid, checkOut, docketsOf, open, secondTill } = await cafe();
+    const [id, second] = [await placeHalfPaid(), await secondTill()];
+    if (first === 'completed') {
+      const page = await checkOut([id]);
+      await expect.poll(() => page.paid).toBe(5);
+      await payAndFinish(page);
+    }
+    if (first || isOf.length) {
+      const page = await checkOut([id, ...isOf]);
+      await expect.poll(() => page.paid).toBeGreaterThan(0);
+      if (first === 'refunded') await page.refundFunc(0);
+      else if (first === 'split') page.makeeven(2);
+      payCash(page, first === 'split' ? '' : 3);
+      await page.backbutton();
+    }
+    const dockets = await Promise.all(pays.map(one => docketsOf([one === 'first' ? id : one], second)));
+    await second.db.setConnected(false);
+    for (const tbldata of dockets) {
+      const page = open(second, { tbldata });
+      await pause(50);
+      if (returns) await second.db.setConnected(true);
+      await payAndFinish(page);
+    }
+    await second.db.setConnected(true);
+    await expect.poll(() => latePayments(second)).toEqual({});
+    await expect.poll(() => second.person.alerts).toEqual(told ? [expect.stringContaining(told)] : []);
   });
 
   it.each([
