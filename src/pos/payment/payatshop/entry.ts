@@ -50,6 +50,7 @@ async function loadEarlier(page: PayatshopPage) {
       whileShown(page.held, 'reading', page.messages.loading('Loading Bill', { duration: 8000 })),
     );
     // The device may remember one that has gone into the bill of some of its orders. Its payments would count once more.
+    // `followBilled` takes them off too, but seconds later, and until then staff could ask the guests for the wrong sum.
     const reading = within(SERVER_PATIENCE_MS, page.savedBills.find(shopkey, tableno!)).catch(() => undefined);
     await page.held.latest('saved bill now', reading);
     page.held.release('slow saved bill', 'reading');
