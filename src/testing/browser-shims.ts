@@ -1,5 +1,16 @@
 // The little of a browser that the SDK's browser build and Angular's injector need in order to run in Node.
 
+/** When a kept connection turns out to be closed, a browser sends the request again over another; Node's `fetch` fails. */
+async function fetchAsBrowser(url: string, request: RequestInit): Promise<Response> {
+  try {
+    return await fetch(url, request);
+  } catch (error) {
+    const wasKept = (error as { cause?: { socket?: { bytesRead: number } } }).cause?.socket?.bytesRead;
+    if (!wasKept) throw error;
+    return fetchAsBrowser(url, request);
+  }
+}
+
 /** The SDK streams with `fetch`; only transactions and counts still go through this. */
 class FetchBackedRequest {
   readyState = 0;
@@ -37,7 +48,8 @@ class FetchBackedRequest {
   async send(body?: string) {
     const { method, url } = this.target;
     try {
-      const response = await fetch(url, { method, headers: this.headers, body: body || undefined, signal: this.aborter.signal });
+      const request = { method, headers: this.headers, body: body || undefined, signal: this.aborter.signal };
+      const response = await fetchAsBrowser(url, request);
       this.responseText = this.response = await response.text();
       this.answered = response.headers;
       this.status = response.status;
