@@ -167,6 +167,8 @@ export interface PaidEntry {
 
   /** The amount refunded so far. */
   refunded?: number;
+  /** The part of it that had been paid beyond the total, and so takes nothing off. */
+  refundedSurplus?: number;
   fullRefunded?: boolean;
   /** Newest first. */
   refundRecord?: RefundRecord[];

@@ -23,7 +23,7 @@ function chargedOn(bill: SubBill) {
 /** What a sub-bill costs, without tips and cash rounding. No other function works this out. */
 export function totalOf(bill: SubBill): number {
   const charged = chargedOn(bill);
-  const [taken, kept] = [sumOf(bill.paid, entry => netOf({ ...entry, refunded: 0 })), sumOf(bill.paid, netOf)];
+  const [taken, kept] = [sumOf(bill.paid, entry => netOf({ ...entry, refunded: entry.refundedSurplus })), sumOf(bill.paid, netOf)];
   if (inCents(taken - charged) <= ROUNDING_CENTS) return roundToCent(charged - (taken - kept));
   // Too much was taken, as when two tills took the rest. Giving that back leaves the total as it is.
   return inCents(charged - kept) > ROUNDING_CENTS ? kept : charged;

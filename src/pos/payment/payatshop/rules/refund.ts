@@ -1,5 +1,5 @@
 import { inCents, type OrderInfo, type PaidEntry, referenceOf, type RefundRecord, roundToCent, type SubBill, sumOf } from '#records';
-import { isSettled, keptOf, ROUNDING_CENTS, withPaidCheck, withTotals } from '#records/bills';
+import { isSettled, keptOf, overpaidOn, ROUNDING_CENTS, withPaidCheck, withTotals } from '#records/bills';
 
 /** The tip that came with a payment. */
 export function tipOf(paid: PaidEntry[], index: number): PaidEntry | undefined {
@@ -47,10 +47,14 @@ export function withRefund(bill: SubBill, index: number, { amount, record, reaso
   const booked = { ...record, appliedrefund: true, ...(reason && { reason }) };
   // `refunded` counts the tip in, unless it would then hide something that was kept.
   const refunded = roundToCent((entry.refunded ?? 0) + (inCents(own) === inCents(keptOf(entry)) ? amount : own));
+  const others = withoutTender(bill, index);
+  const othersPayAll = isSettled(others);
+  const surplus = isFull && othersPayAll ? own : Math.min(own, overpaidOn(bill));
 
   const changed: PaidEntry = {
     ...entry,
     refunded,
+    ...(surplus && { refundedSurplus: roundToCent((entry.refundedSurplus ?? 0) + surplus) }),
     refundResponse: booked,
     refundRecord: [booked, ...(entry.refundRecord ?? [])],
     ...(isFull && { fullRefunded: true }),
@@ -59,12 +63,11 @@ export function withRefund(bill: SubBill, index: number, { amount, record, reaso
     ...(entry.type === 'GiftCard' && { refund: true }),
     ...(entry.payResponse?.eftPOSType && { payResponse: { ...entry.payResponse, refundAmount: refunded } }),
   };
-  const others = withoutTender(bill, index);
   return withPaidCheck(
     withTotals({
       ...bill,
       // Where the others pay for all, a card fee goes back with its payment.
-      ...(!keptOf(changed) && isSettled(others) && { adjusttotal: others.adjusttotal }),
+      ...(!keptOf(changed) && othersPayAll && { adjusttotal: others.adjusttotal }),
       paid: paid.map(other =>
         other === entry ? changed : other === tip && isFull ? { ...tip, fullRefunded: true, refunded: tip.received } : other,
       ),

@@ -3,6 +3,7 @@ import { type BillAdjust, type OrderLine, type SubBill, sumOf } from '#records';
 import { dueOn, paidOn, withTenders } from '#records/bills';
 import { dish, docketOf } from '../pay.fixture';
 import { type Exemptions, newSubBill, repriced } from '../percentages';
+import { withRefund } from './refund';
 import { paidParts, restoredBill } from './restore';
 import { evenSplit } from './split';
 
@@ -16,6 +17,7 @@ const plates = dish('Red', 4.5, { plateitem: true });
 const billOf = (...lines: OrderLine[]) => newSubBill(lines, 0, none);
 const discounted = (bill: SubBill) => repriced({ ...bill, adjusttotal: [tenOff] }, none);
 const paid = (bill: SubBill, received = bill.total) => withTenders(bill, { type: 'Cash', received });
+const refunded = (bill: SubBill, amount: number, at = 0) => withRefund(bill, at, { amount, record: { result: 'APPROVED' }, reason: null });
 const apart = (...lines: OrderLine[]) => paid({ ...billOf(...lines), separated: true });
 const firstPaid = ([first, ...others]: SubBill[]) => [paid(first), ...others];
 
@@ -52,6 +54,13 @@ it.each<{ why: string; lines: OrderLine[]; bills: SubBill[]; now: OrderLine[]; t
     totals: [23.85],
   },
   {
+    why: 'at its full price when a discount was given back in cash',
+    lines: [burger],
+    bills: [refunded(discounted(paid(billOf(burger))), 2)],
+    now: [burger, cake],
+    totals: [25.2],
+  },
+  {
     why: 'less a paid share and its part of the discount',
     lines: [burger],
     bills: firstPaid(evenSplit(discounted(billOf(burger)), 2)),
@@ -84,11 +93,12 @@ it('comes to the same when the table orders twice', () => {
 
 it.each([
   { why: 'stays a part of its own', tendered: [5, 15, 10], due: 18, totals: [28, 20] },
-  { why: 'keeps its price when the last has been given back', tendered: [5, 15, 10], refunded: 10, due: 28, totals: [28, 20] },
+  { why: 'keeps its price when the last has been given back', tendered: [5, 15, 10], back: 10, due: 28, totals: [28, 20] },
+  { why: 'keeps its price when a part of the last has been given back', tendered: [5, 15, 10], back: 4, due: 22, totals: [48] },
   { why: 'is joined when its payments do not come to its price', tendered: [5, 2, 19], due: 22, totals: [48] },
-])('a paid bill that gets more orders $why, and all of its money counts', ({ tendered, refunded, due, totals }) => {
-  const entries = tendered.map((received, at) => ({ type: 'Cash' as const, received, ...(at === 2 && { refunded }) }));
-  const bills = paidParts([withTenders(billOf(burger), ...entries)]);
+])('a paid bill that gets more orders $why, and all of its money counts', ({ tendered, back, due, totals }) => {
+  const bill = withTenders(billOf(burger), ...tendered.map(received => ({ type: 'Cash' as const, received })));
+  const bills = paidParts([back ? refunded(bill, back, 2) : bill]);
   const restored = restoredBill({ lines: [burger], bills }, docketOf([burger, burger, cake]), none);
   expect([restored.map(bill => bill.total), dueOn(restored[0])]).toEqual([totals, due]);
 });
