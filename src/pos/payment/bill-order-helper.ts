@@ -33,9 +33,12 @@ import {
   BillOutdated,
   billsOfOrders,
   checkPayable,
+  holdsPayments,
   keptOf,
   listsOf,
+  ordersOn,
   overpaidOn,
+  paidByFields,
   paidOn,
   type Payment,
   paymentFields,
@@ -172,8 +175,7 @@ export class BillOrderHelper {
 
   /**
    * Each order by itself, so that one that was deleted does not hold up the others. An order whose guests have paid twice shows only the
-   * refunds of the bill that it names. One that was paid online names none. An unpaid one is due again once all has been given back: the
-   * mark "refunded" would take it out of the sales when it is paid.
+   * refunds of the bill that it names. One that was paid online names none.
    */
   async updateEachOrderPayInfo(bill: { billKey: string; onlinepay: boolean }, orderkeys: string[], update: Changes<Order>) {
     if (!Object.keys(update).length) return;
@@ -182,12 +184,29 @@ export class BillOrderHelper {
     const updating = orderkeys.map(async orderkey => {
       const order = await this.db.current(orderPath(orderkey)).catch(() => undefined);
       if (order && !isOwn(order)) return;
-      const isDue = !!order && !order.orderinfo.paid && !!update['orderinfo.refunded'];
+      const fields =
+        order && update['orderinfo.refunded'] ? await this.fieldsWhenGivenBack(orderkey, order, bill.billKey, orderkeys) : update;
       await this.db
-        .update(orderPath(orderkey), isDue ? refundFields(NO_REFUNDS, {}) : update)
+        .update(orderPath(orderkey), fields ?? update)
         .catch(async error => (await isDeleted(orderkey)) || Promise.reject(error));
     });
     await Promise.all(updating);
+  }
+
+  /**
+   * The mark "refunded" takes an order out of the sales. It does not hold for one that is still to be paid, nor for one that its guests have
+   * also paid on another bill, which then takes the place of this one. Nothing when the order counts as refunded.
+   */
+  private async fieldsWhenGivenBack(orderkey: string, { orderinfo, detail }: Order, billKey: string, orderkeys: string[]) {
+    if (!orderinfo.paid) return refundFields(NO_REFUNDS, {});
+    if (orderinfo.paid !== 'paid') return undefined;
+    const bills = await this.db.currentList(billsOfOrders(detail.shopkey, [orderkey])).catch(() => []);
+    const other = bills.find(({ id, data: bill }) => {
+      const own = ordersOn(bill);
+      const isPaidBill = !bill.onlinepay && holdsPayments(bill.data) && bill.data.every(part => part.paydone);
+      return id !== billKey && isPaidBill && own.includes(orderkey) && own.every(key => orderkeys.includes(key));
+    });
+    return other && { ...paidByFields(other.id, other.data), ...refundFields({ ...NO_REFUNDS, ...other.data.tbldata[0].orderinfo }, {}) };
   }
 
   /** Fails with `BillOutdated` as `storePayment` would. For whoever must know before taking money from a gift card. */

@@ -94,25 +94,30 @@ export function checkPayable({ billKey, before, tbldata: [docket] }: Payment, or
   if (payable.length < orders.length || !isSameOrder(lines, docket.detail.item)) throw new BillOutdated('changed', payable);
 }
 
+/** Names an order's bill on it, and the orders that it shares that bill with. */
+export const paidByFields = (billKey: string, { orderkeyArr, ordernoArr, stateArr }: OrderLists): Changes<Order> => ({
+  'orderinfo.billKey': billKey,
+  'orderinfo.groupbill': orderkeyArr.length,
+  'orderinfo.orderkeyArr': orderkeyArr,
+  'orderinfo.ordernoArr': ordernoArr,
+  'orderinfo.stateArr': stateArr,
+});
+
 /** Marks one order of the bill as paid. One that is still being cooked or served keeps its table, unless the payment clears. */
 export function paymentFields(
   { billKey, clears, tbldata: [docket] }: Payment,
   { detail }: Order,
   paydate: Stamp | ServerTime,
 ): Changes<Order> {
-  const { orderkeyArr, ordernoArr, stateArr } = listsOf(docket);
-  const wasCleared = !!docket.orderinfo.cleared && stateArr[0] <= OrderState.done;
+  const lists = listsOf(docket);
+  const wasCleared = !!docket.orderinfo.cleared && lists.stateArr[0] <= OrderState.done;
   // The order may have moved since the bill was opened.
   const table = detail.tableno ?? docket.detail.tableno;
   const item = withCounterPrices(detail.item ?? [], docket.detail.item);
   return {
     'orderinfo.paid': 'paid',
     'orderinfo.paydate': paydate,
-    'orderinfo.billKey': billKey,
-    'orderinfo.groupbill': orderkeyArr.length,
-    'orderinfo.orderkeyArr': orderkeyArr,
-    'orderinfo.ordernoArr': ordernoArr,
-    'orderinfo.stateArr': stateArr,
+    ...paidByFields(billKey, lists),
     'detail.dineinno': null,
     'detail.tablenowas': wasCleared ? null : (table ?? docket.detail.tablewas ?? detail.tablenowas ?? null),
     ...(detail.item && item !== detail.item && { 'detail.item': item }),

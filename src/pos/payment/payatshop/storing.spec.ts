@@ -1125,6 +1125,20 @@ describe('an order that is paid first', () => {
     expect(saleOf({ id: 'b', data: await stored('b') })).toMatchObject({ itemTotal: 22, refunded: 0 });
   });
 
+  it.each([[['a']], [['a', 'b']]])('stays sold by its other bill when %j were paid too, and that is given back', async paid => {
+    const { checkOut, secondTill, device, bills, stored, open } = await cafe();
+    const [page, other] = [await checkOut(['a']), await checkOut(paid, await secondTill())];
+    await device.db.setConnected(false);
+    await payAndFinish(page);
+    await payAndFinish(other);
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    const { id, data } = (await bills()).find(bill => bill.id === other.billKey)!;
+    await open(device, { billid: id, billdata: data }).refundFunc(0);
+    const order = await stored('a');
+    expect([order.orderinfo.billKey, saleOf({ id: 'a', data: order }).refunded]).toEqual([page.billKey, 0]);
+  });
+
   it.each([0, 5])('stays paid by that bill when more was ordered and paid in part, after a refund of %d', async refundamount => {
     const { payTwice, checkOut, bills, stored } = await cafe({}, { 'order/c': atTable('303', 1, cake) });
     const { whole, single, refund } = await payTwice();
