@@ -111,7 +111,7 @@ export class OrderCancels {
   private async savedBillsOf({ orderkey, detail: { shopkey, tableno } }: Docket): Promise<PartlyPaid[]> {
     const ofTable = tableno ? await this.savedBills.find(shopkey, tableno) : undefined;
     const others = (await this.savedBills.onDevice(shopkey)).filter(saved => saved.tableno == null);
-    const bills = [ofTable ?? [], others].flat().map(({ tbldata, bill }) => ({ orderkeys: tbldata[0]?.orderkeyArr ?? [], parts: bill }));
+    const bills = [ofTable ?? [], others].flat().map(({ tbldata, bill }) => ({ orderkeys: tbldata?.[0]?.orderkeyArr ?? [], parts: bill }));
     return bills.filter(({ orderkeys }) => orderkeys.includes(orderkey));
   }
 
