@@ -184,10 +184,10 @@ export class BillOrderHelper {
     const updating = orderkeys.map(async orderkey => {
       const order = await this.db.current(orderPath(orderkey)).catch(() => undefined);
       if (order && !isOwn(order)) return;
-      const fields =
-        order && update['orderinfo.refunded'] ? await this.fieldsWhenGivenBack(orderkey, order, bill.billKey, orderkeys) : update;
+      const isRefunded = order && update['orderinfo.refunded'];
+      const instead = isRefunded && (await this.fieldsWhenGivenBack(orderkey, order, bill.billKey, orderkeys));
       await this.db
-        .update(orderPath(orderkey), fields ?? update)
+        .update(orderPath(orderkey), instead || update)
         .catch(async error => (await isDeleted(orderkey)) || Promise.reject(error));
     });
     await Promise.all(updating);
@@ -202,11 +202,14 @@ export class BillOrderHelper {
     if (orderinfo.paid !== 'paid') return undefined;
     const bills = await this.db.currentList(billsOfOrders(detail.shopkey, [orderkey])).catch(() => []);
     const other = bills.find(({ id, data: bill }) => {
-      const own = ordersOn(bill);
-      const isPaidBill = !bill.onlinepay && holdsPayments(bill.data) && bill.data.every(part => part.paydone);
+      // An old one may lack its sub-bills or its docket.
+      const [own, parts] = [ordersOn(bill), bill.data ?? []];
+      const isPaidBill = !bill.onlinepay && holdsPayments(parts) && parts.every(part => part.paydone);
       return id !== billKey && isPaidBill && own.includes(orderkey) && own.every(key => orderkeys.includes(key));
     });
-    return other && { ...paidByFields(other.id, other.data), ...refundFields({ ...NO_REFUNDS, ...other.data.tbldata[0].orderinfo }, {}) };
+    if (!other) return undefined;
+    const refunds = { ...NO_REFUNDS, ...other.data.tbldata?.[0]?.orderinfo };
+    return { ...paidByFields(other.id, other.data), ...refundFields(refunds, {}) };
   }
 
   /** Fails with `BillOutdated` as `storePayment` would. For whoever must know before taking money from a gift card. */

@@ -1125,18 +1125,24 @@ describe('an order that is paid first', () => {
     expect(saleOf({ id: 'b', data: await stored('b') })).toMatchObject({ itemTotal: 22, refunded: 0 });
   });
 
-  it.each([[['a']], [['a', 'b']]])('stays sold by its other bill when %j were paid too, and that is given back', async paid => {
-    const { checkOut, secondTill, device, bills, stored, open } = await cafe();
+  it.each<{ paid: string[]; lacks?: 'data' | 'tbldata'; refunded: number }>([
+    { paid: ['a'], refunded: 0 },
+    { paid: ['a', 'b'], refunded: 0 },
+    { paid: ['a'], lacks: 'tbldata', refunded: 0 },
+    { paid: ['a'], lacks: 'data', refunded: 28 },
+  ])('stays sold by its other bill when the one that it names is given back: %j', async ({ paid, lacks, refunded }) => {
+    const { checkOut, secondTill, device, bills, stored, open, project } = await cafe();
     const [page, other] = [await checkOut(['a']), await checkOut(paid, await secondTill())];
     await device.db.setConnected(false);
     await payAndFinish(page);
     await payAndFinish(other);
     await device.db.setConnected(true);
     await expect.poll(() => latePayments(device)).toEqual({});
+    if (lacks) await project.db.update(`bill/${page.billKey}`, { [lacks]: null });
     const { id, data } = (await bills()).find(bill => bill.id === other.billKey)!;
     await open(device, { billid: id, billdata: data }).refundFunc(0);
     const order = await stored('a');
-    expect([order.orderinfo.billKey, saleOf({ id: 'a', data: order }).refunded]).toEqual([page.billKey, 0]);
+    expect([order.orderinfo.billKey, saleOf({ id: 'a', data: order }).refunded]).toEqual([refunded ? id : page.billKey, refunded]);
   });
 
   it.each([0, 5])('stays paid by that bill when more was ordered and paid in part, after a refund of %d', async refundamount => {
