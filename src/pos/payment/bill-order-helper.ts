@@ -34,7 +34,6 @@ import {
   billsOfOrders,
   checkPayable,
   holdsPayments,
-  keptOf,
   listsOf,
   ordersOn,
   overpaidOn,
@@ -60,7 +59,7 @@ import {
 import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-giftcards';
 import { LatePayments } from './late-payments';
 import { type MergedBill, mergedBill, paymentsBeyond, refundedTwice, takesPlaceOf } from './payatshop/rules/merge';
-import { NO_REFUNDS } from './payatshop/rules/refund';
+import { NO_REFUNDS, refundableOf } from './payatshop/rules/refund';
 import { isUnpaid, SavedBills, unbilledText } from './saved-bills';
 
 const LOG_DELAY_MS = 5000;
@@ -377,7 +376,7 @@ export class BillOrderHelper {
         const hasSold = orders.some(order => (order?.orderinfo.billKey ?? id) === id);
         const left = data.data.filter(part => !hasSold || !part.paydone);
         const others = bills.flatMap(other => (other.id === id ? [] : other.data.data));
-        const amount = sumOf(paymentsBeyond(others, left), keptOf);
+        const amount = sumOf(paymentsBeyond(others, left), refundableOf);
         if (amount) void askOnce(this.told, id, () => this.tell(CHECK_PAYMENT, unbilledText(amount, data.ordernoArr)));
       }
     } catch (error) {

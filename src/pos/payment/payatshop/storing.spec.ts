@@ -760,11 +760,20 @@ describe('an order that is paid first', () => {
     expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
   });
 
-  it.each<{ why: string; first?: 'split' | 'refunded' | 'completed'; isOf?: string[]; pays?: string[]; returns?: true; told?: string }>([
+  interface Part {
+    why: string;
+    first?: 'split' | 'refunded' | 'surcharged' | 'completed';
+    isOf?: string[];
+    pays?: string[];
+    returns?: true;
+    told?: string;
+  }
+  it.each<Part>([
     { why: 'is paid in full', told: '$5.00 was taken for #777 ' },
     { why: 'is paid in full after its line has come back', returns: true, told: '$5.00 was taken for #777 ' },
     { why: 'is paid in full, also for the guest who had paid a share', first: 'split', told: '$12.50 was taken for #777 ' },
     { why: 'is paid in full, less what was given back', first: 'refunded', told: '$3.00 was taken for #777 ' },
+    { why: 'is paid in full, but for the surcharge that a terminal keeps', first: 'surcharged', told: '$8.00 was taken for #777 ' },
     { why: 'is paid one by one for the orders that share it', isOf: ['a'], pays: ['first', 'a'], told: '$8.00 was taken for #777, #301 ' },
     { why: 'is paid in full, unless it still counts for another order', isOf: ['a'] },
     { why: 'is paid for the order that joined it when completed', first: 'completed', isOf: ['a'], pays: ['a'], told: '$3.00 was taken' },
@@ -782,6 +791,11 @@ describe('an order that is paid first', () => {
       await expect.poll(() => page.paid).toBeGreaterThan(0);
       if (first === 'refunded') await page.refundFunc(0);
       else if (first === 'split') page.makeeven(2);
+      else if (first === 'surcharged') {
+        const payResponse = { result: 'APPROVED', surchargeAmount: '0.15' };
+        page.bill = withCard(page.bill, { amount: 4.15, surchargeAmount: 0.15, payResponse }, 0);
+        await page.refundFunc(1);
+      }
       payCash(page, first === 'split' ? '' : 3);
       await page.backbutton();
     }
