@@ -10,6 +10,7 @@ import { paymentsBeyond } from './rules/merge';
 import { paymentsOf } from './rules/restore';
 import { dropDraft, savesOnServer } from './saved-bill';
 import { hasUnstoredPayments } from './stored-bill';
+import { takeBackCashOuts } from './tenders/refunding';
 
 const HISTORY = '/orderrecords/history';
 
@@ -18,12 +19,18 @@ export function forgetHandover({ gv }: PayatshopPage) {
   Object.assign(gv, { tbldata: null, billid: null, tableDocketsAPADOrderkeys: [], ...(gv.backrouter === HISTORY && { backrouter: '' }) });
 }
 
-export async function leave(page: PayatshopPage) {
+export async function leave(page: PayatshopPage, keepsDraft = false) {
   const isFromHistory = page.paidbefore && page.gv.backrouter === HISTORY;
   forgetHandover(page);
-  await dropDraft(page);
+  if (!keepsDraft) await dropDraft(page);
   if (page.isModal) await page.dialogs.close(page);
   else await page.nav.navigateBack(isFromHistory ? HISTORY : '/orderrecords', { animated: isFromHistory });
+}
+
+/** No bill will hold the cash that was taken and given back, so the drawer must not count only its way out. */
+function leaveUnplaced(page: PayatshopPage) {
+  void takeBackCashOuts(page, page.splitbill);
+  return leave(page);
 }
 
 export async function goBack(page: PayatshopPage) {
@@ -32,12 +39,15 @@ export async function goBack(page: PayatshopPage) {
     const isKept = !hasUnstoredPayments(page) || (await page.keepPayments()) || (await askToLoseChanges(page));
     return isKept ? leave(page) : undefined;
   }
-  if (!page.bill || page.POS_options.skipTempbill || page.docket.orderinfo.pickup === 'pickup') return leave(page);
+  if (!page.bill || page.POS_options.skipTempbill) return leave(page);
+  // Staff are not asked about a takeaway. Once it has been placed, what was paid for it is on the bill again when they come back.
+  if (page.docket.orderinfo.pickup === 'pickup')
+    return page.isNewOrder && !holdsPayments(page.splitbill) ? leaveUnplaced(page) : leave(page, !page.isNewOrder);
   return page.backButtonFunc(isEqual(page.splitbill.map(withoutMarks), page.keptBill.map(withoutMarks)));
 }
 
 export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean) {
-  if (page.isNewOrder) return isUnchanged && !page.savedBill ? leave(page) : askToPlace(page);
+  if (page.isNewOrder) return isUnchanged && !page.savedBill ? leaveUnplaced(page) : askToPlace(page);
   const hasCashOuts = cashOutsOf(page.splitbill).length > 0;
   if (isUnchanged && !holdsPayments(page.splitbill) && !hasCashOuts) return leave(page);
   if (await isPaidElsewhere(page)) {
@@ -107,7 +117,7 @@ async function askToPlace(page: PayatshopPage) {
   if (answer === 'Order and exit') return page.placeorder();
   if (!answer) return;
   await page.clearSavedbill();
-  await leave(page);
+  await leaveUnplaced(page);
 }
 
 /** The page must not become a trap while the database refuses. */

@@ -2109,6 +2109,28 @@ describe('cash that nobody has saved', () => {
     await expect.poll(() => again.hasSavedBill).toBe(true);
     expect(again.paid).toBe(5);
   });
+
+  it.each([10, 0])('is on a takeaway\'s bill again after "Back" unless it was taken off (%d)', async paid => {
+    const { checkOut, device } = await cafe({}, { 'order/t': order({ orderno: '555', item: [burger] }) });
+    const page = await checkOut(['t']);
+    payCash(page, 10);
+    if (!paid) await page.cancelbillFunc(0);
+    await page.backbutton();
+    expect(await device.get(SavedBills).onDevice('cafe1')).toHaveLength(paid ? 1 : 0);
+    const again = await checkOut(['t']);
+    await expect.poll(() => again.paid).toBe(paid);
+  });
+
+  it.each(['pickup', 'dinein'])('leaves the cash list when it was given back and its order is not placed (%s)', async pickup => {
+    const { payFirst, project } = await cafe();
+    const page = payFirst([burger], { pickup });
+    payCash(page, 10);
+    await page.refundFunc(0);
+    const cashOuts = () => project.db.list({ collection: 'list/cafe1/cashinout' });
+    expect(await cashOuts()).toMatchObject([{ data: { cashout: 10 } }]);
+    await page.backbutton();
+    await expect.poll(cashOuts).toEqual([]);
+  });
 });
 
 it('does not void an order that another till has been paid for meanwhile', async () => {
