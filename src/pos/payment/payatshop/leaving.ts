@@ -39,10 +39,11 @@ export async function goBack(page: PayatshopPage) {
     const isKept = !hasUnstoredPayments(page) || (await page.keepPayments()) || (await askToLoseChanges(page));
     return isKept ? leave(page) : undefined;
   }
-  if (!page.bill || page.POS_options.skipTempbill) return leave(page);
+  if (!page.bill) return leave(page);
   // Staff are not asked about a takeaway. Once it has been placed, what was paid for it is on the bill again when they come back.
-  if (page.docket.orderinfo.pickup === 'pickup')
-    return page.isNewOrder && !holdsPayments(page.splitbill) ? leaveUnplaced(page) : leave(page, !page.isNewOrder);
+  const { skipTempbill } = page.POS_options;
+  if (skipTempbill || page.docket.orderinfo.pickup === 'pickup')
+    return page.isNewOrder && !holdsPayments(page.splitbill) ? leaveUnplaced(page) : leave(page, !page.isNewOrder && !skipTempbill);
   return page.backButtonFunc(isEqual(page.splitbill.map(withoutMarks), page.keptBill.map(withoutMarks)));
 }
 

@@ -2121,8 +2121,12 @@ describe('cash that nobody has saved', () => {
     await expect.poll(() => again.paid).toBe(paid);
   });
 
-  it.each(['pickup', 'dinein'])('leaves the cash list when it was given back and its order is not placed (%s)', async pickup => {
-    const { payFirst, project } = await cafe();
+  it.each([
+    ['pickup', false],
+    ['dinein', false],
+    ['dinein', true],
+  ])('leaves the cash list when it was given back and its order is not placed (%s, saves skipped: %s)', async (pickup, skipTempbill) => {
+    const { payFirst, project } = await cafe({ POS_options: { skipTempbill } });
     const page = payFirst([burger], { pickup });
     payCash(page, 10);
     await page.refundFunc(0);
