@@ -154,9 +154,10 @@ it('keeps a Bluetooth link when another printer is removed, and ends it with its
 });
 
 it('leaves in the list what another tablet has set up meanwhile', async () => {
-  const { page, project, stored } = await open([printer(), printer({ name: 'Bar' })]);
+  const { page, project, device, stored } = await open([printer(), printer({ name: 'Bar' })]);
   const kitchen = printer({ docket: true, exceptPrintCategory: ['Cake'] });
   await project.db.update('list/cafe1', { printer_setting: [kitchen, printer({ name: 'Bar' }), printer({ name: 'Patio' })] });
+  await expect.poll(() => device.db.cached('list/cafe1')).toMatchObject({ printer_setting: [{}, {}, { name: 'Patio' }] });
   page.printers[0].receipt = true;
   page.printers[1].largefont = true;
   await page.save();
