@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { type Account, Database, type DeviceInfo, type Doc, serverTime, Shell, Turns, type WriteOutcome } from '#platform';
+import { type Account, Database, type DeviceInfo, type Doc, serverTime, Shell, type WriteOutcome } from '#platform';
 import { type Changes, type Merged, type Shop, userPath, type UserProfile } from '#records';
 import { GlobalVarService } from '../global-var.service';
 import { ServerTimeService } from '../server-time.service';
@@ -12,8 +12,6 @@ export class UserDocument {
   private deviceRefreshed = false;
   /** Writes under way or refused. A refusal puts the document back as it was, which would ask for the same write again. */
   private readonly tried = new Set<string>();
-  /** One after another: a transaction would have to start over when the device's own fields arrive beside it. */
-  private readonly turns = new Turns();
 
   constructor(
     private readonly gv: GlobalVarService,
@@ -82,7 +80,7 @@ export class UserDocument {
     if (this.tried.has(attempt)) return;
     this.tried.add(attempt);
     try {
-      if ((await this.turns.take('write', write)) === 'stored') this.tried.delete(attempt);
+      if ((await write()) === 'stored') this.tried.delete(attempt);
     } catch (error) {
       console.warn('The user document was not written.', error);
     }
