@@ -42,6 +42,7 @@ import {
   type Payment,
   paymentFields,
   refundFields,
+  subBillsOf,
 } from '#records/bills';
 import { askOnce, Messages } from '#ui';
 import {
@@ -367,15 +368,17 @@ export class BillOrderHelper {
     try {
       const query = billsOfOrders(docket.detail.shopkey, listsOf(docket).orderkeyArr);
       const bills = await this.db.list(query, { serverOnly: true });
-      for (const { id, data } of bills) {
-        if (id === billKey || data.data.every(part => part.paydone)) continue;
+      for (const bill of bills) {
+        const { id, data } = bill;
+        const parts = subBillsOf([bill]);
+        if (id === billKey || parts.every(part => part.paydone)) continue;
         const orders = await Promise.all(data.orderkeyArr.map(orderkey => this.db.current(orderPath(orderkey))));
         // The money still counts for one that is unpaid.
         if (orders.some(isUnpaid)) continue;
         // What it had sold before it got more orders stays sold.
         const hasSold = orders.some(order => (order?.orderinfo.billKey ?? id) === id);
-        const left = data.data.filter(part => !hasSold || !part.paydone);
-        const others = bills.flatMap(other => (other.id === id ? [] : other.data.data));
+        const left = parts.filter(part => !hasSold || !part.paydone);
+        const others = subBillsOf(bills.filter(other => other !== bill));
         const amount = sumOf(paymentsBeyond(others, left), refundableOf);
         if (amount) void askOnce(this.told, id, () => this.tell(CHECK_PAYMENT, unbilledText(amount, data.ordernoArr)));
       }

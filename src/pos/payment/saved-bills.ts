@@ -16,7 +16,7 @@ import {
   type TempBill,
   tempBillPath,
 } from '#records';
-import { billsOfOrders, holdsPayments, keptOf, listsOf } from '#records/bills';
+import { billsOfOrders, holdsPayments, keptOf, listsOf, subBillsOf } from '#records/bills';
 import { Messages } from '#ui';
 import type { Conflicts } from './payatshop/rules/merge';
 
@@ -248,7 +248,7 @@ export class SavedBills {
 
   private async billsOf(docket: BillDocket) {
     const bills = await this.db.list(billsOfOrders(docket.detail.shopkey, listsOf(docket).orderkeyArr), { serverOnly: true });
-    return bills.flatMap(({ data }) => data.data);
+    return subBillsOf(bills);
   }
 
   private async tellUnbilled({ bill, tbldata: [docket] }: TempBill, known: SubBill[] = []) {

@@ -20,6 +20,9 @@ export const billsOfOrders = (shopkey: string, orderkeys: string[]): Query<Bill>
 /** The orders whose lines are on it, less those that it only holds money for. An old bill's docket names none. */
 export const ordersOn = ({ tbldata, orderkeyArr }: Partial<Bill>) => tbldata?.[0]?.orderkeyArr ?? orderkeyArr ?? [];
 
+/** An old bill may have none. */
+export const subBillsOf = (bills: { data: Partial<Bill> }[]) => bills.flatMap(({ data }) => data.data ?? []);
+
 export type OrderLists = Pick<Bill, 'orderkeyArr' | 'ordernoArr' | 'stateArr'>;
 
 export const listsOf = ({ orderkeyArr, ordernoArr, stateArr, orderinfo: { orderno } }: BillDocket): OrderLists => ({

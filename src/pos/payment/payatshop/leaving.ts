@@ -1,7 +1,7 @@
 // The way out without a completed payment: back, with or without saving.
 import { unlessSilent } from '#platform';
 import { isEqual, type SubBill } from '#records';
-import { BillOutdated, billsOfOrders, cashOutsOf, holdsPayments, listsOf } from '#records/bills';
+import { BillOutdated, billsOfOrders, cashOutsOf, holdsPayments, listsOf, subBillsOf } from '#records/bills';
 import { askOnce, rich } from '#ui';
 import { dropCashOuts } from '../cash-outs';
 import type { PayatshopPage } from './payatshop.page';
@@ -40,11 +40,18 @@ export async function goBack(page: PayatshopPage) {
     return isKept ? leave(page) : undefined;
   }
   if (!page.bill) return leave(page);
-  // Staff are not asked about a takeaway. Once it has been placed, what was paid for it is on the bill again when they come back.
   const { skipTempbill } = page.POS_options;
-  if (skipTempbill || page.docket.orderinfo.pickup === 'pickup')
-    return page.isNewOrder && !holdsPayments(page.splitbill) ? leaveUnplaced(page) : leave(page, !page.isNewOrder && !skipTempbill);
+  // Staff are not asked about a placed takeaway: what was paid for it is on the bill again when they come back.
+  if (skipTempbill || page.docket.orderinfo.pickup === 'pickup') return page.isNewOrder ? leaveNewOrder(page) : leave(page, !skipTempbill);
   return page.backButtonFunc(isEqual(page.splitbill.map(withoutMarks), page.keptBill.map(withoutMarks)));
+}
+
+/** Staff are asked only about money that would be forgotten. Once a payment has been saved, the next "Checkout" finds all of them. */
+async function leaveNewOrder(page: PayatshopPage) {
+  const isKept = !page.savedBill || (await page.keepPayments()) || (await askToLoseChanges(page));
+  if (!isKept) return;
+  if (page.savedBill) await leave(page);
+  else await (holdsPayments(page.splitbill) ? askToPlace : leaveUnplaced)(page);
 }
 
 export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean) {
@@ -83,7 +90,7 @@ async function isPaidElsewhere({ orderHelper, billKey, splitbill, tbldata }: Pay
 /** The other device may have taken over payments from here. Nothing when the server does not answer. */
 const billedElsewhere = ({ db, docket }: PayatshopPage): Promise<SubBill[] | undefined> =>
   unlessSilent(db.list(billsOfOrders(docket.detail.shopkey, listsOf(docket).orderkeyArr), { serverOnly: true })).then(
-    stored => stored?.flatMap(({ data }) => data.data),
+    stored => stored && subBillsOf(stored),
     () => undefined,
   );
 

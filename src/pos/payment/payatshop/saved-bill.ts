@@ -15,7 +15,7 @@ import {
   type TempBill,
   tempBillPath,
 } from '#records';
-import { BillOutdated, billsOfOrders, holdsPayments, listsOf, withPaidCheck } from '#records/bills';
+import { BillOutdated, billsOfOrders, holdsPayments, listsOf, subBillsOf, withPaidCheck } from '#records/bills';
 import { askOnce, tellFailure, whileShown } from '#ui';
 import { dateText } from '#ui/date-text';
 import { changedElsewhere } from '../bill-order-helper';
@@ -161,7 +161,7 @@ export async function findBilled(page: PayatshopPage, saved?: TempBill) {
   const query = billsOfOrders(docket.detail.shopkey, listsOf(savedBill.tbldata[0]).orderkeyArr);
   const bills = await within(SERVER_PATIENCE_MS, db.currentList(query)).catch(() => []);
   const isKept = !!saved && isOfDocket(saved, docket);
-  const others = [...bills.flatMap(bill => (bill.id === billKey ? [] : bill.data.data)), ...((!isKept && saved?.bill) || [])];
+  const others = [...subBillsOf(bills.filter(({ id }) => id !== billKey)), ...((!isKept && saved?.bill) || [])];
   const names = paymentsOf(others).map(nameOf);
   // A voucher, or a tip that was typed in, may look like one that was taken here since: only those that were saved come off.
   const known = [...paymentsOf(page.keptBill), ...paymentsOf(data).filter(entry => entry.payResponse ?? entry.paidLogId)];

@@ -583,9 +583,9 @@ describe('an order that is paid first', () => {
     expect([(await bills())[0].data.ordernoArr, await project.db.get('info/order')]).toMatchObject([['C42'], { count: 42 }]);
   });
 
-  it('takes up its half-paid bill again after "Order and exit"', async () => {
+  it.each(['dinein', 'pickup'])('takes up its half-paid bill again after "Order and exit" (%s)', async pickup => {
     const { payFirst, bills, person, checkOut, stored } = await cafe();
-    const page = payFirst([burger], { pickup: 'dinein' });
+    const page = payFirst([burger], { pickup });
     payCash(page, 5);
     await Promise.all([page.backbutton(), person.tap('Order and exit')]);
     expect((await stored(page.newOrderKey)).orderinfo.paid).toBeNull();
@@ -766,11 +766,13 @@ describe('an order that is paid first', () => {
     isOf?: string[];
     pays?: string[];
     returns?: true;
+    hasOldBill?: true;
     told?: string;
   }
   it.each<Part>([
     { why: 'is paid in full', told: '$5.00 was taken for #777 ' },
     { why: 'is paid in full after its line has come back', returns: true, told: '$5.00 was taken for #777 ' },
+    { why: 'is paid in full beside an old bill that lacks its parts', hasOldBill: true, told: '$5.00 was taken for #777 ' },
     { why: 'is paid in full, also for the guest who had paid a share', first: 'split', told: '$12.50 was taken for #777 ' },
     { why: 'is paid in full, less what was given back', first: 'refunded', told: '$3.00 was taken for #777 ' },
     { why: 'is paid in full, but for the surcharge that a terminal keeps', first: 'surcharged', told: '$8.00 was taken for #777 ' },
@@ -778,9 +780,10 @@ describe('an order that is paid first', () => {
     { why: 'is paid in full, unless it still counts for another order', isOf: ['a'] },
     { why: 'is paid for the order that joined it when completed', first: 'completed', isOf: ['a'], pays: ['a'], told: '$3.00 was taken' },
   ])('is told to staff once when a till that has never heard of it $why', async each => {
-    const { first, isOf = [], pays = ['first'], returns, told } = each;
-    const { placeHalfPaid, checkOut, docketsOf, open, secondTill } = await cafe();
+    const { first, isOf = [], pays = ['first'], returns, hasOldBill, told } = each;
+    const { placeHalfPaid, checkOut, docketsOf, open, secondTill, project } = await cafe();
     const [id, second] = [await placeHalfPaid(), await secondTill()];
+    if (hasOldBill) await project.db.set('bill/0', { shopkey: 'cafe1', orderkeyArr: [id] });
     if (first === 'completed') {
       const page = await checkOut([id]);
       await expect.poll(() => page.paid).toBe(5);
@@ -2122,18 +2125,35 @@ describe('cash that nobody has saved', () => {
   });
 
   it.each([
-    ['pickup', false],
-    ['dinein', false],
-    ['dinein', true],
-  ])('leaves the cash list when it was given back and its order is not placed (%s, saves skipped: %s)', async (pickup, skipTempbill) => {
-    const { payFirst, project } = await cafe({ POS_options: { skipTempbill } });
+    ['pickup', false, undefined],
+    ['dinein', false, undefined],
+    ['dinein', true, undefined],
+    ['pickup', false, 5],
+    ['dinein', true, 5],
+  ])('leaves the cash list when it was given back and its order is not placed (%s, saves skipped: %s, then paid: %s)', async (...given) => {
+    const [pickup, skipTempbill, more] = given;
+    const { payFirst, project, person, hasLeft } = await cafe({ POS_options: { skipTempbill } });
     const page = payFirst([burger], { pickup });
     payCash(page, 10);
     await page.refundFunc(0);
     const cashOuts = () => project.db.list({ collection: 'list/cafe1/cashinout' });
     expect(await cashOuts()).toMatchObject([{ data: { cashout: 10 } }]);
-    await page.backbutton();
+    if (more) payCash(page, more);
+    await Promise.all([page.backbutton(), more && person.tap('Just exit')]);
     await expect.poll(cashOuts).toEqual([]);
+    expect(hasLeft()).toBe(true);
+  });
+
+  it('is on the bill again after "Back" when a refund has saved it, and its order is not placed yet', async () => {
+    const { payFirst, person } = await cafe({ POS_options: { skipTempbill: true } });
+    const page = payFirst();
+    payCash(page, 10);
+    await page.refundFunc(0, 4);
+    payCash(page, 5);
+    await page.backbutton();
+    const again = payFirst();
+    await expect.poll(() => again.paid).toBe(11);
+    expect(person.alerts).toEqual([]);
   });
 });
 

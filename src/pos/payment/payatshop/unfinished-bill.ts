@@ -2,7 +2,7 @@
 import { type Doc, isUnreachable, keepWatching, type QueryResult } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
 import { type Bill, billPath, deepCopy, type DocPath, isEqual, type Order, orderPath, type SubBill } from '#records';
-import { billsOfOrders, holdsPayments, isGivenBack, listsOf, ordersOn, withPaidCheck } from '#records/bills';
+import { billsOfOrders, holdsPayments, isGivenBack, listsOf, ordersOn, subBillsOf, withPaidCheck } from '#records/bills';
 import { isUnpaid } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { NO_REFUNDS } from './rules/refund';
@@ -12,11 +12,9 @@ import { followStoredBill, noteChange, noteStored } from './stored-bill';
 
 const RETRY_MS = 5000;
 
-const subBillsOf = (bills: Doc<Bill>[]) => bills.flatMap(({ data }) => data.data);
-
 const totalsOf = (bills: SubBill[]) => bills.map(bill => bill.total);
 
-const isPaidBill = ({ data }: Doc<Bill>) => data.data.every(bill => bill.paydone);
+const isPaidBill = (stored: Doc<Bill>) => subBillsOf([stored]).every(bill => bill.paydone);
 
 const isOfOrders = ({ data }: Doc<Bill>, orderkeys: string[]) => data.orderkeyArr.every(orderkey => orderkeys.includes(orderkey));
 
@@ -28,9 +26,9 @@ export async function loadUnfinished(page: PayatshopPage): Promise<void> {
     'unfinished bill',
     page.db.list(query).catch(() => []),
   );
-  const isOwn = (bill: Doc<Bill>) => isOfOrders(bill, orderkeyArr);
+  const isOwn = (bill: Doc<Bill>) => isOfOrders(bill, orderkeyArr) && subBillsOf([bill]).length > 0;
   // What was paid on a bill that other orders share counts for all of them, unless it was given back.
-  const counted = found.filter(bill => !bill.data.onlinepay && (isOwn(bill) || holdsPayments(bill.data.data)));
+  const counted = found.filter(bill => !bill.data.onlinepay && (isOwn(bill) || holdsPayments(subBillsOf([bill]))));
   const later = ordersOfOtherGroups(counted);
   const bills = counted.filter(bill => !isOfOrders(bill, later));
   const isPaid = bills.length > 0 && bills.every(isPaidBill) && !(await page.held.latest('paid', page.savedBills.isOpen(page)));
