@@ -380,7 +380,8 @@ export class BillOrderHelper {
         const left = parts.filter(part => !hasSold || !part.paydone);
         const others = subBillsOf(bills.filter(other => other !== bill));
         const amount = sumOf(paymentsBeyond(others, left), refundableOf);
-        if (amount) void askOnce(this.told, id, () => this.tell(CHECK_PAYMENT, unbilledText(amount, data.ordernoArr)));
+        const ordernoArr = data.ordernoArr ?? orders.flatMap(order => order?.orderinfo.orderno ?? []);
+        if (amount) void askOnce(this.told, id, () => this.tell(CHECK_PAYMENT, unbilledText(amount, ordernoArr)));
       }
     } catch (error) {
       console.warn('Staff do not hear of what may have been paid on another bill.', error);

@@ -729,6 +729,26 @@ describe('an order that is paid first', () => {
     expect([page.changeDue, other.changeDue]).toEqual([undefined, change]);
   });
 
+  it.each([
+    { lacks: 'sub-bills', old: { ordernoArr: ['777'] }, told: [] },
+    {
+      lacks: 'docket',
+      old: { data: [{ total: 20, item: [burger], paid: [{ type: 'Cash', received: 3 }] }] },
+      told: ['$3.00 was taken for #777 '],
+    },
+  ])('shows on each till what the other is paid when an old bill without its $lacks names it too', async ({ old, told }) => {
+    const { placeHalfPaid, checkOut, secondTill, project, person } = await cafe();
+    const id = await placeHalfPaid();
+    await project.db.set('bill/0', { shopkey: 'cafe1', orderkeyArr: [id], ...old });
+    const [page, other] = [await checkOut([id]), await checkOut([id], await secondTill())];
+    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    payCash(page, 4);
+    await expect.poll(() => other.paid).toBe(9);
+    await payAndFinish(page);
+    await expect.poll(() => [other.paid, other.allpaid]).toEqual([20, true]);
+    await expect.poll(() => person.alerts).toEqual(told.map(text => expect.stringContaining(text)));
+  });
+
   it('is told to staff when two tills take the rest of it and complete it at the same moment', async () => {
     const { halfPaidOnTwo, device, bills, person } = await cafe();
     const { page, other } = await halfPaidOnTwo();

@@ -14,7 +14,10 @@ const RETRY_MS = 5000;
 
 const totalsOf = (bills: SubBill[]) => bills.map(bill => bill.total);
 
-const isPaidBill = (stored: Doc<Bill>) => subBillsOf([stored]).every(bill => bill.paydone);
+/** An old bill may lack its sub-bills or its docket. Nothing of it can be shown, and the others count as if it were not there. */
+const hasDetails = ({ data }: Doc<Partial<Bill>>) => !!data.data?.length && !!data.tbldata?.length;
+
+const isPaidBill = ({ data }: Doc<Bill>) => data.data.every(bill => bill.paydone);
 
 const isOfOrders = ({ data }: Doc<Bill>, orderkeys: string[]) => data.orderkeyArr.every(orderkey => orderkeys.includes(orderkey));
 
@@ -26,9 +29,9 @@ export async function loadUnfinished(page: PayatshopPage): Promise<void> {
     'unfinished bill',
     page.db.list(query).catch(() => []),
   );
-  const isOwn = (bill: Doc<Bill>) => isOfOrders(bill, orderkeyArr) && subBillsOf([bill]).length > 0;
+  const isOwn = (bill: Doc<Bill>) => isOfOrders(bill, orderkeyArr);
   // What was paid on a bill that other orders share counts for all of them, unless it was given back.
-  const counted = found.filter(bill => !bill.data.onlinepay && (isOwn(bill) || holdsPayments(subBillsOf([bill]))));
+  const counted = found.filter(bill => hasDetails(bill) && !bill.data.onlinepay && (isOwn(bill) || holdsPayments(bill.data.data)));
   const later = ordersOfOtherGroups(counted);
   const bills = counted.filter(bill => !isOfOrders(bill, later));
   const isPaid = bills.length > 0 && bills.every(isPaidBill) && !(await page.held.latest('paid', page.savedBills.isOpen(page)));
@@ -42,7 +45,7 @@ export async function loadUnfinished(page: PayatshopPage): Promise<void> {
   else showChanges(page, { bills, orders: orders.filter(({ id }) => !later.includes(id)) });
   if (later.length) page.presentToast('The other orders have a bill of their own. Please check them out next.', 5000);
   page.checkpaid();
-  const next = ({ docs }: QueryResult<Bill>) => followUnfinished(page, docs);
+  const next = ({ docs }: QueryResult<Bill>) => followUnfinished(page, docs.filter(hasDetails));
   page.held.open('stored bill', () => keepWatching(page.db, query, { next }));
 }
 
