@@ -1,10 +1,13 @@
-// A bill that is paid in part on the pay page, and whose table is then moved on the board.
+// A bill that is paid in part on the pay page, and whose order is then moved on the board, or placed from its entry.
 import { expect, it } from 'vitest';
-import { tableBillDocket } from '#pos/orders';
-import type { PosOptions } from '#records';
+import { Held } from '#platform';
+import { docketOf, tableBillDocket } from '#pos/orders';
+import { UnplacedOrders } from '#pos/payment';
+import type { Order, PosOptions } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
-import { order } from '#testing';
+import { order, type TestDevice } from '#testing';
 import { cafeWith, openBoard } from './board/orderrecords/board.fixture';
+import { bistro, openEntry } from './entry/addorder/entry.fixture';
 import { payCash } from './payment/payatshop/pay.fixture';
 import { PayatshopPage } from './payment/payatshop/payatshop.page';
 
@@ -16,11 +19,15 @@ function tableOfTwoOrders(POS_options: PosOptions = {}) {
   return cafeWith(orders, { gridSet, POS_options });
 }
 
-function checkOut({ docket, device }: Till, orderkeys: string[]) {
-  device.gv.tbldata = [tableBillDocket(orderkeys.map(docket), new Date())];
+function openBill(device: TestDevice) {
   const page = device.make(PayatshopPage);
   page.ngOnInit();
   return page;
+}
+
+function checkOut({ docket, device }: Till, orderkeys: string[]) {
+  device.gv.tbldata = [tableBillDocket(orderkeys.map(docket), new Date())];
+  return openBill(device);
 }
 
 async function payTwoDollars(till: Till, orderkeys: string[]) {
@@ -55,4 +62,23 @@ it('a part payment stays with its orders when another docket leaves', async () =
   await till.board.movetoTable(7, 5);
   await expect.poll(() => ['a', 'b'].map(key => till.docket(key).detail.tableno)).toEqual([5, 7]);
   expect(await till.board.savedBills.find('cafe1', 5)).toBeDefined();
+});
+
+it('a part payment waits for the next checkout of its order when that is placed from its entry after all', async () => {
+  const project = await bistro({ POSTYPE: 'prepay' });
+  const { page: entry, device, person, touch } = await openEntry(project, { pickup: 'pickup' });
+  await touch('burger');
+  await entry.prepayNeworder();
+  const first = openBill(device);
+  payCash(first, 10);
+  await first.refundFunc(0, 4);
+  await first.backbutton();
+  await entry.checkout();
+  void device.get(UnplacedOrders).offer(new Held(), 'cafe1');
+
+  const [{ id, data }] = await project.db.list<Order>({ collection: 'order' });
+  device.gv.tbldata = [tableBillDocket([docketOf(id, data)], new Date())];
+  const again = openBill(device);
+  await expect.poll(() => again.paid).toBe(6);
+  expect(person.alerts).toEqual([]);
 });

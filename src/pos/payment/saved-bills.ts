@@ -331,6 +331,18 @@ export class SavedBills {
     await this.rewrite(list => list.filter(saved => !goesWithDocket(saved, docket))).catch(warn);
   }
 
+  /** Staff have placed the order from its entry after all, so what was paid for it waits for its next checkout. Never fails. */
+  async notePlaced(shopkey: string, orderno: string, orderkey: string) {
+    const isIts = ({ unplaced, tbldata: [{ detail, orderinfo }] }: TempBill) =>
+      unplaced && detail.shopkey === shopkey && orderinfo.orderno === orderno;
+    const asPlaced = (saved: TempBill): TempBill => ({
+      ...saved,
+      unplaced: undefined,
+      tbldata: saved.tbldata.map(docket => ({ ...docket, orderkey, orderkeyArr: [orderkey] })),
+    });
+    await this.rewrite(list => list.map(saved => (isIts(saved) ? asPlaced(saved) : saved))).catch(warn);
+  }
+
   /** Never fails. */
   async dropDraft(docket: BillDocket) {
     await this.rewrite(list => list.filter(saved => !saved.draftOf || !isOfDocket(saved, docket))).catch(warn);

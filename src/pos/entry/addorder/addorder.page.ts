@@ -8,6 +8,7 @@ import { CartLines } from '#ordering/cart';
 import { StaffOrders } from '#ordering/cart/checkout';
 import { Database, DeviceStorage, Held } from '#platform';
 import { OrderLines } from '#pos/orders';
+import { SavedBills } from '#pos/payment';
 import { PrinterService } from '#printing';
 import {
   deepCopy,
@@ -60,6 +61,7 @@ export class AddorderPage extends EntryInputs implements OnInit, DoCheck, OnDest
   readonly cartLines = inject(CartLines);
   readonly staffOrders = inject(StaffOrders);
   readonly orderLines = inject(OrderLines);
+  readonly savedBills = inject(SavedBills);
   readonly printfunc = inject(PrinterService);
   readonly storage = inject(DeviceStorage);
   readonly messages = inject(Messages);

@@ -58,7 +58,9 @@ export async function checkout(page: AddorderPage) {
   void page.close({ tableno, timerStart });
 
   try {
-    tellIfQueued(page.messages, (await placed).outcome);
+    const { id, outcome } = await placed;
+    void page.savedBills.notePlaced(page.shopkey, orderdata.orderinfo.orderno, id);
+    tellIfQueued(page.messages, outcome);
   } catch (error) {
     console.warn('The order was refused.', error);
     const refused = `Order #${orderdata.orderinfo.orderno} was not stored. Please enter it again.`;
