@@ -70,8 +70,10 @@ export interface ListFilter<T extends string> {
     nav div {
       display: flex;
       flex-wrap: wrap;
-      justify-content: space-between;
       gap: var(--sv-8);
+    }
+    nav {
+      justify-content: space-between;
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,

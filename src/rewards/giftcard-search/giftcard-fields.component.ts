@@ -35,13 +35,17 @@ import { UiModule } from '#ui/controls';
     </ion-input>
   `,
   styles: `
+    // Side by side only where the whole number can be read.
     :host {
-      display: grid;
+      display: flex;
+      flex-wrap: wrap;
       gap: var(--sv-8);
-
-      @media (min-width: 480px) {
-        grid-template-columns: 1fr 7.5rem;
-      }
+    }
+    ion-input {
+      flex: 1 1 7rem;
+    }
+    ion-input:first-child {
+      flex: 3 1 15.5rem;
     }
   `,
   changeDetection: ChangeDetectionStrategy.OnPush,
