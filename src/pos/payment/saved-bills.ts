@@ -333,8 +333,8 @@ export class SavedBills {
 
   /** Staff have placed the order from its entry after all, so what was paid for it waits for its next checkout. Never fails. */
   async notePlaced(shopkey: string, orderno: string, orderkey: string) {
-    const isIts = ({ unplaced, tbldata: [{ detail, orderinfo }] }: TempBill) =>
-      unplaced && detail.shopkey === shopkey && orderinfo.orderno === orderno;
+    const isIts = ({ unplaced, tbldata }: TempBill) =>
+      unplaced && tbldata[0].detail.shopkey === shopkey && tbldata[0].orderinfo.orderno === orderno;
     const asPlaced = (saved: TempBill): TempBill => ({
       ...saved,
       unplaced: undefined,

@@ -4,7 +4,26 @@ import { Dialogs, type Inputs } from '#ui';
 import { UiModule } from '#ui/controls';
 
 /** Works out what a bill costs after a discount. */
-@Component({ selector: 'app-discount', imports: [UiModule], templateUrl: './discount.page.html', styles: 'ion-segment { width: 13rem; }' })
+@Component({
+  selector: 'app-discount',
+  imports: [UiModule],
+  templateUrl: './discount.page.html',
+  styles: `
+    .type {
+      display: flex;
+      // Large text on a phone leaves no room for both on one line.
+      flex-wrap: wrap;
+      flex: 1;
+      align-items: center;
+      justify-content: space-between;
+      gap: var(--sv-4) var(--sv-12);
+      padding-block: var(--sv-4);
+    }
+    ion-segment {
+      width: 13rem;
+    }
+  `,
+})
 export class DiscountPage {
   declare readonly opensWith: Inputs<DiscountPage, never, 'total' | 'type' | 'rate'>;
   declare readonly closesWith: { type: 'price' | 'percent'; rate: number };
