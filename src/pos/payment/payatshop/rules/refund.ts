@@ -13,7 +13,13 @@ export const refundableOf = (entry: PaidEntry | undefined) =>
     ? 0
     : Math.max(roundToCent(keptOf(entry) - (entry.tip ? 0 : Number(entry.payResponse?.surchargeAmount) || 0)), 0);
 
-export const fullRefundOf = (paid: PaidEntry[], index: number) => sumOf([paid[index], tipOf(paid, index)], refundableOf);
+/** What an entry lacks, because its tip took in change that exceeds it. */
+const lackOf = (entry: PaidEntry) => (entry.fullRefunded ? 0 : Math.min(keptOf(entry), 0));
+
+export function fullRefundOf(paid: PaidEntry[], index: number) {
+  const [entry, tip] = [paid[index], tipOf(paid, index)];
+  return roundToCent(refundableOf(entry) + (tip ? refundableOf(tip) + lackOf(entry) : 0));
+}
 
 /** The payments that staff choose from; a tip that came with one is a part of it. */
 export const refundChoices = (paid: PaidEntry[]) =>
@@ -69,7 +75,11 @@ export function withRefund(bill: SubBill, index: number, { amount, record, reaso
       // Where the others pay for all, a card fee goes back with its payment.
       ...(!keptOf(changed) && othersPayAll && { adjusttotal: others.adjusttotal }),
       paid: paid.map(other =>
-        other === entry ? changed : other === tip && isFull ? { ...tip, fullRefunded: true, refunded: tip.received } : other,
+        other === entry
+          ? changed
+          : other === tip && isFull
+            ? { ...tip, fullRefunded: true, refunded: roundToCent(tip.received + lackOf(entry)) }
+            : other,
       ),
     }),
   );
