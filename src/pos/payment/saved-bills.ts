@@ -11,6 +11,7 @@ import {
   type Order,
   orderPath,
   OrderState,
+  type PaidEntry,
   type SubBill,
   sumOf,
   type TempBill,
@@ -244,6 +245,14 @@ export class SavedBills {
     } catch (error) {
       warn(error);
     }
+  }
+
+  /** Staff are told of what it holds that is neither on a stored bill nor among the sub-bills `known`, and this device forgets it. */
+  async giveUp(saved: TempBill, known: SubBill[]) {
+    // Those are only charged with their bill.
+    const isTaken = ({ type }: PaidEntry) => type !== 'GiftCard' && type !== 'Voucher';
+    await this.tellUnbilled({ ...saved, bill: saved.bill.map(part => ({ ...part, paid: part.paid?.filter(isTaken) })) }, known);
+    await this.dropOf(saved.tbldata[0]);
   }
 
   private async billsOf(docket: BillDocket) {

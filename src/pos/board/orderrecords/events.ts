@@ -55,7 +55,7 @@ export function shown(board: Board) {
 
   resumeEntry(board);
   void board.unplacedOrders.offer(board.heldInView, board.shopkey);
-  void board.chargedGiftcards.release(board.shopkey);
+  void board.overtakenBills.settle(board.shopkey);
   void board.savedBills.deliver(board.shopkey);
   void board.latePayments.settle(board.shopkey);
 }

@@ -7,7 +7,7 @@ import { AuthDataService, type AutoConfirmMode, GlobalVarService } from '#app';
 import { CustomerScreenSwitch } from '#app/devices';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell, Turns } from '#platform';
 import { Connection, type DayOrders, type Docket, type DocketMarks, OrderLines, drawTableCode, TableCodes } from '#pos/orders';
-import { ChargedGiftcards, LatePayments, UnplacedOrders } from '#pos/payment';
+import { LatePayments, OvertakenBills, UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
 import { type BillDocket, type OrderLine, type OrderType, type PseudoTable, type TableCell, tableNumber } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
@@ -1210,6 +1210,6 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   // Payments that were interrupted
 
   readonly unplacedOrders = inject(UnplacedOrders);
-  readonly chargedGiftcards = inject(ChargedGiftcards);
+  readonly overtakenBills = inject(OvertakenBills);
   readonly latePayments = inject(LatePayments);
 }

@@ -9,6 +9,7 @@ import { saleOf } from '#records/figures';
 import { adding } from '#records/line-changes';
 import { deviceOn, order, type Prepared, type TestDevice } from '#testing';
 import { LatePayments } from '../late-payments';
+import { OvertakenBills } from '../overtaken-bills';
 import { SavedBills } from '../saved-bills';
 import { UnplacedOrders } from '../unplaced-orders';
 import { adjust, dish, payCash, redPlate, separate, tillOf } from './pay.fixture';
@@ -2142,6 +2143,22 @@ describe('cash that nobody has saved', () => {
     expect(await device.get(SavedBills).onDevice('cafe1')).toHaveLength(paid ? 1 : 0);
     const again = await checkOut(['t']);
     await expect.poll(() => again.paid).toBe(paid);
+  });
+
+  it('is told to staff once when another till has then been paid for the order', async () => {
+    const documents = { 'order/t': order({ orderno: '555', item: [burger] }), 'order/u': order({ orderno: '556', item: [burger] }) };
+    const { checkOut, secondTill, device, person } = await cafe({}, documents);
+    for (const id of ['t', 'u']) {
+      const page = await checkOut([id]);
+      await payByCard(page, 4);
+      payCash(page, 3);
+      await page.backbutton();
+    }
+    await payAndFinish(await checkOut(['t'], await secondTill()));
+    for (let turn = 0; turn < 2; turn++) await device.get(OvertakenBills).settle('cafe1');
+    expect(person.alerts).toEqual([expect.stringContaining('$7.00 was taken for #555 that is not on the bill')]);
+    const left = await checkOut(['u']);
+    await expect.poll(() => left.paid).toBe(7);
   });
 
   it.each([

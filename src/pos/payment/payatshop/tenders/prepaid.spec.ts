@@ -4,7 +4,7 @@ import { deviceOn, projectWith, type Prepared } from '#testing';
 import { AuthDataService, GlobalVarService } from '#app';
 import { GiftcardService } from '#rewards/giftcards';
 import { BarcodeScanService } from '#rewards/scanning';
-import { ChargedGiftcards } from '../../charged-giftcards';
+import { OvertakenBills } from '../../overtaken-bills';
 import { VoucherService } from '../../voucher-pay/voucher.service';
 import { PayatshopPage } from '../payatshop.page';
 import { dish, docketOf, payCash, tillOf } from '../pay.fixture';
@@ -129,11 +129,11 @@ describe('a gift card', () => {
     await page.done();
     page.ngOnDestroy();
     allow();
-    const restarted = till.device.get(ChargedGiftcards);
+    const restarted = till.device.get(OvertakenBills);
     // Staff may mark the order as paid because the card has paid it.
     for (const paid of ['paid', null]) {
       await db.update(orderPath('o1'), { 'orderinfo.paid': paid });
-      await restarted.release('cafe1');
+      await restarted.settle('cafe1');
       expect(await balance()).toBe('20.00');
     }
 
@@ -144,7 +144,7 @@ describe('a gift card', () => {
     elsewhere.ngOnInit();
     payCash(elsewhere);
     await elsewhere.done();
-    for (let turn = 0; turn < 2; turn++) await restarted.release('cafe1');
+    for (let turn = 0; turn < 2; turn++) await restarted.settle('cafe1');
     expect([await balance(), (await db.list({ collection: billsPath })).length]).toEqual(['50.00', 1]);
   });
 

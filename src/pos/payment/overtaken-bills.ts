@@ -1,0 +1,48 @@
+import { Injectable } from '@angular/core';
+import { GiftcardService } from '#rewards/giftcards';
+import { Database, Turns } from '#platform';
+import { orderPath, type SubBill, type TempBill } from '#records';
+import { holdsPayments, listsOf } from '#records/bills';
+import { isPaidOtherwise } from '#records/giftcards';
+import { SavedBills } from './saved-bills';
+
+/** Bills that this device has saved, and whose guests have then paid at another till. Nobody would open them again. */
+@Injectable({ providedIn: 'root' })
+export class OvertakenBills {
+  private readonly turns = new Turns();
+
+  constructor(
+    private readonly db: Database,
+    private readonly savedBills: SavedBills,
+    private readonly giftcardService: GiftcardService,
+  ) {}
+
+  /** Gift cards get their money back, and staff are told of any other. Never fails. */
+  settle(shopkey: string) {
+    return this.turns.take('settling', async () => {
+      const told: SubBill[] = [];
+      // A draft comes after the bill that it went on from, and holds more.
+      for (const saved of (await this.savedBills.onDevice(shopkey)).toReversed())
+        await this.settleOne(saved, told).catch(error =>
+          console.warn('Money may have been taken for a bill that was paid elsewhere.', error),
+        );
+    });
+  }
+
+  private async settleOne(saved: TempBill, told: SubBill[]) {
+    const { unplaced, unsentOf, tbldata, bill } = saved;
+    const { orderkeyArr } = listsOf(tbldata[0]);
+    if (unplaced || !orderkeyArr.length || !holdsPayments(bill)) return;
+    // This device may have queued the bill itself.
+    await this.db.delivered();
+    const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.get(orderPath(orderkey), { serverOnly: true })));
+    if (!orders.every(order => order && isPaidOtherwise(order))) return;
+
+    const charged = bill.flatMap(({ paid = [] }) => paid.filter(entry => entry.type === 'GiftCard' && entry.paidLogId && !entry.refund));
+    await Promise.all(charged.map(entry => this.giftcardService.doRefundGiftcard(entry, orderkeyArr)));
+    // The table's bill on the server is told of when it gets there.
+    if (unsentOf) return;
+    await this.savedBills.giveUp(saved, told);
+    told.push(...bill);
+  }
+}
