@@ -1,15 +1,20 @@
 import { Injectable } from '@angular/core';
 import { GiftcardService } from '#rewards/giftcards';
-import { Database, Turns } from '#platform';
+import { Database, errorCode } from '#platform';
 import { orderPath, type SubBill, type TempBill } from '#records';
 import { holdsPayments, listsOf } from '#records/bills';
 import { isPaidOtherwise } from '#records/giftcards';
 import { SavedBills } from './saved-bills';
 
+/** A card that is gone gets nothing back, and must not keep staff from hearing of the other money. */
+function unlessDeleted(error: unknown) {
+  if (errorCode(error) !== 'functions/not-found') throw error;
+}
+
 /** Bills that this device has saved, and whose guests have then paid at another till. Nobody would open them again. */
 @Injectable({ providedIn: 'root' })
 export class OvertakenBills {
-  private readonly turns = new Turns();
+  private settling?: Promise<void>;
 
   constructor(
     private readonly db: Database,
@@ -19,14 +24,17 @@ export class OvertakenBills {
 
   /** Gift cards get their money back, and staff are told of any other. Never fails. */
   settle(shopkey: string) {
-    return this.turns.take('settling', async () => {
-      const told: SubBill[] = [];
-      // A draft comes after the bill that it went on from, and holds more.
-      for (const saved of (await this.savedBills.onDevice(shopkey)).toReversed())
-        await this.settleOne(saved, told).catch(error =>
-          console.warn('Money may have been taken for a bill that was paid elsewhere.', error),
-        );
-    });
+    // Without a connection the board may be shown a hundred times before the first of them can end.
+    return (this.settling ??= this.settleAll(shopkey).finally(() => (this.settling = undefined)));
+  }
+
+  private async settleAll(shopkey: string) {
+    const told: SubBill[] = [];
+    // A draft comes after the bill that it went on from, and holds more.
+    for (const saved of (await this.savedBills.onDevice(shopkey)).toReversed())
+      await this.settleOne(saved, told).catch(error =>
+        console.warn('Money may have been taken for a bill that was paid elsewhere.', error),
+      );
   }
 
   private async settleOne(saved: TempBill, told: SubBill[]) {
@@ -37,9 +45,12 @@ export class OvertakenBills {
     await this.db.delivered();
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.get(orderPath(orderkey), { serverOnly: true })));
     if (!orders.every(order => order && isPaidOtherwise(order))) return;
+    // Staff may have gone on with it here while this waited.
+    const left = await this.savedBills.onDevice(tbldata[0].detail.shopkey);
+    if (!left.some(({ saveddate }) => saveddate.time === saved.saveddate.time)) return;
 
     const charged = bill.flatMap(({ paid = [] }) => paid.filter(entry => entry.type === 'GiftCard' && entry.paidLogId && !entry.refund));
-    await Promise.all(charged.map(entry => this.giftcardService.doRefundGiftcard(entry, orderkeyArr)));
+    await Promise.all(charged.map(entry => this.giftcardService.doRefundGiftcard(entry, orderkeyArr).catch(unlessDeleted)));
     // The table's bill on the server is told of when it gets there.
     if (unsentOf) return;
     await this.savedBills.giveUp(saved, told);

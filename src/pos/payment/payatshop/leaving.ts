@@ -11,6 +11,7 @@ import { paymentsOf } from './rules/restore';
 import { dropDraft, savesOnServer } from './saved-bill';
 import { hasUnstoredPayments } from './stored-bill';
 import { takeBackCashOuts } from './tenders/refunding';
+import { tendersOf } from './tenders/settling';
 
 const HISTORY = '/orderrecords/history';
 
@@ -62,7 +63,11 @@ export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean
     const billed = await billedElsewhere(page);
     // Card payments were saved at once, perhaps a moment after the other device was paid.
     const unbilled = billed || !isUnchanged ? paymentsBeyond(billed ?? [], page.splitbill) : [];
-    if (unbilled.some(entry => !entry.fullRefunded) && !(await askToGiveBack(page))) return;
+    if (unbilled.some(entry => !entry.fullRefunded)) {
+      if (!(await askToGiveBack(page))) return;
+      // The board would tell them once more. It also sees to gift cards.
+      if (!tendersOf(page.splitbill, 'GiftCard').length) await page.savedBills.dropOf(page.docket);
+    }
     if (hasCashOuts && billed) await dropUnbilledCashOuts(page, billed);
     void page.savedBills.tellTakenOff({ bill: page.splitbill, tbldata: page.tbldata }, page.keptBill);
     return leave(page);

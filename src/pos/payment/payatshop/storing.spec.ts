@@ -2161,6 +2161,33 @@ describe('cash that nobody has saved', () => {
     await expect.poll(() => left.paid).toBe(7);
   });
 
+  it('is not told to staff again who have just left its page, where they heard of the other till', async () => {
+    const { checkOut, secondTill, device, person } = await cafe();
+    const page = await checkOut();
+    await payByCard(page, 5);
+    await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
+    await Promise.all([page.backbutton(), person.tap('Just exit')]);
+    await device.get(OvertakenBills).settle('cafe1');
+    expect(person.alerts).toEqual([expect.stringContaining('Payment not stored')]);
+  });
+
+  it('is not told to staff who took it off and were paid otherwise, while the board waited for a connection', async () => {
+    const { checkOut, device, person, bills } = await cafe({}, { 'order/t': order({ orderno: '555', item: [burger] }) });
+    const page = await checkOut(['t']);
+    payCash(page, 7);
+    await page.backbutton();
+    await device.db.setConnected(false);
+    await device.db.update('order/a', { 'detail.state': 3 });
+    const settling = [1, 2].map(() => device.get(OvertakenBills).settle('cafe1'));
+    const again = await checkOut(['t']);
+    await expect.poll(() => again.paid).toBe(7);
+    await again.cancelbillFunc(0);
+    await payAndFinish(again);
+    await device.db.setConnected(true);
+    await Promise.all(settling);
+    expect([await bills(), person.alerts]).toMatchObject([[{ data: { data: [{ paidonbill: 20 }] } }], []]);
+  });
+
   it.each([
     ['pickup', false, undefined],
     ['dinein', false, undefined],

@@ -148,6 +148,20 @@ describe('a gift card', () => {
     expect([await balance(), (await db.list({ collection: billsPath })).length]).toEqual(['50.00', 1]);
   });
 
+  it('that was deleted does not keep staff from hearing of the cash beside it, when the guests have paid at another till', async () => {
+    const { till, page, db, person } = await counter({ 'giftcard/g': giftcard() });
+    payCash(page, 4);
+    await payByGiftcard(till, page);
+    const allow = till.project.refuse('write', 'bill');
+    await page.done();
+    page.ngOnDestroy();
+    allow();
+    await db.delete(giftcardPath('g'));
+    await db.update(orderPath('o1'), { 'orderinfo.paid': 'paid', 'orderinfo.billKey': 'b2' });
+    for (let turn = 0; turn < 2; turn++) await till.device.get(OvertakenBills).settle('cafe1');
+    expect(person.alerts).toEqual([expect.stringContaining('$4.00 was taken')]);
+  });
+
   it.each<[Partial<GiftCard>, string]>([
     [{ amount: '0.00' }, 'NO AMOUNT'],
     [{ isActivated: false, deactivatedDetail: 'Lost' }, 'Deactivated reason: Lost'],
