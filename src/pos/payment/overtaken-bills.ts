@@ -29,22 +29,23 @@ export class OvertakenBills {
   }
 
   private async settleAll(shopkey: string) {
-    const told: SubBill[] = [];
+    const known: SubBill[] = [];
     // A draft comes after the bill that it went on from, and holds more.
     for (const saved of (await this.savedBills.onDevice(shopkey)).toReversed())
-      await this.settleOne(saved, told).catch(error =>
+      await this.settleOne(saved, known).catch(error =>
         console.warn('Money may have been taken for a bill that was paid elsewhere.', error),
       );
   }
 
-  private async settleOne(saved: TempBill, told: SubBill[]) {
+  private async settleOne(saved: TempBill, known: SubBill[]) {
     const { unplaced, unsentOf, tbldata, bill } = saved;
     const { orderkeyArr } = listsOf(tbldata[0]);
     if (unplaced || !orderkeyArr.length || !holdsPayments(bill)) return;
     // This device may have queued the bill itself.
     await this.db.delivered();
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.get(orderPath(orderkey), { serverOnly: true })));
-    if (!orders.every(order => order && isPaidOtherwise(order))) return;
+    // The money still counts for an order that is unpaid.
+    if (!orders.every(order => order && isPaidOtherwise(order))) return void known.push(...bill);
     // Staff may have gone on with it here while this waited.
     const left = await this.savedBills.onDevice(tbldata[0].detail.shopkey);
     if (!left.some(({ saveddate }) => saveddate.time === saved.saveddate.time)) return;
@@ -53,7 +54,7 @@ export class OvertakenBills {
     await Promise.all(charged.map(entry => this.giftcardService.doRefundGiftcard(entry, orderkeyArr).catch(unlessDeleted)));
     // The table's bill on the server is told of when it gets there.
     if (unsentOf) return;
-    await this.savedBills.giveUp(saved, told);
-    told.push(...bill);
+    await this.savedBills.giveUp(saved, known);
+    known.push(...bill);
   }
 }

@@ -252,7 +252,8 @@ export class SavedBills {
     // Those are only charged with their bill.
     const isTaken = ({ type }: PaidEntry) => type !== 'GiftCard' && type !== 'Voucher';
     await this.tellUnbilled({ ...saved, bill: saved.bill.map(part => ({ ...part, paid: part.paid?.filter(isTaken) })) }, known);
-    await this.dropOf(saved.tbldata[0]);
+    // Another of these orders may be on an entry that still counts.
+    await this.rewrite(list => list.filter(({ saveddate }) => saveddate.time !== saved.saveddate.time)).catch(warn);
   }
 
   private async billsOf(docket: BillDocket) {

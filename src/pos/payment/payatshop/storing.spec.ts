@@ -2161,6 +2161,20 @@ describe('cash that nobody has saved', () => {
     await expect.poll(() => left.paid).toBe(7);
   });
 
+  it('stays for the order that is still unpaid, when a bill that was saved for the other one has been overtaken', async () => {
+    const { checkOut, secondTill, device, person } = await cafe();
+    await payByCard(await checkOut(['a']), 5);
+    const page = await checkOut();
+    await expect.poll(() => page.paid).toBe(5);
+    payCash(page, 10);
+    page.ngOnDestroy();
+    await payAndFinish(await checkOut(['a'], await secondTill()));
+    await device.get(OvertakenBills).settle('cafe1');
+    const left = await checkOut(['b']);
+    await expect.poll(() => left.paid).toBe(15);
+    expect(person.alerts).toEqual([]);
+  });
+
   it('is not told to staff again who have just left its page, where they heard of the other till', async () => {
     const { checkOut, secondTill, device, person } = await cafe();
     const page = await checkOut();
