@@ -1,6 +1,6 @@
 // A gift card is charged just before its bill is stored. A till that goes down in between may never come back.
-import { DAY_MS, docIn, giftcardLogPath, giftcardPath, isPaid, isVoided, type Order, orderPath, OrderState, voidedShopkey } from '#records';
-import { isPaidOtherwise } from '#records/giftcards';
+import { DAY_MS, docIn, giftcardLogPath, giftcardPath, isPaid, orderPath, voidedShopkey } from '#records';
+import { isOverWithout } from '#records/giftcards';
 import { isId } from '../../input';
 import type { Job, Resources } from '../function';
 import { credit, isOnBill, openPaymentsPath } from './giftcard-balance';
@@ -15,8 +15,6 @@ export const returnOpenPayments: Job = {
     for (const { id } of await resources.documents.list({ collection: openPaymentsPath })) await settle(id, resources);
   },
 };
-
-const isOver = (order: Order) => isPaidOtherwise(order) || order.detail.state === OrderState.cancelled || isVoided(order.detail.shopkey);
 
 function settle(paidLogId: string, { documents, now }: Resources) {
   const notePath = docIn(openPaymentsPath, paidLogId);
@@ -33,7 +31,7 @@ function settle(paidLogId: string, { documents, now }: Resources) {
     if (now.getTime() - chargedAt.getTime() < GIVEN_UP_MS) return;
 
     const orders = await Promise.all(orderkeys.filter(isId).map(key => transaction.get(orderPath(key))));
-    const others = orders.flatMap(order => (order && !isOver(order) ? [order] : []));
+    const others = orders.flatMap(order => (order && !isOverWithout(order) ? [order] : []));
     // Guests whose order is still open have eaten for this money, and its bill may wait in a till that is switched off. They may also
     // pay otherwise yet, so the note stays. What staff have marked as paid may have been paid with this very card.
     if (!others.every(isPaid)) return;

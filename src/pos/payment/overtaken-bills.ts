@@ -1,17 +1,17 @@
 import { Injectable } from '@angular/core';
 import { GiftcardService } from '#rewards/giftcards';
 import { Database, errorCode } from '#platform';
-import { orderPath, type SubBill, type TempBill } from '#records';
+import { isPaid, orderPath, type SubBill, type TempBill } from '#records';
 import { holdsPayments, listsOf } from '#records/bills';
-import { isPaidOtherwise } from '#records/giftcards';
-import { SavedBills } from './saved-bills';
+import { isOverWithout } from '#records/giftcards';
+import { cancelledText, SavedBills, unbilledText } from './saved-bills';
 
 /** A card that is gone gets nothing back, and must not keep staff from hearing of the other money. */
 function unlessDeleted(error: unknown) {
   if (errorCode(error) !== 'functions/not-found') throw error;
 }
 
-/** Bills that this device has saved, and whose guests have then paid at another till. Nobody would open them again. */
+/** Bills that this device has saved, and whose orders another till was then paid for or has cancelled. Nobody would open them again. */
 @Injectable({ providedIn: 'root' })
 export class OvertakenBills {
   private settling?: Promise<void>;
@@ -45,7 +45,7 @@ export class OvertakenBills {
     await this.db.delivered();
     const orders = await Promise.all(orderkeyArr.map(orderkey => this.db.get(orderPath(orderkey), { serverOnly: true })));
     // The money still counts for an order that is unpaid.
-    if (!orders.every(order => order && isPaidOtherwise(order))) return void known.push(...bill);
+    if (!orders.every(order => order && isOverWithout(order))) return void known.push(...bill);
     // Staff may have gone on with it here while this waited.
     const left = await this.savedBills.onDevice(tbldata[0].detail.shopkey);
     if (!left.some(({ saveddate }) => saveddate.time === saved.saveddate.time)) return;
@@ -54,7 +54,7 @@ export class OvertakenBills {
     await Promise.all(charged.map(entry => this.giftcardService.doRefundGiftcard(entry, orderkeyArr).catch(unlessDeleted)));
     // The table's bill on the server is told of when it gets there.
     if (unsentOf) return;
-    await this.savedBills.giveUp(saved, known);
+    await this.savedBills.giveUp(saved, known, orders.some(order => order && isPaid(order)) ? unbilledText : cancelledText);
     known.push(...bill);
   }
 }

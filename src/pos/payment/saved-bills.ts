@@ -71,6 +71,9 @@ const atTable = (saved: TempBill, tableno: Table): TempBill => ({
 export const unbilledText = (amount: number, ordernoArr: string[]) =>
   `${moneyText(amount)} was taken for #${ordernoArr.join(', #')} that is not on the bill, because it was paid on another device. If the guests have paid twice, please give it back.`;
 
+export const cancelledText: typeof unbilledText = (amount, ordernoArr) =>
+  `${moneyText(amount)} was taken for #${ordernoArr.join(', #')}, which another device has cancelled. Please check that the guests have got it back.`;
+
 const warn = (error: unknown) => console.warn('A saved bill was left as it is.', error);
 
 /** Bills that are paid in part: one for each table, on this device or on the server, and on this device those without a table. */
@@ -248,10 +251,10 @@ export class SavedBills {
   }
 
   /** Staff are told of what it holds that is neither on a stored bill nor among the sub-bills `known`, and this device forgets it. */
-  async giveUp(saved: TempBill, known: SubBill[]) {
+  async giveUp(saved: TempBill, known: SubBill[], textOf: typeof unbilledText) {
     // Those are only charged with their bill.
     const isTaken = ({ type }: PaidEntry) => type !== 'GiftCard' && type !== 'Voucher';
-    await this.tellUnbilled({ ...saved, bill: saved.bill.map(part => ({ ...part, paid: part.paid?.filter(isTaken) })) }, known);
+    await this.tellUnbilled({ ...saved, bill: saved.bill.map(part => ({ ...part, paid: part.paid?.filter(isTaken) })) }, known, textOf);
     // Another of these orders may be on an entry that still counts.
     await this.rewrite(list => list.filter(({ saveddate }) => saveddate.time !== saved.saveddate.time)).catch(warn);
   }
@@ -261,11 +264,11 @@ export class SavedBills {
     return subBillsOf(bills);
   }
 
-  private async tellUnbilled({ bill, tbldata: [docket] }: TempBill, known: SubBill[] = []) {
+  private async tellUnbilled({ bill, tbldata: [docket] }: TempBill, known: SubBill[] = [], textOf = unbilledText) {
     const { paymentsBeyond } = await import('./payatshop/rules/merge');
     const unbilled = paymentsBeyond([...known, ...(await this.billsOf(docket))], bill);
     const amount = sumOf(unbilled, keptOf);
-    if (amount) this.tell('Please check this payment', unbilledText(amount, listsOf(docket).ordernoArr));
+    if (amount) this.tell('Please check this payment', textOf(amount, listsOf(docket).ordernoArr));
   }
 
   private tell(header: string, message: string) {

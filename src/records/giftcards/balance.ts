@@ -1,5 +1,5 @@
 import type { GiftCard } from '../giftcard';
-import type { Order } from '../order';
+import { isVoided, type Order, OrderState } from '../order';
 
 // What tills and the functions that change a card's balance say to each other. Whatever is repeated under its id counts once.
 
@@ -34,7 +34,8 @@ export interface GiftcardLoading {
 }
 
 /**
- * The order was paid by a bill or by the guest's phone, so a card that was charged for it without a bill gets its money back.
- * What staff only mark as paid may have been paid with that very card.
+ * The order was paid by a bill or by the guest's phone, or came to nothing: no bill will be made any more with what else was taken for it.
+ * What staff only mark as paid may have been paid with that very money.
  */
-export const isPaidOtherwise = ({ orderinfo: { paid, billKey } }: Order) => paid === 'app-paid' || (paid === 'paid' && !!billKey);
+export const isOverWithout = ({ orderinfo: { paid, billKey }, detail }: Order) =>
+  paid === 'app-paid' || (paid === 'paid' && !!billKey) || detail.state === OrderState.cancelled || isVoided(detail.shopkey);

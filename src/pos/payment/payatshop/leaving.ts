@@ -61,12 +61,15 @@ export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean
   if (isUnchanged && !holdsPayments(page.splitbill) && !hasCashOuts) return leave(page);
   if (await isPaidElsewhere(page)) {
     const billed = await billedElsewhere(page);
+    const { savedBill, savedBills } = page;
+    const countsForOthers = !!savedBill && (await savedBills.isOpen(savedBill));
+    const known = [...(billed ?? []), ...(countsForOthers ? page.keptBill : [])];
     // Card payments were saved at once, perhaps a moment after the other device was paid.
-    const unbilled = billed || !isUnchanged ? paymentsBeyond(billed ?? [], page.splitbill) : [];
+    const unbilled = billed || !isUnchanged ? paymentsBeyond(known, page.splitbill) : [];
     if (unbilled.some(entry => !entry.fullRefunded)) {
       if (!(await askToGiveBack(page))) return;
       // The board would tell them once more. It also sees to gift cards.
-      if (!tendersOf(page.splitbill, 'GiftCard').length) await page.savedBills.dropOf(page.docket);
+      if (!countsForOthers && !tendersOf(page.splitbill, 'GiftCard').length) await savedBills.dropOf(page.docket);
     }
     if (hasCashOuts && billed) await dropUnbilledCashOuts(page, billed);
     void page.savedBills.tellTakenOff({ bill: page.splitbill, tbldata: page.tbldata }, page.keptBill);

@@ -3,7 +3,18 @@ import { deviceKeys } from '#app';
 import { DeviceStorage, Held, pause } from '#platform';
 import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/orders';
 import { PrinterService } from '#printing';
-import { type Bill, deepCopy, type Order, type OrderLine, roundToCent, type Shop, sumOf, type TempBill, toDate } from '#records';
+import {
+  type Bill,
+  deepCopy,
+  type Order,
+  type OrderLine,
+  OrderState,
+  roundToCent,
+  type Shop,
+  sumOf,
+  type TempBill,
+  toDate,
+} from '#records';
 import { billsOfOrders, dueOn } from '#records/bills';
 import { saleOf } from '#records/figures';
 import { adding } from '#records/line-changes';
@@ -2159,6 +2170,32 @@ describe('cash that nobody has saved', () => {
     expect(person.alerts).toEqual([expect.stringContaining('$7.00 was taken for #555 that is not on the bill')]);
     const left = await checkOut(['u']);
     await expect.poll(() => left.paid).toBe(7);
+  });
+
+  it.each([
+    [['a'], '#301, #302 that is not on the bill'],
+    [['a', 'b'], '#301, #302, which another device has cancelled'],
+  ])('is told to staff when another till has cancelled %j of its orders, and was paid for any other', async (cancelled, text) => {
+    const { checkOut, secondTill, device, person, project } = await cafe();
+    await payByCard(await checkOut(), 7);
+    const second = await secondTill();
+    for (const id of cancelled) await project.db.update(`order/${id}`, { 'detail.state': OrderState.cancelled });
+    if (!cancelled.includes('b')) await payAndFinish(await checkOut(['b'], second));
+    for (let turn = 0; turn < 2; turn++) await device.get(OvertakenBills).settle('cafe1');
+    expect(person.alerts).toEqual([expect.stringContaining(`$7.00 was taken for ${text}`)]);
+  });
+
+  it('stays for the order that is still unpaid, when another till was paid for the one that is open here', async () => {
+    const untabled = (orderno: string) => order({ orderno, pickup: 'dinein', item: [burger] });
+    const { checkOut, secondTill, person } = await cafe({}, { 'order/t': untabled('555'), 'order/u': untabled('556') });
+    await payByCard(await checkOut(['t', 'u']), 15);
+    const page = await checkOut(['t']);
+    await expect.poll(() => page.paid).toBe(15);
+    await payAndFinish(await checkOut(['t'], await secondTill()));
+    await page.backbutton();
+    const left = await checkOut(['u']);
+    await expect.poll(() => left.paid).toBe(15);
+    expect(person.alerts).toEqual([]);
   });
 
   it('stays for the order that is still unpaid, when a bill that was saved for the other one has been overtaken', async () => {
