@@ -64,7 +64,7 @@ it('a part payment stays with its orders when another docket leaves', async () =
   expect(await till.board.savedBills.find('cafe1', 5)).toBeDefined();
 });
 
-it('a part payment waits for the next checkout of its order when that is placed from its entry after all', async () => {
+async function payPartThenPlace(refused = false) {
   const project = await bistro({ POSTYPE: 'prepay' });
   const { page: entry, device, person, touch } = await openEntry(project, { pickup: 'pickup' });
   await touch('burger');
@@ -73,12 +73,26 @@ it('a part payment waits for the next checkout of its order when that is placed 
   payCash(first, 10);
   await first.refundFunc(0, 4);
   await first.backbutton();
-  await entry.checkout();
-  void device.get(UnplacedOrders).offer(new Held(), 'cafe1');
+  if (refused) project.refuse('write', 'order');
+  const showBoard = () => void device.get(UnplacedOrders).offer(new Held(), 'cafe1');
+  const placing = entry.checkout();
+  showBoard();
+  await placing;
+  return { project, device, person, showBoard };
+}
 
+it('a part payment waits for the next checkout of its order when that is placed from its entry after all', async () => {
+  const { project, device, person, showBoard } = await payPartThenPlace();
+  showBoard();
   const [{ id, data }] = await project.db.list<Order>({ collection: 'order' });
   device.gv.tbldata = [tableBillDocket([docketOf(id, data)], new Date())];
   const again = openBill(device);
   await expect.poll(() => again.paid).toBe(6);
   expect(person.alerts).toEqual([]);
+});
+
+it('a part payment is offered on the board again when its order is refused', async () => {
+  const { person, showBoard } = await payPartThenPlace(true);
+  showBoard();
+  await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$6.00 was paid for order')]);
 });

@@ -344,7 +344,10 @@ export class SavedBills {
     await this.rewrite(list => list.filter(saved => !goesWithDocket(saved, docket))).catch(warn);
   }
 
-  /** Staff have placed the order from its entry after all, so what was paid for it waits for its next checkout. Never fails. */
+  /**
+   * Staff place the order from its entry after all, so what was paid for it waits for its next checkout. Gives back what undoes that when
+   * the order is refused. Neither fails.
+   */
   async notePlaced(shopkey: string, orderno: string, orderkey: string) {
     const isIts = ({ unplaced, tbldata }: TempBill) =>
       unplaced && tbldata[0].detail.shopkey === shopkey && tbldata[0].orderinfo.orderno === orderno;
@@ -353,7 +356,13 @@ export class SavedBills {
       unplaced: undefined,
       tbldata: saved.tbldata.map(docket => ({ ...docket, orderkey, orderkeyArr: [orderkey] })),
     });
-    await this.rewrite(list => list.map(saved => (isIts(saved) ? asPlaced(saved) : saved))).catch(warn);
+    let before: TempBill[] = [];
+    await this.rewrite(list => {
+      before = list.filter(isIts);
+      return list.map(saved => (isIts(saved) ? asPlaced(saved) : saved));
+    }).catch(warn);
+    const asBefore = (saved: TempBill) => before.find(({ saveddate }) => saveddate.time === saved.saveddate.time) ?? saved;
+    return () => this.rewrite(list => list.map(asBefore)).catch(warn);
   }
 
   /** Never fails. */

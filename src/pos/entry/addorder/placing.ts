@@ -51,18 +51,20 @@ export async function checkout(page: AddorderPage) {
   page.onCheckout = true;
   const { tableno, timerStart, pax, useshortno } = page;
   const orderdata = orderOf(page);
-  const placed = page.staffOrders.place({ orderdata, useshortno });
+  const id = page.db.newId();
+  // On a dead line the board may be shown, or the app end, before the order's answer.
+  const noted = page.savedBills.notePlaced(page.shopkey, orderdata.orderinfo.orderno, id);
+  const placed = page.staffOrders.place({ id, orderdata, useshortno });
   printOnce(page, orderdata);
   page.gv.refreshhomerequire = true;
   if (tableno !== null && pax && changesTableGuests(page)) void seatGuests(page, tableno);
   void page.close({ tableno, timerStart });
 
   try {
-    const { id, outcome } = await placed;
-    void page.savedBills.notePlaced(page.shopkey, orderdata.orderinfo.orderno, id);
-    tellIfQueued(page.messages, outcome);
+    tellIfQueued(page.messages, (await placed).outcome);
   } catch (error) {
     console.warn('The order was refused.', error);
+    void noted.then(undo => undo());
     const refused = `Order #${orderdata.orderinfo.orderno} was not stored. Please enter it again.`;
     page.messages.toast(refused, { color: 'danger', duration: 0, button: 'OK' });
   }
