@@ -74,6 +74,9 @@ export const unbilledText = (amount: number, ordernoArr: string[]) =>
 export const cancelledText: typeof unbilledText = (amount, ordernoArr) =>
   `${moneyText(amount)} was taken for #${ordernoArr.join(', #')}, which another device has cancelled. Please check that the guests have got it back.`;
 
+/** The others are only charged with their bill. */
+export const isTaken = ({ type }: PaidEntry) => type !== 'GiftCard' && type !== 'Voucher';
+
 const warn = (error: unknown) => console.warn('A saved bill was left as it is.', error);
 
 /** Bills that are paid in part: one for each table, on this device or on the server, and on this device those without a table. */
@@ -252,11 +255,18 @@ export class SavedBills {
 
   /** Staff are told of what it holds that is neither on a stored bill nor among the sub-bills `known`, and this device forgets it. */
   async giveUp(saved: TempBill, known: SubBill[], textOf: typeof unbilledText) {
-    // Those are only charged with their bill.
-    const isTaken = ({ type }: PaidEntry) => type !== 'GiftCard' && type !== 'Voucher';
     await this.tellUnbilled({ ...saved, bill: saved.bill.map(part => ({ ...part, paid: part.paid?.filter(isTaken) })) }, known, textOf);
     // Another of these orders may be on an entry that still counts.
     await this.rewrite(list => list.filter(({ saveddate }) => saveddate.time !== saved.saveddate.time)).catch(warn);
+  }
+
+  /** Staff have heard of its money. The board has yet to see to its gift cards. Never fails. */
+  async leaveGiftcards({ saveddate }: TempBill) {
+    const cardsOf = (saved: TempBill) => {
+      const bill = saved.bill.map(part => ({ ...part, paid: part.paid?.filter(({ type }) => type === 'GiftCard') }));
+      return holdsPayments(bill) ? { ...saved, unsentOf: undefined, bill } : [];
+    };
+    await this.rewrite(list => list.flatMap(saved => (saved.saveddate.time === saveddate.time ? cardsOf(saved) : saved))).catch(warn);
   }
 
   private async billsOf(docket: BillDocket) {

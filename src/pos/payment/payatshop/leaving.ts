@@ -1,9 +1,10 @@
 // The way out without a completed payment: back, with or without saving.
 import { unlessSilent } from '#platform';
-import { isEqual, type SubBill } from '#records';
-import { BillOutdated, billsOfOrders, cashOutsOf, holdsPayments, listsOf, subBillsOf } from '#records/bills';
+import { isEqual, moneyText, type SubBill, sumOf } from '#records';
+import { BillOutdated, billsOfOrders, cashOutsOf, holdsPayments, keptOf, listsOf, subBillsOf } from '#records/bills';
 import { askOnce, rich } from '#ui';
 import { dropCashOuts } from '../cash-outs';
+import { isTaken } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { withoutMarks } from './rules/adjust';
 import { paymentsBeyond } from './rules/merge';
@@ -11,7 +12,6 @@ import { paymentsOf } from './rules/restore';
 import { dropDraft, savesOnServer } from './saved-bill';
 import { hasUnstoredPayments } from './stored-bill';
 import { takeBackCashOuts } from './tenders/refunding';
-import { tendersOf } from './tenders/settling';
 
 const HISTORY = '/orderrecords/history';
 
@@ -66,12 +66,16 @@ export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean
     const known = [...(billed ?? []), ...(countsForOthers ? page.keptBill : [])];
     // Card payments were saved at once, perhaps a moment after the other device was paid.
     const unbilled = billed || !isUnchanged ? paymentsBeyond(known, page.splitbill) : [];
-    if (unbilled.some(entry => !entry.fullRefunded)) {
-      if (!(await askToGiveBack(page))) return;
-      // The board would tell them once more. It also sees to gift cards.
-      if (!countsForOthers && !tendersOf(page.splitbill, 'GiftCard').length) await savedBills.dropOf(page.docket);
+    const owed = sumOf(
+      unbilled.filter(entry => isTaken(entry) && !entry.fullRefunded),
+      keptOf,
+    );
+    if (owed > 0) {
+      if (!(await askToGiveBack(page, owed))) return;
+      // The board would tell them once more.
+      if (savedBill && !countsForOthers) await savedBills.leaveGiftcards(savedBill);
     }
-    if (hasCashOuts && billed) await dropUnbilledCashOuts(page, billed);
+    if (hasCashOuts && billed) await dropUnbilledCashOuts(page, known);
     void page.savedBills.tellTakenOff({ bill: page.splitbill, tbldata: page.tbldata }, page.keptBill);
     return leave(page);
   }
@@ -103,16 +107,16 @@ const billedElsewhere = ({ db, docket }: PayatshopPage): Promise<SubBill[] | und
   );
 
 /** Cash that was taken and given back here is on no bill, so the drawer must not count only its way out. */
-async function dropUnbilledCashOuts({ db, docket, splitbill }: PayatshopPage, billed: SubBill[]) {
+async function dropUnbilledCashOuts({ db, docket, splitbill }: PayatshopPage, known: SubBill[]) {
   try {
-    await db.batch(writes => dropCashOuts(writes, docket.detail.shopkey, splitbill, billed));
+    await db.batch(writes => dropCashOuts(writes, docket.detail.shopkey, splitbill, known));
   } catch (error) {
     console.warn('The cash list keeps a refund that is on no bill.', error);
   }
 }
 
-function askToGiveBack({ held, messages }: PayatshopPage) {
-  const message = 'This order has already been paid on another device. If the guests have paid twice, please give this payment back.';
+function askToGiveBack({ held, messages }: PayatshopPage, owed: number) {
+  const message = `This order has already been paid on another device. If the guests have paid twice, please give ${moneyText(owed)} back.`;
   return askOnce(held, 'leave', () => messages.confirm({ header: 'Payment not stored', message, ok: 'Just exit' }));
 }
 

@@ -1948,7 +1948,7 @@ describe('a saved bill', () => {
     await page.done();
     await expect.poll(async () => ((await second.db.cached('order/b')) as Order).orderinfo.paid).toBe('paid');
     await Promise.all([late.backbutton(), second.person.tap('Cancel')]);
-    expect(second.person.alerts).toEqual([expect.stringContaining('please give this payment back')]);
+    expect(second.person.alerts).toEqual([expect.stringContaining('please give $10.00 back')]);
     expect([hasLeft(second), await project.db.get('list/cafe1/tempbill/12')]).toEqual([false, undefined]);
 
     await late.refundFunc(0);
@@ -2212,14 +2212,50 @@ describe('cash that nobody has saved', () => {
     expect(person.alerts).toEqual([]);
   });
 
-  it('is not told to staff again who have just left its page, where they heard of the other till', async () => {
-    const { checkOut, secondTill, device, person } = await cafe();
-    const page = await checkOut();
-    await payByCard(page, 5);
-    await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
-    await Promise.all([page.backbutton(), person.tap('Just exit')]);
+  it.each([[['a', 'b']], [['a']]])(
+    'is not told to staff again who have just left the page of %j, where they heard of the other till',
+    async ids => {
+      const { checkOut, secondTill, device, person } = await cafe();
+      await payByCard(await checkOut(), 5);
+      const page = await checkOut(ids);
+      await expect.poll(() => page.paid).toBe(5);
+      await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
+      await Promise.all([page.backbutton(), person.tap('Just exit')]);
+      await device.get(OvertakenBills).settle('cafe1');
+      expect(person.alerts).toEqual([expect.stringContaining('please give $5.00 back')]);
+    },
+  );
+
+  it('keeps its refund in the cash list for the order that is still unpaid', async () => {
+    const untabled = (orderno: string) => order({ orderno, pickup: 'dinein', item: [burger] });
+    const { checkOut, secondTill, person, project } = await cafe({}, { 'order/t': untabled('555'), 'order/u': untabled('556') });
+    const first = await checkOut(['t', 'u']);
+    payCash(first, 10);
+    await first.refundFunc(0);
+    payCash(first, 6);
+    await Promise.all([first.backbutton(), person.tap('Save and exit')]);
+    const cashOuts = () => project.db.list({ collection: 'list/cafe1/cashinout' });
+    expect(await cashOuts()).toHaveLength(1);
+    const page = await checkOut(['t']);
+    await expect.poll(() => page.paid).toBe(6);
+    await payAndFinish(await checkOut(['t'], await secondTill()));
+    await page.backbutton();
+    expect(await cashOuts()).toHaveLength(1);
+  });
+
+  it('is only told as far as it does not count for the order that is still unpaid', async () => {
+    const documents = { 'order/t': order({ orderno: '555', item: [burger] }), 'order/u': order({ orderno: '556', item: [burger] }) };
+    const { checkOut, secondTill, device, person } = await cafe({}, documents);
+    await payByCard(await checkOut(['t', 'u']), 15);
+    const page = await checkOut(['t']);
+    await expect.poll(() => page.paid).toBe(15);
+    payCash(page, 3);
+    await page.backbutton();
+    await payAndFinish(await checkOut(['t'], await secondTill()));
     await device.get(OvertakenBills).settle('cafe1');
-    expect(person.alerts).toEqual([expect.stringContaining('Payment not stored')]);
+    const left = await checkOut(['u']);
+    await expect.poll(() => left.paid).toBe(15);
+    expect(person.alerts).toEqual([expect.stringContaining('$3.00')]);
   });
 
   it('is not told to staff who took it off and were paid otherwise, while the board waited for a connection', async () => {

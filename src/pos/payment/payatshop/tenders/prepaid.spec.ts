@@ -162,6 +162,17 @@ describe('a gift card', () => {
     expect(person.alerts).toEqual([expect.stringContaining('$4.00 was taken')]);
   });
 
+  it('beside cash does not have staff told of that cash twice, when the guests have paid at another till', async () => {
+    const { till, page, db, person } = await counter({ 'giftcard/g': giftcard() });
+    payCash(page, 4);
+    await payByGiftcard(till, page);
+    await page.keepPayments();
+    await db.update(orderPath('o1'), { 'orderinfo.paid': 'paid', 'orderinfo.billKey': 'b2' });
+    await Promise.all([page.backButtonFunc(true), person.tap('Just exit')]);
+    for (let turn = 0; turn < 2; turn++) await till.device.get(OvertakenBills).settle('cafe1');
+    expect(person.alerts).toEqual([expect.stringContaining('please give $4.00 back')]);
+  });
+
   it.each<[Partial<GiftCard>, string]>([
     [{ amount: '0.00' }, 'NO AMOUNT'],
     [{ isActivated: false, deactivatedDetail: 'Lost' }, 'Deactivated reason: Lost'],
