@@ -138,13 +138,18 @@ export class SavedBills {
     return (await this.rewrite(list => list).catch(() => [])).filter(saved => isOfShop(saved, shopkey));
   }
 
-  /** In place of the table's entry, and of any other for the same orders; a draft only in place of a draft. Fails when the device is full. */
+  /**
+   * In place of any other for the same orders; a draft only in place of a draft. An earlier party's entry leaves the table to it, but its
+   * money still counts for its own orders. Fails when the device is full.
+   */
   async keepOnDevice(entry: TempBill) {
     const [docket] = entry.tbldata;
+    const isAtTable = (saved: TempBill) => entry.tableno != null && isOfTable(saved, docket.detail.shopkey, entry.tableno);
     const isReplaced = (saved: TempBill) =>
-      (entry.tableno != null && isOfTable(saved, docket.detail.shopkey, entry.tableno)) ||
-      (!saved.draftOf === !entry.draftOf && goesWithDocket(saved, docket));
-    await this.rewrite(list => [...list.filter(saved => !isReplaced(saved)), { ...entry, loaction: 'storage' }]);
+      isAtTable(saved) ? isOfDocket(saved, docket) : !saved.draftOf === !entry.draftOf && goesWithDocket(saved, docket);
+    const kept = (list: TempBill[]) =>
+      list.flatMap(saved => (isReplaced(saved) ? [] : isAtTable(saved) ? { ...saved, tableno: null } : saved));
+    await this.rewrite(list => [...kept(list), { ...entry, loaction: 'storage' }]);
   }
 
   /**

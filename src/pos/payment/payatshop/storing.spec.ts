@@ -2185,6 +2185,20 @@ describe('cash that nobody has saved', () => {
     expect(person.alerts).toEqual([expect.stringContaining(`$7.00 was taken for ${text}`)]);
   });
 
+  it('is told to staff although they have meanwhile saved a bill of the next guests at that table', async () => {
+    const { checkOut, secondTill, device, person } = await cafe({}, { 'order/n': atTable('303', 0, burger) });
+    await payByCard(await checkOut(), 7);
+    await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
+    const next = await checkOut(['n']);
+    await expect.poll(() => next.tableHasOtherBill).toBe(true);
+    payCash(next, 5);
+    await Promise.all([next.backbutton(), person.tap('Save and exit').then(() => person.tap('Yes'))]);
+    await device.get(OvertakenBills).settle('cafe1');
+    expect(person.alerts).toEqual([expect.anything(), expect.anything(), expect.stringContaining('$7.00 was taken for #301, #302')]);
+    const again = await checkOut(['n']);
+    await expect.poll(() => again.paid).toBe(5);
+  });
+
   it('stays for the order that is still unpaid, when another till was paid for the one that is open here', async () => {
     const untabled = (orderno: string) => order({ orderno, pickup: 'dinein', item: [burger] });
     const { checkOut, secondTill, person } = await cafe({}, { 'order/t': untabled('555'), 'order/u': untabled('556') });
