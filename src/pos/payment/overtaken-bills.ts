@@ -38,7 +38,7 @@ export class OvertakenBills {
       const orders = await this.ordersIfOver(saved).catch(warn);
       if (orders) overtaken.push([saved, orders]);
       // The money still counts for an order that is unpaid.
-      else known.push(...saved.bill);
+      else known.push(...(saved.bill ?? []));
     }
     for (const [saved, orders] of overtaken) await this.settleOne(saved, orders, known).catch(warn);
   }
