@@ -101,13 +101,13 @@ export class SavedBills {
     return (await this.onDevice(shopkey)).find(saved => isSameTable(saved.tableno, table));
   }
 
-  /** Follows the dockets to another table, and takes the place of what an earlier party has left there. Never fails. */
+  /** Follows the dockets to another table, which an earlier party's entry leaves to it. Never fails. */
   async move(shopkey: string, to: Table, from: Table) {
     if (isSameTable(to, from)) return;
     const isMoving = (saved: TempBill) => isOfTable(saved, shopkey, from);
     await this.rewrite(list =>
       list.some(isMoving)
-        ? list.flatMap(saved => (isMoving(saved) ? atTable(saved, to) : isOfTable(saved, shopkey, to) ? [] : saved))
+        ? list.map(saved => (isMoving(saved) ? atTable(saved, to) : isOfTable(saved, shopkey, to) ? { ...saved, tableno: null } : saved))
         : list,
     ).catch(warn);
 

@@ -2199,6 +2199,16 @@ describe('cash that nobody has saved', () => {
     await expect.poll(() => again.paid).toBe(5);
   });
 
+  it('is told to staff although half-paid guests have meanwhile been moved to that table', async () => {
+    const { checkOut, secondTill, device, person } = await cafe({}, { 'order/n': order({ orderno: '303', tableno: 5, item: [burger] }) });
+    await payByCard(await checkOut(), 7);
+    await payByCard(await checkOut(['n']), 5);
+    await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
+    await device.get(SavedBills).move('cafe1', 12, 5);
+    await device.get(OvertakenBills).settle('cafe1');
+    expect(person.alerts).toEqual([expect.stringContaining('$7.00 was taken for #301, #302')]);
+  });
+
   it('stays for the order that is still unpaid, when another till was paid for the one that is open here', async () => {
     const untabled = (orderno: string) => order({ orderno, pickup: 'dinein', item: [burger] });
     const { checkOut, secondTill, person } = await cafe({}, { 'order/t': untabled('555'), 'order/u': untabled('556') });
