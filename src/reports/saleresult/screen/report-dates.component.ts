@@ -39,6 +39,7 @@ const CURRENT: Record<ViewType, string> = { daily: 'Today', weekly: 'This week',
       font-size: var(--sv-l);
       font-weight: 750;
       line-height: 1.2;
+      text-wrap: balance;
     }
     strong,
     .alone {
