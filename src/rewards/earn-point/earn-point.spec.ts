@@ -1,7 +1,9 @@
 import { describe, expect, it } from 'vitest';
+import { SignIn } from '#platform';
 import type { CustomerDevice, LoyaltyHistoryEntry, MemberBalance } from '#records';
 import { deviceOn, type Prepared, projectWith, shop, user } from '#testing';
 import { CustomerDevices } from '../customer-devices';
+import { LoyaltyScreenPage } from '../loyalty-screen/loyalty-screen.page';
 import { LoyaltyService } from '../loyalty.service';
 import { RewardConfigComponent } from '../rewards-dashboard/reward-config.component';
 import { RewardHistoryComponent } from '../rewards-dashboard/reward-history.component';
@@ -93,6 +95,17 @@ describe('an earning', () => {
     await expect.poll(() => till.seen.success).toBe(true);
     expect(await balance()).toBe(45);
   });
+});
+
+it('the reward screen goes home once its device is signed out', async () => {
+  const device = await (await cafe()).signedIn();
+  const screen = device.make(LoyaltyScreenPage);
+  device.person.routed.add(screen);
+  screen.ngOnInit();
+  await expect.poll(() => screen.shopGroupData).toMatchObject({ name: 'Cafes' });
+  expect(device.navigation.visited).toEqual([]);
+  await device.get(SignIn).signOut();
+  await expect.poll(() => device.navigation.visited).toEqual(['/home']);
 });
 
 describe('members', () => {

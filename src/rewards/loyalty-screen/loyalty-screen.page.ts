@@ -2,7 +2,7 @@ import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { AuthDataService } from '#app';
 import { Database, type Doc, Held, keepWatchingDoc } from '#platform';
 import { type CustomerDevice, type EarningPayment, type Shop, type ShopGroup, shopGroupPath } from '#records';
-import type { Inputs } from '#ui';
+import { Dialogs, type Inputs } from '#ui';
 import { CustomerDevices } from '../customer-devices';
 import { EarnPointComponent } from '../earn-point/earn-point.component';
 import { type Earning, isAtRest, isAtTill } from '../earn-point/earning';
@@ -49,6 +49,7 @@ export class LoyaltyScreenPage implements OnInit, OnDestroy {
   private readonly held = new Held();
   private readonly authdata = inject(AuthDataService);
   private readonly db = inject(Database);
+  private readonly dialogs = inject(Dialogs);
   private readonly devices = inject(CustomerDevices);
 
   /** The one that needs the customer, if any. */
@@ -77,6 +78,8 @@ export class LoyaltyScreenPage implements OnInit, OnDestroy {
   }
 
   private takeShop(shop: Doc<Shop> | null | undefined) {
+    // A device that has been signed out would stay blank, without a button.
+    if (shop === null) return void this.dialogs.leave(this, '/home');
     const [shopId, shopGroupId] = [shop?.id ?? '', shop?.data.shopGroupId ?? ''];
     this.shopData = shop?.data;
     if (shopId === this.shopId && shopGroupId === this.shopGroupId) return;
