@@ -62,7 +62,8 @@ export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean
   if (await isPaidElsewhere(page)) {
     const billed = await billedElsewhere(page);
     const { savedBill, savedBills } = page;
-    const countsForOthers = !!savedBill && (await savedBills.isOpen(savedBill));
+    // An older one may not name its orders.
+    const countsForOthers = !!savedBill?.tbldata[0].orderkeyArr?.length && (await savedBills.isOpen(savedBill));
     const known = [...(billed ?? []), ...(countsForOthers ? page.keptBill : [])];
     // Card payments were saved at once, perhaps a moment after the other device was paid.
     const unbilled = billed || !isUnchanged ? paymentsBeyond(known, page.splitbill) : [];

@@ -2250,6 +2250,22 @@ describe('cash that nobody has saved', () => {
     },
   );
 
+  it('is told to staff who leave an older saved bill that does not name its orders', async () => {
+    const { checkOut, secondTill, device, person } = await cafe();
+    const first = await checkOut();
+    payCash(first, 5);
+    await first.savebill();
+    const storage = device.get(DeviceStorage);
+    const saved = (await storage.get(deviceKeys.savedbill))!.find(({ draftOf }) => !draftOf)!;
+    const tbldata = saved.tbldata.map(docket => ({ ...docket, orderkeyArr: undefined, ordernoArr: undefined }));
+    await storage.set(deviceKeys.savedbill, [{ ...saved, tbldata }]);
+    const page = await checkOut();
+    await expect.poll(() => page.paid).toBe(5);
+    await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
+    await Promise.all([page.backbutton(), person.tap('Just exit')]);
+    expect(person.alerts).toEqual([expect.stringContaining('please give $5.00 back')]);
+  });
+
   it('keeps its refund in the cash list for the order that is still unpaid', async () => {
     const untabled = (orderno: string) => order({ orderno, pickup: 'dinein', item: [burger] });
     const { checkOut, secondTill, person, project } = await cafe({}, { 'order/t': untabled('555'), 'order/u': untabled('556') });
