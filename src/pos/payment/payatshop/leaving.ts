@@ -57,29 +57,8 @@ async function leaveNewOrder(page: PayatshopPage) {
 
 export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean) {
   if (page.isNewOrder) return isUnchanged && !page.savedBill ? leaveUnplaced(page) : askToPlace(page);
-  const hasCashOuts = cashOutsOf(page.splitbill).length > 0;
-  if (isUnchanged && !holdsPayments(page.splitbill) && !hasCashOuts) return leave(page);
-  if (await isPaidElsewhere(page)) {
-    const billed = await billedElsewhere(page);
-    const { savedBill, savedBills } = page;
-    // An older one may not name its orders.
-    const countsForOthers = !!savedBill?.tbldata[0].orderkeyArr?.length && (await savedBills.isOpen(savedBill));
-    const known = [...(billed ?? []), ...(countsForOthers ? page.keptBill : [])];
-    // Card payments were saved at once, perhaps a moment after the other device was paid.
-    const unbilled = billed || !isUnchanged ? paymentsBeyond(known, page.splitbill) : [];
-    const owed = sumOf(
-      unbilled.filter(entry => isTaken(entry) && !entry.fullRefunded),
-      keptOf,
-    );
-    if (owed > 0) {
-      if (!(await askToGiveBack(page, owed))) return;
-      // The board would tell them once more.
-      if (savedBill && !countsForOthers) await savedBills.leaveGiftcards(savedBill);
-    }
-    if (hasCashOuts && billed) await dropUnbilledCashOuts(page, known);
-    void page.savedBills.tellTakenOff({ bill: page.splitbill, tbldata: page.tbldata }, page.keptBill);
-    return leave(page);
-  }
+  if (isUnchanged && !holdsPayments(page.splitbill) && !cashOutsOf(page.splitbill).length) return leave(page);
+  if (await isPaidElsewhere(page)) return leavePaidElsewhere(page, isUnchanged);
   if (isUnchanged) return leave(page);
   if (savesOnServer(page)) return page.saveTempBill(true);
 
@@ -92,6 +71,29 @@ export async function askBeforeLeaving(page: PayatshopPage, isUnchanged: boolean
     }),
   );
   if (answer) await (answer === 'Just exit' ? leave(page) : page.savebill(true));
+}
+
+/** Staff are asked to give back what is neither on the other device's bill nor counts for an order that is still unpaid. */
+async function leavePaidElsewhere(page: PayatshopPage, isUnchanged: boolean) {
+  const billed = await billedElsewhere(page);
+  const { savedBill, savedBills } = page;
+  // An older one may not name its orders.
+  const countsForOthers = !!savedBill?.tbldata[0].orderkeyArr?.length && (await savedBills.isOpen(savedBill));
+  const known = [...(billed ?? []), ...(countsForOthers ? page.keptBill : [])];
+  // Card payments were saved at once, perhaps a moment after the other device was paid.
+  const unbilled = billed || !isUnchanged ? paymentsBeyond(known, page.splitbill) : [];
+  const owed = sumOf(
+    unbilled.filter(entry => isTaken(entry) && !entry.fullRefunded),
+    keptOf,
+  );
+  if (owed > 0) {
+    if (!(await askToGiveBack(page, owed))) return;
+    // The board would tell them once more.
+    if (savedBill && !countsForOthers) await savedBills.leaveGiftcards(savedBill);
+  }
+  if (billed && cashOutsOf(page.splitbill).length) await dropUnbilledCashOuts(page, known);
+  void savedBills.tellTakenOff({ bill: page.splitbill, tbldata: page.tbldata }, page.keptBill);
+  await leave(page);
 }
 
 /** Nobody would open a saved bill of these orders again. */
