@@ -265,13 +265,13 @@ export class SavedBills {
     await this.rewrite(list => list.filter(({ saveddate }) => saveddate.time !== saved.saveddate.time)).catch(warn);
   }
 
-  /** Staff have heard of its money. The board has yet to see to its gift cards. Never fails. */
-  async leaveGiftcards({ saveddate }: TempBill) {
+  /** Staff have heard of the money that was saved at these times. The board has yet to see to its gift cards. Never fails. */
+  async leaveGiftcards(times: number[]) {
     const cardsOf = (saved: TempBill) => {
       const bill = saved.bill.map(part => ({ ...part, paid: part.paid?.filter(({ type }) => type === 'GiftCard') }));
       return holdsPayments(bill) ? { ...saved, unsentOf: undefined, bill } : [];
     };
-    await this.rewrite(list => list.flatMap(saved => (saved.saveddate.time === saveddate.time ? cardsOf(saved) : saved))).catch(warn);
+    await this.rewrite(list => list.flatMap(saved => (times.includes(saved.saveddate.time) ? cardsOf(saved) : saved))).catch(warn);
   }
 
   private async billsOf(docket: BillDocket) {

@@ -7,7 +7,7 @@ import { dropCashOuts } from '../cash-outs';
 import { isTaken } from '../saved-bills';
 import type { PayatshopPage } from './payatshop.page';
 import { withoutMarks } from './rules/adjust';
-import { paymentsBeyond } from './rules/merge';
+import { paymentsBeyond, timesOf } from './rules/merge';
 import { paymentsOf } from './rules/restore';
 import { dropDraft, savesOnServer } from './saved-bill';
 import { hasUnstoredPayments } from './stored-bill';
@@ -89,7 +89,7 @@ async function leavePaidElsewhere(page: PayatshopPage, isUnchanged: boolean) {
   if (owed > 0) {
     if (!(await askToGiveBack(page, owed))) return;
     // The board would tell them once more.
-    if (savedBill && !countsForOthers) await savedBills.leaveGiftcards(savedBill);
+    if (savedBill && !countsForOthers) await savedBills.leaveGiftcards(timesOf(savedBill));
   }
   if (billed && cashOutsOf(page.splitbill).length) await dropUnbilledCashOuts(page, known);
   void savedBills.tellTakenOff({ bill: page.splitbill, tbldata: page.tbldata }, page.keptBill);

@@ -60,6 +60,26 @@ async function keptOnDevice({ db, savedBills, docket }: PayatshopPage) {
   return [...entries.filter(saved => saved.draftOf), ...delivered.filter(saved => !saved.draftOf && !saved.unsentOf)];
 }
 
+/** The latest, with those of other orders: staff may have opened a table's orders one by one. */
+function joinedOrders(entries: TempBill[]): TempBill | undefined {
+  return entries.reduceRight<TempBill | undefined>((later, saved) => {
+    if (!later) return saved;
+    const [docket, own] = [later.tbldata[0], saved.tbldata[0]];
+    if (isOfDocket(saved, docket)) return later;
+    const [orders, ownOrders] = [listsOf(docket), listsOf(own)];
+    const { refundcount, refundreason } = (docket.orderinfo.refundcount ? docket : own).orderinfo;
+    const joined = {
+      ...docket,
+      // What was refunded of both is added up on the page.
+      orderinfo: { ...docket.orderinfo, refundcount, refundreason },
+      orderkeyArr: [...orders.orderkeyArr, ...ownOrders.orderkeyArr],
+      ordernoArr: [...orders.ordernoArr, ...ownOrders.ordernoArr],
+      detail: { ...docket.detail, item: [...docket.detail.item, ...own.detail.item] },
+    };
+    return { ...later, holds: [...timesOf(later), ...timesOf(saved)], tbldata: [joined], bill: [...later.bill, ...saved.bill] };
+  }, undefined);
+}
+
 export async function loadFromDevice(page: PayatshopPage) {
   const table = savesOnServer(page) ? null : savingTable(page);
   const entries = await page.held.latest('device bill', keptOnDevice(page));
@@ -68,7 +88,9 @@ export async function loadFromDevice(page: PayatshopPage) {
 
   const ofTable = entries.find(saved => isSameTable(saved.tableno, table));
   page.tableHasOtherBill = !!ofTable && !isOfDocket(ofTable, page.docket);
-  const saved = entries.findLast(saved => !saved.draftOf && (saved === ofTable ? isOfDocket : goesWithDocket)(saved, page.docket));
+  const saved = joinedOrders(
+    entries.filter(saved => !saved.draftOf && (saved === ofTable ? isOfDocket : goesWithDocket)(saved, page.docket)),
+  );
   if (saved && !isApplied(page, saved)) {
     page.applyBillChanges(saved);
     // The server has yet to learn of its payments.

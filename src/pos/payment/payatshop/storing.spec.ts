@@ -2250,6 +2250,25 @@ describe('cash that nobody has saved', () => {
     },
   );
 
+  it('counts for the whole table when its orders were paid in part one by one', async () => {
+    const { checkOut, bills, device } = await cafe();
+    const first = await checkOut(['b']);
+    await payByCard(first, 10);
+    await first.refundFunc(0, 4);
+    await payByCard(await checkOut(['a']), 8);
+    const page = await checkOut();
+    await expect.poll(() => page.splitbill.map(bill => bill.total - bill.paidonbill!)).toEqual([20, 12]);
+    await payByCard(page, 5);
+    const again = await checkOut();
+    await expect.poll(() => again.paid).toBe(19);
+    payCash(again);
+    again.switchBill(1);
+    await payAndFinish(again);
+    expect((await bills()).map(sumsOf)).toEqual([[46, 46]]);
+    expect((await bills())[0].data.tbldata[0].orderinfo).toMatchObject({ refundcount: 1, refundamount: 4 });
+    expect(await device.get(SavedBills).onDevice('cafe1')).toEqual([]);
+  });
+
   it('is told to staff who leave an older saved bill that does not name its orders', async () => {
     const { checkOut, secondTill, device, person } = await cafe();
     const first = await checkOut();
