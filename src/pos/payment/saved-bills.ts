@@ -354,9 +354,9 @@ export class SavedBills {
     return !orders?.length || orders.some(isUnpaid);
   }
 
-  /** The entries on this device that go with the docket. Never fails. */
-  async dropOf(docket: BillDocket) {
-    await this.rewrite(list => list.filter(saved => !goesWithDocket(saved, docket))).catch(warn);
+  /** The entries on this device that go with the docket, or were saved at these times. Never fails. */
+  async dropOf(docket: BillDocket, times: number[] = []) {
+    await this.rewrite(list => list.filter(saved => !goesWithDocket(saved, docket) && !times.includes(saved.saveddate.time))).catch(warn);
   }
 
   /**

@@ -388,7 +388,8 @@ export async function dropSaved(page: PayatshopPage) {
   const { shopkey, tableno } = docket.detail;
   // Other guests may be sitting there by now, with a saved bill of their own. And one that this page does not know may hold payments.
   const isTables = savedBill && tableno && !page.paidbefore && !page.tableHasOtherBill && !page.isNewOrder;
-  const dropping = [savedBills.dropOf(docket)];
+  // What was taken up for an order that another till was then paid for is on this page too.
+  const dropping = [savedBills.dropOf(docket, timesOf(savedBill))];
   if (isTables && savesOnServer(page)) savedBills.discard({ ...entryOf(page, tableno), tableno }, savedBill);
   else if (isTables) dropping.push(savedBills.drop(shopkey, tableno));
   page.savedBill = page.savedElsewhere = undefined;

@@ -2269,6 +2269,22 @@ describe('cash that nobody has saved', () => {
     expect(await device.get(SavedBills).onDevice('cafe1')).toEqual([]);
   });
 
+  it('is told to staff once when another till was paid for one of the orders, and the whole table here', async () => {
+    const { checkOut, secondTill, device, person, bills } = await cafe();
+    await payByCard(await checkOut(['a']), 8);
+    await payByCard(await checkOut(['b']), 10);
+    const page = await checkOut();
+    await expect.poll(() => page.paid).toBe(18);
+    await payAndFinish(await checkOut(['a'], await secondTill()));
+    payCash(page);
+    page.switchBill(1);
+    await payAndFinish(page);
+    await page.done();
+    expect(await bills()).toHaveLength(2);
+    await device.get(OvertakenBills).settle('cafe1');
+    expect(person.alerts).toEqual([expect.stringContaining('already been paid on another device')]);
+  });
+
   it('is told to staff who leave an older saved bill that does not name its orders', async () => {
     const { checkOut, secondTill, device, person } = await cafe();
     const first = await checkOut();
