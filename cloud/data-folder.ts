@@ -3,7 +3,7 @@ import { join } from 'node:path';
 
 /** Lies in the folder from before its first start until the example data are complete. */
 const UNFINISHED = 'unfinished';
-const OWN_FILES = /^((documents|services)\.sqlite(-wal|-shm)?|files)$/;
+const OWN_FILES = /^((documents|services|limits)\.sqlite(-wal|-shm)?|files)$/;
 
 /** Tells whether the folder still needs its example data. What an interrupted first start left there is cleared away. */
 export function beginIfNew(dataDir: string): boolean {

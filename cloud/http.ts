@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
+import { addressOf } from './address';
 import { invalid } from './errors';
 import { isObject } from './input';
 
@@ -70,16 +71,9 @@ export function sendJson(response: ServerResponse, body: unknown, status = 200) 
 
 const isLoopback = (address = '') => /^(::1$|(::ffff:)?127\.)/.test(address);
 
-/** The caller's network address. A proxy on this machine adds it to `X-Forwarded-For`; what stands before it there, anybody can write. */
-export function addressOf({ socket, headers }: IncomingMessage) {
-  const forwarded =
-    isLoopback(socket.remoteAddress) &&
-    String(headers['x-forwarded-for'] ?? '')
-      .split(',')
-      .at(-1)
-      ?.trim();
-  return forwarded || (socket.remoteAddress ?? '');
-}
+/** The caller's network address. Only a proxy on this machine is believed about whom it forwards. */
+export const callerAddress = ({ socket, headers }: IncomingMessage) =>
+  addressOf((isLoopback(socket.remoteAddress) && headers['x-forwarded-for']) || socket.remoteAddress);
 
 /**
  * The request comes from this machine itself. The address alone does not prove it: a proxy in front of the cloud has it too,

@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest';
+import { openDisk } from './disk';
 import { Limits } from './limits';
 
 const twiceAMinute = { times: 2, minutes: 1 };
 
 it('allows one more use whenever an earlier one has aged out', () => {
-  const limits = new Limits();
+  const limits = new Limits(openDisk(undefined, 'limits'));
   const at = (seconds: number) => () => limits.spend('code', twiceAMinute, seconds * 1000);
   at(0)();
   at(30)();
@@ -13,8 +14,13 @@ it('allows one more use whenever an earlier one has aged out', () => {
   expect(at(61)).toThrow('Try again in 29 seconds');
 });
 
-it('keeps a block through a flood of other keys', () => {
-  const limits = new Limits();
-  for (const key of ['code', 'code', ...Array(25_000).keys()]) limits.spend(String(key), twiceAMinute, 0);
-  expect(() => limits.spend('code', twiceAMinute, 0)).toThrow('Too many attempts');
+it('keeps every count through a flood of other keys, and lets new ones in', () => {
+  const limits = new Limits(openDisk(undefined, 'limits'));
+  const spend = (key: unknown) => () => limits.spend(String(key), twiceAMinute);
+  for (const key of ['spent', 'spent', 'used', 'returned', ...Array(150_000).keys()]) spend(key)();
+  expect(spend('spent')).toThrow('Too many attempts');
+  expect(spend('used')).not.toThrow();
+  expect(spend('used')).toThrow('Too many attempts');
+  limits.giveBack('returned');
+  for (const times of [1, 2]) expect(spend('returned'), `time ${times}`).not.toThrow();
 });

@@ -1,7 +1,12 @@
 import { CloudError } from './errors';
+import type { Statement } from 'libsql';
+import type { Disk } from './disk';
 import type { Allowance } from './functions/function';
 
-const MOST_KEYS = 10_000;
+/** Uses of all keys together. */
+const MOST_IN_MEMORY = 100_000;
+/** Keys that are set aside at once. */
+const BATCH = 250;
 
 /** `ends` are the moments at which the uses stop counting. Throws when the allowance is spent. */
 export function withOneMore(ends: number[], { times, minutes }: Allowance, now: number): number[] {
@@ -14,27 +19,77 @@ export function withOneMore(ends: number[], { times, minutes }: Allowance, now: 
 
 /** Counts what must not happen too often: guesses, text messages, mails. */
 export class Limits {
-  /** For each key, the moments at which its uses stop counting. */
+  /** For each key, the moments at which its uses stop counting. Those used last stand last. */
   private readonly uses = new Map<string, number[]>();
+  private counted = 0;
+
+  private readonly store: Statement;
+  private readonly find: Statement;
+  private readonly drop: Statement;
+  private readonly dropExpired: Statement;
+
+  constructor(private readonly disk: Disk) {
+    disk.exec(`
+      PRAGMA synchronous = OFF;
+      CREATE TABLE IF NOT EXISTS uses (key TEXT PRIMARY KEY, ends TEXT NOT NULL, expires INTEGER NOT NULL) WITHOUT ROWID;
+      CREATE INDEX IF NOT EXISTS expiring ON uses (expires)`);
+    this.store = disk.prepare('INSERT INTO uses VALUES (?, ?, ?)');
+    this.find = disk.prepare('SELECT ends FROM uses WHERE key = ?');
+    this.drop = disk.prepare('DELETE FROM uses WHERE key = ?');
+    this.dropExpired = disk.prepare(`DELETE FROM uses WHERE key IN (SELECT key FROM uses WHERE expires <= ? LIMIT ${2 * BATCH})`);
+  }
 
   /** Counts one use, or refuses it when the allowance is spent. */
   spend(key: string, allowance: Allowance, now = Date.now()) {
-    const ends = withOneMore(this.uses.get(key) ?? [], allowance, now);
-    if (!this.uses.has(key) && this.uses.size >= MOST_KEYS) this.makeRoom(now);
-    this.uses.set(key, ends);
+    const ends = this.take(key);
+    try {
+      this.keep(key, withOneMore(ends, allowance, now));
+    } catch (error) {
+      this.keep(key, ends);
+      throw error;
+    }
+    if (this.counted > MOST_IN_MEMORY) this.setAside();
   }
 
   giveBack(key: string) {
-    this.uses.get(key)?.pop();
+    this.keep(key, this.take(key).slice(0, -1));
   }
 
   forget(key: string) {
-    this.uses.delete(key);
+    this.take(key);
   }
 
-  /** Drops the half of the keys that is used least, so that a flood of new keys neither lifts a block nor locks others out. */
-  private makeRoom(now: number) {
-    const counts = [...this.uses].map(([key, ends]) => ({ key, count: ends.filter(end => end > now).length }));
-    for (const { key } of counts.sort((a, b) => a.count - b.count).slice(0, MOST_KEYS / 2)) this.uses.delete(key);
+  private keep(key: string, ends: number[]) {
+    if (!ends.length) return;
+    this.uses.set(key, ends);
+    this.counted += ends.length;
+  }
+
+  private take(key: string): number[] {
+    const ends = this.uses.get(key);
+    if (!ends) return this.takeFromDisk(key);
+    this.uses.delete(key);
+    this.counted -= ends.length;
+    return ends;
+  }
+
+  private takeFromDisk(key: string): number[] {
+    const row = this.find.get([key]) as { ends: string } | undefined;
+    if (!row) return [];
+    this.drop.run([key]);
+    return JSON.parse(row.ends) as number[];
+  }
+
+  /** A flood of new keys must neither lift a block, fill the memory nor lock others out: the longest unused wait on the disk. */
+  private setAside() {
+    let left = BATCH;
+    this.disk.transaction(() => {
+      for (const [key, ends] of this.uses) {
+        if (!left--) break;
+        this.store.run([key, JSON.stringify(ends), Math.max(...ends)]);
+        this.take(key);
+      }
+      this.dropExpired.run([Date.now()]);
+    })();
   }
 }

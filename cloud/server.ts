@@ -101,7 +101,8 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const [guard, fileGuard] = [loadGuard(rules), loadFileGuard(projectFile('storage.rules'))];
   const [documentDisk, serviceDisk] = [openDisk(dataDir, 'documents'), openDisk(dataDir, 'services')];
   const switches = new Switches();
-  const limits = new Limits();
+  const limitsDisk = openDisk(dataDir, 'limits');
+  const limits = new Limits(limitsDisk);
   const outbox = new Outbox();
   const terminals = new Terminals();
   const accounts = new Accounts(serviceDisk);
@@ -184,6 +185,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
       await runner.close();
       documentDisk.close();
       serviceDisk.close();
+      limitsDisk.close();
     },
   };
   return cloud;

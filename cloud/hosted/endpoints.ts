@@ -3,12 +3,12 @@ import type { DocumentSnapshot } from 'firebase-admin/firestore';
 import { onDocumentWritten } from 'firebase-functions/firestore';
 import { onRequest } from 'firebase-functions/https';
 import { onSchedule } from 'firebase-functions/scheduler';
+import { addressOf } from '../address';
 import type { Caller } from '../caller';
 import type { CloudFunction, Job, Resources, Schedule, Trigger } from '../functions/function';
 import { parseObject } from '../http';
 import { prepare, sendAnswer } from '../invocation';
 import { answerFailure, urlOf } from '../router';
-import { addressOf } from './address';
 import { dataOf } from './documents';
 
 export interface Host {

@@ -5,7 +5,7 @@ import { ownOrigin } from '../cors';
 import { CloudError, denied, notFound } from '../errors';
 import { checkProjectId } from '../firestore/names';
 import { type Context, LOST_ANSWER, type Resources } from '../functions/function';
-import { addressOf, type Exchange, readJson, sendJson, type Service } from '../http';
+import { callerAddress, type Exchange, readJson, sendJson, type Service } from '../http';
 import { prepare, sendAnswer } from '../invocation';
 import { settings } from '../settings';
 import type { Runner } from './runner';
@@ -51,7 +51,7 @@ export class FunctionService implements Service {
 
   private asking(project: string, request: IncomingMessage): Omit<Context, keyof Resources> {
     const caller = this.parts.identify(request.headers.authorization, project, request);
-    const address = addressOf(request);
+    const address = callerAddress(request);
     return {
       caller,
       sender: caller.kind === 'user' ? caller.uid : address,

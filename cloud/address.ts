@@ -1,5 +1,5 @@
 /**
- * What a caller is counted by. The hosted front end adds the address last to `X-Forwarded-For`; what stands before it, anybody
+ * What a caller is counted by. A proxy adds the address last to `X-Forwarded-For`; what stands before it, anybody
  * can write. Of an IPv6 address only the first half counts: every line has all of the second to choose from.
  */
 export function addressOf(forwarded: string | string[] = '') {
