@@ -1,6 +1,7 @@
 // A bill that is in the database already: opened again, completed by itself, or placed half paid.
-import { keepWatchingDoc } from '#platform';
-import { type Bill, billPath, deepCopy, type SubBill } from '#records';
+import { deleteField, keepWatchingDoc } from '#platform';
+import { ordersOfDay } from '#pos/orders';
+import { type Bill, billPath, businessDay, type Changes, deepCopy, type Order, orderPath, OrderState, type SubBill } from '#records';
 import { type BillContent, listsOf, refundFields, withPaidCheck } from '#records/bills';
 import { tellFailure } from '#ui';
 import { changedElsewhere } from '../bill-order-helper';
@@ -8,8 +9,25 @@ import type { PayatshopPage } from './payatshop.page';
 import { type MergedBill, mergedBill, nameWithChange } from './rules/merge';
 import { haveSamePayments, paymentsOf } from './rules/restore';
 
+const UNPAID: Changes<Order> = {
+  'orderinfo.paid': null,
+  'orderinfo.paydate': deleteField(),
+  'orderinfo.billKey': deleteField(),
+  'orderinfo.groupbill': deleteField(),
+  'orderinfo.orderkeyArr': deleteField(),
+  'orderinfo.ordernoArr': deleteField(),
+  'orderinfo.stateArr': deleteField(),
+  'detail.processdone': null,
+};
+
+/** An older order does not name its bill. */
+const isPaidBy = ({ orderinfo, detail }: Order, billKey: string) =>
+  orderinfo.paid === 'paid' && (orderinfo.billKey ?? billKey) === billKey && detail.state !== OrderState.cancelled;
+
+/** Once something is owed on it again, it is to be completed again too. */
 export function noteStored(page: PayatshopPage, { data, tbldata }: BillContent, isCompleted: boolean) {
-  page.storedBill = { data, tbldata: deepCopy(tbldata), isCompleted };
+  const isPaid = page.onlinepay || data.every(part => part.paydone);
+  page.storedBill = { data, tbldata: deepCopy(tbldata), isCompleted: isCompleted && isPaid };
 }
 
 /** Money has been taken or given back that the stored bill does not know of. A bill that was only reset has none. */
@@ -19,7 +37,7 @@ export function hasUnstoredPayments({ storedBill, splitbill, previousbillid }: P
 
 /** A refund on another till shows here at once, so that nothing is given back twice. */
 export function followStoredBill(page: PayatshopPage) {
-  noteStored(page, { data: page.splitbill, tbldata: page.tbldata }, page.allpaid || page.onlinepay);
+  noteStored(page, { data: page.splitbill, tbldata: page.tbldata }, true);
   const next = (bill: Bill | undefined, { pending }: { pending: boolean }) => {
     const { storedBill, splitbill } = page;
     const isBusy = page.onCheckout || page.saving_tempbill || page.previousbillid || hasUnstoredPayments(page);
@@ -58,6 +76,7 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
     noteStored(page, mergedBill(before, own, page.storedBill!), before.isCompleted);
     if (merged) takeIn(page, own, merged);
     else await orderHelper.updateEachOrderPayInfo(page, listsOf(docket).orderkeyArr, refunds);
+    if (before.isCompleted && !page.storedBill!.isCompleted) await reopenOrders(page);
     return true;
   } catch (error) {
     page.storedBill = before;
@@ -66,6 +85,24 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
   } finally {
     page.saving_tempbill = false;
   }
+}
+
+/** Money is due again for the orders that the bill had paid. They are back on the board, and at their table unless others sit there by now. */
+async function reopenOrders({ db, docket, shop, billKey }: PayatshopPage) {
+  const { orderkeyArr } = listsOf(docket);
+  const day = businessDay(new Date(), shop.resettime);
+  const isFree = async (table: number) => {
+    const atTable = db.currentList(ordersOfDay({ shopkey: docket.detail.shopkey, day, ongoingOnly: true, table }));
+    return (await atTable.catch(() => [])).every(({ id }) => orderkeyArr.includes(id));
+  };
+  const reopen = async (orderkey: string) => {
+    const order = await db.current(orderPath(orderkey)).catch(() => undefined);
+    if (!order || !isPaidBy(order, billKey)) return;
+    const { tableno, tablenowas } = order.detail;
+    const returns = order.orderinfo.pickup === 'dinein' && !tableno && tablenowas && (await isFree(tablenowas));
+    await db.update(orderPath(orderkey), { ...UNPAID, ...(returns && { 'detail.tableno': tablenowas, 'detail.tablenowas': null }) });
+  };
+  await Promise.all(orderkeyArr.map(reopen));
 }
 
 /** Shows the bill as it was merged with another till's, and keeps what has been done here since `own`. */

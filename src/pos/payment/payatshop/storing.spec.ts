@@ -439,6 +439,29 @@ describe('a stored bill', () => {
     await expect.poll(() => all('report/cafe1/daily')).toMatchObject([{ id: 'next' }]);
   });
 
+  it.each([
+    { where: 'at its table', isConnected: true, seats: [12, 12] },
+    { where: 'at its table, offline', isConnected: false, seats: [12, 12] },
+    { where: 'in the list when others have ordered at its table', isConnected: true, next: atTable('303', 1, cake), seats: [null, 12] },
+  ])('whose payment is reversed is to be paid again $where', async ({ isConnected, next, seats }) => {
+    const { reopen, checkOut, device, bills, stored, project } = await paidCafe();
+    const page = await reopen();
+    if (next) await project.db.set('order/c', next);
+    await device.db.setConnected(isConnected);
+    await page.cancelbillFunc(0);
+    await page.backbutton();
+    await device.db.setConnected(true);
+    const open = seats.map(tableno => ({ orderinfo: { paid: null }, detail: { processdone: null, tableno } }));
+    await expect.poll(() => Promise.all([stored('a'), stored('b')])).toMatchObject(open);
+
+    const again = await checkOut();
+    await expect.poll(() => again.storedBill).toBeDefined();
+    expect([again.total, again.paid]).toEqual([50, 0]);
+    await payAndFinish(again);
+    expect(await bills()).toMatchObject([{ data: { orderkeyArr: ['a', 'b'], data: [{ total: 50, paidonbill: 50 }] } }]);
+    expect((await stored('a')).orderinfo.paid).toBe('paid');
+  });
+
   it('takes the refunds of three tills at the same moment', async () => {
     const { reopen, secondTill, bills } = await paidCafe();
     const tills = [undefined, await secondTill(), await secondTill()];
