@@ -92,23 +92,34 @@ function splitOffLine({ menukey, quantity }: MainLine, record: OrderLineExtra): 
   };
 }
 
-/** The line that an option was split off from. Lines may have been sorted or separated since, and two guests may have drawn one key. */
-function mainLineOf(lines: readonly OrderLine[], split: OrderLine): OrderLine | undefined {
-  const mains = (list: readonly OrderLine[]) => list.filter(line => !line.printSeparateItem);
-  const before = mains(lines.slice(0, Math.max(lines.indexOf(split), 0)));
-  // An edit leaves the options without a key, directly after their line.
-  if (!split.sepKey) return before.slice(-1).find(line => line.menukey === split.menukey);
-  return [...before.reverse(), ...mains(lines)].find(line => line.sepKey === split.sepKey);
+/**
+ * Each item's line with the options that were split off from it, wherever they stand: lines may have been sorted or separated
+ * since, and two guests may have drawn one key.
+ */
+export function splitLinesByItem(lines: readonly OrderLine[]): Map<OrderLine, OrderLine[]> {
+  const byItem = new Map(lines.filter(line => !line.printSeparateItem).map(line => [line, [] as OrderLine[]]));
+  const firstWith = new Map([...byItem.keys()].reverse().map(line => [line.sepKey, line]));
+  const lastWith = new Map<string | undefined, OrderLine>();
+  let last: OrderLine | undefined;
+  for (const line of lines) {
+    if (line.printSeparateItem) {
+      // An edit leaves the options without a key, directly after their line.
+      const main = line.sepKey ? (lastWith.get(line.sepKey) ?? firstWith.get(line.sepKey)) : last?.menukey === line.menukey && last;
+      if (main) byItem.get(main)?.push(line);
+    } else {
+      last = line;
+      lastWith.set(line.sepKey, line);
+    }
+  }
+  return byItem;
 }
 
-/** The options split off from a line, wherever they stand. */
-export const splitLinesOf = (lines: readonly OrderLine[], line: OrderLine): OrderLine[] =>
-  lines.filter(split => split.printSeparateItem && (!split.sepKey || split.sepKey === line.sepKey) && mainLineOf(lines, split) === line);
+export const splitLinesOf = (lines: readonly OrderLine[], line: OrderLine): OrderLine[] => splitLinesByItem(lines).get(line) ?? [];
 
 /** An item's line and the options split off from it, given any of them. They are removed, cancelled and separated together. */
 export function comboOf(lines: readonly OrderLine[], line: OrderLine): OrderLine[] {
-  const main = (line.printSeparateItem && mainLineOf(lines, line)) || line;
-  return [main, ...splitLinesOf(lines, main)];
+  const [main, splitOff] = [...splitLinesByItem(lines)].find(([item, others]) => item === line || others.includes(line)) ?? [line, []];
+  return [main, ...splitOff];
 }
 
 export const activeLines = (lines: readonly OrderLine[]) => lines.filter(line => !line.canceled);

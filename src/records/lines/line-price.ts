@@ -1,7 +1,8 @@
 import type { OrderLine } from '../cart';
-import { linesFor, MAX_QUANTITY, splitLinesOf } from './cart-line';
+import { linesFor, MAX_QUANTITY, splitLinesByItem } from './cart-line';
 import { randomKey, slugOf } from '../keys';
 import { windowEffect, windowOf, windowsOf } from '../limit-time';
+import type { MenuCategory } from '../menu-category';
 import { availability, type MenuItem } from '../menu-item';
 import { openNow } from '../open-hours';
 import {
@@ -36,9 +37,16 @@ export function unitPrice(menu: MenuItem, quantity: number, pricing: Pricing): n
 /** Whether the item's category can be ordered like this at this hour, and its discount. */
 function categoryNow(menu: MenuItem, { shop, type, now, buffet = true }: Pricing) {
   const category = categoriesOf(shop).find(({ name }) => slugOf(name) === slugOf(menu.category));
-  const { orderable, rate } = windowEffect(windowOf(category, windowsOf(shop)), now, openNow(shop.openhours, now).day);
+  const { orderable, rate } = effectOf(category, shop, now);
   return { orderable: orderable && ((type === 'dinein' && buffet) || !isForBuffets(category, shop)), rate };
 }
+
+const effectOf = (category: MenuCategory | undefined, shop: Shop, now: WallClock) =>
+  windowEffect(windowOf(category, windowsOf(shop)), now, openNow(shop.openhours, now).day);
+
+/** All that the hour means for a shop's prices: two moments with the same terms sell alike. */
+export const termsAt = (shop: Shop, now: WallClock) =>
+  JSON.stringify([now.weekday, ...categoriesOf(shop).map(category => effectOf(category, shop, now))]);
 
 export const marketPrice = (menu: MenuItem, quantity: number, { shop, type }: Omit<Pricing, 'now'>) =>
   shop.businesstype === 'market' ? quantityPrice(menu, type, quantity) : undefined;
@@ -68,7 +76,7 @@ export function priceLines(
   pricing: Pricing & { pax?: number | null },
 ): PricedLines {
   const priced: PricedLines = { lines: [], problems: [] };
-  const splitOff = new Map(lines.map(line => [line, splitLinesOf(lines, line)]));
+  const splitOff = splitLinesByItem(lines);
   const tied = new Set([...splitOff.values()].flat());
   for (const line of lines.filter(line => !tied.has(line))) {
     const splitLines = splitOff.get(line) ?? [];

@@ -19,7 +19,7 @@ import {
   tableTimersPath,
   withoutGaps,
 } from '#records';
-import { cartEntryOf, DEFAULT_PAX, priceLines, splitLinesOf } from '#records/lines';
+import { cartEntryOf, DEFAULT_PAX, priceLines, splitLinesByItem, termsAt } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';
 import { isId } from '../../../input';
 import type { Documents } from '../../documents';
@@ -62,18 +62,20 @@ export async function shopsEntry(
   );
   const timer = table === null ? undefined : await documents.get(docIn(tableTimersPath(shopkey), table));
   const buffet = await mayHaveBuffet(shopkey, shop, table, [...menus.values()], documents);
-  const pricings = HONOURED_MOMENTS.map(minutes => {
-    const clock = shopClock(shop, new Date(now.getTime() + minutes * 60_000));
-    return priceLines(lines, menus, { shop, type: pickup, now: clock, buffet, pax: timer?.pax || DEFAULT_PAX });
-  });
+  const clocks = HONOURED_MOMENTS.map(minutes => shopClock(shop, new Date(now.getTime() + minutes * 60_000)));
+  const differing = new Map(clocks.map(clock => [termsAt(shop, clock), clock]));
+  const pricings = [...differing.values()].map(clock =>
+    priceLines(lines, menus, { shop, type: pickup, now: clock, buffet, pax: timer?.pax || DEFAULT_PAX }),
+  );
 
   const asShown = pricings.find(pricing => !pricing.problems.length && cents(pricing.lines) === cents(lines));
   if (asShown) return { entry: entryWith(asShown.lines), gone: [], repriced: false };
 
   const [present] = pricings;
   const gone = present.problems.map(({ line }) => line);
-  const dropped = gone.flatMap(line => [line, ...splitLinesOf(present.lines, line)]);
-  return { entry: entryWith(present.lines.filter(line => !dropped.includes(line))), gone: gone.map(line => line.menuname), repriced: true };
+  const splitOff = splitLinesByItem(present.lines);
+  const dropped = new Set(gone.flatMap(line => [line, ...(splitOff.get(line) ?? [])]));
+  return { entry: entryWith(present.lines.filter(line => !dropped.has(line))), gone: gone.map(line => line.menuname), repriced: true };
 }
 
 /** Buffet dishes cost nothing, so they are for tables whose buffet is on, or whose code shows categories of its own. */
