@@ -13,6 +13,8 @@ export interface Account {
   passwordHash?: string;
   /** Milliseconds. */
   createdAt: number;
+  /** Where it has signed in from, the latest last. */
+  addresses?: string[];
 }
 
 interface NewAccount {
@@ -33,6 +35,8 @@ export interface SignIn {
 
 type IdClaims = Record<string, unknown> & { sub: string; aud: string; exp: number };
 
+const MOST_ADDRESSES = 10;
+
 export const TOKEN_SECONDS = 3600;
 export const inSeconds = (ms: number) => Math.floor(ms / 1000);
 
@@ -42,7 +46,7 @@ export function checkPhoneNumber(phone: string) {
 
 /** The people who can sign in, and their tokens. The signing key is on disk too, so a restart signs nobody out. */
 export class Accounts {
-  readonly phoneCodes = new PhoneCodes();
+  readonly phoneCodes: PhoneCodes;
   readonly refreshTokens: Signer<SignIn>;
   private readonly idTokens: Signer<IdClaims>;
 
@@ -53,6 +57,7 @@ export class Accounts {
         PRIMARY KEY (project, uid), UNIQUE (project, email), UNIQUE (project, phone))`);
     disk.prepare(`INSERT OR IGNORE INTO secret VALUES ('signing', ?)`).run([randomBytes(32).toString('hex')]);
     const { value: key } = disk.prepare(`SELECT value FROM secret WHERE name = 'signing'`).get() as { value: string };
+    this.phoneCodes = new PhoneCodes(disk);
     this.idTokens = new Signer(key, 'id');
     this.refreshTokens = new Signer(key, 'refresh');
   }
@@ -80,9 +85,16 @@ export class Accounts {
     return row ? (JSON.parse((row as { record: string }).record) as Account) : undefined;
   }
 
+  /** Strangers who guess at the account count together, and must not keep it from a place where its owner has been. */
+  rememberAddress(project: string, account: Account, address: string) {
+    if (account.addresses?.includes(address)) return;
+    const record = JSON.stringify({ ...account, addresses: [...(account.addresses ?? []), address].slice(-MOST_ADDRESSES) });
+    this.disk.prepare('UPDATE account SET record = ? WHERE project = ? AND uid = ?').run([record, project, account.uid]);
+  }
+
   /** The codes that were "sent" to phones and can still be used, oldest first. */
   codes(project: string) {
-    return this.phoneCodes.valid(project).map(({ phoneNumber, code, sessionInfo, time }) => ({ phoneNumber, code, sessionInfo, time }));
+    return this.phoneCodes.valid(project);
   }
 
   /** What a person's requests carry as bearer token. */

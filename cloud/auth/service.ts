@@ -1,5 +1,5 @@
 import { denied, notFound } from '../errors';
-import { isFromThisMachine, readBody, readJson, sendJson, type Service } from '../http';
+import { callerAddress, isFromThisMachine, readBody, readJson, sendJson, type Service } from '../http';
 import { Input } from '../input';
 import type { Limits } from '../limits';
 import type { CheckProject } from '../projects';
@@ -32,7 +32,7 @@ export const signInService = (accounts: Accounts, limits: Limits, checkProject: 
     if (fixed) return sendJson(response, fixed);
 
     // These requests name no project, only an API key; locally the two are the same.
-    const signIn = new SignInCalls(accounts, limits, checkProject(url.searchParams.get('key')));
+    const signIn = new SignInCalls(accounts, limits, checkProject(url.searchParams.get('key')), callerAddress(request));
     if (url.pathname === REFRESH) {
       const form = new URLSearchParams((await readBody(request, MAX_BYTES)).toString());
       return sendJson(response, signIn.refresh(new Input(Object.fromEntries(form))));

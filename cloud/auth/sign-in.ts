@@ -5,8 +5,13 @@ import { type Account, type Accounts, checkPhoneNumber, inSeconds, type SignIn, 
 import { passwordMatches } from './passwords';
 import { refusal } from './refusal';
 
-const WRONG_PASSWORDS: Allowance = { times: 10, minutes: 5 };
-const CODES_TO_ONE_PHONE: Allowance = { times: 10, minutes: 10 };
+/** Wrong passwords for one account, or codes to one phone, that one address asks for. */
+const TRIES: Allowance = { times: 10, minutes: 5 };
+/** The same from all addresses together where the account has never been: many machines guess no faster than a few. */
+const TRIES_OF_STRANGERS: Allowance = { times: 50, minutes: 60 };
+/** Of one address, whatever the account. A café's guests share theirs. */
+const TRIES_OF_ADDRESS: Allowance = { times: 100, minutes: 5 };
+const NEW_ACCOUNTS_OF_ADDRESS: Allowance = { times: 100, minutes: 60 };
 const LONGEST_TOKEN = 4096;
 
 /** The sign-in calls of the SDK, for one project. */
@@ -15,37 +20,39 @@ export class SignInCalls {
     private readonly accounts: Accounts,
     private readonly limits: Limits,
     private readonly project: string,
+    private readonly address: string,
   ) {}
 
   async signUp(input: Input) {
     // The access rules take a signed-in person for a known one, so there are no anonymous accounts.
     if (!input.has('email') || input.has('idToken')) throw refusal('OPERATION_NOT_ALLOWED');
+    this.spend({ [`accounts/${this.address}`]: NEW_ACCOUNTS_OF_ADDRESS });
     return this.admit(await this.accounts.create(this.project, credentials(input)), 'password');
   }
 
   async signInWithPassword(input: Input) {
     const { email, password } = credentials(input);
-    // Counted before the slow comparison, or guesses sent side by side would all get through.
-    const attempts = `password/${this.project}/${email}`;
-    this.spend(attempts, WRONG_PASSWORDS);
     const account = this.accounts.find(this.project, 'email', email);
+    // Counted before the slow comparison, or guesses sent side by side would all get through.
+    const counts = this.countsOf(`password/${email}`, account);
+    this.spend(counts);
     if (!(await passwordMatches(password, account?.passwordHash)) || !account) throw refusal('INVALID_LOGIN_CREDENTIALS');
-    this.limits.forget(attempts);
+    this.giveBack(counts);
     return this.admit(account, 'password');
   }
 
   sendVerificationCode(input: Input) {
     const phone = (input.optionalText('phoneNumber') ?? '').replace(/[ ()-]/g, '');
     checkPhoneNumber(phone);
-    this.spend(`code/${this.project}/${phone}`, CODES_TO_ONE_PHONE);
+    this.spend(this.countsOf(`code/${phone}`, this.accounts.find(this.project, 'phone', phone)));
     return { sessionInfo: this.accounts.phoneCodes.send(this.project, phone) };
   }
 
   async signInWithPhoneNumber(input: Input) {
     if (input.has('idToken')) throw refusal('OPERATION_NOT_ALLOWED');
     const phone = this.accounts.phoneCodes.redeem(this.project, input.text('sessionInfo'), input.optionalText('code') ?? '');
-    this.limits.forget(`code/${this.project}/${phone}`);
     const known = this.accounts.find(this.project, 'phone', phone);
+    this.giveBack(this.countsOf(`code/${phone}`, known));
     return { ...this.admit(known ?? (await this.accounts.create(this.project, { phone })), 'phone'), isNewUser: !known };
   }
 
@@ -78,7 +85,9 @@ export class SignInCalls {
     };
   }
 
-  private admit({ uid, email, phone }: Account, provider: SignIn['provider']) {
+  private admit(account: Account, provider: SignIn['provider']) {
+    this.accounts.rememberAddress(this.project, account, this.address);
+    const { uid, email, phone } = account;
     const signIn = { project: this.project, uid, provider, since: inSeconds(Date.now()) };
     return {
       localId: uid,
@@ -90,12 +99,28 @@ export class SignInCalls {
     };
   }
 
-  private spend(key: string, allowance: Allowance) {
+  private countsOf(what: string, account: Account | undefined): Record<string, Allowance> {
+    return {
+      [`${what}/${this.address}`]: TRIES,
+      [`tries/${this.address}`]: TRIES_OF_ADDRESS,
+      ...(!account?.addresses?.includes(this.address) && { [what]: TRIES_OF_STRANGERS }),
+    };
+  }
+
+  private spend(counts: Record<string, Allowance>) {
     try {
-      this.limits.spend(key, allowance);
+      for (const [what, allowance] of Object.entries(counts)) this.limits.spend(this.keyOf(what), allowance);
     } catch {
       throw refusal('TOO_MANY_ATTEMPTS_TRY_LATER');
     }
+  }
+
+  private giveBack(counts: Record<string, Allowance>) {
+    for (const what of Object.keys(counts)) this.limits.giveBack(this.keyOf(what));
+  }
+
+  private keyOf(what: string) {
+    return `sign-in/${this.project}/${what}`;
   }
 }
 
