@@ -3,6 +3,7 @@ import type { CartEntry } from './cart';
 import type { OrderType, ServiceType } from './order-type';
 import { collectionPath, docIn } from './paths';
 import { type Stamp, toDate } from './stamp';
+import { tableNumber } from './table';
 
 /** `order/{id}`: one docket. */
 export interface Order {
@@ -205,3 +206,9 @@ export const voidedShopkey = (shopkey: string) => `cc_${plainShopkey(shopkey)}`;
 export const plainShopkey = (shopkey: string) => shopkey.replace(/^(cc_)+/, '');
 
 export const isVoided = (shopkey: string | null | undefined) => !!shopkey?.startsWith('cc_');
+
+/** The table at which an order keeps its guests, until it is paid and done, cleared, taken away, cancelled or voided. */
+export function seatOf({ detail }: Order): number | null {
+  const hasLeft = !detail || detail.processdone || detail.state === OrderState.cancelled || isVoided(detail.shopkey);
+  return hasLeft ? null : tableNumber(detail.tableno);
+}

@@ -1,3 +1,5 @@
+import type { ServerTime } from './changes';
+import { randomDigits } from './keys';
 import type { ServiceType } from './order-type';
 import { collectionPath, docPath } from './paths';
 import type { Shop } from './shop';
@@ -127,6 +129,11 @@ export const countsGuestsByTable = ({ useTablePax, testfeature }: Shop, options?
 export interface TableOrderCode {
   /** Four digits; null while the shop asks for no codes. Older ones are numbers. */
   pwd?: string | number | null;
+  /** What guests had put into the table's shared cart by then is not theirs who have the present code. */
+  renewedDate?: Stamp;
 }
 
 export const tableCodePath = (shopkey: string, tableno: number) => docPath<TableOrderCode>('list', shopkey, 'tableOrder', tableno);
+
+/** A new code for a table. `renewedDate` is the database's mark for its own time. */
+export const newTableCode = (renewedDate: ServerTime) => ({ pwd: randomDigits(4), renewedDate });

@@ -1,6 +1,7 @@
 import type { Backend } from '../function';
 import { checkVoucher } from './check-voucher';
 import { uberAcceptOrder, uberCancelOrder, uberReadyOrder } from './marketplace';
+import { endParty } from './end-party';
 import { marketplaceSignIn, marketplaceSignOut } from './marketplace-pages';
 import { payconfirm } from './payconfirm';
 import { refundpay } from './refundpay';
@@ -23,5 +24,6 @@ export const pos: Backend = {
     uberCancelOrder,
     uberReadyOrder,
   },
+  triggers: { endParty },
   jobs: { applyWeekdaySurcharges },
 };

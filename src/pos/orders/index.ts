@@ -4,7 +4,7 @@ export * from './day';
 export { type Decided, deciding } from './deciding';
 export { type Conclusion, OrderProgress, type Progress } from './order-progress';
 export { singleBillDocket, tableBillDocket } from './bill-docket';
-export { drawTableCode, TableCodes } from './table-codes';
+export { TableCodes } from './table-codes';
 export { changeBillDockets } from './bill-patch';
 export { clearTableCall } from './table-calls';
 export { receiptBill } from './receipt-bill';

@@ -99,5 +99,5 @@ it('gives a table that it frees a new order code', async () => {
   await project.db.update('list/cafe1', { setTableorderPassword: true });
   const device = await deviceOn(project, { uid: 'sam' });
   await device.get(OrderProgress).finishLines(seen, { 'itemstate.item_1': 0 }, served);
-  await expect.poll(() => project.db.get('list/cafe1/tableOrder/12')).toEqual({ pwd: expect.stringMatching(/^\d{4}$/) });
+  await expect.poll(() => project.db.get('list/cafe1/tableOrder/12')).toMatchObject({ pwd: expect.stringMatching(/^\d{4}$/) });
 });

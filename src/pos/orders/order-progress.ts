@@ -1,10 +1,9 @@
 import { Injectable } from '@angular/core';
 import { Database, DeviceStorage, isUnreachable, pause, serverTime, type StorageKey, Turns, type WriteOutcome } from '#platform';
-import { lineKey, LineState, type Order, type OrderLine, orderPath, OrderState, randomKey, shopPath } from '#records';
+import { lineKey, LineState, type Order, type OrderLine, orderPath, OrderState, randomKey } from '#records';
 import { type Goal, lastLineFields, lineStateOf, type OrderFields } from '#records/confirm';
 import { atPresentPositions, withLineIds } from '#records/line-changes';
 import { deciding } from './deciding';
-import { TableCodes } from './table-codes';
 
 const TRY_AGAIN_MS = 3000;
 
@@ -54,7 +53,6 @@ export class OrderProgress {
   constructor(
     private readonly db: Database,
     private readonly storage: DeviceStorage,
-    private readonly tableCodes: TableCodes,
   ) {
     this.marks = storage.get(OPEN_MARKS).then(list => list ?? []);
     void this.marks.then(fromBeforeReload => fromBeforeReload.forEach(mark => void this.conclude(mark, true)));
@@ -115,7 +113,6 @@ export class OrderProgress {
         if (isFromBeforeReload) await this.markAnew(mark, wasTurnedAway);
         return mark.goal && this.decide(mark.orderkey, mark.goal);
       });
-      if (conclusion?.fields?.['detail.tablenowas']) void this.renewCode(conclusion.order);
     } catch (error) {
       if (isUnreachable(error)) return pause(TRY_AGAIN_MS).then(() => this.conclude(mark, isFromBeforeReload));
       console.warn('The order stays in its state.', error);
@@ -132,12 +129,6 @@ export class OrderProgress {
     );
     const [{ order, fields }] = await this.db.transaction(work);
     return order && { order, fields };
-  }
-
-  /** Guests who have left a table must not be able to go on ordering to it. */
-  private async renewCode({ detail: { shopkey, tableno } }: Order) {
-    const shop = await this.db.current(shopPath(shopkey)).catch(error => console.warn('The table keeps its code.', error));
-    if (shop) await this.tableCodes.renewIfFree(shopkey, shop, tableno);
   }
 
   private async rewrite(edit: (list: Mark[]) => Mark[]) {

@@ -6,10 +6,10 @@ import { Platform } from '@ionic/angular/platform';
 import { AuthDataService, type AutoConfirmMode, GlobalVarService } from '#app';
 import { CustomerScreenSwitch } from '#app/devices';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell, Turns } from '#platform';
-import { Connection, type DayOrders, type Docket, type DocketMarks, OrderLines, drawTableCode, TableCodes } from '#pos/orders';
+import { Connection, type DayOrders, type Docket, type DocketMarks, OrderLines, TableCodes } from '#pos/orders';
 import { LatePayments, OvertakenBills, UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
-import { type BillDocket, type OrderLine, type OrderType, type PseudoTable, type TableCell, tableNumber } from '#records';
+import { type BillDocket, type OrderLine, type OrderType, type PseudoTable, randomDigits, type TableCell, tableNumber } from '#records';
 import { Dialogs, Messages, reloadApp, TableMatchPipe, type ToastOptions, type Wording } from '#ui';
 import { RunningDay } from '#ui/clock';
 import { copyClipboard, writeMail } from '#ui/dial';
@@ -647,7 +647,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   }
 
   getRandompwd() {
-    return drawTableCode();
+    return randomDigits(4);
   }
 
   updatepwd(table: orderCodes.TableOrNone) {
@@ -660,10 +660,6 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
 
   printQRPassword(table: orderCodes.TableOrNone) {
     return orderCodes.printTicket(this, table);
-  }
-
-  updateqrpwd_ifneed(table: orderCodes.TableOrNone) {
-    return this.tableCodes.renewIfFree(this.shopkey, this, table);
   }
 
   uberLoginCheck() {

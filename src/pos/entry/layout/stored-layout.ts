@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
-import { Database, Turns, within } from '#platform';
-import { drawTableCode } from '#pos/orders';
-import { isEqual, isSameTable, shopPath, type TableCell, tableCodePath } from '#records';
+import { Database, serverTime, Turns, within } from '#platform';
+import { isEqual, isSameTable, newTableCode, shopPath, type TableCell, tableCodePath } from '#records';
 import { findCell, type GridLimits, gridLimits, isTable, layoutFields, layoutOf } from '#records/layout';
 
 /** May run several times. */
@@ -29,7 +28,7 @@ export class StoredLayout {
         // Where the shop asks for order codes, a table without one takes no orders.
         const added = fields.gridSet.filter(cell => isTable(cell) && !findCell(before.filter(isTable), cell.tblno));
         if (shop.setTableorderPassword)
-          for (const { tblno } of added) transaction.merge(tableCodePath(shopkey, Number(tblno)), { pwd: drawTableCode() });
+          for (const { tblno } of added) transaction.merge(tableCodePath(shopkey, Number(tblno)), newTableCode(serverTime()));
         return fields.gridSet;
       });
     return this.turns.take(shopkey, () => within(PATIENCE_MS, store()));

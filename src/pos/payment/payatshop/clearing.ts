@@ -53,7 +53,6 @@ export async function clearOrders(page: PayatshopPage, memo: string, voids: bool
   }
   if (voidsBill) page.presentToast('Removed');
   else if (!orderkeyArr.length) page.presentToast('No orders found to be cleard');
-  if (orderkeyArr.length) void page.tableCodes.renewIfFree(detail.shopkey, page.shop, detail.tableno ?? detail.dineinno);
   await page.clearSavedbill();
   await leave(page);
 }

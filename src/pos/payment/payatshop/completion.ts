@@ -1,6 +1,6 @@
 // Storing a payment: gift cards and vouchers first, which may refuse; then the bill with its orders.
 import type { WriteOutcome } from '#platform';
-import { deepCopy, docIn, orderPath, OrderState, tableTimersPath } from '#records';
+import { deepCopy, orderPath, OrderState } from '#records';
 import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
 import { askOnce, rich, tellFailure, whileShown } from '#ui';
 import { droppedCashOuts } from '../cash-outs';
@@ -90,7 +90,11 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
   let outcome: WriteOutcome;
   const now = (): Payment => ({
     ...{ billKey, clears, data: page.splitbill, tbldata: deepCopy(page.tbldata) },
-    ...{ before: page.storedBill, absorbs: page.absorbedBills, drops: endedBy(page) },
+    ...{
+      before: page.storedBill,
+      absorbs: page.absorbedBills,
+      drops: droppedCashOuts(page.docket.detail.shopkey, page.storedBill?.data, page.splitbill),
+    },
     ...{ saved: page.savedBill?.bill, savedTime: page.savedBill?.saveddate.time },
   });
   try {
@@ -115,19 +119,12 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
   return true;
 }
 
-/** The table's timer, and the records of refunds that are no longer on the bill. */
-const endedBy = ({ docket: { detail }, clearTablePax, shop, storedBill, splitbill }: PayatshopPage) => [
-  ...(clearTablePax && !shop.keepTableTimer ? [docIn(tableTimersPath(detail.shopkey), clearTablePax)] : []),
-  ...droppedCashOuts(detail.shopkey, storedBill?.data, splitbill),
-];
-
 /** In a shop that keeps paid dockets on their table, they go with the table's last bill. */
-function releaseTable({ gv, db, docket: { detail }, shop, tableCodes, paidbefore }: PayatshopPage) {
+function releaseTable({ gv, db, docket: { detail }, paidbefore }: PayatshopPage) {
   if (paidbefore) return;
   const released = { ...releaseFields(detail), 'detail.processdone': true };
   for (const orderkey of gv.autoRemovePaidDocketWhenDone ? [] : gv.tableDocketsAPADOrderkeys)
     db.update(orderPath(orderkey), released).catch(error => console.warn('A paid docket stays on its table.', error));
-  void tableCodes.renewIfFree(detail.shopkey, shop, detail.tableno);
 }
 
 async function keepRefused(page: PayatshopPage, error: unknown) {

@@ -152,14 +152,14 @@ describe('"Done"', () => {
     const documents = { 'order/a': atTable('301', 1, fish, cake), 'list/cafe1/tableTimer/12': { pax: 2 } };
     const { checkOut, stored, person, gv, project } = await cafe({ autoRemovePaidDocketWhenDone: false }, documents);
     gv.tableDocketsAPADOrderkeys = ['b'];
-    const page = Object.assign(await checkOut(['a']), { clearTablePax: 12 });
+    const page = await checkOut(['a']);
     await Promise.all([page.editTotalPrice(page.bill.item[0]), person.fill('20').then(() => person.tap('Confirm'))]);
     payCash(page);
     await page.done(true);
 
     expect((await stored('a')).detail).toMatchObject({ state: 0, tableno: null, item: [{ menuprice: 10, total: 20 }, { total: 8 }] });
-    expect(await project.db.get('list/cafe1/tableTimer/12')).toBeUndefined();
     await expect.poll(async () => (await stored('b')).detail.tableno).toBeNull();
+    await expect.poll(() => project.db.get('list/cafe1/tableTimer/12')).toBeUndefined();
   });
 
   it('stays when the bill is refused, and stores exactly one at the next tap', async () => {

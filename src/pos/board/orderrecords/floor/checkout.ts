@@ -1,4 +1,4 @@
-import { docIn, orderPath, tableTimersPath } from '#records';
+import { orderPath } from '#records';
 import { askOnce, tellFailure, tellIfQueued } from '#ui';
 import type { Board } from '../../board';
 import { lockTablet, releaseTablets } from './checkout-lock';
@@ -28,12 +28,11 @@ async function releaseTable(board: Board, table: number) {
   if (!(await askOnce(board.heldInView, 'checkout', () => board.messages.confirm(question)))) return;
 
   // While the question stood, orders may have been moved away, or new guests may have ordered.
-  const { settledKeys, isSettled } = tableOrders(board.data, table);
+  const { settledKeys } = tableOrders(board.data, table);
   try {
     const outcome = await board.db.batch(writes => {
       for (const key of settledKeys.filter(settled => asked.includes(settled)))
         writes.update(orderPath(key), { 'detail.tablenowas': table, 'detail.tableno': null, 'detail.processdone': true });
-      if (isSettled && board.getTablePax(table)) writes.delete(docIn(tableTimersPath(board.shopkey), table));
     });
     tellIfQueued(board.messages, outcome);
   } catch (error) {
@@ -47,8 +46,7 @@ async function openPayPage(board: Board, table: number) {
   gv.tbldata = board.tbldata;
   gv.tableDocketsAPADOrderkeys = [...board.tableDocketsAPADOrderkeys];
   if (board.shopdata?.clienttablet_options?.checkoutLock) void lockTablet(board, table);
-  const state = board.getTablePax(table) ? { clearTablePax: table, selectedtable: table } : undefined;
-  await board.navCtrl.navigateForward('/orderrecords/payatshop', { animated: false, state });
+  await board.navCtrl.navigateForward('/orderrecords/payatshop', { animated: false });
 }
 
 /** Staff are back from whatever lay above the board, mostly from a payment. */

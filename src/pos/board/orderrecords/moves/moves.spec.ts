@@ -186,7 +186,7 @@ describe('finishing', () => {
     const { board, docket, project } = await boardWith(paid, { setTableorderPassword: true }, documents);
     const code = async () => (await project.db.get<{ pwd: string }>('list/cafe1/tableOrder/7'))?.pwd;
     await board.readytopickup(docket('a'));
-    await board.updateqrpwd_ifneed(7);
+    await project.cloud.runner.idle();
     expect(await code()).toBe('old');
     await board.readytopickup(docket('b'));
     await expect.poll(code).toMatch(/^\d{4}$/);

@@ -3,7 +3,7 @@ import { serverTime } from '#platform';
 import type { DayOrders, Docket } from '#pos/orders';
 import { lineIdsOf, withLineIds } from '#records/line-changes';
 import { type Order, OrderState } from '#records';
-import { isMarketplaceOrder, needsNoPayment } from '#records/confirm';
+import { isMarketplaceOrder } from '#records/confirm';
 import { askOnce, tellFailure } from '#ui';
 import type { Board } from '../../board';
 import { preparingtimeModal } from '../../preparingtime/opening';
@@ -110,7 +110,6 @@ async function finish(board: Board, docket: Docket, finishing: rules.Move) {
   void board.payconfirm(newest(board, docket));
   const moved = await move(board, docket, finishing);
   if (!moved) return false;
-  if (needsNoPayment(moved.order)) void board.updateqrpwd_ifneed(moved.order.detail.tableno);
   blink(board, OrderState.done);
   return true;
 }

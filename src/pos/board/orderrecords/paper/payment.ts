@@ -87,7 +87,6 @@ async function markPaid(board: Board, seen: Docket, payment: Payment) {
     const { order, fields } = await storeMove(board.db, newest, paying(seen, payment, board.gv.autoRemovePaidDocketWhenDone));
     if (!order) board.presentToast('This order no longer exists.');
     else if (!fields) board.presentToast('This order has already been paid.');
-    else if (order.detail.state === OrderState.done) void board.updateqrpwd_ifneed(order.detail.tableno);
   } catch (error) {
     tellFailure(board.messages, 'The order was not marked as paid.', error);
   }

@@ -1,0 +1,85 @@
+import { expect, it } from 'vitest';
+import { HOUR_MS, type Shop } from '#records';
+import { order, shop } from '#testing/records';
+import { projectWith } from '../../services.fixture';
+
+const link = (table: number, mergedInto?: number) => ({
+  ...{ shopkey: 'cafe1', do: String(table) },
+  ...(mergedInto && { mergeTableNo: String(mergedInto), mergeTableKey: `t${mergedInto}` }),
+});
+
+/** A party at table 5, to which table 6 is merged. */
+async function partyWith(orders: Record<string, object>, settings: Shop = {}, more: Record<string, object> = {}) {
+  const { cloud, documents } = await projectWith({
+    'list/cafe1': shop({ setTableorderPassword: true, ...settings }),
+    'list/cafe1/tableOrder/5': { pwd: 'old' },
+    'list/cafe1/tableOrder/5/item/cake': { orderitem: [], createdDate: new Date() },
+    'list/cafe1/tableTimer/5': { pax: 4, timerstart: 1, timerout: 60_001, timervalue: 1 },
+    'list/cafe1/flexgroupcat/5': { open: true },
+    'list/cafe1/tablecall/5': { call: true, checkout: false },
+    ...{ 'qrlink/t5': link(5), 'qrlink/t6': link(6, 5), 'qrlink/t7': link(7, 8) },
+    ...more,
+    ...Object.fromEntries(Object.entries(orders).map(([id, data]) => [`order/${id}`, data])),
+  });
+  const left = () => ({
+    code: documents.get<{ pwd: string }>('list/cafe1/tableOrder/5')?.pwd === 'old',
+    pax: !!documents.get('list/cafe1/tableTimer/5'),
+    buffet: !!documents.get('list/cafe1/flexgroupcat/5'),
+    call: !!documents.get('list/cafe1/tablecall/5'),
+    merge: 'mergeTableKey' in documents.get<object>('qrlink/t6')!,
+  });
+  return { cloud, documents, left };
+}
+
+const atFive = (fields: Parameters<typeof order>[0] = {}, hoursAgo = 0) =>
+  order({ tableno: 5, orderdate: new Date(Date.now() - hoursAgo * HOUR_MS) as never, ...fields });
+const seated = atFive();
+const nothing = { code: false, pax: false, buffet: false, call: false, merge: false };
+const everything = { code: true, pax: true, buffet: true, call: true, merge: true };
+
+it.each<{ why: string; changes: object; others?: Record<string, object>; settings?: Shop; left: object; before?: object }>([
+  { why: 'its last order is paid and done', changes: { 'detail.tableno': null, 'detail.processdone': true }, left: nothing },
+  { why: 'it is cleared', changes: { 'detail.tableno': null, 'detail.tablenowas': 5 }, left: nothing },
+  { why: 'its last order is cancelled', changes: { 'detail.state': -1 }, left: nothing },
+  { why: 'its last order is voided', changes: { 'detail.shopkey': 'cc_cafe1' }, left: nothing },
+  { why: 'its last order is moved away', changes: { 'detail.tableno': 11 }, left: nothing },
+  { why: 'it is paid, and food is still being cooked', changes: { 'orderinfo.paid': 'paid' }, left: everything },
+  { why: 'one of two orders is paid', changes: { 'detail.tableno': null }, others: { b: atFive({ state: 0 }) }, left: everything },
+  {
+    why: 'only cancelled orders and those of another day are left',
+    changes: { 'detail.tableno': null },
+    others: { b: atFive({ state: -1 }), c: atFive({}, 30) },
+    left: nothing,
+  },
+  {
+    why: 'the shop keeps timers, and asks for no codes',
+    changes: { 'detail.tableno': null },
+    settings: { keepTableTimer: true, setTableorderPassword: false },
+    left: { ...nothing, code: true, pax: true },
+  },
+  {
+    why: 'a stranger has written an order that the shop does not take',
+    before: atFive({ state: 2, orderinfo: { unchecked: true } }),
+    changes: { 'detail.state': -1 },
+    left: everything,
+  },
+])('a party leaves $left when $why', async ({ changes, others, settings, left: expected, before = seated }) => {
+  const { cloud, documents, left } = await partyWith({ a: before, ...others }, settings);
+  documents.update('order/a', changes);
+  await cloud.runner.idle();
+  expect(left()).toEqual(expected);
+  expect(documents.get('qrlink/t7')).toHaveProperty('mergeTableKey');
+  expect(documents.get('list/cafe1/tableOrder/5/item/cake')).toBeDefined();
+});
+
+it.each([
+  { others: undefined, pax: 4, timervalue: 1 },
+  { others: { pax: 2 }, pax: 2, timervalue: undefined },
+])('takes its number, its time and its buffet to another table, unless $others sit there', async ({ others, pax, timervalue }) => {
+  const { cloud, documents } = await partyWith({ a: seated, b: seated }, {}, others && { 'list/cafe1/tableTimer/11': others });
+  for (const id of ['a', 'b']) documents.update(`order/${id}`, { 'detail.tableno': 11 });
+  await cloud.runner.idle();
+  const timer = documents.get<{ pax: number; timervalue?: number }>('list/cafe1/tableTimer/11')!;
+  expect([timer.pax, timer.timervalue]).toEqual([pax, timervalue]);
+  expect(documents.get('list/cafe1/flexgroupcat/11')).toEqual({ open: true });
+});
