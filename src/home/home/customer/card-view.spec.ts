@@ -8,6 +8,7 @@ import { cardView, lineView } from './card-view';
 type Fields = NonNullable<Parameters<typeof order>[0]>;
 
 const now = new Date('2026-05-15T00:30');
+const plate = { key: 'red', name: 'Red', price: 3, color: '#c00' };
 const cancelledLine = line({ canceled: 'outstock' });
 
 const cardOf = (fields: Fields) => withLocalFields({ id: 'a', data: order({ orderdate: stamp(now), ...fields }) }, now);
@@ -37,18 +38,15 @@ it.each<[string, ReturnType<typeof cardOf>, object]>([
   ['an unpaid finished order', cardOf({ state: 0 }), { ring: { quarters: 4, blinks: false }, removable: true, review: undefined }],
   ['a paid one', cardOf({ state: 0, paid: 'paid', orderdate: stamp('2026-05-01T00:31') }), { paid: true, review: { rated: false } }],
   ['one paid two weeks ago', cardOf({ state: 0, paid: 'paid', orderdate: stamp('2026-05-01T00:30') }), { review: undefined }],
-  ['an order of plates', cardOf({ orderinfo: { ordertotal: 0, platetotal: 6 } }), { total: 6 }],
+  ['an order of plates', cardOf({ item: [line({ menuprice: 0, quantity: 2, selectedPlate: plate })] }), { total: 6 }],
+  ['an order that another dish was added to', cardOf({ item: [line(), line()], orderinfo: { ordertotal: 4.5 } }), { total: 9 }],
   ['a failed payment', cardOf({ state: 0, paid: 'pay-failed' }), { paid: false, review: undefined }],
   [
     'an old order whose review is gone',
     { ...cardOf({ state: 0, orderdate: stamp('2025-01-01'), orderinfo: { shopreviewkey: 'r' } }), feedback: 'removed' },
     { review: { rated: true, stars: undefined } },
   ],
-  [
-    'a partly cancelled order',
-    cardOf({ item: [cancelledLine, line()], orderinfo: { calcedtotal: 4.5 } }),
-    { total: 4.5, cancelled: false },
-  ],
+  ['a partly cancelled order', cardOf({ item: [cancelledLine, line()], orderinfo: { ordertotal: 9 } }), { total: 4.5, cancelled: false }],
   [
     'a cancelled order',
     cardOf({ item: [cancelledLine], orderinfo: { calcedtotal: 0 } }),

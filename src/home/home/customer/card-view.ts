@@ -11,6 +11,7 @@ import {
   showsAsPaid,
   toDate,
 } from '#records';
+import { linesTotal, platesTotal } from '#records/sale';
 import { latestRow, timelineOf, toneOf } from '../../orderstate/timeline';
 import type { OrderCard } from './order-feed';
 
@@ -40,7 +41,7 @@ export function cardView(card: OrderCard) {
   const cancelled = !active && orderinfo.calcedtotal != null && orderinfo.calcedtotal <= 0;
   const step = Number((isDelivery ? job?.state : detail.state) ?? OrderState.new);
   const finished = step === OrderState.done;
-  const subtotal = orderinfo.calcedtotal || orderinfo.ordertotal + (orderinfo.platetotal ?? 0);
+  const subtotal = linesTotal(detail.item) + platesTotal(detail.item);
   const driver = job?.delivery;
   const underWay = !!job && !finished;
   const reached = latestRow(timelineOf(orderinfo.pickup, detail.state, job?.status));
