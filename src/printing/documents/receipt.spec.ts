@@ -37,7 +37,7 @@ const item = [
 it('prints a whole bill', () => {
   const adjusttotal = [adjust('Member', -5, { rate: -5 }), adjust('Weekend', 2, { rate: 10, type: '%', inherit: 'yes' })];
   const paid = [card('a', { received: 10 }), card('a', { received: 2, tip: true }), { type: 'Cash' as const, received: 20, change: 10 }];
-  const bill = { item, subtotal: 20, total: 20, splitby: 2, rounding: -0.02, adjusttotal, paid };
+  const bill = { item, subtotal: 20, total: 20, carryout: 4, splitby: 2, rounding: -0.02, adjusttotal, paid };
   expect(
     printed({ bill, shortno: 21, customerName: 'Casey', terminalReceipts: true }, { printclerk: 'y', lastmsg: 'Bye', partialcut: true }),
   ).toEqual([
@@ -56,6 +56,7 @@ it('prints a whole bill', () => {
     '_48',
     '|Subtotal … $20.00',
     '|Surcharge (Weekend 10%) … +$2.00',
+    '|Pay at other bill … -$4.00',
     '|Split By … 2 person',
     '|Discount (Member $5) … -$5.00',
     '|Card Tip … +$2.00',

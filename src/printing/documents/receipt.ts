@@ -46,6 +46,7 @@ function totals(job: PrintJob, bill: PrintedBill) {
   const print = (adjustment: BillAdjust) => job.columns(adjustmentLabel(adjustment), signedDollars(adjustment.amount));
   job.columns('Subtotal', moneyText(bill.subtotal));
   adjustments.filter(({ inherit }) => inherit === 'yes').forEach(print);
+  if (bill.carryout) job.columns('Pay at other bill', `-${moneyText(bill.carryout)}`);
   if (bill.splitby) job.columns('Split By', `${bill.splitby} person`);
   adjustments.filter(({ inherit }) => inherit !== 'yes').forEach(print);
 
