@@ -25,7 +25,10 @@ export const cancelPoints: CloudFunction = {
       const { rewardRate = 1 } = group;
       // Never for more dollars than the payment still has: the member's other points are not this shop's to take.
       const left = sumOf(entries, ({ data }) => Number(data.totalPayable) * (data.type === 'earn' ? 1 : -1));
-      const points = 0 - wholePoints(Math.max(Math.min(totalPayable, left), 0), rewardRate);
+      const pointsLeft = sumOf(entries, ({ data }) => data.points);
+      // What is less than a dollar earns nothing. Several refunds round down each, and the rate may have changed since.
+      const isAll = left - totalPayable < 1;
+      const points = 0 - Math.max(isAll ? pointsLeft : Math.min(wholePoints(totalPayable, rewardRate), pointsLeft), 0);
       const entry: LoyaltyHistoryEntry = {
         ...{ type: 'cancel', totalPayable, points, rewardRate, source, shopKey, pspReference, phoneNumber },
         timestamp: context.now,

@@ -23,6 +23,13 @@ const pointsOffered = (amount: number, { rewardRate = 0 }: ShopGroup) => roundTo
 const earningOf = ({ loyaltyService, docket }: PayatshopPage, groupId: string | null | undefined, entry: PaidEntry) =>
   loyaltyService.findTransactionByPspReference(groupId, docket.detail.shopkey, referenceOf(entry));
 
+/** All that was paid on a sub-bill has earned under one of its payments, mostly the first. */
+async function earnedWith(page: PayatshopPage, groupId: string | null | undefined, entry: PaidEntry, { paid = [] }: SubBill) {
+  const payments = new Map([entry, ...paid].map(payment => [referenceOf(payment), payment]));
+  for (const payment of groupId ? payments.values() : []) if (await earningOf(page, groupId, payment)) return payment;
+  return undefined;
+}
+
 /** Checks whether a paid sub-bill can earn points, and has them collected. */
 export async function offerPoints(page: PayatshopPage, bill: SubBill) {
   try {
@@ -80,12 +87,16 @@ export async function collectPoints({ dialogs, held }: PayatshopPage, earning: E
 
 /** What staff are told before they refund a payment. Whatever is wrong with the points must not stop a refund. */
 export async function pointsNotice(page: PayatshopPage, entry: PaidEntry) {
-  const earning = await within(LOOK_UP_MS, earningOf(page, page.shop.shopGroupId, entry)).catch(() => null);
+  const earning = await within(LOOK_UP_MS, earnedWith(page, page.shop.shopGroupId, entry, page.bill)).catch(() => undefined);
   return earning ? 'This transaction has rewards history. It will be cancelled as well.' : '';
 }
 
-export async function cancelPointsOf(page: PayatshopPage, entry: PaidEntry, refunded: number) {
-  await page.loyaltyService
-    .cancelPoints(page.shop.shopGroupId, page.docket.detail.shopkey, refunded, entry.type, referenceOf(entry))
-    .catch(error => tellAfterRefund(page, 'its reward points were not cancelled', error));
+export async function cancelPointsOf(page: PayatshopPage, bill: SubBill, entry: PaidEntry, refunded: number) {
+  const { loyaltyService, shop, docket } = page;
+  try {
+    const earned = await earnedWith(page, shop.shopGroupId, entry, bill);
+    if (earned) await loyaltyService.cancelPoints(shop.shopGroupId, docket.detail.shopkey, refunded, entry.type, referenceOf(earned));
+  } catch (error) {
+    tellAfterRefund(page, 'its reward points were not cancelled', error);
+  }
 }

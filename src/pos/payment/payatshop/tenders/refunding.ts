@@ -46,7 +46,7 @@ export async function storeRefund(page: PayatshopPage, entry: PaidEntry, refund:
   const at = page.refundfrombill(entry, refund);
   await Promise.all([page.keepPayments(), cashinoutRef && payOut(page, cashinoutRef, refund.amount)]);
   // Storing takes it off again when another till was a moment faster.
-  if (isBooked()) void cancelPointsOf(page, entry, refund.amount);
+  if (isBooked()) void cancelPointsOf(page, page.splitbill[at], entry, refund.amount);
   else if (cashinoutRef) await takeBackCashOut(page, cashinoutRef);
   return at;
 }

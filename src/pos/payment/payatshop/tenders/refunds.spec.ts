@@ -270,6 +270,7 @@ it('offers points once for a payment, and cancels those of each refund', async (
   const group = { shopKeys: ['cafe1'], loyaltyEnabled: true, rewardRate: 1, minimumPurchase: 10 };
   const member = { 'loyaltyProgram/m': { phoneNumber: '+614' }, 'loyaltyProgram/m/shopGroups/g': { totalUsablePoints: 100 } };
   const { page, person, db } = await counter({ shopGroupId: 'g' }, { 'shopGroups/g': group, ...member });
+  payCash(page, 25.5);
   payCash(page);
   const pspReference = page.bill.paid?.[0].payResponse?.transactionReference;
   const offering = page.openPointConfirmModal(page.bill);
@@ -291,7 +292,11 @@ it('offers points once for a payment, and cancels those of each refund', async (
   await Promise.all([page.openPointConfirmModal(page.bill), person.tap('Confirm')]);
   expect(person.alerts[0]).toContain('Reward Points Already Earned');
 
-  await page.refundFunc(0, 10);
-  await page.refundFunc(0, 20);
-  await expect.poll(async () => (await db.get<MemberBalance>(memberBalancePath('m', 'g')))?.totalUsablePoints).toBe(70);
+  const pointsLeft = async () => (await db.get<MemberBalance>(memberBalancePath('m', 'g')))?.totalUsablePoints;
+  await page.refundFunc(0, 10.5);
+  await expect.poll(pointsLeft).toBe(90);
+  await page.refundFunc(1, 20.5);
+  await expect.poll(pointsLeft).toBe(70);
+  for (const payment of [0, 1]) await page.refundFunc(payment);
+  await expect.poll(pointsLeft).toBe(40);
 });
