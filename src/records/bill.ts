@@ -142,6 +142,8 @@ export interface BillAdjust {
   key?: string;
   /** The order's own surcharge. */
   auto?: boolean;
+  /** Of such a surcharge: only the lines that were ordered at this rate bear it, and nothing that the counter adds. */
+  ownLines?: boolean;
 }
 
 /** The name of the charge that a customer pays the platform for paying online. */

@@ -104,6 +104,8 @@ export interface OrderLine {
   canceled?: boolean | string | null;
   cancelreason?: string | null;
 
+  /** On a bill of dockets that were ordered at different surcharges: that of its own docket, in percent. */
+  surcharge?: number;
   /** On a bill: selected for an adjustment or a move. */
   selected?: boolean;
   adjust?: BillAdjust[];

@@ -6,8 +6,11 @@ import type { Docket } from './day';
 /** Orders that are paid together, as one docket with their equal lines summed. They come newest first, and there is at least one. */
 export function tableBillDocket(dockets: readonly Docket[], now: Date): BillDocket {
   const categories = dockets[0].detail.shopcatelist;
+  const hasOneRate = new Set(dockets.map(surchargeOf)).size === 1;
+  const linesOf = (docket: Docket) =>
+    hasOneRate ? billedLines(docket) : billedLines(docket).map(line => ({ ...line, surcharge: surchargeOf(docket) }));
   const lines = dockets.reduce<OrderLine[]>(
-    (billed, docket) => inBillOrder(mergedLines([...billed, ...withOwnCombos(billedLines(docket), billed, now)]), categories),
+    (billed, docket) => inBillOrder(mergedLines([...billed, ...withOwnCombos(linesOf(docket), billed, now)]), categories),
     [],
   );
   return billDocket(dockets, lines, now);
@@ -15,6 +18,8 @@ export function tableBillDocket(dockets: readonly Docket[], now: Date): BillDock
 
 /** One order to be paid by itself: its lines as they stand, without the cancelled ones. */
 export const singleBillDocket = (docket: Docket, now: Date) => billDocket([docket], billedLines(docket), now);
+
+const surchargeOf = ({ orderinfo }: Docket) => Number(orderinfo.surcharge) || 0;
 
 const billedLines = ({ detail }: Docket) => activeLines(detail.item).map(storedLine);
 

@@ -60,4 +60,7 @@ export function mergedLines(lines: readonly OrderLine[]): OrderLine[] {
 }
 
 const isBilledWith = (one: OrderLine, other: OrderLine) =>
-  isSameDish(one, other) && one.requirePriceKey === other.requirePriceKey && (!one.extra || (one.comment || '') === (other.comment || ''));
+  isSameDish(one, other) &&
+  one.requirePriceKey === other.requirePriceKey &&
+  one.surcharge === other.surcharge &&
+  (!one.extra || (one.comment || '') === (other.comment || ''));

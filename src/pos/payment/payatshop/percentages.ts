@@ -25,17 +25,22 @@ export function amountOf({ title, type, rate }: Terms, base: number, left = base
   return title === 'discount' ? roundToCent(-Math.min(size, Math.max(left, 0))) : size;
 }
 
+/** Where dockets were ordered at different surcharges, each line bears that of its own. */
+const bears = ({ surcharge }: OrderLine, { auto, ownLines, rate }: Terms) =>
+  !auto || (surcharge === undefined ? !ownLines : surcharge === Number(rate));
+
 /** What the terms come to when they follow the adjustments that the sub-bill has. */
 export function amountOn(bill: SubBill, terms: Terms, exemptions: Exemptions) {
   const total = totalOf(bill);
   const exempt = terms.title === 'discount' ? exemptions.nodiscount : terms.auto && exemptions.allExempt ? [] : exemptions.nosurcharge;
-  const bearing = outside(exempt, bill.item);
+  const bearing = outside(exempt, bill.item).filter(line => bears(line, terms));
   if (bearing.length === bill.item.length) return amountOf(terms, total);
 
   // A share lists all the lines of the bill that was split, and owes only a part of each.
   const subtotal = subtotalOf(bill.item);
   const part = subtotal ? (subtotal - (bill.carryout ?? 0)) / subtotal / (bill.splitby || 1) : 0;
-  const alike = (bill.adjusttotal ?? []).filter(({ title }) => title === (terms.title === 'discount' ? 'discount' : 'addlcharge'));
+  const precedes = ({ title }: BillAdjust) => !terms.auto && title === (terms.title === 'discount' ? 'discount' : 'addlcharge');
+  const alike = (bill.adjusttotal ?? []).filter(precedes);
   const base = alike.reduce((sum, adjust) => sum + adjustShare(adjust, bill), subtotalOf(bearing) * part);
   return amountOf(terms, base, total);
 }
@@ -56,10 +61,17 @@ export function repriced(bill: SubBill, exemptions: Exemptions): SubBill {
   return withTotals({ ...bill, adjusttotal: taken.adjusttotal });
 }
 
-/** A sub-bill of these lines and nothing else but the order's own surcharge, in percent. */
+const surchargeAt = (rate: number): BillAdjust => ({
+  ...{ title: 'addlcharge', name: 'Surcharge', rate, type: '%' },
+  ...{ amount: 0, inherit: '', auto: true },
+});
+
+/** A sub-bill of these lines and nothing else but the order's own surcharge, in percent, and those of lines that have another. */
 export function newSubBill(lines: OrderLine[], surcharge: number | null | undefined, exemptions: Exemptions): SubBill {
-  const bill: SubBill = { item: lines, subtotal: 0, total: 0 };
-  if (surcharge)
-    bill.adjusttotal = [{ title: 'addlcharge', name: 'Surcharge', rate: surcharge, type: '%', amount: 0, inherit: '', auto: true }];
-  return repriced(bill, exemptions);
+  const others = new Set(lines.flatMap(line => (line.surcharge !== surcharge && line.surcharge) || []));
+  const adjusttotal = [
+    ...(surcharge ? [surchargeAt(surcharge)] : []),
+    ...[...others].map(rate => ({ ...surchargeAt(rate), ownLines: true })),
+  ];
+  return repriced({ item: lines, subtotal: 0, total: 0, ...(adjusttotal.length && { adjusttotal }) }, exemptions);
 }

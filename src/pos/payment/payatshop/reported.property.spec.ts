@@ -37,6 +37,8 @@ const sales = fc.record({
   way: fc.constantFrom('counter', 'counter', 'counter', 'voided', 'online', 'direct'),
   gstfree: fc.constantFrom(false, false, false, true),
   surcharge: fc.constantFrom(0, 10),
+  /** Of the first dish, when that was ordered on another docket. */
+  otherSurcharge: sometimes(fc.constantFrom(0, 15)),
   lineDiscount: percent,
   billDiscount: percent,
   paidBeforeSplit: sometimes(dollars(1)),
@@ -49,10 +51,13 @@ const sales = fc.record({
 });
 type Sale = typeof sales extends fc.Arbitrary<infer Drawn> ? Drawn : never;
 
-function atCounter(item: OrderLine[], sale: Sale): SubBill[] {
+function atCounter(ordered: OrderLine[], sale: Sale): SubBill[] {
+  const { surcharge, otherSurcharge } = sale;
+  const rateOf = (at: number) => (at ? surcharge : otherSurcharge!);
+  const item = otherSurcharge === null ? ordered : ordered.map((line, at) => ({ ...line, surcharge: rateOf(at) }));
   const exemptions = exemptionsOf([], item);
   const discount = (bill: SubBill, rate: number) => adjusted(bill, { title: 'discount', name: 'Staff', rate, type: '%' }, exemptions);
-  let bill = newSubBill(item, sale.surcharge, exemptions);
+  let bill = newSubBill(item, surcharge, exemptions);
   if (sale.lineDiscount) bill = discount({ ...bill, item: bill.item.with(0, { ...bill.item[0], selected: true }) }, sale.lineDiscount);
   if (sale.billDiscount) bill = discount(bill, sale.billDiscount);
   if (sale.paidBeforeSplit) bill = withCash(bill, sale.paidBeforeSplit);

@@ -57,10 +57,11 @@ export const restoredLines = (earlier: EarlierBill, { detail }: BillDocket) => [
  * else becomes one main sub-bill. No payment is ever left out: that of a part which no longer fits goes to the main one.
  */
 export function restoredBill(earlier: EarlierBill, docket: BillDocket, exemptions: Exemptions): SubBill[] {
-  const bills = deepCopy(earlier.bills).map(withoutMarks);
-  if (isSameOrder(earlier.lines, docket.detail.item)) return bills.map(withPaidCheck);
+  const saved = deepCopy(earlier.bills).map(withoutMarks);
+  if (isSameOrder(earlier.lines, docket.detail.item)) return saved.map(withPaidCheck);
 
   let open = deepCopy(activeLines(restoredLines(earlier, docket)));
+  const bills = open.some(hasOwnRate) ? saved.map(withOwnRates) : saved;
   const kept = bills.filter((bill, at) => {
     if (!hasPayments(bill)) return false;
     if (sharesItsLines(bill)) return at > 0 || isShare(bill);
@@ -76,6 +77,14 @@ export function restoredBill(earlier: EarlierBill, docket: BillDocket, exemption
   const main = withPaymentsOf(dissolved, shares.length ? lessShares(whole, shares) : whole);
   const isNeeded = main.item.length > 0 || hasPayments(main) || !kept.length;
   return [...(isNeeded ? [main] : []), ...kept].map(withPaidCheck);
+}
+
+const hasOwnRate = ({ surcharge }: OrderLine) => surcharge !== undefined;
+
+/** As ordered at one surcharge, to be joined by what was ordered at another. */
+function withOwnRates(bill: SubBill): SubBill {
+  const rate = Number(bill.adjusttotal?.find(({ auto, ownLines }) => auto && !ownLines)?.rate) || 0;
+  return { ...bill, item: bill.item.map(line => (hasOwnRate(line) || isCounterLine(line) ? line : { ...line, surcharge: rate })) };
 }
 
 /** The sub-bill with the tenders of others too, and with the card fees that go with these. */
@@ -133,8 +142,9 @@ function withoutUnits(lines: OrderLine[], taken: OrderLine[]): OrderLine[] | und
   for (const line of activeLines(taken)) {
     const alike = left.filter(other => unitKey(other) === unitKey(line));
     let missing = line.quantity;
-    // Of two equal combos, the one that it was cut from.
-    for (const source of alike.toSorted((a, b) => Number(b.sepKey === line.sepKey) - Number(a.sepKey === line.sepKey))) {
+    // Of two equal combos, the one that it was cut from; of two dishes ordered at different surcharges, that of its own.
+    const likeness = ({ sepKey, surcharge }: OrderLine) => 2 * Number(surcharge === line.surcharge) + Number(sepKey === line.sepKey);
+    for (const source of alike.toSorted((a, b) => likeness(b) - likeness(a))) {
       const units = Math.min(missing, source.quantity);
       const total = roundToCent(source.total - (line.total * units) / (line.quantity || 1));
       const rest = units < source.quantity ? [{ ...source, quantity: source.quantity - units, total }] : [];
@@ -168,12 +178,16 @@ function withTermsOf(first: SubBill | undefined, bill: SubBill): SubBill {
   return terms.length ? { ...bill, adjusttotal: [...(bill.adjusttotal ?? []), ...terms] } : bill;
 }
 
+/** A surcharge that came with the order has no key. */
+const isSameTerm = (one: BillAdjust, other: BillAdjust) =>
+  one.key === other.key && one.name === other.name && (!one.auto || Number(one.rate) === Number(other.rate));
+
 /** What is left of the whole once the shares have borne their part of its lines and of its adjustments. */
 function lessShares(whole: SubBill, shares: SubBill[]): SubBill {
   const added = (amountOf: (share: SubBill) => number) => shares.reduce((sum, share) => sum + amountOf(share), 0);
   const borne = (adjust: BillAdjust) =>
     added(share => {
-      const same = share.adjusttotal?.find(own => own.inherit === 'yes' && own.key === adjust.key && own.name === adjust.name);
+      const same = share.adjusttotal?.find(own => own.inherit === 'yes' && isSameTerm(own, adjust));
       return same ? adjustShare(same, share) : 0;
     });
   return withTotals({
