@@ -95,10 +95,12 @@ export class SavedBills {
     return this.gv.shoptemp?.data.POS_options?.tempbilllocation === 'server';
   }
 
-  /** The table's saved bill, wherever the shop keeps them. Never fails. */
+  /** The table's saved bill, also when the shop kept them elsewhere at that time. Never fails. */
   async find(shopkey: string, table: Table): Promise<TempBill | undefined> {
-    if (this.areOnServer) return this.onServer(shopkey, table);
-    return (await this.onDevice(shopkey)).find(saved => isSameTable(saved.tableno, table));
+    const onServer = () => this.onServer(shopkey, table);
+    const onDevice = async () => (await this.onDevice(shopkey)).find(saved => !saved.unsentOf && isSameTable(saved.tableno, table));
+    const [first, second] = this.areOnServer ? [onServer, onDevice] : [onDevice, onServer];
+    return (await first()) ?? second();
   }
 
   /** Follows the dockets to another table, which an earlier party's entry leaves to it. Never fails. */
@@ -111,7 +113,7 @@ export class SavedBills {
         : list,
     ).catch(warn);
 
-    const saved = this.areOnServer && (await this.onServer(shopkey, from));
+    const saved = await this.onServer(shopkey, from);
     if (!saved) return;
     await this.db
       .batch(writes => {
@@ -209,13 +211,13 @@ export class SavedBills {
    * sub-bills `known`, saved at `knownTime`. Never fails.
    */
   async close(docket: BillDocket, known: SubBill[] = [], knownTime?: number) {
-    if (!this.areOnServer) return;
     const { shopkey, tableno } = docket.detail;
     try {
       // Its guests may have been moved since.
       const orders = await Promise.all(listsOf(docket).orderkeyArr.map(orderkey => this.db.current(orderPath(orderkey))));
       const tables = [tableno, ...orders.flatMap(order => [order?.detail.tableno, order?.detail.tablenowas])];
       for (const table of new Set(tables.flatMap(named => named ?? []))) {
+        if (!this.areOnServer && !(await this.onServer(shopkey, table))) continue;
         const path = tempBillPath(shopkey, table);
         const saved = await this.take(path, docket);
         // What it took would otherwise count once more when the table's other orders are checked out offline.
@@ -385,7 +387,8 @@ export class SavedBills {
     await this.rewrite(list => list.filter(saved => !saved.draftOf || !isOfDocket(saved, docket))).catch(warn);
   }
 
-  private async onServer(shopkey: string, table: Table) {
+  /** Never fails. */
+  async onServer(shopkey: string, table: Table): Promise<TempBill | undefined> {
     const saved = await unlessSilent(this.db.current(tempBillPath(shopkey, table))).catch(warn);
     return saved && isCurrentBill(saved, Date.now()) ? saved : undefined;
   }

@@ -1,13 +1,11 @@
 import { Platform } from '@ionic/angular/platform';
-import { within } from '#platform';
 import { divideitemPopover } from '#pos/entry/divideitem';
 import { type Bill, type BillDocket, deepCopy, uuid } from '#records';
 import { withPaidCheck } from '#records/bills';
-import { whileShown } from '#ui';
 import { leave } from './leaving';
 import type { PayatshopPage } from './payatshop.page';
 import { newSubBill } from './percentages';
-import { savesOnServer, SERVER_PATIENCE_MS } from './saved-bill';
+import { loadFromServer } from './saved-bill';
 import { dividePopover } from './small-dialogs';
 import { followStoredBill } from './stored-bill';
 import { giftcardPayModal, paycardModal, voucherPayModal } from './tenders/dialogs';
@@ -15,8 +13,6 @@ import { loadUnfinished } from './unfinished-bill';
 
 /** Between these widths, in px, the device's own choice of layout holds. */
 const SPLIT_VIEW = { from: 1000, always: 1400 };
-
-const SLOW_READ_MS = 400;
 
 /** Makes the bill in work of what another screen has left in `gv`. */
 export function enter(page: PayatshopPage) {
@@ -43,19 +39,7 @@ async function loadEarlier(page: PayatshopPage) {
   page.keptBill = page.splitbill;
   if (page.paidbefore) return followStoredBill(page);
   await page.loadbill();
-  if (savesOnServer(page)) {
-    const { shopkey, tableno } = page.docket.detail;
-    // Nobody should take the whole sum while a line that has just died is waited for.
-    page.held.after('slow saved bill', SLOW_READ_MS, () =>
-      whileShown(page.held, 'reading', page.messages.loading('Loading Bill', { duration: 8000 })),
-    );
-    // The device may remember one that has gone into the bill of some of its orders. Its payments would count once more.
-    // `followBilled` takes them off too, but seconds later, and until then staff could ask the guests for the wrong sum.
-    const reading = within(SERVER_PATIENCE_MS, page.savedBills.find(shopkey, tableno!)).catch(() => undefined);
-    await page.held.latest('saved bill now', reading);
-    page.held.release('slow saved bill', 'reading');
-    page.loadTempBill();
-  }
+  await loadFromServer(page);
   await loadUnfinished(page);
 }
 

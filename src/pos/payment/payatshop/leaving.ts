@@ -41,7 +41,7 @@ export async function goBack(page: PayatshopPage) {
     return isKept ? leave(page) : undefined;
   }
   if (!page.bill) return leave(page);
-  const { skipTempbill } = page.POS_options;
+  const skipTempbill = page.POS_options.skipTempbill && !savesOnServer(page);
   // Staff are not asked about a placed takeaway: what was paid for it is on the bill again when they come back.
   if (skipTempbill || page.docket.orderinfo.pickup === 'pickup') return page.isNewOrder ? leaveNewOrder(page) : leave(page, !skipTempbill);
   return page.backButtonFunc(isEqual(page.splitbill.map(withoutMarks), page.keptBill.map(withoutMarks)));

@@ -164,6 +164,8 @@ export class PayatshopPage implements OnInit, OnDestroy {
   /** The saved bill that was applied or written last, and a newer one from another till that is yet to be applied. */
   savedBill?: TempBill;
   savedElsewhere?: TempBill;
+  /** The saved bill was found on the server, and stays there whatever the shop has chosen since. */
+  staysOnServer = false;
   /** The table's saved bill is that of other orders. */
   tableHasOtherBill = false;
   /** The sub-bills that would come back if the page were left now. */

@@ -39,16 +39,19 @@ import { haveSameParts } from './rules/split';
 import { hasUnstoredPayments, noteChange } from './stored-bill';
 
 const SLOW_SAVE_MS = 1500;
+const SLOW_READ_MS = 400;
 /** The page waits no longer for what other tills have done. On a dead line, the device's own copy answers after two seconds. */
-export const SERVER_PATIENCE_MS = 3000;
+const SERVER_PATIENCE_MS = 3000;
+
+const tableOf = ({ docket, isNewOrder }: PayatshopPage) =>
+  (!isNewOrder && docket.orderinfo.pickup === 'dinein' && docket.detail.tableno) || null;
 
 /** The table that the bill is saved under. Any other bill is saved on the device, under its order. */
-function savingTable({ POSTYPE, POS_options, docket, isNewOrder }: PayatshopPage) {
-  const isTables = POSTYPE === 'table' && !POS_options.skipTempbill && !isNewOrder && docket.orderinfo.pickup === 'dinein';
-  return (isTables && docket.detail.tableno) || null;
-}
+const savingTable = (page: PayatshopPage) =>
+  page.staysOnServer || (page.POSTYPE === 'table' && !page.POS_options.skipTempbill) ? tableOf(page) : null;
 
-export const savesOnServer = (page: PayatshopPage) => page.POS_options.tempbilllocation === 'server' && savingTable(page) !== null;
+export const savesOnServer = (page: PayatshopPage) =>
+  (page.staysOnServer || page.POS_options.tempbilllocation === 'server') && savingTable(page) !== null;
 
 /** What was waiting for a connection comes back from the server, or from what the database remembers of it. */
 async function keptOnDevice({ db, savedBills, docket }: PayatshopPage) {
@@ -80,6 +83,28 @@ function joinedOrders(entries: TempBill[]): TempBill | undefined {
   }, undefined);
 }
 
+/** The shop may have kept its bills there when this one was saved. */
+export async function loadFromServer(page: PayatshopPage) {
+  const { held, savedBills, docket } = page;
+  const table = tableOf(page);
+  if (!table) return;
+  // Nobody should take the whole sum while a line that has just died is waited for.
+  held.after('slow saved bill', SLOW_READ_MS, () => whileShown(held, 'reading', page.messages.loading('Loading Bill', { duration: 8000 })));
+  // The device may remember one that has gone into the bill of some of its orders. Its payments would count once more.
+  // `followBilled` takes them off too, but seconds later, and until then staff could ask the guests for the wrong sum.
+  const reading = within(SERVER_PATIENCE_MS, savedBills.onServer(docket.detail.shopkey, table)).catch(() => undefined);
+  const saved = await held.latest('saved bill now', reading);
+  held.release('slow saved bill', 'reading');
+  if (!savesOnServer(page) && saved && isOfDocket(saved, docket)) {
+    page.staysOnServer = true;
+    leaveToServer(page);
+  }
+  if (savesOnServer(page)) page.loadTempBill();
+}
+
+/** The server has yet to learn of the payments that this device has brought back. */
+const leaveToServer = (page: PayatshopPage) => (page.keptBill = page.keptBill.map(bill => ({ ...bill, paid: undefined })));
+
 export async function loadFromDevice(page: PayatshopPage) {
   const table = savesOnServer(page) ? null : savingTable(page);
   const entries = await page.held.latest('device bill', keptOnDevice(page));
@@ -93,8 +118,7 @@ export async function loadFromDevice(page: PayatshopPage) {
   );
   if (saved && !isApplied(page, saved)) {
     page.applyBillChanges(saved);
-    // The server has yet to learn of its payments.
-    if (savesOnServer(page)) page.keptBill = page.keptBill.map(bill => ({ ...bill, paid: undefined }));
+    if (savesOnServer(page)) leaveToServer(page);
   } else if (draft) page.checkpaid();
 }
 

@@ -1404,6 +1404,40 @@ describe('a saved bill', () => {
     await expect.poll(() => device.get(DeviceStorage).get(deviceKeys.savedbill)).toEqual([]);
   });
 
+  const tenOff = (page: PayatshopPage) => adjust(page, 'discount', '10%');
+  it.each<{ why: string; before?: string[]; work?: (page: PayatshopPage) => void; ids: string[]; totals: number[] }>([
+    { why: 'after the others', ids: ['a', 'b', 'holiday'], totals: [58.8] },
+    { why: 'before the others', ids: ['holiday', 'a', 'b'], totals: [58.8] },
+    { why: 'after a discount was saved', before: ['a', 'b'], work: tenOff, ids: ['a', 'b', 'holiday'], totals: [52.92] },
+    { why: 'before a discount was saved', before: ['holiday'], work: tenOff, ids: ['holiday', 'a'], totals: [33.12] },
+    { why: 'after an equal dish was paid', before: ['a', 'b'], work: payCake, ids: ['a', 'b', 'holiday'], totals: [50.8, 8] },
+    {
+      why: 'after an equal dish had a discount',
+      before: ['a'],
+      work: page => adjust(page, 'discount', '50%', [page.bill.item.findIndex(line => line.menuname === 'Cake')]),
+      ids: ['a', 'holiday'],
+      totals: [32.8],
+    },
+  ])('takes the surcharge only of what was ordered with it, $why', async ({ before, work, ids, totals }) => {
+    const holiday = order({ orderno: '303', state: 1, tableno: 12, item: [cake], orderinfo: { surcharge: 10 } });
+    const { checkOut } = await cafe(onServer, { 'order/holiday': holiday });
+    if (before) {
+      const page = await checkOut(before);
+      work?.(page);
+      await page.saveTempBill(true);
+    }
+    const page = await checkOut(ids);
+    await expect.poll(() => page.splitbill.map(({ total }) => total)).toEqual(totals);
+    page.resetFunc();
+    separate(
+      page,
+      page.bill.item.findIndex(({ menuname, surcharge }) => menuname === 'Cake' && surcharge),
+    );
+    expect(page.bill.total).toBe(8.8);
+    page.itemback(0);
+    expect(page.splitbill).toMatchObject([{ total: ids.includes('b') ? 58.8 : 36.8 }]);
+  });
+
   it('on the server joins what two tills have taken, and goes with the payment', async () => {
     const { checkOut, secondTill, project } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
@@ -1416,6 +1450,24 @@ describe('a saved bill', () => {
     payCash(page);
     await page.done();
     await expect.poll(() => project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
+  });
+
+  it.each<{ change: string; fields: object }>([
+    { change: 'saves bills on the device', fields: { 'POS_options.tempbilllocation': 'device' } },
+    { change: 'saves no bills', fields: { 'POS_options.skipTempbill': true } },
+    { change: 'is paid first', fields: { POSTYPE: 'prepay' } },
+  ])('on the server still counts on every till when the shop now $change', async ({ fields }) => {
+    const { checkOut, project } = await cafe(onServer);
+    const page = await checkOut();
+    payCash(page, 10);
+    await page.backbutton();
+    await project.db.update('list/cafe1', fields);
+    for (const paid of [10, 15]) {
+      const again = await checkOut(['a', 'b'], await deviceOn(project, { uid: 'sam', session: true }));
+      await expect.poll(() => again.paid).toBe(paid);
+      payCash(again, 5);
+      await again.backbutton();
+    }
   });
 
   it.each([true, false])('keeps what two tills save without knowing of each other (on the line: %s)', async isConnected => {
