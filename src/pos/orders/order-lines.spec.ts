@@ -115,6 +115,21 @@ describe('without a connection', () => {
     await sam.settled();
   });
 
+  it.each([
+    ['is added to an order that was bumped meanwhile', adding([tea]), { 'detail.state': 3, 'itemstate.item_0': 3 }, 2],
+    ['was the last to be cooked but one, when it is cancelled', cancelling(['at0'], outOfStock), { 'itemstate.item_1': 3 }, 3],
+  ])('a dish that %s', async (_, lines, meanwhile, state) => {
+    const { project, sam, stored } = await twoWaiters();
+    await project.db.update('order/a', { 'itemstate.item_1': 2, nextstate: true });
+    await expect.poll(async () => (await sam.db.cached<Order>('order/a'))?.itemstate).toEqual({ item_1: 2 });
+    await sam.db.setConnected(false);
+    await sam.change({ lines });
+    await project.db.update('order/a', { 'itemstate.item_1': 3, ...meanwhile });
+    await sam.db.setConnected(true);
+    await expect.poll(async () => [(await stored()).detail.state, (await stored()).lineChanges?.ids.length]).toEqual([state, 1]);
+    await sam.settled();
+  });
+
   it('one change builds on another', async () => {
     const { sam, dishes } = await twoWaiters();
     await sam.db.setConnected(false);

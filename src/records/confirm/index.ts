@@ -9,4 +9,5 @@ export {
   type OrderFields,
   skippedLines,
 } from './order-fields';
+export { isInKitchen, type KitchenWays, kitchenWaysOf, reachedState, reopening, servedFields, withoutDishFields } from './kitchen-work';
 export { type Goal, lastLineFields, lineStateOf, needsCooking } from './last-line';

@@ -1,3 +1,4 @@
 export * from './edits';
 export * from './line-change';
 export * from './line-ids';
+export { atPresentPositions } from './positions';

@@ -1,6 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { line, order } from '#testing/records';
-import type { Order, OrderLine } from '..';
+import type { Order, OrderLine, Shop } from '..';
+import { kitchenWaysOf } from '../confirm';
+import { dividedLines } from '../lines';
 import { adding, cancelling, type LineChange, planLineChange, reworking, withLineIds } from '.';
 
 const opened = withLineIds(['Soup', 'Steak', 'Cake'].map(menuname => line({ menuname, quantity: 2 })));
@@ -48,6 +50,75 @@ it('cancels a combo whole, and leaves an earlier reason', () => {
   const item = [{ ...soup, canceled: true }, { ...cake, sepKey: '1', printSeparateItem: true }, tea, { ...steak, sepKey: '1' }];
   const { after } = planLineChange(order({ item }), { lines: cancelling([soup.lineId, cake.lineId], { canceled: 'outstock' }) }, 'c');
   expect(after.detail.item.map(line => line.canceled)).toEqual([true, 'outstock', undefined, 'outstock']);
+});
+
+describe('the kitchen gets every unit once', () => {
+  type Fields = Parameters<typeof order>[0] & { nextstate?: boolean };
+  const off = (...lineIds: string[]) => cancelling(lineIds, { canceled: 'outstock' });
+  const moreSteak = reworking(opened, [soup, { ...steak, quantity: 3, total: 13.5 }, cake]);
+  const asDone = { POS_options: { skipprocess: true } };
+  const unbumped = { state: 2, itemstate: { item_0: 3, item_1: 0, item_2: 2 } } as const;
+  const lastToCook = { ...unbumped, nextstate: true };
+  const byItem = { KDS_options: { itemcontrol: true } };
+
+  it.each<[why: string, placed: Fields, edit: LineChange['lines'], state: number, itemstate: object, settings?: Shop]>([
+    ['a dish added to a ready order', { state: 3, itemstate: { item_1: 0 } }, adding([tea]), 2, { item_0: 3, item_1: 0, item_2: 3 }],
+    ['a dish added to a done order', { state: 0, itemstate: { item_0: 1 } }, adding([tea]), 2, { item_0: 0, item_1: 0, item_2: 0 }],
+    ['a dish added where orders begin as done', { state: 0 }, adding([tea]), 0, {}, asDone],
+    ['one more of a ready dish', { state: 3 }, moreSteak, 2, { item_0: 3, item_1: 3, item_3: 3 }],
+    ['one more of a dish that still waits', { state: 2 }, moreSteak, 2, {}],
+    ['the last dish to be cooked is cancelled', lastToCook, off('at2'), 3, { item_0: 3, item_1: 0, item_2: -1 }],
+    ['the last dish to be cooked is removed', lastToCook, reworking(opened, [soup, steak]), 3, { item_0: 3, item_1: 0 }],
+    [
+      'it is cancelled where what is cooked is done',
+      lastToCook,
+      off('at2'),
+      0,
+      { item_0: 3, item_1: 0, item_2: -1 },
+      { KDS_options: { instantlyDone: true } },
+    ],
+    ['it is cancelled, but its docket is still shown', unbumped, off('at2'), 2, { item_0: 3, item_1: 0, item_2: -1 }],
+    ['it is cancelled where displays show single dishes', unbumped, off('at2'), 3, { item_0: 3, item_1: 0, item_2: -1 }, byItem],
+    ['another dish is cancelled', lastToCook, off('at0'), 2, { item_0: -1, item_1: 0, item_2: 2 }],
+  ])('when %s', (_, placed, lines, state, itemstate, settings = {}) => {
+    const { after, fields } = planLineChange(
+      { ...order({ item: opened, ...placed }), nextstate: placed.nextstate },
+      { lines },
+      'c',
+      kitchenWaysOf(settings),
+    );
+    expect([after.detail.state, fields['detail.state'] ?? placed.state, after.itemstate]).toEqual([state, state, itemstate]);
+  });
+
+  it('a divided dish is cooked only once, and a finished combo gets its new units whole', () => {
+    const ready = order({ state: 3, item: opened });
+    const halves = dividedLines(opened, steak, 1).map(line => (line.lineId === soup.lineId ? { ...soup, quantity: 3 } : line));
+    const divided = planLineChange(ready, { lines: reworking(opened, halves) }, 'c').after;
+    expect(divided.detail.item.map(({ menuname }, at) => [menuname, divided.itemstate?.[`item_${at}`]])).toEqual([
+      ...[
+        ['Soup', 3],
+        ['Soup', undefined],
+      ],
+      ...[
+        ['Steak', 3],
+        ['Steak', 3],
+        ['Cake', 3],
+      ],
+    ]);
+    const combo = withLineIds([line({ sepKey: '1' }), line({ sepKey: '1', printSeparateItem: true, menuname: 'Chips' })]);
+    const more = combo.map(part => ({ ...part, quantity: 2 }));
+    const grown = planLineChange(order({ state: 0, item: combo }), { lines: reworking(combo, more) }, 'c').after;
+    expect(grown.detail.item.map(({ menuname, quantity }, at) => [menuname, quantity, grown.itemstate?.[`item_${at}`]])).toEqual([
+      ...[
+        ['Latte', 1, 0],
+        ['Chips', 1, 0],
+      ],
+      ...[
+        ['Latte', 1, undefined],
+        ['Chips', 1, undefined],
+      ],
+    ]);
+  });
 });
 
 describe('a working copy', () => {

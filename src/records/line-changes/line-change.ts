@@ -1,9 +1,11 @@
 import type { OrderLine } from '../cart';
-import type { OrderFields } from '../confirm';
+import { type KitchenWays, kitchenWaysOf, withoutDishFields, needsCooking, type OrderFields, reopening } from '../confirm';
 import { deepCopy, isEqual } from '../copy';
 import { storedLine } from '../lines';
-import { isVoided, lineKey, LineState, type Order, OrderState } from '../order';
+import { isVoided, LineState, type Order, OrderState } from '../order';
 import { type KnownLine, withLineIds } from './line-ids';
+import { withNewUnitsApart } from './new-units';
+import { lineMaps } from './positions';
 
 /** The lines that an order is to have, from copies of those it has now. New lines have no `lineId`; a second line with the same one was separated from the first. */
 export type LineEdit = (lines: KnownLine[], order: Order) => OrderLine[];
@@ -21,9 +23,9 @@ export interface LineChange {
 
 export interface PlannedChange {
   before: Order;
-  /** With the new lines and their states; `fields` are not worked in. */
+  /** With the new lines and their states, and the state that the order has by them. Other `fields` are not worked in. */
   after: Order;
-  /** The new lines, when they follow the old ones and these are untouched. */
+  /** The new lines, when they follow the old ones and these are untouched, also in their states. */
   appended?: OrderLine[];
   /** A position no longer means the line that it meant. */
   shifts: boolean;
@@ -46,26 +48,27 @@ export class LineChangeRefused extends Error {
   }
 }
 
-/** The maps that go by a line's position. `isShared`: units that are separated from a line have its entry too. */
-const lineMaps = [
-  { path: 'itemstate', of: (order: Order) => (order.itemstate ??= {}), key: lineKey, isShared: true },
-  { path: 'itemsplit', of: (order: Order) => (order.itemsplit ??= {}), key: lineKey, isShared: false },
-  { path: 'itemPrintState', of: (order: Order) => (order.itemPrintState ??= {}), key: lineKey, isShared: true },
-  { path: 'detail.itemprepare', of: (order: Order) => (order.detail.itemprepare ??= {}), key: String, isShared: true },
-];
-
 /** What a change makes of an order, and what has to be written for it. New lines are named after `changeId`. Throws `LineChangeRefused`. */
-export function planLineChange(stored: Order | undefined, change: LineChange, changeId: string): PlannedChange {
+export function planLineChange(
+  stored: Order | undefined,
+  change: LineChange,
+  changeId: string,
+  kitchen: KitchenWays = kitchenWaysOf({}),
+): PlannedChange {
   const before = openOrder(stored, change);
   const oldLines = before.detail.item as KnownLine[];
   const taken = new Set<string>();
-  const placed = change.lines(deepCopy(oldLines), before).map((edited, position) => {
+  const edited = withNewUnitsApart(change.lines(deepCopy(oldLines), before), before, kitchen);
+  const placed = edited.map((edited, position) => {
     const from = oldLines.findIndex(({ lineId }) => lineId === edited.lineId);
     const isNew = from < 0 || taken.has(oldLines[from].lineId);
     const line = { ...storedLine(edited), lineId: isNew ? `${changeId}-${position}` : oldLines[from].lineId };
     taken.add(line.lineId);
-    return { line, from, isNew };
+    return { line, from, isNew, state: wantedState(line, change) };
   });
+  const hasNewDish = placed.some(({ from, state }) => from < 0 && needsCooking(state ?? LineState.waiting));
+  const reopened = hasNewDish ? reopening(before, kitchen) : undefined;
+
   const lines = placed.map(({ line }) => line);
   const after = deepCopy({ ...before, detail: { ...before.detail, item: lines } });
   const keepsOldLines = oldLines.every((line, position) => isEqual(storedLine(line), lines[position]));
@@ -74,32 +77,22 @@ export function planLineChange(stored: Order | undefined, change: LineChange, ch
   for (const { path, of, key, isShared } of lineMaps) {
     const map: Partial<Record<string, unknown>> = of(after);
     const old = { ...map };
+    const known = path === 'itemstate' && reopened ? (reopened.itemstate as typeof old) : old;
     for (let position = 0; position < Math.max(lines.length, oldLines.length); position++) {
       const now = placed.at(position);
-      const moved = now && now.from >= 0 && (isShared || !now.isNew) ? old[key(now.from)] : undefined;
-      const value = (now && path === 'itemstate' ? wantedState(now.line, change) : undefined) ?? moved;
+      const moved = now && now.from >= 0 && (isShared || !now.isNew) ? known[key(now.from)] : undefined;
+      const value = (now && path === 'itemstate' ? now.state : undefined) ?? moved;
       if (value === old[key(position)]) continue;
       linePaths[`${path}.${key(position)}`] = value;
       if (value === undefined) delete map[key(position)];
       else map[key(position)] = value;
     }
   }
-  const appended = keepsOldLines && lines.length > oldLines.length ? lines.slice(oldLines.length) : undefined;
+  const moves = reopened?.fields ?? withoutDishFields(before, after, kitchen);
+  after.detail.state = (moves?.['detail.state'] as OrderState | undefined) ?? after.detail.state;
+  const appended = keepsOldLines && lines.length > oldLines.length && !reopened ? lines.slice(oldLines.length) : undefined;
   const shifts = oldLines.some(({ lineId }, position) => lines.at(position)?.lineId !== lineId);
-  return { before, after, appended, shifts, linePaths, fields: change.fields?.(after, before) ?? {} };
-}
-
-/** Paths such as "itemstate.item_3", made for the lines `seen`, for the same lines where they stand `now`. Those of removed lines are left out. */
-export function atPresentPositions(changes: OrderFields, seen: readonly OrderLine[], now: readonly OrderLine[]): OrderFields {
-  const presentIds = withLineIds(now).map(({ lineId }) => lineId);
-  const moved: Record<string, unknown> = { ...changes };
-  const entries = withLineIds(seen).flatMap(({ lineId }, was) =>
-    lineMaps.map(({ path, key }) => ({ path, key, from: `${path}.${key(was)}`, position: presentIds.indexOf(lineId) })),
-  );
-  for (const { from } of entries) delete moved[from];
-  for (const { path, key, from, position } of entries)
-    if (from in changes && position >= 0) moved[`${path}.${key(position)}`] = changes[from as keyof OrderFields];
-  return moved as OrderFields;
+  return { before, after, appended, shifts, linePaths, fields: { ...moves, ...change.fields?.(after, before) } };
 }
 
 const wantedState = (line: KnownLine, change: LineChange) => (line.canceled ? LineState.cancelled : change.stateOf?.(line));

@@ -9,8 +9,9 @@ export type Division = number | 'individual';
 /**
  * The lines with one of them cut into several, each part followed by its split-off options. Single units all cost the
  * same, so together they may miss the line's total by a cent or so. Its discounts and charges are shared out exactly.
+ * In a stored order all parts are still the same dish, unless those that are cut off `areNew` to it.
  */
-export function dividedLines(lines: readonly OrderLine[], line: OrderLine, division: Division): OrderLine[] {
+export function dividedLines(lines: readonly OrderLine[], line: OrderLine, division: Division, areNew = false): OrderLine[] {
   const combo = comboOf(lines, line);
   const { quantity, sepKey } = combo[0];
   const cutOff: number[] = division === 'individual' ? Array.from({ length: quantity - 1 }, () => 1) : [division];
@@ -32,8 +33,8 @@ export function dividedLines(lines: readonly OrderLine[], line: OrderLine, divis
     while (key && taken.has(key)) key += 'a';
     taken.add(key);
     return combo.map(member => {
-      const { lineId: _, ...copy } = partOf(member, units, amount => shareOf(amount, units));
-      return member.sepKey ? { ...copy, sepKey: key } : copy;
+      const copy = partOf(member, units, amount => shareOf(amount, units));
+      return { ...copy, ...(member.sepKey && { sepKey: key }), ...(areNew && { lineId: undefined }) };
     });
   });
 

@@ -17,7 +17,6 @@ import { storedLine } from '#records/lines';
 import { buildStaffOrder, type OrderDraft } from '#records/sale';
 import { tellFailure, tellIfQueued } from '#ui';
 import type { AddorderPage } from './addorder.page';
-import { withNewUnitsApart } from './cart/staff-lines';
 import { entryKeys, type MainAction, setAside } from './opening';
 
 /** The docket that "Checkout" has sent to the kitchen. Staff may come back from the pay page and go on with the same order. */
@@ -142,7 +141,7 @@ export async function placemenu(page: AddorderPage) {
 
 function editOf({ modifying, opened }: AddorderPage, lines: OrderLine[]): LineEdit {
   if (!modifying) return adding(lines.map(line => ({ ...line, modified: true })));
-  return (stored, order) => withNewUnitsApart(reworking(opened, lines)(stored, order), order);
+  return reworking(opened, lines);
 }
 
 export function changeMainButton(page: AddorderPage, action: MainAction) {

@@ -1,6 +1,6 @@
 /** What each of the board's buttons makes of an order. A move gives nothing when it no longer applies. */
 import { fieldChange, lineKey, LineState, type Order, OrderState, type ServerTime } from '#records';
-import { type Confirmation, confirmFields, doneFields, type OrderFields } from '#records/confirm';
+import { type Confirmation, confirmFields, doneFields, type KitchenWays, servedFields, type OrderFields } from '#records/confirm';
 
 export type Move = (order: Order) => OrderFields | undefined;
 
@@ -43,16 +43,19 @@ export const finishingAtOnce =
     isOpen(order) ? { ...doneFields(order, freesTable), 'detail.cooktime': cooktime, 'detail.takeorderdate': time } : undefined;
 
 export const servingLines =
-  (positionsIn: (order: Order) => number[]): Move =>
+  (positionsIn: (order: Order) => number[], kitchen: KitchenWays): Move =>
   order => {
     const positions = positionsIn(order).filter(position => !order.detail.item[position].canceled);
     if (!positions.length || order.detail.state === OrderState.cancelled) return undefined;
-    return Object.assign({}, ...positions.map(position => fieldChange<Order>(`itemstate.${lineKey(position)}`, LineState.served)));
+    const served = Object.fromEntries(positions.map(position => [lineKey(position), LineState.served]));
+    const moves = servedFields(order, { ...order, itemstate: { ...order.itemstate, ...served } }, kitchen);
+    return Object.assign({}, moves, ...positions.map(position => fieldChange<Order>(`itemstate.${lineKey(position)}`, LineState.served)));
   };
 
 /** Whether no line of an open order is left once `served` is stored. */
 export const servesLastLine = (order: Order, served: OrderFields) =>
   isOpen(order) &&
+  served['detail.state'] !== OrderState.done &&
   order.detail.item.every(
     (line, position) =>
       line.canceled || `itemstate.${lineKey(position)}` in served || order.itemstate?.[lineKey(position)] === LineState.served,

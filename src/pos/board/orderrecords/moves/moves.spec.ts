@@ -192,6 +192,14 @@ describe('finishing', () => {
     await expect.poll(code).toMatch(/^\d{4}$/);
   });
 
+  it('begins by itself when the last dish that was to be cooked is served past the kitchen', async () => {
+    const placed = order({ state: 2, tableno: 7, item: [line(), line({ menuname: 'Tea' })], itemstate: { item_0: 3 } });
+    const { board, docket, stored } = await boardWith(placed);
+    board.checkLines(docket('a'), (_, position) => position === 1);
+    await board.checkedItemstateChange(docket('a'), 'served');
+    expect(await stored()).toMatchObject({ detail: { state: 3, tableno: 7 }, itemstate: { item_0: 3, item_1: 0 } });
+  });
+
   it('is offered when the last line is served, and then frees the table in any shop', async () => {
     const item = [line(), line({ canceled: 'outstock' }), line({ menuname: 'Tea' })];
     const { board, docket, person, stored } = await boardWith(order({ state: 2, paid: 'paid', tableno: 7, item }), keeping);

@@ -3,7 +3,7 @@ import { serverTime } from '#platform';
 import type { DayOrders, Docket } from '#pos/orders';
 import { lineIdsOf, withLineIds } from '#records/line-changes';
 import { type Order, OrderState } from '#records';
-import { isMarketplaceOrder } from '#records/confirm';
+import { isMarketplaceOrder, kitchenWaysOf } from '#records/confirm';
 import { askOnce, tellFailure } from '#ui';
 import type { Board } from '../../board';
 import { preparingtimeModal } from '../../preparingtime/opening';
@@ -64,7 +64,7 @@ export async function serveCheckedLines(board: Board, order: Docket) {
   const ids = lineIdsOf(order.detail.item, line => line.checked);
   const positionsIn = ({ detail }: Order) =>
     withLineIds(detail.item).flatMap(({ lineId }, position) => (ids.includes(lineId) ? [position] : []));
-  const moved = await move(board, order, rules.servingLines(positionsIn));
+  const moved = await move(board, order, rules.servingLines(positionsIn, kitchenWaysOf(board.shopdata ?? {})));
   if (!moved) return;
   board.clearCheckItem(order);
   if (rules.servesLastLine(moved.order, moved.fields)) await offerToFinish(board, order);

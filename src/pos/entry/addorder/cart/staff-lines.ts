@@ -1,11 +1,8 @@
 // The rules of the staff's cart. Each hands back new lines and leaves the given ones as they are.
 import {
   hasNoPrice,
-  lineKey,
-  LineState,
   type MenuCategory,
   type MenuItem,
-  type Order,
   type OrderLine,
   type OrderType,
   type PlateItem,
@@ -127,20 +124,5 @@ export function repriced(lines: readonly OrderLine[], menus: ReadonlyMap<string,
     if (main !== line) return [];
     const [priced, ...splitOff] = priceLines([withAddOns(line, []), ...splitLinesOf(lines, line)], menus, pricing).lines;
     return [withAddOns({ ...line, ...priced }, addOnsOf(line)), ...splitOff];
-  });
-}
-
-/** Units that joined a line which the kitchen has finished become a line of their own, or nobody would cook them. */
-export function withNewUnitsApart(lines: readonly OrderLine[], { detail, itemstate }: Order): OrderLine[] {
-  return lines.flatMap(line => {
-    const at = detail.item.findIndex(({ lineId }) => lineId === line.lineId);
-    const state = itemstate?.[lineKey(at)];
-    const isFinished = state === LineState.ready || state === LineState.served;
-    if (!isFinished || line.sepKey || line.quantity <= detail.item[at].quantity) return line;
-    const cooked = { ...line, ...withQuantity(line, detail.item[at].quantity) };
-    return [
-      cooked,
-      { ...line, lineId: undefined, quantity: line.quantity - cooked.quantity, total: roundToCent(line.total - cooked.total) },
-    ];
   });
 }
