@@ -59,6 +59,9 @@ export interface GiftCardLogEntry {
   shopName?: string | null;
   createdDate: Stamp;
   topUpAmount?: string;
+  /** Who has loaded it. */
+  user?: string | null;
+  userUid?: string;
   /** The same in older entries. */
   topupAmount?: string;
   giftcardPaid?: string;

@@ -1,12 +1,13 @@
 import { type ShopCodes, shopCodesPath, shopPath, tableCodePath } from '#records';
 import { opensTable } from '#records/sale';
 import { notFound } from '../../errors';
+import { isMemberOf, uidOf } from '../access';
 import type { Allowance, CloudFunction, Resources } from '../function';
 import { limitGuesses } from '../guesses';
 
 const SHOP_CODES = ['password_manage', 'password_clearbill', 'unlockcode'] as const;
 
-/** At this pace, trying all codes of four digits takes a week. Counted for the code, whoever asks. */
+/** At this pace, trying all codes of four digits takes a week. Counted for the code, whoever asks; but strangers keep no member out. */
 const WRONG_CODES: Allowance = { times: 5, minutes: 5 };
 
 /** Checks one of a shop's codes, or with the kind "table" the order code of `tableno`, for a device that may not read them. */
@@ -23,7 +24,8 @@ export const checkPasscode: CloudFunction = {
 
     // A shop without that code takes the empty text.
     const right = String((await context.documents.get(shopCodesPath(shopkey)))?.[kind] ?? (shop as ShopCodes)[kind] ?? '');
-    return { ok: await limitGuesses(context.limits, { [`passcode/${shopkey}/${kind}`]: WRONG_CODES }, () => code === right) };
+    const guesser = isMemberOf(shop, uidOf(context)) ? `/${uidOf(context)}` : '';
+    return { ok: await limitGuesses(context.limits, { [`passcode/${shopkey}/${kind}${guesser}`]: WRONG_CODES }, () => code === right) };
   },
 };
 

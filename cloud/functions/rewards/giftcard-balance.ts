@@ -104,8 +104,11 @@ export const loadGiftcard: CloudFunction = {
     const now = context.now.getTime();
     const at = new Date(input.number('at', now - DAY_MS, now + DAY_MS));
     await requireMember(context, shopkey);
-    const shop = await context.documents.get(shopPath(shopkey));
+    const [shop, person] = await Promise.all([context.documents.get(shopPath(shopkey)), profileOf(context)]);
 
+    // Nobody sees whether the money was taken, so the log says who has loaded the card.
+    const entry = { shopkey, shopName: shop?.name ?? null, createdDate: at, topUpAmount: loaded };
+    const who = { user: person?.name ?? null, userUid: uidOf(context) };
     const marks = { isActivated: true, activatedAt: at, activatedBy: uidOf(context), name, phoneNumber };
     return context.documents.transaction(async transaction => {
       const entryPath = docIn(giftcardLogPath(id), logId);
@@ -118,14 +121,15 @@ export const loadGiftcard: CloudFunction = {
         if (!card.isActivated || hasExpired(card, context.now)) return null;
         const raised = (stored = '0') => String(sumOf([stored, loaded], Number));
         transaction.update(giftcardPath(id), { ...marks, amount: raised(card.amount), initAmount: raised(card.initAmount) });
-        transaction.create(entryPath, { shopkey, shopName: shop?.name ?? null, createdDate: at, topUpAmount: loaded });
+        transaction.create(entryPath, { ...entry, ...who });
         return loaded;
       }
-      // The first amount has no entry: it stands on the card itself, with who gave it and when.
+      // The first amount stands on the card itself, with who gave it and when.
       const isRepeated = card.activatedBy === marks.activatedBy && toDate(card.activatedAt)?.getTime() === at.getTime();
       if (isRepeated) return card.initAmount ?? loaded;
       if (card.isActivated || card.activatedAt) return null;
       transaction.update(giftcardPath(id), { ...marks, amount: loaded, initAmount: loaded });
+      transaction.set(entryPath, { ...entry, ...who });
       return loaded;
     });
   },

@@ -204,10 +204,10 @@ describe('readGiftcard', () => {
 
   it.each([
     ['one card by many senders', (index: number) => [`user${index}`, '9001'], 5],
-    ['many cards by many accounts of one sender', (index: number) => [`user${index}`, `${index}`], 20],
+    ['many cards by many accounts of one sender', (index: number) => [`user${index}`, `${index}`], 200],
   ])('judges only a few guesses at %s, however fast they come', async (_, guess, judged) => {
     const { post } = await projectWith({ 'giftcard/g': card });
-    const guesses = Array.from({ length: 40 }, (_, index) => guess(index));
+    const guesses = Array.from({ length: judged + 10 }, (_, index) => guess(index));
     const answers = await Promise.all(
       guesses.map(([who, barcodeNumber]) => post(who, 'readGiftcard', { data: { barcodeNumber, cvv: '000' } })),
     );

@@ -3,7 +3,8 @@ import type { StatementLine } from '#records/giftcards';
 import type { Allowance, CloudFunction, Context } from '../function';
 import { limitGuesses } from '../guesses';
 
-const MISSES_OF_A_SENDER: Allowance = { times: 20, minutes: 10 };
+/** Phones share addresses, and one holder's misses must not turn another away. A number of 16 digits is not found by trying. */
+const MISSES_OF_A_SENDER: Allowance = { times: 200, minutes: 10 };
 /** A CVV or a verification code has only three digits, and senders are free: at this pace, trying them all takes eight days. */
 const MISSES_AT_A_CARD: Allowance = { times: 5, minutes: 60 };
 const LONGEST_STATEMENT = 1000;
@@ -14,9 +15,12 @@ export const findCard = async ({ documents }: Context, ...where: Condition<GiftC
 /** By network address, since a second account is free. */
 const bySender = ({ address }: Context) => ({ [`giftcard/sender/${address}`]: MISSES_OF_A_SENDER });
 
-/** Every function that takes a verification code judges it here, so that all of them count against one limit. */
+/**
+ * Every function that takes a verification code judges it here, so that all of them count against one limit. Whoever names the
+ * card's `uuid` has its invoice, so the others on their network do not count.
+ */
 export const cardByCode = (uuid: string, code: string, context: Context) =>
-  limitGuesses(context.limits, { ...bySender(context), [`giftcard/code/${uuid}`]: MISSES_AT_A_CARD }, async () => {
+  limitGuesses(context.limits, { [`giftcard/code/${uuid}`]: MISSES_AT_A_CARD }, async () => {
     const card = await findCard(context, ['uuid', '==', uuid]);
     return card?.data.verificationCode === code ? card : undefined;
   });

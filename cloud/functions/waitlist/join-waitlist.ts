@@ -36,8 +36,8 @@ import type { Allowance, CloudFunction, Context } from '../function';
 import { webOriginOf } from '../web-origin';
 import { sendWaitinglistToSubscriber } from './subscriber-statistics';
 
-/** All guests on a shop's Wi-Fi are one sender. */
-const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 30 };
+/** All guests on a shop's Wi-Fi have one address, and so have many phones elsewhere. */
+const FROM_ONE_ADDRESS: Allowance = { times: 30, minutes: 30 };
 const TEXTS_TO_ONE_NUMBER: Allowance = { times: 5, minutes: 60 };
 const TEXTS_OF_ONE_SHOP: Allowance = { times: 120, minutes: 60 };
 
@@ -59,7 +59,7 @@ interface Registration extends Door {
 /** Puts a party on a shop's waiting list: its number, its entry and its SMS are stored together. */
 export const joinWaitlist: CloudFunction = {
   async call(input, context): Promise<RegistrationAnswer> {
-    const { documents, limits, sender } = context;
+    const { documents, limits, address } = context;
     const id = input.id('id');
     // It stands in the message, which the sender must have no way to word.
     if (!/^[A-Za-z0-9]{20}$/.test(id)) throw invalid('"id" must be a generated id.');
@@ -69,7 +69,7 @@ export const joinWaitlist: CloudFunction = {
     const isRepeated = !!(await documents.get(waitingEntryPath(id)));
     if (!isRepeated) {
       requireOpen(door);
-      if (!door.atKiosk) await limits.spend(`waitlist/sender/${sender}`, FROM_ONE_SENDER);
+      if (!door.atKiosk) await limits.spend(`waitlist/${door.shopkey}/${address}`, FROM_ONE_ADDRESS);
     }
     const withText = !isRepeated && (await mayText(door, party.contact, context));
     const registration = { ...door, id, party, withText, deviceZone: input.optionalText('timeZoneId', 100) };

@@ -1,7 +1,7 @@
 import { ActivatedRoute, convertToParamMap } from '@angular/router';
 import { of } from 'rxjs';
 import { expect, it } from 'vitest';
-import { DeviceStorage } from '#platform';
+import { CloudFunctions, DeviceStorage } from '#platform';
 import { deviceOn, projectWith } from '#testing';
 import { GcBalancePage } from './gc-balance.page';
 
@@ -37,6 +37,14 @@ it('does not call a card wrong, nor count the check, when the cloud is away', as
   project.refuse('function', 'readGiftcard');
   await check('012');
   expect([headers(), await storage.get('failure')]).toEqual([['No answer'], 3]);
+});
+
+it("does not count a check that the cloud refuses for others' misses", async () => {
+  const { project, check, storage, headers } = await visitorAfter(3);
+  const stranger = (await deviceOn(project)).get(CloudFunctions);
+  for (let miss = 0; miss < 5; miss++) await stranger.call('readGiftcard', { barcodeNumber: card.barcodeNumber, cvv: '999' });
+  await check('012');
+  expect([headers(), await storage.get('failure')]).toEqual([['Barcode Check Error'], 3]);
 });
 
 it("keeps the link of a buyer's invoice while the cloud is away", async () => {

@@ -103,16 +103,14 @@ export class GcBalancePage implements OnInit, OnDestroy {
   private async lookUp() {
     const { lockOut, barcodeNumber, cvv } = this;
     if (await lockOut.refuses(new Date())) return LOCKED_OUT;
-    let refusal = INVALID;
     try {
       const card = barcodeNumber && cvv ? await this.giftcardService.readStatement(barcodeNumber.slice(0, 100), cvv.slice(0, 20)) : null;
       if (card) return card.isActivated ? await this.show(card) : NOT_ACTIVATED;
     } catch (error) {
-      refusal = alertOf(error);
-      if (refusal !== LOCKED_OUT) return refusal;
+      return alertOf(error);
     }
     await lockOut.incrementFailureCount();
-    return refusal;
+    return INVALID;
   }
 
   private async show(card: GiftCard & { log: StatementLine[] }): Promise<undefined> {

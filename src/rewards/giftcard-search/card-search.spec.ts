@@ -12,4 +12,6 @@ it('does not call a card unknown when it could not be looked up', async () => {
   allow();
   await check();
   expect(device.person.alerts).toEqual([expect.stringContaining('does not exist')]);
+  for (let miss = 1; miss < 6; miss++) await check();
+  expect(device.person.alerts.at(-1)).toContain('CVV does not match');
 });

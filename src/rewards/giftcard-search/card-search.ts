@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { Database, type Doc } from '#platform';
+import { Database, type Doc, errorCode } from '#platform';
 import type { GiftCard } from '#records';
 import { groupedNumber } from '#records/giftcards';
 import { type AlertOptions, Messages, tellFailure } from '#ui';
@@ -13,6 +13,9 @@ const reasons: Record<BarcodeRefusal['error'], string> = {
   SHOPKEY_ERROR: 'This gift card was not issued by this restaurant, \nor the barcode number or CVV does not match. \nPlease check again',
   EXPIRED: 'This gift card has expired.\nPlease check the barcode number or cvv once again.',
 };
+
+/** At its limit the cloud judges no more guesses, but the shop's own cards have been searched by then. */
+const refusalOf = (failure: unknown) => (errorCode(failure) === 'functions/resource-exhausted' ? 'SHOPKEY_ERROR' : undefined);
 
 const scanFailed = (message: string): AlertOptions => ({ header: 'BARCODE SCAN FAIL', message });
 
@@ -43,7 +46,7 @@ export class CardSearch {
     try {
       return (await this.giftcardService.validBarcode(groupedNumber(typed), cvv)).doc;
     } catch (failure) {
-      const { error } = failure as Partial<BarcodeRefusal>;
+      const { error = refusalOf(failure) } = failure as Partial<BarcodeRefusal>;
       if (error) void this.messages.alert(scanFailed(reasons[error]));
       else tellFailure(this.messages, NOT_CHECKED, failure);
       return undefined;

@@ -77,11 +77,12 @@ describe('putting money on a card', () => {
     return { ...cafe, modal };
   }
 
-  it('activates an unissued one', async () => {
-    const { modal, person, stored } = await checked(unissued, '100');
+  it('activates an unissued one, and notes who did', async () => {
+    const { project, modal, person, stored } = await checked(unissued, '100');
     await Promise.all([modal.activateGiftCard(), person.tap('OK')]);
     expect(await stored()).toMatchObject({ isActivated: true, amount: '100', initAmount: '100', activatedBy: 'sam' });
     expect(person.closings).toMatchObject([{ data: { reload: true } }]);
+    expect(await project.db.list({ collection: 'giftcard/g/log' })).toMatchObject([{ data: { topUpAmount: '100', userUid: 'sam' } }]);
   });
 
   it('adds to what a till has left meanwhile, once for two taps', async () => {
@@ -89,7 +90,9 @@ describe('putting money on a card', () => {
     await project.db.update('giftcard/g', { amount: '30.00' });
     await Promise.all([modal.activateGiftCard(), modal.activateGiftCard(), person.tap('OK')]);
     expect(await stored()).toMatchObject({ amount: '60', initAmount: '130' });
-    expect(await project.db.list({ collection: 'giftcard/g/log' })).toMatchObject([{ data: { topUpAmount: '30', shopName: 'Test Cafe' } }]);
+    expect(await project.db.list({ collection: 'giftcard/g/log' })).toMatchObject([
+      { data: { topUpAmount: '30', shopName: 'Test Cafe', userUid: 'sam' } },
+    ]);
   });
 
   it('does not bring back a card that was deactivated meanwhile', async () => {

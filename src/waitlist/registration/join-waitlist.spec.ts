@@ -121,10 +121,12 @@ it('shows guests the parties that were stored before there was a line', async ()
   expect(await db.get('list/diner/line/parties')).toMatchObject({ parties: [{ number: 2 }, { number: 1 }] });
 });
 
-it('stops a visitor who floods the list', async () => {
-  const guest = await deviceOn(await dinerWith());
+it("stops a visitor who floods the list, and no guest of another shop's", async () => {
+  const quiet = { 'list/quiet': { status: 6, waitconfig: { waitable: true } }, 'qrlink/quiet': { shopkey: 'quiet' } };
+  const guest = await deviceOn(await dinerWith({}, {}, quiet));
   const outcomes = await Promise.allSettled(Array.from({ length: 32 }, () => join(guest, phone)));
   expect(outcomes.filter(({ status }) => status === 'fulfilled')).toHaveLength(30);
+  expect(await join(guest, { qrkey: 'quiet' })).toMatchObject({ number: 1 });
 });
 
 it("keeps one subscriber for a guest's visits to the kiosk, with the means and the latest consent", async () => {

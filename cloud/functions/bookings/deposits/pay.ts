@@ -7,23 +7,34 @@ import type { Input } from '../../../input';
 import { uidOf } from '../../access';
 import { type Allowance, type CloudFunction, type Context, LOST_ANSWER } from '../../function';
 import type { DepositSource } from '../../outside';
+import { limitGuesses } from '../../guesses';
 import { askGateway, conclude, type DepositCharge, depositPath } from './ledger';
 import { acceptBooking } from './sent-booking';
 
-/** Anybody can call, and must not be able to try out stolen cards. */
-const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 60 };
+/** Anybody can call, and must not be able to try out stolen cards. Phones share addresses, so only refused ones count, and at each shop. */
+const REFUSED_CARDS: Allowance = { times: 30, minutes: 60 };
 
 /** Charges a new card, the caller's saved one or Apple Pay, and writes the booking. */
 export const directpay: CloudFunction = {
   async call(input, context): Promise<DepositAnswer | typeof LOST_ANSWER> {
     input.oneOf('chargefor', ['booking']);
-    const key = input.id('bookingkey');
-    const begun = await begin(key, input, context, await sourceOf(input, context));
-    if ('result' in begun) return begun;
-    const outcome = await askGateway(key, begun, context);
-    return outcome?.status === 'authorised' && outcome.losesAnswer ? LOST_ANSWER : standing(key, context);
+    const counts = { [`deposit/${input.object('booking').id('shopkey')}/${context.address}`]: REFUSED_CARDS };
+    let answer: DepositAnswer | typeof LOST_ANSWER | undefined;
+    await limitGuesses(context.limits, counts, async () => {
+      answer = await pay(input, context);
+      return answer === LOST_ANSWER || answer.result !== 'failed';
+    });
+    return answer!;
   },
 };
+
+async function pay(input: Input, context: Context): Promise<DepositAnswer | typeof LOST_ANSWER> {
+  const key = input.id('bookingkey');
+  const begun = await begin(key, input, context, await sourceOf(input, context));
+  if ('result' in begun) return begun;
+  const outcome = await askGateway(key, begun, context);
+  return outcome?.status === 'authorised' && outcome.losesAnswer ? LOST_ANSWER : standing(key, context);
+}
 
 /** Prepares the payment that a browser's wallet confirms. The booking is written when the gateway tells of it. */
 export const bookdirectPay: CloudFunction = {
@@ -49,13 +60,12 @@ export const gatewayEvents: CloudFunction = {
 
 /** Books a new attempt; or answers at once, when there is nothing to charge. */
 async function begin(key: string, input: Input, context: Context, source?: DepositSource): Promise<DepositCharge | DepositAnswer> {
-  const { documents, limits, sender, now } = context;
+  const { documents, now } = context;
   const earlier = await standing(key, context);
   if (earlier.result === 'success') return earlier;
 
   const { booking, cents } = await acceptBooking(input.object('booking'), context);
   if (!cents || Math.abs(cents - inCents(input.number('amount', 0, 1e8))) > 1) return { result: 'changed' };
-  await limits.spend(`deposit/${sender}`, FROM_ONE_SENDER);
 
   const charge: DepositCharge = {
     attempt: documents.newId(),

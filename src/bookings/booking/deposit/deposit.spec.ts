@@ -143,6 +143,14 @@ describe('the function', () => {
     expect(charged(project)).toEqual([2060]);
   });
 
+  it('lets nobody try out cards, and counts none that pays', async () => {
+    const { call } = await aboutToPay();
+    const pay = (name: TestCard, at: number) => call('directpay', { token: `src_${name}_x`, bookingkey: `${name}${at}` });
+    for (let at = 0; at < 31; at++) await pay('authorised', at);
+    for (let at = 0; at < 30; at++) await pay('refused', at);
+    await expect(pay('authorised', 31)).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
+  });
+
   it('writes the booking of a charge whose run ended before its answer was booked', async () => {
     const { project } = await aboutToPay();
     const left = { attempt: 'a', status: 'presented', cents: 2060, source: { token: 'src_authorised_x' }, createdDate: new Date() };
