@@ -282,8 +282,7 @@ export class RegisterPage implements OnInit, OnDestroy {
   }
 
   togglePOSoptions(options: OptionsOf<'POS_options'>) {
-    const { hideClearAfterPayment } = { ...this.shopoptions.POS_options, ...options };
-    this.change('posOptions', inMap('POS_options', { ...options, ...(hideClearAfterPayment && { doneAndProcessdone: false }) }));
+    this.change('posOptions', inMap('POS_options', { ...options, ...(options.hideClearAfterPayment && { doneAndProcessdone: false }) }));
   }
 
   toggleCartOption(options: OptionsOf<'cart_option'>) {
@@ -701,6 +700,7 @@ export class RegisterPage implements OnInit, OnDestroy {
 
   toggleClientTabletActivation(options: OptionsOf<'clienttablet_options'>) {
     this.change('customerTablet', inMap('clienttablet_options', options));
+    if (options.activation === false) void tablet.openLockedTablets(this);
   }
 
   setClienttabletMessage() {

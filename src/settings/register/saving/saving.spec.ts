@@ -115,4 +115,10 @@ it('stores what one switch forces on another', async () => {
     POS_options: { skipprocess: false, doneAndProcessdone: false },
     addorder_option: { onetouch: true, hideprice_optionmenu: false },
   });
+
+  // It may be chosen all the same, and then stays whatever else is switched.
+  await page.save({ 'POS_options.doneAndProcessdone': true });
+  page.togglePOSoptions({ preventCash: true });
+  await page.copy.flush();
+  expect((await stored()).POS_options).toMatchObject({ preventCash: true, doneAndProcessdone: true });
 });

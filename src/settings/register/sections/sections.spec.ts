@@ -2,8 +2,10 @@ import { describe, expect, it } from 'vitest';
 import { arrayUnion, DeviceStorage } from '#platform';
 import type { UserProfile } from '#records';
 import { menuItem, order, type Person, stamp } from '#testing';
+import { newTable } from '#records/layout';
 import { hubOn, openHub } from '../hub.fixture';
 import { inMap } from '../saving/changes';
+import { hourLabel } from './pos/counter';
 import { orderWays } from './printing/order-ways';
 
 /** Fills in the alert that `asking` has opened, and waits for the operation's end. */
@@ -26,6 +28,34 @@ describe('the counter', () => {
     await Promise.all([page.setResettime(), person.pick(row)]);
     expect(person.saw('picker')[0].columns[0].options).toHaveLength(hours);
     expect([(await stored()).resettime, page.resettimetxt]).toEqual([resettime, label]);
+  });
+
+  it('asks before a closing hour takes open orders off the board', async () => {
+    const hour = new Date().getHours();
+    const placed = (orderno: string, hoursAgo: number, processdone: true | null = null) =>
+      order({ orderno, orderdate: stamp(new Date(Date.now() - hoursAgo * 3_600_000)), detail: { processdone } });
+    const orders = { 'order/a': placed('301', 3), 'order/b': placed('302', 3, true), 'order/c': placed('303', 0) };
+    const { page, person, stored } = await openHub({ resettime: (hour + 1) % 24 }, { admin: true }, orders);
+    const picking = async () => {
+      const changing = page.setResettime();
+      await person.pick(hourLabel(hour) + (hour > 6 ? ' (adm/dev)' : ''));
+      return { changing };
+    };
+    const { changing } = await picking();
+    await Promise.all([changing, person.tap('Cancel')]);
+    expect([person.alerts, (await stored()).resettime]).toEqual([[expect.stringMatching(/board: #301$/)], (hour + 1) % 24]);
+    await Promise.all([(await picking()).changing, person.tap('Change')]);
+    expect((await stored()).resettime).toBe(hour);
+  });
+
+  it('opens the tablets that were locked when their lock control goes, but not those of guests who are paying', async () => {
+    const locks = [true, 'checkout', false] as const;
+    const gridSet = locks.map((clientTabletLock, at) => ({ ...newTable(at + 1), clientTabletLock }));
+    const { page, stored } = await openHub({ gridSet });
+    page.toggleClientTabletActivation({ activation: false });
+    const now = async () => (await stored()).gridSet?.map(cell => cell.clientTabletLock);
+    await expect.poll(now).toEqual(expect.arrayContaining([false, 'checkout']));
+    expect(await now()).not.toContain(true);
   });
 
   it('keeps surcharge and card fee within their bounds', async () => {

@@ -27,6 +27,10 @@ export async function toggleClientTabletLock(page: RegisterPage, clientTabletLoc
     await changeLayout(page, cells => cells.map(cell => ({ ...cell, clientTabletLock })));
 }
 
+/** The board no longer offers to open them. One that is locked for its payment opens by itself. */
+export const openLockedTablets = (page: RegisterPage) =>
+  changeLayout(page, cells => cells.map(cell => (cell.clientTabletLock === true ? { ...cell, clientTabletLock: false } : cell)));
+
 export async function setClienttabletMessage(page: RegisterPage) {
   const value = page.shopoptions.clienttablet_options.welcomeMessages;
   const values = await page.askValues({

@@ -1,6 +1,7 @@
 /** How the counter works: the choices behind the chips of "POS Setting" and "POS Option". */
 import { customoptionModal, plateitemModal } from '#menu';
-import { deepCopy, type PosOptions, type PosType } from '#records';
+import { ordersOfDay } from '#pos/orders';
+import { businessDay, deepCopy, type PosOptions, type PosType, toDate } from '#records';
 import type { RegisterPage } from '../../register.page';
 import { inMap } from '../../saving/changes';
 
@@ -21,10 +22,25 @@ export async function setResettime(page: RegisterPage) {
     text: hourLabel(value) + (value > LAST_USUAL_HOUR ? ' (adm/dev)' : ''),
   }));
   const picked = await page.ask(messages => messages.pick({ ok: 'Ok', columns: [{ label: 'resettime', options }] }));
-  if (!picked) return;
+  if (!picked || !(await mayCloseAt(page, picked[0].value))) return;
   page.nowsaving = true;
   await page.save({ resettime: picked[0].value });
   page.nowsaving = false;
+}
+
+/** Boards and kitchens show one business day: open orders from before it would be neither cooked nor paid. */
+async function mayCloseAt(page: RegisterPage, resettime: number) {
+  const { db, shopkey, shopoptions, heldInView } = page;
+  const now = new Date();
+  const ongoing = ordersOfDay({ shopkey, day: businessDay(now, shopoptions.resettime), ongoingOnly: true });
+  const open = await heldInView.latest(
+    'orders',
+    db.currentList(ongoing).catch(() => []),
+  );
+  const { start } = businessDay(now, resettime);
+  const lost = open.flatMap(({ data: { orderinfo } }) => ((toDate(orderinfo.orderdate) ?? now) < start ? `#${orderinfo.orderno}` : []));
+  const message = `These open orders will count for the day before, and leave the order board: ${lost.join(', ')}`;
+  return !lost.length || page.ask(messages => messages.confirm({ header: 'Open orders exist', message, ok: 'Change' }));
 }
 
 export async function changeCashpad(page: RegisterPage) {
