@@ -138,6 +138,14 @@ describe('a new order', () => {
     expect(person.toasts).toEqual([expect.stringMatching(/^Order #\d{6} was not stored/)]);
   });
 
+  it('keeps its table when the shop begins to be paid first', async () => {
+    const { page, gv, touch } = await openEntry(await bistro(), { pickup: 'dinein', tableno: 5 });
+    await touch('burger');
+    page.parent.POSTYPE = 'prepay';
+    await page.prepayNeworder();
+    expect([page.place, gv.tbldata]).toMatchObject(['Table. 5', [{ detail: { tableno: 5 } }]]);
+  });
+
   it('goes to the pay page unstored, and to the kitchen again only when its lines have changed', async () => {
     const project = await bistro({ POSTYPE: 'prepay', KDS: true, printer_autokitchen: true });
     const { page, person, gv, touch } = await openEntry(project);

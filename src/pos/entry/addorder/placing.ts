@@ -75,7 +75,6 @@ export function docketOf(page: AddorderPage, { orderinfo, detail }: OrderDraft):
     orderinfo: { ...orderinfo, orderdate: Timestamp.now() },
     detail: {
       ...detail,
-      tableno: page.gv.directCheckout ? detail.tableno : null,
       dineinno: page.dineinno,
       state: page.shopdata.POS_options?.skipprocess ? OrderState.done : detail.state,
     },

@@ -15,5 +15,5 @@ export function placeOf({ pickup, tableno, dineinno, selectedtableName, order, P
   if (selectedtableName) return selectedtableName;
   const type = order?.orderinfo.pickup ?? pickup;
   const word = type === 'dinein' && tableno ? 'Table.' : orderTypeNames[type];
-  return `${word} ${(POSTYPE === 'prepay' ? dineinno : tableno) ?? ''}`.trim();
+  return `${word} ${(POSTYPE === 'prepay' ? dineinno : null) ?? tableno ?? ''}`.trim();
 }
