@@ -237,6 +237,19 @@ describe('the checks before an order', () => {
     await expect.poll(() => later.tblpwd).toBe('4821');
   });
 
+  it('ask for a code that the shop has begun to want since the first item', async () => {
+    const project = await cafeWith();
+    const { cart, person } = await visit(project, atTable);
+    await project.db.set('list/cafe1/tableOrder/12', { pwd: '4821' });
+    await project.db.update('list/cafe1', { setTableorderPassword: true });
+    await cart.confirm();
+    await expect.poll(() => person.alerts).toEqual([expect.stringMatching(/^Please enter the ORDER CODE/)]);
+    await expect.poll(() => cart.setTableorderPassword).toBe(true);
+    cart.tblpwd = '4821';
+    await cart.confirm();
+    expect(cart.orderDone).toBe(true);
+  });
+
   it('tell a guest to wait after too many wrong codes', async () => {
     const project = await cafeWith({ setTableorderPassword: true });
     await project.db.set('list/cafe1/tableOrder/12', { pwd: '4821' });

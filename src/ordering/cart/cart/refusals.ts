@@ -19,6 +19,9 @@ const REASONS = {
 
 export function tellRefusal(cart: CartScreen, refusal: OrderRefusal) {
   if (refusal.reason === 'changed') tellChange(cart, refusal.entry, refusal.gone);
+  // The shop has begun to ask for codes since the guest's first item.
+  else if (refusal.reason === 'orderCode' && !cart.setTableorderPassword)
+    void cart.messages.alert({ message: 'Please enter the ORDER CODE of your table. Our staff can tell you.' });
   else void cart.messages.alert({ message: REASONS[refusal.reason] });
 }
 
