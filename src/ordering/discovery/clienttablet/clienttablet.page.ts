@@ -80,7 +80,7 @@ export class ClienttabletPage implements OnInit, OnDestroy {
   readonly shopdata = signal<Shop | undefined>(undefined);
   readonly shop = computed(() => this.shopdata() ?? {});
   readonly options = computed(() => this.shop().clienttablet_options ?? {});
-  readonly displayProcess = computed(() => this.shop().POS_options?.displayProcess ?? false);
+  readonly displayProcess = computed(() => this.shop().POS_options?.displayProcess ?? 2);
   readonly pickup = signal<OrderType>('dinein');
   /** Locked until the table's cell says otherwise. */
   clientTabletLock: NonNullable<TableCell['clientTabletLock']> = true;
