@@ -158,6 +158,19 @@ describe('the live shop', () => {
     expect(JSON.stringify(project.liveQueries)).not.toContain('cafe1');
   });
 
+  it('tells somebody who is removed from a shop which money this device has taken there', async () => {
+    const taken = (orderno: string, received: number, hoursAgo = 0): object => ({
+      saveddate: { time: Date.now() - hoursAgo * 3_600_000 },
+      tbldata: [{ orderinfo: { orderno }, detail: { shopkey: 'cafe1' }, ordernoArr: [orderno] }],
+      bill: [{ paid: [{ type: 'Cash', received, change: 5 }] }],
+    });
+    const shoplist = ['cafe1', 'bar'].map((shopkey, index) => ({ shopkey, shopname: shopkey, index }));
+    const savedbill = [taken('301', 15), taken('301', 25), taken('302', 9, 13)];
+    const { project, person } = await annAtWork({ shoplist, shopname: 'Cafe' }, { stored: { savedbill } });
+    await project.db.update('user/ann', { shopkey: 'bar', shoplist: shoplist.slice(1) });
+    await expect.poll(() => person.alerts).toEqual([expect.stringMatching(/removed from Cafe.* has taken \$20\.00 for #301, which/)]);
+  });
+
   it("never takes the former shop's codes for those of the next, which are slow to come", async () => {
     const { project, gv, authdata } = await annAtWork();
     await expect.poll(() => authdata.codes?.password_manage).toBe('1234');

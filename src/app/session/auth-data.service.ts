@@ -214,7 +214,7 @@ export class AuthDataService {
   }
 
   private takeUser(uid: string, profile: UserProfile, confirmed: boolean, lastKnownShop?: Shop) {
-    const formerShopkey = this.gv.user?.shopkey;
+    const former = this.gv.user;
     const user = (this.gv.user = sessionUser(uid, profile));
     const shopkey = user.shopkey ?? null;
     this.stored = { uid, profile, confirmed };
@@ -229,8 +229,9 @@ export class AuthDataService {
     if (this.account) void this.background.userChanged();
 
     // A locked device stays where it is, and its guests have no use for the news.
-    if (formerShopkey && formerShopkey !== shopkey && !this.lock.screen()) {
+    if (former?.shopkey && former.shopkey !== shopkey && !this.lock.screen()) {
       this.presentToast('Your shop has been changed.', 2500, 'danger', 'middle', 'middleToast');
+      void this.leaving.tellOfFormerShop(former, user);
       void this.nav.navigateRoot('/home');
       // Cancelling the way home that a screen has just taken resets the direction, and the former shop's pages would stay beneath.
       this.nav.setDirection('root');

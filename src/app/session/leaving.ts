@@ -6,6 +6,7 @@ import { deviceKeys, outlastsSignOut } from '../device-keys';
 import { DeviceSettings } from '../device-settings';
 import { GlobalVarService } from '../global-var.service';
 import { KeptCart } from './kept-cart';
+import type { SessionUser } from './session-user';
 
 /** How long a sign-out waits for the network before it goes on. */
 export const SIGN_OUT_PATIENCE_MS = 2000;
@@ -49,6 +50,17 @@ export class Leaving {
     cacheUsers?.leave(uid);
     // A line that is only silent never says that it is back.
     while (cacheUsers?.haveAllLeft && !(await reloadApp())) await pause(RESTART_PAUSE_MS);
+  }
+
+  /** Somebody has been moved to another shop, or removed from this one. Never fails. */
+  async tellOfFormerShop(former: SessionUser, user: SessionUser) {
+    try {
+      const [{ newsOfFormerShop }, saved] = await Promise.all([import('./former-shop'), this.storage.get(deviceKeys.savedbill)]);
+      const message = newsOfFormerShop(former, user, saved ?? []);
+      if (message) await this.messages.alert({ header: 'Your shop has been changed.', message, backdropDismiss: false });
+    } catch (error) {
+      console.warn('What was taken at the former shop is not told.', error);
+    }
   }
 
   async clearDevice() {

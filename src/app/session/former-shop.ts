@@ -1,0 +1,26 @@
+import { isCurrentBill, moneyText, type PaidEntry, sumOf, type TempBill } from '#records';
+import { keptOf } from '#records/bills';
+import type { SessionUser } from './session-user';
+
+const isTaken = ({ type, fullRefunded }: PaidEntry) => !fullRefunded && type !== 'GiftCard' && type !== 'Voucher';
+
+/** What somebody must know who has left the shop `former`, where this device has taken money that is on no bill. */
+export function newsOfFormerShop(former: SessionUser, user: SessionUser, saved: TempBill[]): string {
+  const isListed = ({ shoplist }: SessionUser) => !!shoplist?.some(({ shopkey }) => shopkey === former.shopkey);
+  const ofShop = saved.flatMap((entry): [string, TempBill][] => {
+    const docket = entry.tbldata?.[0];
+    if (docket?.detail.shopkey !== former.shopkey || !isCurrentBill(entry, Date.now())) return [];
+    return [[(docket.ordernoArr ?? [docket.orderinfo.orderno]).join(', #'), entry]];
+  });
+  // A draft comes after the saved bill of the same orders, and holds its payments too.
+  const taken = [...new Map(ofShop)].flatMap(([numbers, { bill }]) => {
+    const amount = sumOf(bill.flatMap(({ paid = [] }) => paid).filter(isTaken), keptOf);
+    return amount > 0 ? `${moneyText(amount)} for #${numbers}` : [];
+  });
+  return [
+    isListed(former) && !isListed(user) && `You have been removed from ${former.shopname || 'your former shop'}.`,
+    taken.length > 0 && `Please tell the staff there that this device has taken ${taken.join(' and ')}, which is on no paid bill yet.`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
