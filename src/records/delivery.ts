@@ -1,5 +1,5 @@
 import type { OrderLine } from './cart';
-import type { PaidMark, StoredTip } from './order';
+import type { CardMoney, PaidMark, StoredTip } from './order';
 import { collectionPath, docIn } from './paths';
 import type { GeoPosition } from './position';
 import type { Stamp } from './stamp';
@@ -25,8 +25,10 @@ export interface DeliveryJob {
   customer_position: GeoPosition | null;
   shop_position: GeoPosition | null;
   order: { orderkey: string; orderno: string; menus: OrderLine[]; ordernote?: string | null; deliveryfee: number };
-  /** The order's mark when the job was made. */
+  /** The order's mark when the job was made. A job that the shop has made itself has none. */
   paid?: PaidMark | null;
+  /** As on the order. */
+  charged?: CardMoney;
   status: DeliveryStatus;
   createdDate: Stamp;
   /** The driver who has the job. */

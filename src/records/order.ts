@@ -67,6 +67,12 @@ export interface StoredTip {
   paid?: boolean | null;
 }
 
+/** What a card has brought the platform, and what went back to it, in dollars. Payouts stay within it, so only functions write it. */
+export interface CardMoney {
+  amount: number;
+  refunded: number;
+}
+
 export interface OrderInfo {
   /** Six digits from the clock; not unique. */
   orderno: string;
@@ -108,6 +114,8 @@ export interface OrderInfo {
   shoptip?: StoredTip;
 
   paid?: PaidMark | null;
+  /** Older orders have none. */
+  charged?: CardMoney;
   paydate?: Stamp;
   /** The online payment's id; the third of its "##" parts is the balance account. */
   piid?: string | null;

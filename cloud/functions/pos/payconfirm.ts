@@ -72,7 +72,7 @@ async function charge(orderkey: string, { card, cents, amounts }: Due, context: 
     const purchase = { shopkey: order.detail.shopkey, orderno: order.orderinfo.orderno, cents, card, origin };
     book(transaction, { attempt, reference: orderkey, createdDate: context.now, purchase, pspReference, ...outcomeOf(answer, isOwed) });
     transaction.delete(paymentIntentPath(orderkey));
-    if (isOwed) transaction.update(orderPath(orderkey), pspReference ? success(pspReference, amounts) : failure(order));
+    if (isOwed) transaction.update(orderPath(orderkey), pspReference ? success(pspReference, cents, amounts) : failure(order));
     return { paid: !!pspReference || isPaid(order), isKept: !!pspReference };
   });
   if (answer.status === 'authorised' && !isKept) await context.cards.release(answer.pspReference);
@@ -85,9 +85,12 @@ function outcomeOf(answer: BankAnswer, isOwed: boolean) {
   return isOwed ? { status: 'authorised' as const, result: { resultCode: 'Authorised' as const } } : { status: 'cancelled' as const };
 }
 
-const success = (piid: string, { ordertotal, platetotal, surcharge }: Due['amounts']): Changes<Order> => ({
+const success = (piid: string, cents: number, { ordertotal, platetotal, surcharge }: Due['amounts']): Changes<Order> => ({
   'orderinfo.paid': 'app-paid',
   'orderinfo.piid': piid,
+  'orderinfo.charged': { amount: cents / 100, refunded: 0 },
+  // Such a card pays the platform, wherever the shop's other cards go.
+  'orderinfo.toMerchant': null,
   'orderinfo.ordertotal': ordertotal,
   'orderinfo.platetotal': platetotal,
   'orderinfo.surcharge': surcharge,

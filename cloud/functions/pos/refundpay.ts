@@ -1,5 +1,7 @@
 import {
+  type CardMoney,
   type Changes,
+  deliveryPath,
   inCents,
   mayRefund,
   type Order,
@@ -58,8 +60,13 @@ export const refundpay: CloudFunction = {
       },
       send: async cents => (cents ? cards.refund({ attempt: `${pspReference}-${name}`, pspReference, cents }) : pspReference),
       async book(transaction, cents) {
-        const stored = await transaction.get(path);
-        if (stored) transaction.update(path, isRest ? { 'orderinfo.refunded': true } : partFields(stored.orderinfo, cents / 100, reason));
+        const [stored, job] = await Promise.all([transaction.get(path), transaction.get(deliveryPath(reference))]);
+        if (!stored) return;
+        const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = stored.orderinfo;
+        const left: CardMoney = { ...charged, refunded: roundToCent(charged.refunded + cents / 100) };
+        const marks = isRest ? { 'orderinfo.refunded': true } : partFields(stored.orderinfo, cents / 100, reason);
+        transaction.update(path, { ...marks, 'orderinfo.charged': left });
+        if (job) transaction.update(deliveryPath(reference), { charged: left });
       },
     });
     return cents === undefined ? { status: 'failed' } : { status: 'succeeded', amount: cents / 100 };

@@ -30,6 +30,6 @@ async function applyRate(transaction: Transaction, shopkey: string, now: Date) {
   // This may be the first run since the week was saved, or a late one: a rate that staff have set today stands.
   const setByHand = toDate(shop.surchargeHistory?.[0]?.date);
   if (setByHand && dayAt(shop, setByHand) === dayAt(shop, now)) return;
-  const surcharge = Number(shop.surchargeByDay[shopClock(withZone(shop), now).weekday]) || 0;
+  const surcharge = Math.max(Number(shop.surchargeByDay[shopClock(withZone(shop), now).weekday]) || 0, 0);
   if (surcharge !== (shop.surcharge ?? 0)) transaction.update(shopPath(shopkey), { surcharge });
 }

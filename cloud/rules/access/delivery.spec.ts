@@ -4,13 +4,16 @@ import { get, list, mergeTogether, platform, set, signedIn, team, update, whoMay
 import { order } from './town.fixture';
 
 const job = (uid: string | null) => ({ status: 9, shop: { shopkey: 'cafe' }, customer: { uid } });
-const withOrder = (uid: string | null) =>
-  mergeTogether({ 'order/b': order({ orderdate: serverTimestamp(), unchecked: true }), 'delivery/b': job(uid) });
+const withOrder = (uid: string | null, fields: object = {}) =>
+  mergeTogether({ 'order/b': order({ orderdate: serverTimestamp(), unchecked: true }), 'delivery/b': { ...job(uid), ...fields } });
 
 whoMay('deliveries', { 'delivery/a': job('customer') }, [
   ['follow one', get('delivery/a'), ['customer', ...team]],
   ['book one with its order', withOrder(null), team],
   ["book one in the customer's name", withOrder('customer'), platform],
+  ['book one that the platform pays for', withOrder(null, { paid: 'app-paid' }), platform],
+  ['say what a card has paid for one', update('delivery/a', { charged: { amount: 4500, refunded: 0 } }), []],
+  ['have one paid out in another week', update('delivery/a', { createdDate: serverTimestamp() }), []],
   ['book one without an order', set('delivery/b', job(null)), platform],
   ['give one to another customer', update('delivery/a', { 'customer.uid': 'rival' }), []],
 ]);
@@ -38,6 +41,7 @@ const onTheRoad = {
   'user/manager': { driver: true },
   'list/bar': { uid: 'owner' },
   'delivery/open': { ...job('customer'), ...twoKm },
+  'delivery/far': { ...job('customer'), ...twoKm, customer_position: { geopoint: new GeoPoint(-31.95, 115.86) } },
   'delivery/taken': taken(5),
   'order/taken': deliveryOrder(2),
   'delivery/cancelled': taken(1),
@@ -55,6 +59,7 @@ whoMay('jobs', onTheRoad, [
   ['open one of a shop that is not approved', update('delivery/done', { status: 9, delivery: null }), []],
   ['accept one', accept('open', 7.68), ['rival', 'manager', ...platform]],
   ['accept one for a fortune', accept('open', 11.5), []],
+  ['accept one across the country for more than 30 km', accept('far', 27), []],
   ['take one from its driver', update('delivery/taken', { 'delivery.uid': 'manager' }), []],
   ['raise the fee', update('delivery/taken', { 'delivery.earning': 70 }), []],
   ['complete one', update('delivery/taken', { status: 0 }), ['rival', 'owner', ...platform]],

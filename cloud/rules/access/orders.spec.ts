@@ -32,6 +32,9 @@ whoMay('placing orders', { 'list/coded': { uid: 'rival', status: 6, setTableorde
   ['place one that is paid online', add('order', placed({ paid: 'app-paid' })), platform],
   ["place one with somebody's payment id", add('order', placed({ piid: 'a##b##c' })), platform],
   ['place one with a paid tip', add('order', placed({ shoptip: { amount: 50, paid: true } })), platform],
+  ['place one that a card has paid', add('order', placed({ charged: { amount: 4500, refunded: 0 } })), platform],
+  ['place one with a negative surcharge', add('order', placed({ surcharge: -50 })), platform],
+  ['place one with plates that take something off', add('order', placed({ platetotal: -4 })), platform],
   ["place one in the marketplace's name", add('order', placed({ uberOrderId: 'u1' })), platform],
   ["place one in the customer's name", add('order', placed({ uid: 'customer' })), ['customer', ...platform]],
   ['place one where tables have codes', add('order', placed({}, { shopkey: 'coded' })), ['rival', ...platform]],
@@ -53,6 +56,7 @@ const stored = {
   'order/counter': order({ paid: 'paid', ...refundedOnce }),
   'order/card': order({ paid: 'app-paid', piid: 'a##b##c', ...refundedOnce }),
   'order/unrefunded': order({ paid: 'app-paid', refundamount: null }),
+  'order/tipped': order({ paid: 'paid', shoptip: { amount: 5, paid: true } }),
 };
 
 whoMay('changing orders', stored, [
@@ -69,6 +73,10 @@ whoMay('changing orders', stored, [
   ['change the total of an unpaid one', update('order/a', { 'orderinfo.ordertotal': 9 }), team],
   ['serve a card order', update('order/card', { 'detail.state': 0 }), team],
   ["raise a card order's total", update('order/card', { 'orderinfo.ordertotal': 4500 }), platform],
+  ['say what a card has paid', update('order/card', { 'orderinfo.charged.amount': 4500 }), platform],
+  ['have an old tip paid out again', update('order/tipped', { 'orderinfo.orderdate': hoursAgo(2) }), platform],
+  ['have a payment paid out that went to the shop', update('order/counter', { 'orderinfo.toMerchant': false }), platform],
+  ['take a surcharge off the price', update('order/a', { 'detail.surcharge': -50 }), platform],
   ["lower a card order's fee", update('order/card', { 'orderinfo.appFeeRate': 0 }), platform],
   ['book a first refund on a card order', update('order/unrefunded', { 'orderinfo.refundamount': 3, 'orderinfo.refundcount': 1 }), team],
   ['book another', update('order/card', { 'orderinfo.refundamount': 3, 'orderinfo.refundcount': 2 }), team],

@@ -19,6 +19,8 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
   ['change the codes', update('list/cafe/private/codes', { password_manage: '0' }), team],
   ['change the printers', update('list/cafe', { printer_setting: [] }), team],
   ['close the shop for a while', update('list/cafe', { status: 1 }), team],
+  ['set a surcharge', update('list/cafe', { surcharge: 10 }), team],
+  ['set one that takes something off', update('list/cafe', { surcharge: -10 }), platform],
   ['approve a shop', update('list/bar', { status: 6 }), platform],
   ['change the account that is paid', update('list/cafe', { EFTPOS: { toMerchantBank: true } }), platform],
   ['change the kind of till', update('list/cafe', { POSTYPE: 'market' }), platform],

@@ -29,7 +29,7 @@ export const tripOf = (job: Job, from: Coordinates, hasFood: boolean): Trip => (
 
 /** The access rules turn away a fee for more than this. */
 const mostKm = ({ shop_position: shop, customer_position: door }: Job) =>
-  shop && door ? 2 + 3 * distanceKm(shop.geopoint, door.geopoint) : 30;
+  Math.min(shop && door ? 2 + 3 * distanceKm(shop.geopoint, door.geopoint) : Infinity, 30);
 
 /** What the driver earns, for the way from the shop to the customer as it is shown: in tenths of a km, a short one in metres. */
 export function termsOf(job: Job): Pick<DriverAssignment, 'duration' | 'distance' | 'earning'> {

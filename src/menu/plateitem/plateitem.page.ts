@@ -75,7 +75,7 @@ export class PlateitemPage implements OnInit {
     const { name, price, color } = typed.values;
     const edited = plate ?? { key: randomKey(), name, price: 0, color: DEFAULT_COLOR };
     edited.name = name.trim();
-    if (price) edited.price = Number(price) || 0;
+    if (price) edited.price = Math.max(Number(price) || 0, 0);
     if (color.trim()) edited.color = color.trim();
     if (!plate) this.plateitemList?.push(edited);
   }

@@ -10,6 +10,11 @@ export const geohashOf = (point: Coordinates) => geohashForLocation(pairOf(point
 /** As the crow flies. */
 export const distanceKm = (from: Coordinates, to: Coordinates) => distanceBetween(pairOf(from), pairOf(to));
 
+const DELIVERY_KM = 7;
+
+/** Whether drivers take food so far. Where the distance is not known, they do not. */
+export const isWithinDelivery = (km: number | undefined) => (km ?? Infinity) < DELIVERY_KM;
+
 /** Ranges of geohashes that cover the circle, and some land around it. */
 export const geohashRanges = (centre: Coordinates, radiusKm: number) => geohashQueryBounds(pairOf(centre), radiusKm * 1000);
 

@@ -40,13 +40,16 @@ const DELIVERY_FEE = 5;
 export const FREE_DELIVERY_FROM = 30;
 /** The least that lines and plates of a delivery must come to. */
 export const DELIVERY_MINIMUM = 10;
+export const isBelowMinimum = ({ items }: Pick<Totals, 'items'>, pickup: OrderType) =>
+  pickup === 'delivery' && roundToCent(items) < DELIVERY_MINIMUM;
 
 /** Cancelled lines count in no total. */
 export const linesTotal = (lines: readonly OrderLine[]) =>
   roundToCent(lines.reduce((sum, line) => sum + (line.canceled ? 0 : line.total), 0));
 
+/** A plate never takes anything off. */
 export const platesTotal = (lines: readonly OrderLine[]) =>
-  lines.reduce((sum, line) => sum + (line.canceled ? 0 : (line.selectedPlate?.price ?? 0) * line.quantity), 0);
+  lines.reduce((sum, line) => sum + (line.canceled ? 0 : Math.max(line.selectedPlate?.price ?? 0, 0) * line.quantity), 0);
 
 /** The fee settings that an order records; the rates are percent. */
 export function feeSettings(options: CustomerOptions | null | undefined, pickup: OrderType) {

@@ -9,7 +9,6 @@ import {
   isDocumentId,
   type Order,
   ordersPath,
-  type PaidMark,
   payoutEventsPath,
   payoutStatementsPath,
   type Query,
@@ -18,7 +17,7 @@ import {
 } from '#records';
 import { eventsOfDay, isSuccessful, payTypeIdentifier, settle } from '#records/payouts';
 import { dateText } from '#ui/date-text';
-import { giftcardOrder, orderRecords } from './rules/earnings';
+import { giftcardOrder, orderRecords, PAID_ONLINE } from './rules/earnings';
 import { statementOf } from './rules/payments';
 import type { PayoutPeriod } from './rules/periods';
 
@@ -27,8 +26,6 @@ export const EVERYBODY = Symbol('everybody');
 export type Whose = string | typeof EVERYBODY | undefined;
 
 const STATEMENTS_SHOWN = 70;
-/** Older orders have true. */
-const PAID_ONLINE = ['app-paid', true as never] as PaidMark[];
 
 const fetchData = <T>(db: Database, query: Query<T>) => db.list(query, { serverOnly: true });
 

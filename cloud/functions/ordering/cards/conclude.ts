@@ -66,9 +66,10 @@ async function placePaidOrder(
   const storeCard = await prepareToStoreCard(purchase, transaction, resources);
   const direct = isPaidDirectly(shop);
   const marks = direct ? directPaymentMarks(shop, pspReference) : { piid: pspReference, toMerchant: null };
-  const placed = await writeOrder(transaction, order, now, { paid: 'app-paid', ...marks });
+  const charged = { amount: purchase.cents / 100, refunded: 0 };
+  const placed = await writeOrder(transaction, order, now, { paid: 'app-paid', charged, ...marks });
 
-  const bill = chargedBill(order.orderdata, purchase.cents / 100);
+  const bill = chargedBill(order.orderdata, charged.amount);
   book(transaction, { ...charge, status: 'authorised', result: { resultCode: 'Authorised' }, pspReference, shopperRef: storeCard?.() });
   if (direct) bookDirectPayment(transaction, { id: order.id, order: placed, bill, shop, card: purchase.card, pspReference, now });
 

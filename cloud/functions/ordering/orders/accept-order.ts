@@ -1,7 +1,8 @@
 import { type CartEntry, type ClientInfo, inCents, type OrderType, type Shop, shopPath, withoutGaps, withZone } from '#records';
-import { geohashOf } from '#records/geo';
+import { distanceKm, geohashOf, isWithinDelivery } from '#records/geo';
 import {
   buildOrder,
+  isBelowMinimum,
   isClosedToCustomers,
   isOutsideStrictHours,
   needsCard,
@@ -20,7 +21,7 @@ import type { Context, Resources } from '../../function';
 import { customersTable, requireTableCode } from './admit-table';
 import type { AcceptedOrder } from './create-order';
 import { OrderRefused } from './refusal';
-import { sentLines } from './sent-lines';
+import { pricedLines, sentLines } from './sent-lines';
 import { shopsEntry } from './shops-entry';
 
 /** An order that was begun before closing time is still taken for this long. */
@@ -63,16 +64,18 @@ export async function acceptOrder(
   if (table !== null && shop.setTableorderPassword) await requireTableCode(shopkey, table, request.optionalText('tblpwd'), context);
 
   const { entry, gone, repriced } = await shopsEntry(
-    { shopkey, shop, pickup, table, lines: sentLines(detail), trusted: isMember },
+    { shopkey, shop, pickup, table, lines: isMember ? pricedLines(detail) : sentLines(detail), trusted: isMember },
     context,
   );
   // As text, like the cart's, so that a table 0 counts as a table.
   const sale = { ...payment, entry, shop, pickup, table: table?.toString() };
-  const { total } = saleTotals(sale);
+  const totals = saleTotals(sale);
+  const { total } = totals;
   const asShown = shownCents === undefined ? sameSurcharge(info, entry) : shownCents === inCents(total);
   if (atAnyPrice ? gone.length : repriced || !asShown) throw new OrderRefused({ reason: 'changed', entry, gone });
 
-  const destination = pickup === 'delivery' ? destinationOf(request) : undefined;
+  const destination = pickup === 'delivery' ? destinationOf(request, shop) : undefined;
+  if (isBelowMinimum(totals, pickup)) throw new OrderRefused({ reason: 'minimum' });
   if (!sale.byCard && needsCard(sale) && !isMember && !(await isAdministrator(context))) throw new OrderRefused({ reason: 'cardOnly' });
 
   const id = request.has('id') ? request.id('id') : documents.newId();
@@ -122,13 +125,15 @@ function deviceOf(info: Input) {
   };
 }
 
-function destinationOf(request: Input) {
+function destinationOf(request: Input, { position }: Shop) {
   if (!request.has('delivery')) throw new OrderRefused({ reason: 'address' });
   const place = request.object('delivery');
-  const [latitude, longitude] = [place.number('latitude', -90, 90), place.number('longitude', -180, 180)];
+  const door = { latitude: place.number('latitude', -90, 90), longitude: place.number('longitude', -180, 180) };
+  if (!isWithinDelivery(position?.geopoint ? distanceKm(position.geopoint, door) : undefined))
+    throw new OrderRefused({ reason: 'distance' });
   return {
     address: place.text('address'),
-    position: { geohash: geohashOf({ latitude, longitude }), geopoint: new GeoPoint(latitude, longitude) },
+    position: { geohash: geohashOf(door), geopoint: new GeoPoint(door.latitude, door.longitude) },
     ordernote: place.optionalText('ordernote', 10_000) ?? null,
   };
 }

@@ -57,7 +57,8 @@ export async function writeOrder(
   if (accepted.useshortno || orderinfo.autoshortno) orderinfo.shortno = await drawShortNumber(transaction, shopkey, now);
   const shares = handovers.length ? { handovers } : undefined;
   transaction.create(orderPath(id), { ...orderdata, ...shares, orderinfo: { ...orderinfo, orderdate: serverTime() } });
-  if (job) transaction.set(deliveryPath(id), { ...job, paid: orderinfo.paid ?? null, createdDate: serverTime() });
+  const { paid = null, charged } = orderinfo;
+  if (job) transaction.set(deliveryPath(id), { ...job, paid, ...(charged && { charged }), createdDate: serverTime() });
   if (bill) transaction.create(billPath(bill.id), { ...billOfNewOrder(bill, id, orderdata), createdDate: serverTime() });
   if (tableno != null) for (const handover of handovers) transaction.delete(docIn(sharedCartPath(shopkey, tableno), handover));
   return { ...orderdata, orderinfo };

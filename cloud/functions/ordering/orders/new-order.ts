@@ -5,10 +5,10 @@ import { type Input, isObject } from '../../../input';
 import { actsForPlatform, requireMember, uidOf } from '../../access';
 import type { CloudFunction } from '../../function';
 import { createOrder } from './create-order';
-import { sentLines } from './sent-lines';
+import { pricedLines } from './sent-lines';
 
 /** What the platform owes a shop is worked out from these. The access rules keep them from a till's own writes too. */
-const PLATFORMS_MARKS = ['pspRef', 'storeSideFee', 'shoptip', 'uberOrderId'];
+const PLATFORMS_MARKS = ['charged', 'pspRef', 'storeSideFee', 'shoptip', 'uberOrderId'];
 
 /** A staff order. The shop's people set prices and take money themselves, so their lines and payment mark stand. */
 export const newOrder: CloudFunction = {
@@ -19,7 +19,10 @@ export const newOrder: CloudFunction = {
     if (claimsTooMuch(sent.object('orderinfo'), uidOf(context)) && !(await actsForPlatform(context)))
       throw denied("A shop cannot write the platform's marks, or another person's uid, on an order.");
 
-    const ordertotal = linesTotal(sentLines(detail));
+    const ordertotal = linesTotal(pricedLines(detail));
+    const { platetotal, surcharge } = sent.object('orderinfo').values;
+    if ([platetotal, surcharge, detail.values['surcharge']].some(charge => Number(charge) < 0))
+      throw invalid('A charge cannot be below zero.');
     const restore = <Part>(value: unknown) => withTimes(value, context.now) as Part;
     const orderdata: OrderDraft = {
       orderinfo: { ...restore<OrderDraft['orderinfo']>(sent.object('orderinfo').values), ordertotal },

@@ -11,12 +11,13 @@ import { writeOrder } from './create-order';
 import { newOrder } from './new-order';
 import { newOrderSupport } from './new-order-support';
 
+const vultureStreet = { latitude: -27.48, longitude: 153.01 };
 const NOON_IN_BRISBANE = new Date('2026-03-02T02:00:00Z');
 
 async function cafe(settings: Shop = {}) {
   const [{ firestore, runner }, project] = [await testCloud(), `test-${randomUUID()}`];
   const documents = firestore.project(project);
-  documents.set('list/cafe1', shop({ members: ['staff'], ...settings }));
+  documents.set('list/cafe1', shop({ members: ['staff'], position: { geohash: '', geopoint: vultureStreet }, ...settings }));
   documents.set('list/cafe1/menu/latte', menuItem());
   documents.set('list/cafe1/menu/mocha', menuItem({ name: 'Mocha', menustatus: false }));
   documents.set('list/cafe1/menu/fish', menuItem({ name: 'Fish', requirePrice: true, price_pickup: 0 }));
@@ -151,6 +152,17 @@ describe('newOrderSupport', () => {
     expect(stored('a')).toBeUndefined();
   });
 
+  it.each([
+    ['a small one, also for staff', {}, {}, 2, 'minimum'],
+    ['one to the next town', {}, { latitude: -27.55 }, 3, 'distance'],
+    ['one from nobody knows where', { position: null as never }, {}, 3, 'distance'],
+  ])('refuses a delivery: %s', async (_, settings, elsewhere, quantity, reason) => {
+    const { post } = await cafe(settings);
+    const orderdata = order({ pickup: 'delivery', item: [line({ quantity })] });
+    const delivery = { address: '1 Vulture St', ...vultureStreet, ...elsewhere };
+    expect(await refusalOf(() => post({ orderdata, delivery }, { uid: 'staff' }))).toEqual({ reason });
+  });
+
   it.each<[string, Shop, object, string?]>([
     ['a table of a shop that takes no orders online', { status: 5 }, { tableno: 12 }],
     ['an order just after strict closing time', strictlyUntil('AM 11:55'), {}],
@@ -219,10 +231,9 @@ describe('an order that a card pays', () => {
 
   it('is written together with a paid job that drivers can find', async () => {
     const { context, documents } = await cafe();
-    const delivery = { address: '1 Vulture St', latitude: -27.48, longitude: 153.01 };
-    const accepted = await acceptOrder(request({ orderdata: order({ pickup: 'delivery' }), delivery }), context({ uid: 'casey' }), {
-      byCard: true,
-    });
+    const delivery = { address: '1 Vulture St', ...vultureStreet };
+    const orderdata = order({ pickup: 'delivery', item: [line({ quantity: 3 })] });
+    const accepted = await acceptOrder(request({ orderdata, delivery }), context({ uid: 'casey' }), { byCard: true });
     await context().documents.transaction(transaction => writeOrder(transaction, accepted, NOON_IN_BRISBANE, { paid: 'app-paid' }));
 
     expect(documents.get<DeliveryJob>('delivery/a')).toMatchObject({
@@ -262,6 +273,16 @@ describe('newOrder', () => {
     const { context, stored } = await cafe();
     const claiming = request({ orderdata: { ...paidAtCounter, orderinfo: { ...paidAtCounter.orderinfo, ...orderinfo } } });
     await expect(newOrder.call?.(claiming, context({ uid: 'staff' }))).rejects.toThrow('marks');
+    expect(stored('a')).toBeUndefined();
+  });
+
+  it.each([
+    { item: [line({ menuprice: -5 })] },
+    { item: [line({ selectedPlate: { key: 'a', name: 'A', price: -5, color: '' } })] },
+    { orderinfo: { surcharge: -50 } },
+  ])('takes nothing off the price by %j', async fields => {
+    const { context, stored } = await cafe();
+    await expect(newOrder.call?.(request({ orderdata: order(fields) }), context({ uid: 'staff' }))).rejects.toThrow('below zero');
     expect(stored('a')).toBeUndefined();
   });
 

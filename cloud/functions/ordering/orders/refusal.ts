@@ -9,6 +9,8 @@ const MESSAGES: Record<OrderRefusal['reason'], string> = {
   orderCode: 'The order code is not that of the table.',
   orderType: 'The shop does not take this type of order.',
   address: 'A delivery needs an address with its position.',
+  distance: 'The address is too far from the shop for a delivery.',
+  minimum: 'The order is too small for a delivery.',
   changed: 'The menu or the fees have changed.',
 };
 

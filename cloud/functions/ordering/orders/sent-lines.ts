@@ -21,3 +21,12 @@ export function sentLines(detail: Input): OrderLine[] {
   }
   return lines as unknown as OrderLine[];
 }
+
+/** Those of the shop's own people, who set prices. What takes money off is an option, also one that prints as a line of its own. */
+export function pricedLines(detail: Input): OrderLine[] {
+  const lines = sentLines(detail);
+  const isNegative = ({ menuprice, printSeparateItem, selectedPlate }: OrderLine) =>
+    (menuprice < 0 && !printSeparateItem) || (selectedPlate?.price ?? 0) < 0;
+  if (lines.some(isNegative)) throw invalid('A price cannot be below zero.');
+  return lines;
+}

@@ -9,9 +9,11 @@ import type { CartScreen } from './cart-screen';
 import { CartPage } from './cart.page';
 
 /** "Test Cafe" with its latte, paid at the counter; `casey` is a customer and `sam` works there. */
+const position = { geohash: 'r7hgdp0zz', geopoint: { latitude: -27.47, longitude: 153.02 } };
+
 export const cafeWith = (settings: Shop = {}, latte: Partial<MenuItem> = {}) =>
   projectWith({
-    'list/cafe1': shop({ address: '1 Main St', appPayable: false, members: ['sam'], ...settings }),
+    'list/cafe1': shop({ address: '1 Main St', position, appPayable: false, members: ['sam'], ...settings }),
     'list/cafe1/menu/latte': menuItem(latte),
     'user/casey': user(),
     'user/sam': user({ name: 'Sam', shopkey: 'cafe1', shopowner: 'staff' }),

@@ -151,7 +151,12 @@ describe('an order that is paid at the counter', () => {
     await cart.order();
     expect(person.alerts).toEqual([expect.stringContaining('delivery address')]);
 
-    gv.locsetting = { type: 'saved', range: 9, address: '1 Vulture St', lat: -27.48, lng: 153.01 };
+    const home = { type: 'saved', range: 9, address: '1 Vulture St', lat: -27.48, lng: 153.01 } as const;
+    gv.locsetting = { ...home, lat: -27.54 };
+    await cart.order();
+    await expect.poll(() => person.alerts.at(-1)).toContain('too far from the restaurant');
+
+    gv.locsetting = home;
     await cart.order();
     await placed(cart);
     const [{ id, data }] = await project.db.list<Order>({ collection: 'order' });

@@ -3,7 +3,7 @@ import type { OrderRefusal } from '#records/sale';
 import { TOO_MANY_CODES, WRONG_ORDER_CODE } from '../checkout/order-checks';
 import type { CartScreen } from './cart-screen';
 import { changeAlert } from './change-alert';
-import { NO_SUCH_ORDERS } from './sections';
+import { BELOW_MINIMUM, NO_SUCH_ORDERS } from './sections';
 
 export const NO_ADDRESS = 'Please set your delivery address in the location settings first.';
 
@@ -14,6 +14,8 @@ const REASONS = {
   tooManyCodes: TOO_MANY_CODES,
   orderType: NO_SUCH_ORDERS,
   address: NO_ADDRESS,
+  distance: 'This address is too far from the restaurant for a delivery.',
+  minimum: BELOW_MINIMUM,
   cardOnly: 'This order can only be paid by card. Nothing has been ordered yet.',
 };
 

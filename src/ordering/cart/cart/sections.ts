@@ -1,6 +1,6 @@
 // Which parts of the cart show, and in which words.
-import { moneyText, serviceTypeOf, roundToCent } from '#records';
-import { DELIVERY_MINIMUM, TablePayMode, takesOrderType } from '#records/sale';
+import { moneyText, serviceTypeOf } from '#records';
+import { DELIVERY_MINIMUM, isBelowMinimum, TablePayMode, takesOrderType } from '#records/sale';
 import type { CartForm } from './cart-form';
 
 const CUSTOMER_TABLET = '/orderrecords/clienttablet';
@@ -66,13 +66,14 @@ export function emailWarning({ email, emailError }: CartForm): string {
 
 /** What keeps the order from being placed, however it is paid. */
 export function obstacle(cart: CartForm): string | undefined {
-  const { items } = cart.caltotal();
+  const totals = cart.caltotal();
   if (cart.fromTable && cart.tableno === null && !cart.gv.directorder) return 'This table is not known. Please scan its code again.';
   if (cart.isOnline ? !cart.selectedOrderType : cart.pickup === 'dinein' && !takesOrderType(cart.entry, 'dinein')) return NO_SUCH_ORDERS;
-  if (cart.pickup === 'delivery' && roundToCent(items) < DELIVERY_MINIMUM) return `Delivery starts from ${moneyText(DELIVERY_MINIMUM)}.`;
-  return cart.isOnline && items < 0 ? 'The total cannot be below zero.' : undefined;
+  if (isBelowMinimum(totals, cart.pickup)) return BELOW_MINIMUM;
+  return cart.isOnline && totals.items < 0 ? 'The total cannot be below zero.' : undefined;
 }
 
+export const BELOW_MINIMUM = `Delivery starts from ${moneyText(DELIVERY_MINIMUM)}.`;
 export const NO_SUCH_ORDERS = 'The shop does not take this type of order.';
 
 /** A card is paid by the card area's own button, and a missing code is typed further down. */

@@ -1,8 +1,7 @@
 import type { Doc } from '#platform';
 import { type Coordinates, hoursText, openNow, type OrderType, type Shop, shopClock, ShopStatus, type WallClock } from '#records';
-import { distanceKm } from '#records/geo';
+import { distanceKm, isWithinDelivery } from '#records/geo';
 
-const DELIVERY_KM = 7;
 const USUAL_RANGE_KM = 6;
 /** The slider's last step stands for everything within a day's trip. */
 export const WIDEST = { range: 12, km: 100 };
@@ -42,7 +41,7 @@ function listedShop({ id, data: shop }: Doc<Shop>, from: Coordinates | undefined
     id,
     ...(shop.status === ShopStatus.open ? openNow(shop.openhours, clock) : { open: false, day: clock.weekday }),
     distance,
-    candeliver: flag(shop.deliverable && (distance ?? Infinity) < DELIVERY_KM),
+    candeliver: flag(shop.deliverable && isWithinDelivery(distance)),
     cantakeaway: flag(shop.takeawayable ?? true),
     candinein: flag(shop.dineinable ?? true),
   };

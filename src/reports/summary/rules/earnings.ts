@@ -1,6 +1,17 @@
 // What the platform owes shops and drivers for money that the card gateway has taken. Amounts are dollars.
 import type { Doc } from '#platform';
-import { type Booking, type DeliveryJob, type GcLogEntry, type Order, OrderState, roundToCent, type Shop, sumOf, toDate } from '#records';
+import {
+  type Booking,
+  type DeliveryJob,
+  type GcLogEntry,
+  type Order,
+  OrderState,
+  type PaidMark,
+  roundToCent,
+  type Shop,
+  sumOf,
+  toDate,
+} from '#records';
 
 /** The platform's shares. */
 export const RATE = { delivery: 0.2, card: 0.023, deposit: 0.015 };
@@ -9,6 +20,8 @@ const FEE_PER_CARD = 0.3;
 const REFUND_FEE = 1.75;
 /** Percent. */
 export const USUAL_APP_RATE = 5;
+/** Older orders have true. */
+export const PAID_ONLINE = ['app-paid', true as never] as PaidMark[];
 
 export interface OrderRecord extends Order {
   orderkey: string;
@@ -73,16 +86,20 @@ function feeOn(amount: number, { orderinfo, detail }: Order): number {
   return storeSideFee ? (amount * appFeeRate) / 100 : cardFees(amount);
 }
 
+/** The shop's staff can write most of an order until it is paid, and its state after that, so what the functions have booked comes first. */
 export function orderRecord({ id, data: order }: Doc<Order>): OrderRecord {
   const { orderinfo, detail } = order;
+  const { charged } = orderinfo;
   const isCancelled = detail.state === OrderState.cancelled;
   const isTipOnly = !orderinfo.paid || orderinfo.paid === 'paid';
   const subtotal = sumOf([orderinfo.ordertotal, orderinfo.platetotal], Number);
-  const ordertotal = (subtotal * (100 + (Number(detail.surcharge) || 0))) / 100;
+  const priced = (subtotal * (100 + (Number(detail.surcharge) || 0))) / 100;
+  const ordertotal = Math.min(priced, charged?.amount ?? priced);
+  const givenBack = charged?.refunded ?? (orderinfo.refunded ? ordertotal : 0);
   return {
     ...{ orderinfo, detail, orderkey: id, date: toDate(orderinfo.orderdate), isCancelled, isTipOnly, subtotal, ordertotal },
-    transactionfee: isTipOnly ? 0 : roundToCent(feeOn(ordertotal, order) + REFUND_FEE * (Number(orderinfo.refundcount) || 0)),
-    refundfee: isCancelled || isTipOnly ? 0 : Number(orderinfo.refundamount) || 0,
+    transactionfee: isTipOnly ? 0 : roundToCent(feeOn(ordertotal, order) + REFUND_FEE * Math.max(Number(orderinfo.refundcount) || 0, 0)),
+    refundfee: isCancelled || isTipOnly ? 0 : Math.max(Number(orderinfo.refundamount) || 0, givenBack),
     tipamount: chargedTip(orderinfo.shoptip),
   };
 }
@@ -166,11 +183,15 @@ export function getShoplist(records: OrderRecord[], bookings: Booking[]): ShopEn
 
 export const payableTo = ({ total, totalRefund, totalTransactionFee }: ShopEntry) => total - totalRefund - totalTransactionFee;
 
+/** Never more than is left of what the customer's card has brought. */
+export const earningOf = ({ delivery, charged }: DeliveryJob) =>
+  Math.min(delivery?.earning ?? 0, charged ? roundToCent(charged.amount - charged.refunded) : Infinity);
+
 export const getDriverlist = (jobs: DeliveryJob[]): DriverEntry[] =>
-  [...grouped(jobs, job => (job.paid ? job.delivery?.uid : undefined))].map(([driveruid, results]) => ({
+  [...grouped(jobs, job => (job.paid && PAID_ONLINE.includes(job.paid) ? job.delivery?.uid : undefined))].map(([driveruid, results]) => ({
     driveruid,
     drivername: results[0].delivery?.name ?? '',
-    total: sumOf(results, job => job.delivery?.earning ?? 0),
+    total: sumOf(results, earningOf),
     results,
   }));
 

@@ -1,0 +1,137 @@
+import { GeoPoint } from 'firebase/firestore';
+import { expect, it } from 'vitest';
+import { CloudFunctions } from '#platform';
+import type { Order, OrderLine } from '#records';
+import { testCards } from '#records/payment';
+import { deviceOn, line, menuItem, order, projectWith, shop, stamp, user } from '#testing';
+import { getdata, getdriverdata } from './reading';
+import { getDriverlist, getShoplist, payableTo } from './rules/earnings';
+import { periodOf } from './rules/periods';
+
+const positionAt = (latitude: number, longitude: number) => ({ geohash: 'r7hgdp0', geopoint: new GeoPoint(latitude, longitude) });
+const brisbane = positionAt(-27.47, 153.02);
+const perth = positionAt(-31.95, 115.86);
+const doorIn = ({ geopoint: { latitude, longitude } }: typeof brisbane) => ({ address: '1 Vulture St', latitude, longitude });
+const dish = (menuprice: number) => [line({ menuprice })];
+
+/** A cafe whose waiter pays with a card of his own, a colleague who may refund, and a driver who helps them. */
+async function cafe() {
+  const project = await projectWith({
+    'list/cafe1': shop({ uid: 'max', members: ['max', 'will'], position: brisbane }),
+    'list/cafe1/menu/latte': menuItem(),
+    'user/will': user({ shopkey: 'cafe1', shopowner: 'staff' }),
+    'user/dan': user({ driver: true }),
+    'user/ada': user({ admin: true }),
+  });
+  const [will, max, dan, ada] = await Promise.all(['will', 'max', 'dan', 'ada'].map(uid => deviceOn(project, { uid })));
+  const functions = will.get(CloudFunctions);
+  const stored = async (id: string) => (await will.db.get<Order>(`order/${id}`))!;
+
+  async function pay(item: OrderLine[], total: number, request: object = {}) {
+    const id = will.db.newId();
+    const statedata = {
+      paymentMethod: { type: 'scheme', encryptedCardNumber: `test_${testCards.authorised.number}` },
+      amount: 100 * total,
+      shopperEmail: 'will@example.com',
+    };
+    await functions.post('/adyCheckout', { id, attempt: id, orderdata: order({ item }), statedata, ...request });
+    return id;
+  }
+  const deliver = (to: typeof brisbane) =>
+    pay(dish(11), 16, { orderdata: order({ item: dish(11), pickup: 'delivery' }), delivery: doorIn(to) });
+
+  return {
+    ...{ project, will, dan, pay, deliver },
+    /** The card of such an order is charged when the shop confirms it. */
+    async announce() {
+      await project.db.set('order/announced', order({ item: dish(10), paid: 'payrequested' }));
+      await project.db.set('server/payments/intents/announced', { card: { type: 'scheme', token: 'authorised', lastFour: '1111' } });
+      return 'announced';
+    },
+    confirm: (ok: string) => functions.get('/payconfirm', { ok }),
+    async cancel(id: string) {
+      await will.db.update(`order/${id}`, { 'detail.state': -1 });
+      await max.get(CloudFunctions).call('refundpay', { piid: (await stored(id)).orderinfo.piid, amount: 1 });
+    },
+    accept: (id: string, earning: number) => dan.db.update(`delivery/${id}`, { status: 1, delivery: { uid: 'dan', name: 'Dan', earning } }),
+    async books() {
+      const week = periodOf('stripe', new Date(), new Date());
+      const shops = getShoplist(await getdata(ada.db, week, 'cafe1', 'cafe1'), []);
+      const drivers = getDriverlist(await getdriverdata(ada.db, week, 'dan'));
+      const charges = await project.db.list<{ purchase: { cents: number } }>({ collection: 'server/payments/charges' });
+      const refunds = await project.db.list<{ list: { cents: number }[] }>({ collection: 'server/payments/refunds' });
+      const refunded = refunds.flatMap(({ data }) => data.list).reduce((sum, { cents }) => sum + cents, 0);
+      return {
+        kept: (charges.reduce((sum, { data }) => sum + data.purchase.cents, 0) - refunded) / 100,
+        owed: [shops.reduce((sum, entry) => sum + payableTo(entry), 0), drivers.reduce((sum, { total }) => sum + total, 0)],
+      };
+    },
+  };
+}
+
+type Cafe = Awaited<ReturnType<typeof cafe>>;
+
+it.each<[what: string, kept: number, mischief: (cafe: Cafe) => Promise<unknown>]>([
+  ['an honest order', 20, ({ pay }) => pay(dish(20), 20)],
+  [
+    'a plate with a negative price',
+    0,
+    ({ pay }) => pay([line({ menuprice: 5000, selectedPlateIdx: 0, selectedPlate: { key: 'a', name: 'A', price: -4999, color: '' } })], 1),
+  ],
+  [
+    'an order that is done again after it was cancelled and refunded',
+    0,
+    async ({ pay, cancel, will }) => {
+      const id = await pay(dish(500), 500);
+      await cancel(id);
+      await will.db.update(`order/${id}`, { 'detail.state': 0 });
+    },
+  ],
+  [
+    'a surcharge that is raised before the shop confirms',
+    10,
+    async ({ announce, confirm, will }) => {
+      const id = await announce();
+      await will.db.update(`order/${id}`, { 'detail.surcharge': 100_000 });
+      await confirm(id);
+    },
+  ],
+  [
+    'refunds that are taken back before the shop confirms',
+    10,
+    async ({ announce, confirm, will }) => {
+      const id = await announce();
+      await will.db.update(`order/${id}`, { 'orderinfo.refundamount': -4000, 'orderinfo.refundcount': -4000 });
+      await confirm(id);
+    },
+  ],
+  ['a lemonade to the other side of the country', 0, async ({ deliver, accept }) => accept(await deliver(perth), 1900)],
+  [
+    'a delivery that was refunded',
+    0,
+    async ({ deliver, accept, cancel }) => {
+      const id = await deliver(brisbane);
+      await accept(id, 6.7);
+      await cancel(id);
+    },
+  ],
+  [
+    'a job that was made up',
+    0,
+    async ({ will, accept }) => {
+      const job = { paid: 'app-paid', status: 9, shop: { shopkey: 'cafe1' }, shop_position: brisbane, customer_position: perth };
+      await will.db.batch(writes => {
+        writes.set('order/made', order({ pickup: 'delivery', paid: 'paid' }));
+        writes.set('delivery/made', { ...job, createdDate: stamp() });
+      });
+      await accept('made', 1900);
+    },
+  ],
+])('owes no more than it has kept for %s', async (_, kept, mischief) => {
+  const place = await cafe();
+  // What is refused does no harm.
+  await mischief(place).catch(() => undefined);
+  const books = await place.books();
+  expect(books.kept).toBe(kept);
+  for (const owed of books.owed) expect(owed).toBeLessThanOrEqual(kept);
+});
