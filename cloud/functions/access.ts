@@ -1,4 +1,4 @@
-import { isPlatformStaff, type Shop, shopPath, ShopStatus, userPath, type UserProfile } from '#records';
+import { isApproved, isPlatformStaff, type Shop, shopPath, userPath, type UserProfile } from '#records';
 import type { Caller } from '../caller';
 import { CloudError, denied } from '../errors';
 import { isId } from '../input';
@@ -35,12 +35,11 @@ export async function belongsToShop(requester: Requester, shopkey: unknown): Pro
   return !!uid && isId(shopkey) && isMemberOf(await requester.documents.get(shopPath(shopkey)), uid);
 }
 
-/** Having a shop is free; only one that the platform has approved says something about its people. */
 export async function worksForApprovedShop(requester: Requester): Promise<boolean> {
   const profile = await profileOf(requester);
   if (requester.caller.kind === 'owner' || isPlatformStaff(profile)) return true;
   const shop = isId(profile?.shopkey) ? await requester.documents.get(shopPath(profile.shopkey)) : undefined;
-  return isMemberOf(shop, uidOf(requester)) && (shop?.status ?? ShopStatus.pending) !== ShopStatus.pending;
+  return isMemberOf(shop, uidOf(requester)) && isApproved(shop);
 }
 
 export function requireSignIn({ caller }: Requester) {

@@ -46,6 +46,14 @@ export const backupMenuPath = (shopkey: string) => collectionPath<MenuItem>('lis
 export const ShopStatus = { pending: 0, temporarilyClosed: 1, openWithoutOrders: 5, open: 6 } as const;
 export type ShopStatus = (typeof ShopStatus)[keyof typeof ShopStatus];
 
+/** Having a shop is free; only one that the platform has approved says something about its people. */
+export const isApproved = (shop: { status?: ShopStatus } | undefined) => (shop?.status ?? ShopStatus.pending) !== ShopStatus.pending;
+
+export const LONGEST_SHOP_NAME = 100;
+
+/** For what others get to read. Older shops may hold anything as their name. */
+export const nameOfShop = ({ name }: { name?: string | null }) => String(name ?? '').slice(0, LONGEST_SHOP_NAME);
+
 export type PosType = 'table' | 'prepay' | 'basic';
 
 /** `list/{shopkey}/private/codes`, which only members read. Each code has at most four digits. */

@@ -39,6 +39,8 @@ export interface WaitingEntry extends PlaceInLine, Partial<WaitingParty> {
   callcount?: number;
   /** Of staff's last change. By it a device knows its own when the answer was lost. */
   moveId?: string;
+  /** What the cloud is to tell the party of that change by SMS. */
+  notice?: 'call' | 'recall' | 'cancel' | null;
 }
 
 export const waitingListPath = collectionPath<WaitingEntry>('waitinglist');

@@ -38,5 +38,7 @@ export const routeWith = (params: Record<string, string>) => [
 export const entriesIn = async ({ db }: TestProject) =>
   (await db.list<WaitingEntry>({ collection: 'waitinglist', orderBy: ['createdate'] })).map(({ data }) => data);
 
-export const outboxOf = async ({ db }: TestProject) =>
-  (await db.list<SmsMessage>({ collection: 'sms', orderBy: ['createdDate'] })).map(({ data }) => data);
+export async function outboxOf({ cloud, db }: TestProject) {
+  await cloud.runner.idle();
+  return (await db.list<SmsMessage>({ collection: 'sms', orderBy: ['createdDate'] })).map(({ data }) => data);
+}

@@ -4,21 +4,23 @@ import { serverTime } from '../documents';
 import type { Allowance, CloudFunction } from '../function';
 import { createSubscriber, findSubscriber } from '../sms/subscribers';
 
-/** All guests on a shop's Wi-Fi are one sender. */
-const FROM_ONE_SENDER: Allowance = { times: 30, minutes: 1 };
+/** Nothing proves that a number is the guest's own. All guests on a shop's Wi-Fi have one address. */
+const FROM_ONE_ADDRESS: Allowance = { times: 60, minutes: 60 };
 
 /** Signs a table's guest up for the shop's offers. The answer never tells whether the number was known. */
 export const addMarketingSubscriber: CloudFunction = {
-  async call(input, { documents, limits, sender }) {
+  async call(input, { documents, limits, address }) {
     const [shopkey, contact] = [input.id('shopkey'), input.text('contact', 20)];
     if (!/^\+?\d{9,14}$/.test(contact)) throw invalid('The contact is no phone number.');
     if (!(await documents.get(shopPath(shopkey)))?.POS_options?.tableOrderCustomerInfo) throw denied('This shop does not ask for numbers.');
-    await limits.spend(`subscribe/${shopkey}/${sender}`, FROM_ONE_SENDER);
+    await limits.spend(`subscribe/${shopkey}/${address}`, FROM_ONE_ADDRESS);
 
     const visit = { subscribeStatus: isAustralianNumber(contact), lastVisitDate: serverTime() };
     await documents.transaction(async transaction => {
       const known = await findSubscriber(transaction, shopkey, contact);
-      if (known) transaction.update(docIn(subscribersPath(shopkey), known.id), visit);
+      // Whoever has opted out by their own link stays out: anybody can type their number here.
+      const changes = known?.data.optDate ? { lastVisitDate: visit.lastVisitDate } : visit;
+      if (known) transaction.update(docIn(subscribersPath(shopkey), known.id), changes);
       else await createSubscriber(transaction, documents.newId(), { ...visit, contact, shopkey });
     });
     return {};

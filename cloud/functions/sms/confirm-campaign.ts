@@ -1,4 +1,4 @@
-import { momentOf, type Shop, shopPath, ShopStatus, withZone } from '#records';
+import { isApproved, momentOf, type Shop, shopPath, withZone } from '#records';
 import {
   campaignPath,
   type ConfirmationOutcome,
@@ -23,7 +23,7 @@ export const confirmSmsCampaign: CloudFunction = {
     const [shopkey, id, wasSaved] = [input.id('shopkey'), input.id('id'), input.flag('wasSaved')];
     await requireMember(context, shopkey);
     const shop = await documents.get(shopPath(shopkey));
-    if (!shop || (shop.status ?? ShopStatus.pending) === ShopStatus.pending) throw denied('Only an approved shop can send messages.');
+    if (!shop || !isApproved(shop)) throw denied('Only an approved shop can send messages.');
 
     const optOut = optOutLine(webOriginOf(context));
     const mainMessage = input.text('mainMessage', LONGEST_MESSAGE - optOut.length);

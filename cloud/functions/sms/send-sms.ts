@@ -4,7 +4,7 @@ import type { Job, Resources, Trigger } from '../function';
 import { findSubscriber } from './subscribers';
 
 /** A party that hears of its turn later than this has been looked for in vain. */
-const NOTICES_LAST_MS = 15 * MINUTE_MS;
+export const NOTICES_LAST_MS = 15 * MINUTE_MS;
 
 export const sendSms: Trigger<SmsMessage> = {
   collection: smsOutboxPath,

@@ -1,10 +1,11 @@
 import {
   docIn,
+  isApproved,
   lastNumberPath,
+  nameOfShop,
   qrLinkPath,
   type Shop,
   shopPath,
-  ShopStatus,
   smsOutboxPath,
   toDate,
   waitingEntryPath,
@@ -89,7 +90,7 @@ async function doorOf(input: Input, context: Context): Promise<Door> {
   if (atKiosk) await requireMember(context, shopkey);
   const shop = isId(shopkey) && (await context.documents.get(shopPath(shopkey)));
   if (!shop) throw notFound('There is no such shop.');
-  return { atKiosk, shopkey, shop, shopName: link?.shopname ?? shop.name ?? '' };
+  return { atKiosk, shopkey, shop, shopName: nameOfShop(shop) };
 }
 
 function partyOf(sent: Input, { atKiosk, shop }: Door): WaitingParty {
@@ -112,7 +113,7 @@ function requireOpen({ atKiosk, shop: { waitconfig } }: Door) {
 /** Past a limit the party still gets its place: otherwise a stranger could shut a guest out, or a whole shop. */
 async function mayText({ atKiosk, shopkey, shop }: Door, contact: string, { limits }: Context): Promise<boolean> {
   const isDue = atKiosk ? textsAtRegistration(waitSettings(shop.waitconfig)) : contact !== TEST_CONTACT;
-  if (!isDue || (shop.status ?? ShopStatus.pending) === ShopStatus.pending) return false;
+  if (!isDue || !isApproved(shop)) return false;
   try {
     await limits.spend(`waitlist/number/${contact}`, TEXTS_TO_ONE_NUMBER);
     await limits.spend(`waitlist/${atKiosk ? 'kiosk' : 'phones'}/${shopkey}`, TEXTS_OF_ONE_SHOP);

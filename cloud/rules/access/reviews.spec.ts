@@ -11,6 +11,7 @@ const review = (fields: object = {}, { orderkey = 'done', shoptip = { amount: 2,
   }));
 const stored = {
   'order/done': order({ uid: 'customer' }, { state: 0 }),
+  'order/waiters': order({ uid: 'staff' }, { state: 0 }),
   'order/rated': order({ uid: 'customer', shopreviewkey: 'new' }, { state: 0 }),
   'review/new': { uid: 'customer', shopkey: 'cafe', shopReview: 'Good', shopFeedbackDate: hoursAgo(24), report: ['rival'] },
   'review/old': { uid: 'customer', shopkey: 'cafe', shopReview: 'Good', shopFeedbackDate: hoursAgo(15 * 24) },
@@ -24,6 +25,7 @@ whoMay('reviews', stored, [
     [],
   ],
   ['write one before the order is done', review({}, { orderkey: 'a' }), []],
+  ['rate their own shop', review({}, { orderkey: 'waiters' }), []],
   ['write a second one', review({}, { orderkey: 'rated' }), []],
   ['write one of another shop', review({ shopkey: 'bar' }), []],
   ['call its tip paid', review({}, { shoptip: { amount: 2, paid: true } }), []],

@@ -18,7 +18,7 @@ whoMay('the waiting list', entries, [
   ['give up waiting', update('waitinglist/waits', givenUp), everybody],
   ['give up once called', update('waitinglist/called', givenUp), team],
   ['cancel a seated party', update('waitinglist/seated', givenUp), []],
-  ['call a party', update('waitinglist/waits', { status: 'call', callcount: 1 }), team],
+  ['call a party, with an SMS', update('waitinglist/waits', { status: 'call', callcount: 1, moveId: 'm', notice: 'call' }), team],
   ['renumber a party', update('waitinglist/waits', { number: 0 }), []],
   ['delete an entry', remove('waitinglist/seated'), []],
   ['read the line', get('list/cafe/line/parties'), everybody],
@@ -27,16 +27,9 @@ whoMay('the waiting list', entries, [
 ]);
 
 const message = { shopkey: 'cafe', from: 'SERVORA', to: '+61412345678', body: 'Your turn', createdDate: serverTimestamp() };
-const outbox = {
-  'sms/sent': { ...message, createdDate: new Date(), sentDate: new Date() },
-  'list/unapproved': { uid: 'owner', members: ['owner'], status: 0 },
-};
 
-whoMay('text messages', outbox, [
-  ['send one', add('sms', { ...message, sentDate: null }), team],
-  ['send one for a shop that is not approved', add('sms', { ...message, shopkey: 'unapproved' }), []],
-  ["send one under a bank's name", add('sms', { ...message, from: 'YOURBANK' }), []],
-  ['date one back', add('sms', { ...message, createdDate: new Date(0) }), []],
+whoMay('text messages', { 'sms/sent': { ...message, createdDate: new Date(), sentDate: new Date() } }, [
+  ['send one in their own words', add('sms', { ...message, sentDate: null }), []],
   ["list a shop's", list('sms', where('shopkey', '==', 'cafe')), team],
   ['read one', get('sms/sent'), team],
   ['take one off the bill', remove('sms/sent'), []],

@@ -16,6 +16,8 @@ interface Registered {
 
 const envelope = ({ contact = '', shopkey }: Addressee) => ({ from: SMS_SENDER, to: contact, shopkey, sentDate: null });
 
+export const isTextable = ({ contact }: Pick<WaitingEntry, 'contact'>) => /^\+\d{8,15}$/.test(contact ?? '');
+
 export function kioskNotice(entry: Addressee, { id, estimate, webOrigin }: Registered): WaitNotice {
   const waitnum = twoDigits(entry.number);
   const body = [
@@ -37,7 +39,7 @@ export function phoneNotice(entry: Addressee, { id, estimate, webOrigin }: Regis
   return { ...envelope(entry), body };
 }
 
-export function staffNotice(entry: Addressee, type: 'call' | 'recall' | 'cancel'): WaitNotice {
+export function staffNotice(entry: Addressee, type: NonNullable<WaitingEntry['notice']>): WaitNotice {
   const [waitnum, shop] = [entry.number ?? '', entry.shopName ?? ''];
   const body =
     type === 'cancel'

@@ -1,4 +1,4 @@
-import { shopPath, ShopStatus, userPath, usersPath } from '#records';
+import { isApproved, shopPath, userPath, usersPath } from '#records';
 import {
   entryFor,
   type FoundPerson,
@@ -40,7 +40,7 @@ export const add: Action = async (input, team) => {
   if (hasEntry && team.members.includes(uid)) return;
   if (team.roleOf(uid) === 'owner') team.require('owner');
   // Anybody can make a shop, and could otherwise take a stranger's running till away from its own.
-  const switching = !user.shopkey || (shop.status ?? ShopStatus.pending) !== ShopStatus.pending;
+  const switching = !user.shopkey || isApproved(shop);
   const joined = hasEntry
     ? withEntryChanged(user, shopkey, { role, permission: undefined })
     : withShopJoined(user, { shopkey, shopname: shop.name, role }, { switching });

@@ -66,6 +66,9 @@ describe('the gate', () => {
     const [first, second] = stored.map(({ data }) => parseInt(data.sbid, 32));
     expect(second - first).toSatisfy((step: number) => step >= 1 && step <= 10);
     expect(await project.db.get('app/common')).toEqual({ subscribeNo: second });
+    await project.db.update(`list/cafe1/subscriber/${stored[0].id}`, { subscribeStatus: false, optDate: new Date() });
+    await signUp('+61412345678');
+    expect(await project.db.get(`list/cafe1/subscriber/${stored[0].id}`)).toMatchObject({ subscribeStatus: false });
     await expect(signUp('<b>hello</b>')).rejects.toThrow('no phone number');
     await expect(signUp('+61412345678', 'plain')).rejects.toThrow('does not ask');
   });

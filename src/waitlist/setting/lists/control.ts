@@ -1,6 +1,6 @@
-import { errorCode, increment, serverTime } from '#platform';
-import { type Changes, docIn, randomKey, smsOutboxPath, twoDigits, type WaitingEntry } from '#records';
-import { staffNotice } from '#records/waitlist';
+import { increment, serverTime } from '#platform';
+import { type Changes, isApproved, twoDigits, type WaitingEntry } from '#records';
+import { isTextable } from '#records/waitlist';
 import { modal, tellFailure } from '#ui';
 import { changeEntry } from '../../change-entry';
 import { type ControlAction, type ControlTarget, QueueControlModal } from '../../cnc/cnc.page';
@@ -24,21 +24,12 @@ export async function controlParty(page: QueueSettingPage, data: ListedEntry, ta
 
   const { action, sendSMS } = chosen;
   const number = twoDigits(data.number);
-  const changes = { ...changesFor(action), moveId: randomKey() };
-  const change = (text?: Exclude<ControlAction, 'confirm'>) =>
-    changeEntry(db, data.id, ['wait', 'call'], changes, (writes, entry) => {
-      if (text) writes.set(docIn(smsOutboxPath, db.newId()), { ...staffNotice(entry, text), createdDate: serverTime() });
-    });
-  const text = sendSMS && action !== 'confirm' ? action : undefined;
-  const changing = change(text).catch(error => {
-    if (!text || errorCode(error) !== 'permission-denied') throw error;
-    // A number that cannot be texted must not keep its party in the line.
-    tellFailure(messages, `The SMS to number ${number} was not sent.`, error);
-    return change();
-  });
-  const entry = await changing.catch(error => {
+  const notice = sendSMS && action !== 'confirm' ? action : null;
+  const changes = { ...changesFor(action), moveId: db.newId(), notice };
+  const entry = await changeEntry(db, data.id, ['wait', 'call'], changes).catch(error => {
     tellFailure(messages, `Number ${number} was not changed.`, error);
     return null;
   });
   if (entry === undefined) messages.toast(`Number ${number} is no longer waiting.`);
+  if (entry && notice && !(isTextable(entry) && isApproved(page.shop?.data))) messages.toast(`The SMS to number ${number} was not sent.`);
 }

@@ -1,0 +1,28 @@
+import { docIn, isApproved, shopPath, smsOutboxPath, toDate, type WaitingEntry, waitingListPath } from '#records';
+import { isTextable, staffNotice } from '#records/waitlist';
+import { isId } from '../../input';
+import { serverTime } from '../documents';
+import type { Allowance, Trigger } from '../function';
+import { NOTICES_LAST_MS } from '../sms/send-sms';
+
+const TEXTS_TO_ONE_NUMBER: Allowance = { times: 10, minutes: 60 };
+const TEXTS_OF_ONE_SHOP: Allowance = { times: 300, minutes: 60 };
+
+/** Tells a party that staff have called or cancelled it, when they ask for that. Staff choose neither words nor number. */
+export const textParty: Trigger<WaitingEntry> = {
+  collection: waitingListPath,
+  async changed({ before, after }, { documents, limits, now }) {
+    const { notice, moveId, shopkey, contact } = after;
+    if (!notice || !isId(moveId) || moveId === before.moveId || !isTextable(after)) return;
+    const movedAt = toDate(notice === 'cancel' ? after.canceldate : after.calldate);
+    if (!movedAt || now.getTime() - movedAt.getTime() > NOTICES_LAST_MS) return;
+    if (!isApproved(await documents.get(shopPath(shopkey)))) return;
+
+    await limits.spend(`waitlist/staff/number/${contact}`, TEXTS_TO_ONE_NUMBER);
+    await limits.spend(`waitlist/staff/${shopkey}`, TEXTS_OF_ONE_SHOP);
+    const path = docIn(smsOutboxPath, moveId);
+    await documents.transaction(async transaction => {
+      if (!(await transaction.get(path))) transaction.create(path, { ...staffNotice(after, notice), createdDate: serverTime() });
+    });
+  },
+};
