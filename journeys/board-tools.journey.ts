@@ -110,7 +110,7 @@ it('staff set a surcharge, star tools for every device, open the drawer and turn
 
   await useTool(page, 'Order Code');
   await answer(page, 'Set Order Code');
-  await expect.poll(() => world.documents.get('list/cafe1/tableOrder/12')).toEqual({ pwd: expect.stringMatching(/^\d{4}$/) });
+  await expect.poll(() => world.documents.get('list/cafe1/tableOrder/12')).toMatchObject({ pwd: expect.stringMatching(/^\d{4}$/) });
 
   await useTool(page, 'Hall Screen');
   await tap(page, 'Tools');

@@ -1,4 +1,4 @@
-import { type ShopCodes, shopCodesPath, shopPath, tableCodePath } from '#records';
+import { type ShopCodes, shopCodesPath, shopPath, tableCodePath, toDate } from '#records';
 import { opensTable } from '#records/sale';
 import { notFound } from '../../errors';
 import { isMemberOf, uidOf } from '../access';
@@ -10,7 +10,10 @@ const SHOP_CODES = ['password_manage', 'password_clearbill', 'unlockcode'] as co
 /** At this pace, trying all codes of four digits takes a week. Counted for the code, whoever asks; but strangers keep no member out. */
 const WRONG_CODES: Allowance = { times: 5, minutes: 5 };
 
-/** Checks one of a shop's codes, or with the kind "table" the order code of `tableno`, for a device that may not read them. */
+/**
+ * Checks one of a shop's codes, or with the kind "table" the order code of `tableno`, for a device that may not read them.
+ * Whoever has the table's code also learns since when it is valid, in milliseconds.
+ */
 export const checkPasscode: CloudFunction = {
   async call(input, context) {
     const [shopkey, kind, code] = [
@@ -20,7 +23,11 @@ export const checkPasscode: CloudFunction = {
     ];
     const shop = await context.documents.get(shopPath(shopkey));
     if (!shop) throw notFound('There is no such shop.');
-    if (kind === 'table') return { ok: await isTableCode(shopkey, input.number('tableno', 0, 1e9), code, context) };
+    if (kind === 'table') {
+      const tableno = input.number('tableno', 0, 1e9);
+      if (!(await isTableCode(shopkey, tableno, code, context))) return { ok: false };
+      return { ok: true, since: toDate((await context.documents.get(tableCodePath(shopkey, tableno)))?.renewedDate)?.getTime() };
+    }
 
     // A shop without that code takes the empty text.
     const right = String((await context.documents.get(shopCodesPath(shopkey)))?.[kind] ?? (shop as ShopCodes)[kind] ?? '');

@@ -43,6 +43,8 @@ export abstract class CartScreen extends CartForm implements CardCheckout, OnIni
   share?: Share;
   sumorder?: CombinedOrder;
   waitforothers = false;
+  /** Since when the table's code is valid, in milliseconds. */
+  codeSince?: number;
 
   /** A second tap on the way out must not go back a second page. */
   closing = false;

@@ -29,8 +29,11 @@ export async function mayOrder(cart: CartScreen, { rules = true } = {}): Promise
 
   if (!cart.gv.directorder && !(await cart.services.interrupted.isClear(entry.shopkey))) return false;
   await cart.pricesChecked;
-  if (cart.setTableorderPassword && tableno !== null && !(await cart.services.checks.acceptsCode(entry.shopkey, tableno, cart.tblpwd)))
-    return false;
+  if (cart.setTableorderPassword && tableno !== null) {
+    const accepted = await cart.services.checks.acceptCode(entry.shopkey, tableno, cart.tblpwd);
+    if (!accepted) return false;
+    cart.codeSince = accepted.since;
+  }
   if (rules && !(await meetsRules(cart, entry))) return false;
   // The table's link may have expired meanwhile.
   if (cart.left || !cart.hasLines || cart.tableno !== tableno) return false;

@@ -55,7 +55,11 @@ describe('guests who order together', () => {
 
   it('find their lines again after a reload, and none that former guests left behind', async () => {
     const project = await sharingCafe();
-    await project.db.set(`${SHARED_CART}/old`, { orderitem: [line({ comment: 'x' })], createdDate: new Date(Date.now() - 5 * 3_600_000) });
+    const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000);
+    const forgotten = (comment: string, minutes: number) => ({ orderitem: [line({ comment })], createdDate: ago(minutes) });
+    await project.db.set(`${SHARED_CART}/old`, forgotten('x', 300));
+    await project.db.set(`${SHARED_CART}/cake`, forgotten('y', 10));
+    await project.db.update('list/cafe1/tableOrder/12', { renewedDate: ago(5) });
     const guest = await guestWith(project, 'a');
     const [waitingShare, ordercode] = await Promise.all(['waitingShare', 'ordercode'].map(key => guest.device.get(DeviceStorage).get(key)));
 

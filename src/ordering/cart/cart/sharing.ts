@@ -22,7 +22,7 @@ export async function handOver(cart: CartScreen) {
     // After a reload nobody could tell whether the table's order has taken these lines.
     cart.lines.keep(undefined);
     const share = await cart.services.sharedCarts
-      .handOver({ entry, tableno, typed: { comment, customMemo } }, noteOf(cart))
+      .handOver({ entry, tableno, codeSince: cart.codeSince, typed: { comment, customMemo } }, noteOf(cart))
       .finally(() => cart.lines.recount());
     cart.lines.clear();
     if (!cart.left) cart.sumDirectororderTable(share);

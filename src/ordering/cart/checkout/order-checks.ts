@@ -35,16 +35,18 @@ export class OrderChecks {
     return stored?.shopid === shopkey ? stored.code : undefined;
   }
 
-  async acceptsCode(shopkey: string, tableno: number, code: string): Promise<boolean> {
+  /** Nothing when the code is wrong; else since when it is valid, in milliseconds, as far as that is known. */
+  async acceptCode(shopkey: string, tableno: number, code: string): Promise<{ since?: number } | undefined> {
     try {
-      const { ok } = await this.functions.call<{ ok: boolean }>('checkPasscode', { shopkey, kind: 'table', tableno, code });
+      const input = { shopkey, kind: 'table', tableno, code };
+      const { ok, since } = await this.functions.call<{ ok: boolean; since?: number }>('checkPasscode', input);
       if (ok) this.storage.save(ORDER_CODE, { shopid: shopkey, code });
       else void this.messages.alert({ message: WRONG_ORDER_CODE });
-      return ok;
+      return ok ? { since } : undefined;
     } catch (error) {
       if ((error as { code?: string }).code !== 'functions/resource-exhausted') throw error;
       void this.messages.alert({ message: TOO_MANY_CODES });
-      return false;
+      return undefined;
     }
   }
 

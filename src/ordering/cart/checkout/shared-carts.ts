@@ -12,6 +12,8 @@ export interface Share {
   id: string;
   entry: CartEntry;
   tableno: number;
+  /** When the code was renewed by which the guest sits at the table, in milliseconds. Older lines are those of former guests. */
+  codeSince?: number;
   /** What the guest had typed, for a form that gets the lines back. */
   typed?: { comment: string | null; customMemo: string };
 }
@@ -92,7 +94,7 @@ export class SharedCarts {
             if (data.takenOut.nothingLeft) return this.withdraw(share);
           }
           const own = docs.find(({ id }) => id === share.id);
-          if (own) return watcher.changed(combine(share.entry, ofSitting(own, docs)));
+          if (own) return watcher.changed(combine(share.entry, ofSitting(share, own, docs)));
           if (fromCache) return;
           this.settle(share);
           watcher.placed();
@@ -178,10 +180,11 @@ export class SharedCarts {
 const pathOf = ({ entry, tableno, id }: Share) => docIn(sharedCartPath(entry.shopkey, tableno), id);
 
 /** Without what former guests handed over and never ordered. */
-function ofSitting(own: Doc<Handover>, handovers: Doc<Handover>[]): GuestLines[] {
+function ofSitting({ codeSince = 0 }: Share, own: Doc<Handover>, handovers: Doc<Handover>[]): GuestLines[] {
   const timeOf = ({ data }: Doc<Handover>) => Number(toDate(data.createdDate));
+  const begin = Math.max(codeSince, timeOf(own) - SITTING_MS);
   return handovers
-    .filter(handover => !handover.data.takenOut && timeOf(own) - timeOf(handover) < SITTING_MS)
+    .filter(handover => !handover.data.takenOut && timeOf(handover) > begin)
     .map(({ id, data }) => ({ id, lines: data.orderitem, note: data.note }));
 }
 
