@@ -178,7 +178,7 @@ describe("the table's orders", () => {
   const latte = (name: string) => line({ extra: [{ title: 'Size', name, price: 0 }] });
   const coke = (comment: string) => line({ menuname: 'Coke', category: 'Cold', menuprice: 3, comment });
 
-  it('are summed up, and bring the attract screen back when they have been paid', async () => {
+  it('are summed up, and take the cart along when they have been paid', async () => {
     const project = await cafe();
     const shopcatelist = [category('Hot Drinks')];
     const orders = {
@@ -187,15 +187,17 @@ describe("the table's orders", () => {
       other: order({ tableno: 6 }),
     };
     for (const [id, data] of Object.entries(orders)) await project.db.set(`order/${id}`, data);
-    const { page } = await openTablet(project);
+    const { page, add, inCart } = await openTablet(project);
     await expect.poll(() => page.summarydata()?.total).toBe(15);
+    add('latte');
     expect(page.summarydata()?.lines.map(({ menuname, quantity }) => `${menuname} ${quantity}`)).toEqual(['Latte 1', 'Latte 1', 'Coke 2']);
 
     await project.db.update('order/a', { 'detail.processdone': true });
     await expect.poll(() => page.data().length).toBe(1);
-    expect(page.touchToStart).toBe(true);
+    expect([page.touchToStart, inCart()]).toEqual([true, ['Latte x1 5']]);
     await project.db.update('order/b', { 'detail.processdone': true });
     await expect.poll(() => page.touchToStart).toBe(false);
+    expect(inCart()).toEqual([]);
   });
 
   it('stay past midnight, until the next business day begins', async () => {

@@ -1,10 +1,11 @@
 // What the table has ordered today and not yet settled.
 import { Held } from '#platform';
 import { type Docket, followOrders } from '#pos/orders/day';
-import type { BusinessDay, Order, OrderLine } from '#records';
+import { type BusinessDay, type Order, type OrderLine, seatOf } from '#records';
 import { mergedLines } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';
 import { showAttractScreen } from './attract/switching';
+import { clearCart } from './cart';
 import type { ClienttabletPage } from './clienttablet.page';
 
 interface TableSummary {
@@ -30,12 +31,15 @@ export function getOrder(page: ClienttabletPage, table: number) {
 
 function takeOrders(page: ClienttabletPage, dockets: Docket[], fromCache: boolean) {
   // An order that the server never had is no sign that the guests have paid, nor is what the device merely remembers.
-  const wasSeated = page.data().some(({ pending }) => !pending);
-  if (wasSeated && !dockets.length && fromCache) return;
+  const isSeated = (docket: Docket) => seatOf(docket) !== null;
+  const hasLeft = page.data().some(docket => !docket.pending && isSeated(docket)) && !dockets.some(isSeated);
+  if (hasLeft && fromCache) return;
   page.data.set(dockets.toReversed());
-  if (dockets.length) return;
-  if (wasSeated || page.paneldisplaytype === 'summary') page.switchPanel('history');
-  if (wasSeated) showAttractScreen(page);
+  if (!dockets.length && page.paneldisplaytype === 'summary') page.switchPanel('history');
+  if (!hasLeft) return;
+  clearCart(page);
+  page.switchPanel('history');
+  showAttractScreen(page);
 }
 
 /** The lines of all orders, which come newest first: merged, by the shop's categories and then by name. */
