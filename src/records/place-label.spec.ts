@@ -13,6 +13,8 @@ it.each<[string, OrderType | undefined, PlacedAt['detail'], PlaceWording]>([
   ['12', 'dinein', { dineinno: 12 }, { dineIn: '' }],
   ['Dine-in', 'dinein', {}, { market: true }],
   ['Takeaway', 'pickup', { tablenowas: 7 }, {}],
+  ['Table. 5', 'pickup', { tableno: 5 }, { market: true }],
+  ['Window', 'delivery', { tableno: 5, tableName: 'Window' }, { unnamed: ['delivery'] }],
   ['Table. 7', 'pickup', { tablenowas: 7 }, { anyType: true }],
   ['Uber', 'delivery', { tableName: 'Uber' }, {}],
   ['Delivery', 'delivery', { tableName: 'Uber' }, { unnamed: ['delivery'] }],

@@ -18,20 +18,20 @@ export interface PlaceWording {
   market?: boolean | null;
   /** The dine-in number goes before the table and its name, as on paper. */
   numberFirst?: boolean;
-  /** A takeaway or a delivery that has a table or a dine-in number is called by it too. */
+  /** A takeaway or a delivery is called by its dine-in number too, and by a table that it has left. */
   anyType?: boolean;
   /** Orders of these types do not show `tableName`, unless they sit at a table. */
   unnamed?: readonly OrderType[];
 }
 
-/** Where an order goes: "Window", "Table. 7", "Dine-in 12", "Takeaway". A table that was released still counts. */
+/** Where an order goes: "Window", "Table. 7", "Dine-in 12", "Takeaway". For a dine-in order, a table that was released still counts. */
 export function placeLabel({ orderinfo: { pickup }, detail }: PlacedAt, wording: PlaceWording = {}): string {
   const { table = 'Table. ', dineIn = 'Dine-in ', noType = '', market, numberFirst, anyType, unnamed } = wording;
   const { tableName, dineinno } = detail;
   const tableno = detail.tableno ?? detail.tablenowas;
   const byNumber = `${dineIn}${dineinno ?? ''}`.trim();
 
-  if (pickup === 'dinein' || anyType) {
+  if (pickup === 'dinein' || anyType || detail.tableno != null) {
     if (numberFirst && dineinno) return byNumber;
     if (tableno != null) return tableName || `${table}${tableno}`;
   }

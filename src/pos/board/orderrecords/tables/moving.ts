@@ -1,6 +1,6 @@
 /** Dockets go to another table, back again, or off their table as a takeaway. Their bills go with them. */
 import { changeBillDockets, type Docket } from '#pos/orders';
-import { findTable, orderPath, type OrderType, tableNumber, type TempBill } from '#records';
+import { findTable, orderPath, type OrderType, tableNickname, tableNumber, type TempBill } from '#records';
 import { askOnce, rich, tellFailure, tellIfQueued, whileShown } from '#ui';
 import type { Board } from '../../board';
 import { leaveEditMode } from '../floor/editing';
@@ -82,9 +82,12 @@ export async function movetoTableFunc(board: Board, target: number, source: numb
 export async function undoTableMove(board: Board, order: Docket) {
   const [previous, current] = [tableNumber(order.detail.tablenowas), tableNumber(order.detail.tableno)];
   if (previous === null) return board.presentToast("Can't find table history");
-  const moved = await store(board, [order], backTo(previous, findTable(board.gridTables, previous), current));
+  const tableName = tableNickname(findTable(board.gridTables, previous)?.name);
+  const seat = { tableno: previous, tableName, pickup: order.orderinfo.pickup };
+  const moved = await store(board, [order], backTo(seat, current));
   if (!moved.length) return;
-  await takeSavedBillAlong(board, moved, { tableno: previous, pickup: order.orderinfo.pickup }, current);
+  takeBillsAlong(board, moved, seat, current);
+  await takeSavedBillAlong(board, moved, seat, current);
   board.settabledata(previous);
 }
 

@@ -37,10 +37,10 @@ export const toSeat =
       : undefined;
 
 export const backTo =
-  (tableno: number, cell: TableCell | undefined, from: number | null): Move =>
+  ({ tableno, tableName }: Seat, from: number | null): Move =>
   order =>
     standsAt(order, from) && tableNumber(order.detail.tablenowas) === tableno
-      ? { 'detail.tableno': tableno, 'detail.tablenowas': null, 'detail.tableName': tableNickname(cell?.name) }
+      ? { 'detail.tableno': tableno, 'detail.tablenowas': null, 'detail.tableName': tableName }
       : undefined;
 
 export const billDocketAt = (docket: BillDocket, { tableno, tableName, pickup }: Seat, from: number | null): BillDocket => ({

@@ -80,7 +80,9 @@ describe('a move', () => {
 
     await expect.poll(() => docket('a').detail.tableno).toBe(20);
     await board.undoTableMove(docket('a'));
-    expect((await stored(project, 'a')).detail).toMatchObject({ tableno: 5, tablenowas: null, tableName: null, tableMoveCount: 1 });
+    const back = { tableno: 5, tableName: null };
+    expect((await stored(project, 'a')).detail).toMatchObject({ ...back, tablenowas: null, tableMoveCount: 1 });
+    await expect.poll(() => project.db.get('bill/x')).toMatchObject({ tbldata: [{ orderinfo: { pickup: 'pickup' }, detail: back }] });
   });
 
   it('is made without a network, and delivered', async () => {
