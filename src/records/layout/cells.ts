@@ -16,6 +16,10 @@ export const isTable = (cell: Pick<TableCell, 'tblno' | 'type'>) => !isBrick(cel
 export const findCell = <Cell extends Pick<TableCell, 'tblno'>>(cells: readonly Cell[], key: number | string | null | undefined) =>
   cells.find(cell => isSameTable(cell.tblno, key));
 
+/** The cell that takes the orders for this one: those of a merged table go to the table that it is merged into. */
+export const orderingCell = <Cell extends TableCell>(cells: readonly Cell[], cell: Cell & { mergeTableNo?: number | string }) =>
+  findCell(cells, cell.mergeTableNo) ?? cell;
+
 /** The lowest number that neither a table nor a brick has. */
 export function nextFreeNumber(cells: readonly TableCell[]): number {
   const taken = new Set(cells.map(cell => tableNumber(cell.tblno)));

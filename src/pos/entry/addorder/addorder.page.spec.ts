@@ -105,26 +105,32 @@ it("the device's back button leads from the cart to the menu, and drops no lines
 });
 
 describe('a new order', () => {
-  it('is placed once, for the table that was picked, with its guests and the number that was taken', async () => {
-    const project = await bistro({ useTablePax: true });
-    const { page, person, touch } = await openEntry(project, { tableno: 5, stored: { shortno: { start: 5, end: 7, current: 7 } } });
-    await Promise.all([page.dineinNumber(), person.closeDialog({ item: cell(7, { name: 'Window' }) })]);
-    await Promise.all([page.setpax({} as Event), person.closeDialog({ pax: 3 })]);
-    page.toggleTimerStart();
-    await page.takennum();
-    await touch('latte', 'burger');
-    await Promise.all([page.checkout(), page.checkout()]);
+  const window = cell(7, { name: 'Window' });
+  const merged = { ...cell(9), mergeTableNo: '7' };
+  it.each([window, merged])(
+    'is placed once, for the table that was picked, with its guests and the number that was taken: %j',
+    async item => {
+      const project = await bistro({ useTablePax: true });
+      const { page, person, touch } = await openEntry(project, { tableno: 5, stored: { shortno: { start: 5, end: 7, current: 7 } } });
+      page.parent.gridTables = [cell(5), window];
+      await Promise.all([page.dineinNumber(), person.closeDialog({ item })]);
+      await Promise.all([page.setpax({} as Event), person.closeDialog({ pax: 3 })]);
+      page.toggleTimerStart();
+      await page.takennum();
+      await touch('latte', 'burger');
+      await Promise.all([page.checkout(), page.checkout()]);
 
-    expect(await ordersOf(project)).toMatchObject([
-      {
-        orderinfo: { name: 'Sam', ordertotal: 23, pax: 3, shortno: 7, customerorder: false },
-        detail: { tableno: 7, tableName: 'Window', state: 1 },
-      },
-    ]);
-    expect(person.closings.map(({ data }) => data)).toEqual([{ tableno: 7, timerStart: true }]);
-    await expect.poll(() => project.db.list({ collection: 'list/cafe1/tableTimer' })).toMatchObject([{ id: '7', data: { pax: 3 } }]);
-    expect(await page.storage.get(deviceKeys.shortno)).toMatchObject({ current: 5 });
-  });
+      expect(await ordersOf(project)).toMatchObject([
+        {
+          orderinfo: { name: 'Sam', ordertotal: 23, pax: 3, shortno: 7, customerorder: false },
+          detail: { tableno: 7, tableName: 'Window', state: 1 },
+        },
+      ]);
+      expect(person.closings.map(({ data }) => data)).toEqual([{ tableno: 7, timerStart: true }]);
+      await expect.poll(() => project.db.list({ collection: 'list/cafe1/tableTimer' })).toMatchObject([{ id: '7', data: { pax: 3 } }]);
+      expect(await page.storage.get(deviceKeys.shortno)).toMatchObject({ current: 5 });
+    },
+  );
 
   it('is not placed without lines, and is named to staff when it is refused', async () => {
     const project = await bistro();

@@ -1,6 +1,7 @@
 // Where the order goes, and for how many guests.
 import { paxPopover } from '#ordering/cart';
 import { findTable, type OrderType, orderTypeNames, orderTypeOf, type TableCell, tableNickname, tableNumber } from '#records';
+import { orderingCell } from '#records/layout';
 import { tablenumberModal } from '..';
 import type { AddorderPage } from './addorder.page';
 
@@ -41,7 +42,8 @@ export async function pickTable(page: AddorderPage, withType: boolean) {
   shareDestination(page);
 }
 
-function seatAt(page: AddorderPage, cell: TableCell) {
+function seatAt(page: AddorderPage, chosen: TableCell) {
+  const cell = orderingCell(page.parent.gridTables, chosen);
   const number = tableNumber(cell.tblno);
   if (number === null) page.dineinno = page.tableno = null;
   else if (page.POSTYPE === 'prepay') page.dineinno = number;

@@ -17,15 +17,18 @@ async function boardWith(settings: Shop = {}, ...ticked: number[]) {
 it.each([
   [7, { pickup: 'pickup', tableno: 7, pax: 4 }],
   [8, { pickup: 'dinein', tableno: 8, pax: null }],
+  [9, { pickup: 'pickup', tableno: 7, selectedtableName: 'Bar', pax: 4 }],
   ['delivery' as const, { pickup: 'delivery', tableno: null }],
   ['all' as const, { pickup: 'dinein', tableno: null, selectedtableName: null }],
 ])('opens order entry for the cell %s, and holds back the new-order alert meanwhile', async (selected, errand) => {
   const place = { type: 'rect', y: 0, cols: 5, rows: 5 } as const;
   const gridSet = [
-    { ...place, x: 0, tblno: 7, name: 7, ordertype: 'takeaway' as const },
+    { ...place, x: 0, tblno: 7, name: 'Bar', ordertype: 'takeaway' as const },
     { ...place, x: 5, tblno: 8, name: 8 },
+    { ...place, x: 10, tblno: 9, name: 9 },
   ];
   const { board, person } = await boardWith({ gridSet, addorder_option: { useCustomerNo: true } });
+  board.markCells('merges', [[9, { mergeTableNo: '7' }]]);
   board.selectedtable = selected;
   const entered = board.addOrder();
   expect([(await person.dialog()).inputs, board.newordernoti_blocker]).toMatchObject([errand, true]);

@@ -1,6 +1,7 @@
 import { addorderModal, bringBack, entryKeys, type Errand } from '#pos/entry';
 import type { Docket } from '#pos/orders';
-import { countsGuestsByTable, findTable, type OrderType, orderTypeNames, orderTypeOf, tableNumber } from '#records';
+import { countsGuestsByTable, type OrderType, orderTypeNames, orderTypeOf, tableNickname, tableNumber } from '#records';
+import { orderingCell } from '#records/layout';
 import { askOnce } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import type { Board } from '../../board';
@@ -11,12 +12,13 @@ const selectedType = ({ selectedtable }: Board) =>
 
 /** `type` is for a shop that has no floor to select it on. */
 export async function addOrder(board: Board, type = selectedType(board)) {
-  const tableno = tableNumber(board.selectedtable);
-  const cell = findTable(board.gridTables, tableno);
+  const selected = board.selectedGridItem;
+  const cell = selected && orderingCell(board.gridTables, selected);
+  const tableno = tableNumber(cell?.tblno);
   const errand: Errand = {
     pickup: type ?? orderTypeOf(cell?.ordertype || 'dinein'),
     tableno,
-    selectedtableName: type || tableno !== null ? board.selectedtableName : null,
+    selectedtableName: tableno !== null ? tableNickname(cell?.name) : type ? board.selectedtableName : null,
     pax: guestsAt(board, tableno),
     splitview: board.splitview,
   };
