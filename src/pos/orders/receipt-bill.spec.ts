@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { MenuCategory } from '#records';
+import { amountText, type MenuCategory, type OrderInfo } from '#records';
 import { line, order } from '#testing';
 import { docketOf } from './day';
 import { receiptBill } from './receipt-bill';
@@ -15,6 +15,24 @@ it.each([
 ])("a receipt's surcharge $why", ({ item, subtotal, total }) => {
   const placed = order({ item, orderinfo: { surcharge: 10, addProcessingFee: true }, detail: { shopcatelist } });
   expect(receiptBill(docketOf('a', placed))).toMatchObject({ subtotal, total });
+});
+
+const refundedOnce = { amount: 35, refunded: 10 };
+it.each<[why: string, Partial<OrderInfo>, rows: string[]]>([
+  ['a delivery', { pickup: 'delivery', deliveryfee: 5, charged: { amount: 35, refunded: 0 } }, ['Delivery fee 5.00']],
+  ["an older cart's flat fee", { addProcessingFee: true, charged: { amount: 30.45, refunded: 0 } }, ['Processing fee 0.45']],
+  ['a dish that was cancelled since', { deliveryfee: 5, charged: refundedOnce }, ['Delivery fee 5.00', 'refunded 10.00']],
+  ['an older delivery', { deliveryfee: 5 }, ['Delivery fee 5.00']],
+])('tells what the card has paid for %s', (_, orderinfo, rows) => {
+  const item = [food, { ...drink, canceled: 'outstock' as const }];
+  const { item: lines, adjusttotal = [], paid = [], total } = receiptBill(docketOf('a', order({ paid: 'app-paid', item, orderinfo })));
+  expect(paid).toMatchObject([{ type: 'APP-PAID(Card)', received: total }]);
+  expect(total).toBe(orderinfo.charged?.amount ?? 35);
+  expect([
+    ...lines.map(({ menuname, total }) => `${menuname} ${amountText(total)}`),
+    ...adjusttotal.map(({ name, amount }) => `${name} ${amountText(amount)}`),
+    ...paid.flatMap(({ refunded }) => (refunded ? `refunded ${amountText(refunded)}` : [])),
+  ]).toEqual(['Latte 20.00', 'Latte 10.00', ...rows]);
 });
 
 it('knows a full refund of an online payment to the cent', () => {

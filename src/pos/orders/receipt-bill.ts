@@ -1,30 +1,37 @@
-import { type BillAdjust, inCents, type SubBill, sumOf } from '#records';
+import { type BillAdjust, inCents, roundToCent, type SubBill, sumOf } from '#records';
+import { chargedBill } from '#records/invoice';
 import { activeLines } from '#records/lines';
-import { USUAL_FEE_RATE } from '#records/sale';
+import { linesTotal, platesTotal, USUAL_FEE_RATE } from '#records/sale';
 import type { Docket } from './day';
 
-const charge = (name: string, rate: number | '', amount: number): BillAdjust => ({
-  ...{ title: 'addlcharge', name, rate, type: rate ? '%' : '$', amount },
-  ...{ inherit: '', auto: true },
-});
-
 /** What the receipt of a single order shows. It is never stored. */
-export function receiptBill({ orderinfo, detail, calcedtotal: subtotal }: Docket): SubBill {
-  const { paid, surcharge, addProcessingFee, customerFeeRate, refundamount } = orderinfo;
-  const isPaidOnline = paid === 'app-paid';
+export function receiptBill(docket: Docket): SubBill {
+  const { orderinfo, detail, calcedtotal: subtotal } = docket;
+  if (orderinfo.paid === 'app-paid') return cardReceipt(docket);
+
   const item = activeLines(detail.item);
-  const adjusttotal: BillAdjust[] = [];
-  const total = () => adjusttotal.reduce((sum, { amount }) => sum + amount, subtotal);
+  const { surcharge: rate } = orderinfo;
+  if (!rate) return { item, subtotal, total: subtotal, adjusttotal: [] };
 
-  if (surcharge) {
-    const exempt = (detail.shopcatelist ?? []).flatMap(({ name, nosurcharge }) => (nosurcharge ? [name] : []));
-    // Cancelled lines count here, though the receipt does not list them.
-    const base = sumOf(detail.item, line => (exempt.includes(line.category ?? '') ? 0 : line.total));
-    adjusttotal.push(charge('Surcharge', surcharge, Math.round((inCents(base || subtotal) * surcharge) / 100) / 100));
-  }
-  if (!isPaidOnline) return { item, subtotal, total: total(), adjusttotal };
+  const exempt = (detail.shopcatelist ?? []).flatMap(({ name, nosurcharge }) => (nosurcharge ? [name] : []));
+  // Cancelled lines count here, though the receipt does not list them.
+  const base = sumOf(detail.item, line => (exempt.includes(line.category ?? '') ? 0 : line.total));
+  const amount = Math.round((inCents(base || subtotal) * rate) / 100) / 100;
+  const surcharge: BillAdjust = { title: 'addlcharge', name: 'Surcharge', rate, type: '%', amount, inherit: '', auto: true };
+  return { item, subtotal, total: subtotal + amount, adjusttotal: [surcharge] };
+}
 
-  if (addProcessingFee) adjusttotal.push(charge('Processing fee', '', (total() * (customerFeeRate || USUAL_FEE_RATE)) / 100));
-  const refund = refundamount ? { refunded: refundamount, fullRefunded: inCents(refundamount) === inCents(total()) } : {};
-  return { item, subtotal, total: total(), adjusttotal, paid: [{ type: 'APP-PAID(Card)', received: total(), ...refund }] };
+/** The card has paid for the dishes that were cancelled since, too: what went back for them is a refund. */
+function cardReceipt({ orderinfo, detail }: Docket): SubBill {
+  const item = detail.item.map(line => ({ ...line, canceled: undefined }));
+  const received = orderinfo.charged?.amount ?? chargeOf(orderinfo, linesTotal(item) + platesTotal(item));
+  const refunded = orderinfo.charged?.refunded || orderinfo.refundamount;
+  const refund = refunded ? { refunded, fullRefunded: inCents(refunded) === inCents(received) } : {};
+  return { ...chargedBill({ orderinfo, detail: { ...detail, item } }, received), paid: [{ type: 'APP-PAID(Card)', received, ...refund }] };
+}
+
+/** Older orders do not say what was charged. */
+function chargeOf({ surcharge, addProcessingFee, customerFeeRate, deliveryfee }: Docket['orderinfo'], goods: number) {
+  const feeRate = addProcessingFee ? customerFeeRate || USUAL_FEE_RATE : 0;
+  return roundToCent(goods * (1 + (surcharge ?? 0) / 100) * (1 + feeRate / 100) + (deliveryfee ?? 0));
 }

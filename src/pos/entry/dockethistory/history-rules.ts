@@ -27,7 +27,8 @@ export function headOf(docket: Docket, market: boolean) {
 
 /** A reprint shows the order as it was placed: charges only where the card has paid them, and no refund. */
 export function reprintedReceipt(docket: Docket) {
-  const { paid, surcharge, pickup, customerorder, name } = docket.orderinfo;
-  const orderinfo = { ...docket.orderinfo, refundamount: 0, surcharge: paid === 'app-paid' ? surcharge : null };
+  const { paid, charged, surcharge, pickup, customerorder, name } = docket.orderinfo;
+  const asPlaced = { refundamount: 0, charged: charged && { ...charged, refunded: 0 }, surcharge: paid === 'app-paid' ? surcharge : null };
+  const orderinfo = { ...docket.orderinfo, ...asPlaced };
   return { bill: receiptBill({ ...docket, orderinfo }), customerName: pickup === 'pickup' && !customerorder ? name : null };
 }

@@ -30,7 +30,7 @@ export async function mailInvoice(board: Board, order: Docket) {
   );
   if (typed === undefined) return;
   const receipt = receiptBill(order);
-  const bill = { ...receipt, item: order.detail.item, paid: receipt.paid?.map(entry => ({ ...entry, type: 'Card' as const })) };
+  const bill = { ...receipt, paid: receipt.paid?.map(entry => ({ ...entry, type: 'Card' as const })) };
   if (!(await board.emailfunc.emailtaxinvoice(typed.trim(), board.shopkey, { ...order, timenow: new Date() }, bill)))
     board.emailfunc.tellInvoiceNotSent();
 }
