@@ -98,6 +98,8 @@ export interface OrderInfo {
 
   /** A customer's device has written it, at its own prices. The mark goes once it is checked against the shop's menu. */
   unchecked?: boolean;
+  /** The zone of that device, by which a shop without one of its own is open and priced. It goes with the mark. */
+  timeZone?: string;
   /** The sum of the line totals. */
   ordertotal: number;
   platetotal?: number;

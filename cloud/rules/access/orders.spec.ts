@@ -1,12 +1,35 @@
-import { collection, deleteField, getCountFromServer, query, serverTimestamp, where } from 'firebase/firestore';
+import { addDoc, collection, deleteField, getCountFromServer, query, serverTimestamp, where } from 'firebase/firestore';
+import { expect, it } from 'vitest';
+import { asUnchecked } from '#ordering/cart/checkout';
+import { cartEntryOf } from '#records/lines';
+import { buildOrder, type Sale } from '#records/sale';
+import { line, shop } from '#testing/records';
 import { add, get, list, platform, remove, set, team, update, whoMay } from './table.fixture';
-import { everybody, hoursAgo, order } from './town.fixture';
+import { everybody, hoursAgo, order, townSeenBy } from './town.fixture';
 
 const ofShop = where('detail.shopkey', '==', 'cafe');
 const ofTable = where('detail.tableno', '==', 7);
 const since = (hours: number) => where('orderinfo.orderdate', '>', hoursAgo(hours));
 const keyedIn = (info: object = {}, detail: object = {}) => order({ orderdate: serverTimestamp(), ...info }, detail);
-const placed = (info: object = {}, detail: object = {}) => keyedIn({ unchecked: true, ...info }, detail);
+
+const sale: Sale = {
+  entry: {
+    ...cartEntryOf({ shopkey: 'cafe', shopdata: shop({ newOrderedCate: [{ name: 'Hot Drinks', slug: 'hotdrinks' }] }) }),
+    item: [line()],
+    pricedFor: 'dinein',
+  },
+  shop: shop(),
+  pickup: 'dinein',
+  table: '7',
+  byCard: false,
+};
+const cartsOrder = buildOrder(sale, { orderno: '123456', isStaff: false, comment: 'No peanuts', tableName: 'Patio' });
+/** As a customer's device writes it. */
+const placed = (info: object = {}, detail: object = {}) => ({
+  ...cartsOrder,
+  orderinfo: { ...asUnchecked(cartsOrder).orderinfo, shortno: 301, orderdate: serverTimestamp(), ...info },
+  detail: { ...cartsOrder.detail, ...detail },
+});
 
 whoMay('finding orders', {}, [
   ['follow one by its id', get('order/a'), everybody],
@@ -25,6 +48,9 @@ whoMay('finding orders', {}, [
 whoMay('placing orders', { 'list/coded': { uid: 'rival', status: 6, setTableorderPassword: true } }, [
   ['place one that is to be checked', add('order', placed()), everybody],
   ['place one that is not', add('order', keyedIn()), team],
+  ["place one with the kitchen's marks", add('order', { ...placed(), itemstate: { item_0: 3 } }), team],
+  ['place one without any states of lines', add('order', { ...placed(), itemstate: null }), team],
+  ['place one that counts as bumped', add('order', { ...placed(), nextstate: true }), team],
   ['place one with a negative total', add('order', placed({ ordertotal: -5 })), team],
   ['place one with hundreds of lines', add('order', placed({}, { item: Array(301).fill({}) })), team],
   ['place one that is paid at the counter', add('order', placed({ paid: 'paid' })), team],
@@ -48,6 +74,16 @@ whoMay('placing orders', { 'list/coded': { uid: 'rival', status: 6, setTableorde
   ['place one with a date of their own', add('order', order({ unchecked: true })), team],
   ['place one over another', set('order/a', placed()), platform],
 ]);
+
+it('places no order for a guest with a field that is not as the carts write it', async () => {
+  const { db } = await townSeenBy('guest');
+  const { orderinfo, detail } = placed();
+  const oddly = (fields: object) =>
+    Object.entries({ ...fields, cleared: null }).map(([name, value]) => ({ [name]: Array.isArray(value) ? 'none' : [7] }));
+  const odd = [...oddly(orderinfo).map(info => ({ info, detail: {} })), ...oddly(detail).map(change => ({ info: {}, detail: change }))];
+  const outcomes = await Promise.allSettled(odd.map(({ info, detail }) => addDoc(collection(db, 'order'), placed(info, detail))));
+  expect(odd.filter((_, at) => outcomes[at].status === 'fulfilled')).toEqual([]);
+});
 
 const refundedOnce = { refundamount: 2, refundcount: 1, refunded: true };
 const stored = {

@@ -1,7 +1,8 @@
 import { expect, it, vi } from 'vitest';
-import type { Order, Shop, TableCell } from '#records';
+import { HOUR_MS, type Order, type Shop, shopClock, type TableCell } from '#records';
 import { line, menuItem, order, shop } from '#testing/records';
 import { projectWith } from '../../../services.fixture';
+import { CloudError } from '../../../errors';
 import { checkNewOrder } from './check-order';
 
 const cheapLatte = line({ menukey: 'latte', menuprice: 0.01, quantity: 2 });
@@ -61,6 +62,33 @@ it.each<[string, Shop, Parameters<typeof order>[0]]>([
   expect([(await checked())?.detail.state, rings()]).toEqual([-1, 0]);
 });
 
+/** Every field that a cart writes, by its path. */
+const fieldsOf = ({ orderinfo, detail }: Order) =>
+  Object.entries({ orderinfo, detail }).flatMap(([part, fields]) => Object.keys(fields).map(name => `${part}.${name}`));
+
+it('leaves no order unjudged, whatever stands in its fields', async () => {
+  const { write, documents, runner } = await cafe();
+  const own = write();
+  const odd = ['itemstate', 'itemsplit', 'handovers', ...fieldsOf(own)].flatMap(field =>
+    [null, unreadable, [7], NaN].map(value => ({ field, value })),
+  );
+  const marks = ['orderinfo.unchecked', 'detail.shopkey', 'detail.state', 'orderinfo.paid'];
+  const tried = odd.filter(({ field }) => !marks.includes(field));
+  for (const [at, { field, value }] of tried.entries()) {
+    documents.batch(batch => {
+      batch.set(`order/odd${at}`, own);
+      batch.update(`order/odd${at}`, { [field]: value });
+    });
+  }
+  await runner.idle();
+  const isSound = (stored: Order | undefined) =>
+    stored &&
+    !stored.orderinfo.unchecked &&
+    (stored.detail.state === -1 || stored.detail.item[0].menuprice === 4.5) &&
+    !/valueOf|\[7\]/.test(JSON.stringify(stored));
+  expect(tried.filter((_, at) => !isSound(documents.get<Order>(`order/odd${at}`)))).toEqual([]);
+});
+
 it('keeps of a cancelled one nothing that could break a screen', async () => {
   const { write, checked, orderdate } = await cafe();
   const item = [soldOut, 'Latte' as never, { ...cheapLatte, menuname: unreadable, menuprice: unreadable, extra: [unreadable] }];
@@ -84,11 +112,26 @@ it.each([
   expect(await checked()).toMatchObject({ orderinfo: { ordertotal }, detail: { state } });
 });
 
-it('checks within a minute an order whose trigger never ran', async () => {
+it('cancels no order because its check met an outage, and checks it within a minute', async () => {
   const { write, checked, runner, project } = await cafe();
-  const trigger = vi.spyOn(checkNewOrder, 'created').mockResolvedValueOnce(undefined);
+  const check = checkNewOrder.created!;
+  const trigger = vi.spyOn(checkNewOrder, 'created').mockImplementationOnce((event, resources) => {
+    const get = () => Promise.reject(new CloudError('UNAVAILABLE', 'The database is away.'));
+    return check(event, { ...resources, documents: Object.assign(Object.create(resources.documents), { get }) });
+  });
   write();
   await runner.advance(project, 60_000);
   trigger.mockRestore();
   expect((await checked())?.orderinfo.ordertotal).toBe(9);
+});
+
+it("goes by the device's clock where the shop has no zone", async () => {
+  // Half a day from the usual zone, so one of the two is always closed.
+  const timeZone = 'America/Noronha';
+  const isMorning = shopClock({ timeZoneId: timeZone }, new Date()).time < 12 * HOUR_MS;
+  const text = isMorning ? 'AM 12:00~AM 11:59' : 'PM 12:00~PM 11:59';
+  const { write, checked } = await cafe({ timeZoneId: '', strictopenhour: true, openhours: Array(7).fill({ text }) });
+  write({ orderinfo: { timeZone } });
+  const { orderinfo, detail } = (await checked())!;
+  expect([detail.state, orderinfo.timeZone]).toEqual([1, undefined]);
 });

@@ -12,7 +12,11 @@ import { acceptOrder } from './accept-order';
 import { LAST_SHORT_NUMBER } from './create-order';
 import { refusedOrder } from './refused-order';
 
-const WITHOUT_MARK = { 'orderinfo.unchecked': deleteField() };
+const WITHOUT_MARK = { 'orderinfo.unchecked': deleteField(), 'orderinfo.timeZone': deleteField() };
+
+/** The database was busy or away, so another try may judge the order. The hosted one's own errors have a number for a code. */
+const mayPass = (error: unknown) =>
+  error instanceof CloudError ? ['ABORTED', 'UNAVAILABLE'].includes(error.status) : typeof (error as { code?: unknown }).code === 'number';
 
 export const checkNewOrder: Trigger<Order> = {
   collection: ordersPath,
@@ -32,9 +36,19 @@ export const checkWaitingOrders: Job = {
   },
 };
 
-/** Stores the order at the shop's prices, or cancels it. What staff have done with it since it was `written` stands. */
+/** Stores the order at the shop's prices, or cancels it. */
 async function checkOrder(id: string, written: Order, resources: Resources) {
-  const verdict = await asTheShopSells(id, written, resources);
+  try {
+    await conclude(id, written, await asTheShopSells(id, written, resources), resources);
+  } catch (error) {
+    if (mayPass(error)) throw error;
+    // Nothing has looked at the shape of what was written, and trying again would not mend it.
+    await conclude(id, written, error instanceof CloudError ? error : invalid('The order cannot be read.'), resources);
+  }
+}
+
+/** What staff have done with the order since it was `written` stands. */
+async function conclude(id: string, written: Order, verdict: OrderDraft | CloudError, resources: Resources) {
   await resources.documents.transaction(async transaction => {
     const path = orderPath(id);
     const stored = await transaction.get(path);
@@ -48,26 +62,22 @@ async function checkOrder(id: string, written: Order, resources: Resources) {
   });
 }
 
-/** The order as the function would have placed it at the time, or why it would not have. */
-async function asTheShopSells(id: string, written: Order, resources: Resources): Promise<OrderDraft | CloudError> {
-  const { uid, paid, orderdate, shortno } = written.orderinfo;
+/** The order as the function would have placed it at the time. Fails if it would not have. */
+async function asTheShopSells(id: string, written: Order, resources: Resources): Promise<OrderDraft> {
+  const { paid, shortno, timeZone } = written.orderinfo;
+  const uid = new Input({ ...written.orderinfo }).optionalText('uid');
+  const orderdate = toDate(written.orderinfo.orderdate);
+  if (!orderdate) throw invalid('The order has no date.');
   const caller: Caller = uid ? { kind: 'user', uid, claims: {} } : { kind: 'guest' };
-  const placing = { ...resources, caller, now: toDate(orderdate) ?? resources.now };
+  const placing = { ...resources, caller, now: orderdate };
   // The card that such an order names is charged when the shop confirms it.
   const byCard = paid === 'payrequested';
-  try {
-    const { orderdata } = await acceptOrder(new Input({ id, orderdata: written }), placing, { byCard, atAnyPrice: true });
-    if (byCard && !orderdata.detail.appPayable) return invalid('The shop takes no cards in the app.');
-    // The customer waits to be called by it, but it must not be a number that the shop gives to somebody else.
-    const isDevicesNumber = typeof shortno === 'number' && Number.isInteger(shortno) && shortno > LAST_SHORT_NUMBER && shortno < 1000;
-    const kept = { orderdate, ...(isDevicesNumber && { shortno }), ...(byCard && { paid }) };
-    return { ...orderdata, orderinfo: { ...orderdata.orderinfo, ...kept } };
-  } catch (error) {
-    if (error instanceof CloudError && ['INVALID_ARGUMENT', 'NOT_FOUND', 'FAILED_PRECONDITION'].includes(error.status)) return error;
-    // Nothing has looked at the shape of what was written, and trying again would not mend it.
-    if (error instanceof TypeError) return invalid('The order cannot be read.');
-    throw error;
-  }
+  const { orderdata } = await acceptOrder(new Input({ id, orderdata: written, timeZone }), placing, { byCard, atAnyPrice: true });
+  if (byCard && !orderdata.detail.appPayable) throw invalid('The shop takes no cards in the app.');
+  // The customer waits to be called by it, but it must not be a number that the shop gives to somebody else.
+  const isDevicesNumber = typeof shortno === 'number' && Number.isInteger(shortno) && shortno > LAST_SHORT_NUMBER && shortno < 1000;
+  const kept = { orderdate, ...(isDevicesNumber && { shortno }), ...(byCard && { paid }) };
+  return { ...orderdata, orderinfo: { ...orderdata.orderinfo, ...kept } };
 }
 
 /** The checked order with every field that was changed between `written` and `stored`. */

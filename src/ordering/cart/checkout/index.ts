@@ -1,4 +1,4 @@
 export { OrderChecks } from './order-checks';
 export { OrderIds } from './order-ids';
-export { OrderWriter } from './order-writer';
+export { asUnchecked, OrderWriter } from './order-writer';
 export { type PlacedByStaff, StaffOrders, type StaffRequest } from './staff-orders';

@@ -3,7 +3,7 @@ import { GlobalVarService } from '#app';
 import { CloudFunctions, FailureLog, serverTime } from '#platform';
 import type { Shop } from '#records';
 import type { OrderDraft, OrderRefusal, OrderRequest, PlacedOrder } from '#records/sale';
-import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
+import { asUnchecked, fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
 import { refusalIn } from './refusal';
 
 /** Neither is set when the order did not get through, or nobody knows whether it did. */
@@ -68,8 +68,6 @@ export class OrderSender {
 /** Only the function books a driver, and only it knows a table's code. */
 const needsFunction = ({ orderinfo, detail }: OrderDraft, shop: Shop) =>
   orderinfo.pickup === 'delivery' || (detail.tableno != null && !!shop.setTableorderPassword);
-
-const asUnchecked = (order: OrderDraft): OrderDraft => ({ ...order, orderinfo: { ...order.orderinfo, unchecked: true } });
 
 async function outcomeOf(writing: Promise<PlacedOrder>): Promise<Sent> {
   try {

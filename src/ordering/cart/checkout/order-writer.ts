@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Database, serverTime, type Writes } from '#platform';
-import { billPath, orderPath } from '#records';
+import { billPath, deviceZone, orderPath } from '#records';
 import { type BillDraft, billOfNewOrder, type OrderDraft, type OrderRequest, type PlacedOrder } from '#records/sale';
 
 /** A short number that the server never gives, from `first` to `first` + 100. */
@@ -12,6 +12,12 @@ export const withShortNumber = (order: OrderDraft, shortno: PlacedOrder['shortno
 });
 
 export const withServerDate = (order: OrderDraft) => ({ ...order, orderinfo: { ...order.orderinfo, orderdate: serverTime() } });
+
+/** An order that no function has seen: it is stored as the device has it, until it is checked. */
+export const asUnchecked = (order: OrderDraft, paid: 'payrequested' | null = null): OrderDraft => ({
+  ...order,
+  orderinfo: { ...order.orderinfo, paid, timeZone: deviceZone(), unchecked: true },
+});
 
 type NewOrder = Pick<OrderRequest, 'id' | 'orderdata'> & { bill?: BillDraft };
 

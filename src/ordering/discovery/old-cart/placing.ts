@@ -1,4 +1,5 @@
 import { changeAlert } from '#ordering/cart/cart/parts';
+import { asUnchecked } from '#ordering/cart/checkout';
 import { Held, unlessSilent, within } from '#platform';
 import { type CartEntry, orderPath, type Shop, shopClock, shopPath } from '#records';
 import { cartEntryOf } from '#records/lines';
@@ -100,11 +101,6 @@ async function tellOtherPayment({ db, messages }: OldCartPage, id: string, paid:
   const way = paid ? 'Your card will not be charged: please pay at the restaurant.' : 'It is paid by your card.';
   await messages.alert({ message: `Your first try had placed this order already. ${way}` });
 }
-
-const asUnchecked = (order: OrderDraft, paid: 'payrequested' | null): OrderDraft => ({
-  ...order,
-  orderinfo: { ...order.orderinfo, paid, unchecked: true },
-});
 
 const asOffline = ({ orderinfo, detail }: OrderDraft): OrderDraft => ({
   orderinfo: { ...orderinfo, orderno: `${String(Date.now()).slice(3, 8)}T` },
