@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { createServer, type Server } from 'node:http';
+import { createServer, type IncomingMessage, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { Accounts } from './auth/accounts';
@@ -11,7 +11,7 @@ import { openDisk } from './disk';
 import { Firestore } from './firestore/firestore';
 import { backend } from './functions';
 import { worksForApprovedShop } from './functions/access';
-import type { Service, UpgradeService } from './http';
+import { callerAddress, type Service, type UpgradeService } from './http';
 import { Limits } from './limits';
 import { Outbox } from './outbox';
 import { PaperPrinter } from './printers/paper-printer';
@@ -29,6 +29,7 @@ import { Terminals } from './runner/terminals';
 import { settings } from './settings';
 import { Files } from './storage/files';
 import { type FileAccess, StorageService } from './storage/service';
+import { Strangers, type Visit } from './strangers';
 import { routeUpgrades } from './upgrades';
 import { WebApp } from './web';
 
@@ -103,6 +104,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
   const switches = new Switches();
   const limitsDisk = openDisk(dataDir, 'limits');
   const limits = new Limits(limitsDisk);
+  const strangers = new Strangers(guard, limits);
   const outbox = new Outbox();
   const terminals = new Terminals();
   const accounts = new Accounts(serviceDisk);
@@ -125,19 +127,32 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
     disk: documentDisk,
     identify,
     guard,
+    strangers,
     switches,
     indexes,
     triggers: runner,
   });
+  const visitOf = (request: IncomingMessage, project: string): Visit => ({
+    project,
+    address: callerAddress(request),
+    caller: identify(request.headers.authorization, project, request),
+    now: new Date(),
+    stored: firestore.lookup(project),
+  });
   const fileAccess: FileAccess = (request, asked) => {
-    const caller = identify(request.headers.authorization, asked.bucket, request);
-    return caller.kind === 'owner' || fileGuard.may({ caller, now: new Date(), stored: firestore.lookup(asked.bucket) }, asked);
+    const visit = visitOf(request, asked.bucket);
+    return visit.caller.kind === 'owner' || fileGuard.may(visit, asked);
   };
 
   const services: Service[] = [
     firestore,
     signInService(accounts, limits, checkProject),
-    new StorageService(files, fileAccess, switches),
+    new StorageService(
+      files,
+      fileAccess,
+      (request, bucket, { metadata }, size) => strangers.countPicture(visitOf(request, bucket), metadata?.['shopkey'], size),
+      switches,
+    ),
     topicService(push, identify, project => runner.resources(project).documents),
     controlSignpost(() => cloud),
     new FunctionService(runner, { identify, switches, origins }),

@@ -6,12 +6,14 @@ import type { Journal, Origin } from './journal';
 import type { Query } from './query';
 import { deviceBounds, noBounds } from './search';
 import type { CommitResult, Store } from './store';
+import type { Strangers } from '../strangers';
 import type { Write } from './write-parser';
 
 interface Oversight {
   guard: Guard;
   switches: Switches;
   journal: Journal;
+  strangers: Strangers;
 }
 
 const fieldsNamedBy = (write: Write) =>
@@ -57,7 +59,7 @@ export class Client {
 
   /** `isWanted` is asked after a delay: a device that has left meanwhile sends its write again, and it must not count twice. */
   async commit(writes: Write[], isWanted: () => boolean): Promise<CommitResult | undefined> {
-    const { guard, switches, journal } = this.oversight;
+    const { guard, switches, journal, strangers } = this.oversight;
     const paths = [...new Set(writes.filter(({ kind }) => kind !== 'verify').map(({ path }) => path))];
     const outcome = paths.length ? await switches.pass(this.origin.project, 'write', ...paths) : undefined;
     if (!isWanted()) return undefined;
@@ -67,7 +69,9 @@ export class Client {
       if (writes.some(({ kind, path }) => kind === 'verify' && !this.mayGet([path]))) throw denied();
       const result = this.store.commit(writes, (after, time) => {
         const attempt = this.attempt(new Date(time / 1000));
-        if (this.caller.kind !== 'owner' && !paths.every(path => guard.mayWrite(attempt, path, after))) throw denied();
+        if (this.caller.kind === 'owner') return;
+        if (!paths.every(path => guard.mayWrite(attempt, path, after))) throw denied();
+        for (const path of paths) strangers.countWrite({ ...this.origin, ...attempt }, path, after(path));
       });
       refused = false;
       return result;

@@ -3,7 +3,8 @@ import type { Identify } from '../caller';
 import type { Switches } from '../control/switches';
 import type { Disk } from '../disk';
 import { CloudError } from '../errors';
-import { decodePath, readJson, sendJson, type Exchange, type Service } from '../http';
+import { callerAddress, decodePath, readJson, sendJson, type Exchange, type Service } from '../http';
+import type { Strangers } from '../strangers';
 import { Archive } from './archive';
 import { calls } from './calls';
 import type { Outlet, Stream } from './channel-session';
@@ -31,6 +32,7 @@ interface FirestoreOptions {
   disk: Disk;
   identify: Identify;
   guard: Guard;
+  strangers: Strangers;
   switches: Switches;
   /** The path of the index file, from which the indexes are made and against which queries are checked; false for neither. */
   indexes: string | false;
@@ -120,15 +122,16 @@ export class Firestore implements Service {
   }
 
   private admit(database: unknown, request: IncomingMessage, header: (name: string) => string | undefined): Client {
-    const { identify, guard, switches } = this.options;
+    const { identify, guard, switches, strangers } = this.options;
     const { project, root } = parseDatabase(database);
     const caller = identify(header('authorization'), project, request);
     const origin = {
       project,
       client: describeDevice(request, header('x-firebase-gmpid')),
+      address: callerAddress(request),
       uid: caller.kind === 'user' ? caller.uid : undefined,
     };
-    return new Client(this.store(root), origin, caller, { guard, switches, journal: this.journal });
+    return new Client(this.store(root), origin, caller, { guard, switches, strangers, journal: this.journal });
   }
 
   private openStream({ request, url, headers }: Handshake, outlet: Outlet): Stream {

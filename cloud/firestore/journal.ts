@@ -6,6 +6,8 @@ export interface Origin {
   project: string;
   /** The app's id, the kind of device and its address. */
   client: string;
+  /** By which the caller is counted. */
+  address: string;
   uid?: string;
 }
 

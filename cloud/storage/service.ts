@@ -13,6 +13,9 @@ const ADDRESS = /^\/v0\/b\/([^/]+)\/o(?:\/(.+))?$/;
 /** Whether the rules let the sender of this request do that. */
 export type FileAccess = (request: IncomingMessage, asked: FileRequest) => boolean;
 
+/** Refuses an upload that is one too many. */
+type CountUpload = (request: IncomingMessage, bucket: string, description: Description, size: number) => void;
+
 /** A request to one project's files. Locally a bucket has the name of its project. */
 interface BucketExchange extends Exchange {
   bucket: string;
@@ -25,6 +28,7 @@ export class StorageService implements Service {
   constructor(
     private readonly files: Files,
     private readonly may: FileAccess,
+    private readonly countUpload: CountUpload,
     private readonly switches: Switches,
   ) {}
 
@@ -105,6 +109,7 @@ export class StorageService implements Service {
   private async store(exchange: BucketExchange, description: Description, bytes: Buffer) {
     const { response, bucket } = exchange;
     this.checkUpload(exchange, description, bytes.length);
+    this.countUpload(exchange.request, bucket, description, bytes.length);
     const stored = await this.files.store(bucket, description, bytes);
     sendJson(response.setHeader('X-Goog-Upload-Status', 'final'), metadataOf(bucket, stored));
   }

@@ -1,7 +1,7 @@
 import type { DocPath, Query } from '#records';
 import { Held, type Release } from '../held';
 import type { Database } from './database';
-import type { Freshness, QueryResult } from './live';
+import type { Doc, Freshness, QueryResult } from './live';
 
 const FIRST_PAUSE_MS = 1000;
 const LONGEST_PAUSE_MS = 60_000;
@@ -26,6 +26,31 @@ export function keepWatching<T>(db: Database, query: Query<T>, follower: Followe
       metadata: true,
     }),
   );
+}
+
+/** The same for several queries: tells the documents of all, once each has answered. */
+export function keepWatchingAll<T>(
+  db: Database,
+  queries: readonly Query<T>[],
+  { next, live, failed }: Follower<[docs: Doc<T>[]]>,
+): Release {
+  const answers = new Map<Query<T>, Doc<T>[]>();
+  const silent = new Set(queries);
+  const releases = queries.map(query =>
+    keepWatching(db, query, {
+      next: ({ docs }) => {
+        answers.set(query, docs);
+        if (answers.size === queries.length) next([...answers.values()].flat());
+      },
+      live: isLive => {
+        if (isLive) silent.delete(query);
+        else silent.add(query);
+        live?.(!silent.size);
+      },
+      failed,
+    }),
+  );
+  return () => releases.forEach(release => release());
 }
 
 /** The same for a document. Tells every change; and one that came from the cache once more when the server has confirmed it. */

@@ -2,7 +2,7 @@ import { GeoPoint } from 'firebase/firestore';
 import type { Condition, Coordinates, GeoPosition, Query } from '#records';
 import { distanceKm, geohashOf, geohashRanges } from '#records/geo';
 import type { Database } from '../database/database';
-import { type Follower, keepWatching } from '../database/keep-watching';
+import { type Follower, keepWatchingAll } from '../database/keep-watching';
 import type { Doc } from '../database/live';
 import type { Release } from '../held';
 
@@ -28,7 +28,8 @@ export interface Nearby<T> extends Doc<T> {
 
 /** The documents of a query that lie in a circle, nearest first. Its index ends in the position's `geohash`. */
 export async function listNearby<T>(db: Database, query: Query<T>, circle: Circle<NoInfer<T>>): Promise<Nearby<T>[]> {
-  return inside(circle, await Promise.all(rangeQueries(query, circle).map(range => db.list(range))));
+  const answers = await Promise.all(rangeQueries(query, circle).map(range => db.list(range)));
+  return inside(circle, answers.flat());
 }
 
 /** The same, live. The first news comes when every part of the circle has answered. */
@@ -38,18 +39,10 @@ export function watchNearby<T>(
   circle: Circle<NoInfer<T>>,
   follower: Omit<Follower<[found: Nearby<T>[]]>, 'live'>,
 ): Release {
-  const ranges = rangeQueries(query, circle);
-  const answers = new Map<Query<T>, Doc<T>[]>();
-  const releases = ranges.map(range =>
-    keepWatching(db, range, {
-      next: ({ docs }) => {
-        answers.set(range, docs);
-        if (answers.size === ranges.length) follower.next(inside(circle, [...answers.values()]));
-      },
-      failed: error => follower.failed?.(error),
-    }),
-  );
-  return () => releases.forEach(release => release());
+  return keepWatchingAll(db, rangeQueries(query, circle), {
+    next: docs => follower.next(inside(circle, docs)),
+    failed: error => follower.failed?.(error),
+  });
 }
 
 function rangeQueries<T>(query: Query<T>, { field, centre, radiusKm }: Circle<T>): Query<T>[] {
@@ -61,8 +54,8 @@ function rangeQueries<T>(query: Query<T>, { field, centre, radiusKm }: Circle<T>
 }
 
 /** Ranges reach beyond the circle, and may overlap. */
-function inside<T>({ field, centre, radiusKm }: Circle<T>, answers: Doc<T>[][]): Nearby<T>[] {
-  const docs = new Map(answers.flat().map(doc => [doc.id, doc]));
+function inside<T>({ field, centre, radiusKm }: Circle<T>, found: Doc<T>[]): Nearby<T>[] {
+  const docs = new Map(found.map(doc => [doc.id, doc]));
   return [...docs.values()]
     .map(doc => {
       const point = (doc.data[field] as Partial<GeoPosition>).geopoint;

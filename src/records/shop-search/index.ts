@@ -1,8 +1,8 @@
 import type { Query } from '../query';
-import { type Shop, shopsPath } from '../shop';
+import { type Shop, shopsPath, ShopStatus } from '../shop';
 
-/** The database compares with no more values than this at once. */
-const MOST_WORDS = 30;
+/** The database makes at most thirty comparisons at once, and each word comes with the three statuses of an approved shop. */
+const MOST_WORDS = 10;
 const SHORTEST_PREFIX = 3;
 const PUNCTUATION = /[{}[\]/?.,;:|)*~!^\-+<>@#$%&\\=('`"]/g;
 
@@ -25,4 +25,16 @@ const searchWords = (text: string) => [...new Set(text.toLowerCase().split(/\s+/
 export function shopsMatching(text: string, limit = 30): Query<Shop> | undefined {
   const words = searchWords(text);
   return words.length ? { collection: shopsPath, where: [['searchKeyword', 'array-contains-any', words]], limit } : undefined;
+}
+
+/**
+ * A search for what customers see: approved shops, and those that the platform lets them vote for. Anybody can register others,
+ * so these are not even read.
+ */
+export function forCustomers(query: Query<Shop>): Query<Shop>[] {
+  const { pending, ...approved } = ShopStatus;
+  return [
+    { ...query, where: [['status', 'in', Object.values(approved)], ...(query.where ?? [])] },
+    { ...query, where: [['status', '==', pending], ['orderVote', '==', true], ...(query.where ?? [])] },
+  ];
 }

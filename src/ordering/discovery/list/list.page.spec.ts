@@ -31,6 +31,18 @@ describe('the shop list', () => {
     expect(gv.locsetting.address).toContain('1 Test Street');
   });
 
+  it('shows the shops among hundreds that nobody has approved, and one to vote for', async () => {
+    const fake = { name: 'Pizza', namelower: 'pizza', position: north(1), searchKeyword: ['pizza'], status: 0 } as const;
+    const fakes = Object.fromEntries(Array.from({ length: 600 }, (_, at) => [`list/fake${at}`, fake]));
+    const { device } = await inTown({ ...fakes, 'list/vote': { ...fake, orderVote: true } });
+    const page = device.make(ListPage);
+    await page.initlist();
+    expect([page.loadFailed, ids(page.list).sort()]).toEqual([false, ['pizza', 'vote']]);
+    page.list = [];
+    await Object.assign(page, { searchStr: 'pizza' }).searchlist();
+    expect([page.loadFailed, ids(page.list).sort()]).toEqual([false, ['pizza', 'vote']]);
+  });
+
   it('leads to the picker without a position', async () => {
     const { device, person } = await inTown();
     device.shell.position = null;

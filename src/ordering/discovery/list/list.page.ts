@@ -8,7 +8,7 @@ import { CartLines, cartModal, ORDER_TYPE } from '#ordering/cart';
 import { Database, DeviceStorage, type Doc, Held, Shell } from '#platform';
 import { listNearby, Maps, positionAt } from '#platform/maps';
 import { type Coordinates, type OrderType, orderTypeNames, type Shop, shopAddress, shopsPath } from '#records';
-import { shopsMatching } from '#records/shop-search';
+import { forCustomers, shopsMatching } from '#records/shop-search';
 import { askOnce, Dialogs, Messages, orderTypeIcons, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { locationModal } from '..';
@@ -151,12 +151,12 @@ export class ListPage implements OnInit, OnDestroy {
   async getlist() {
     const centre = this.point;
     if (!centre) {
-      await this.load(Promise.resolve([]));
+      await this.load([]);
       return;
     }
     followDrivers(this, centre);
     const circle = { field: 'position', centre, radiusKm: radiusKm(this.gv.locsetting.range) } as const;
-    const loaded = await this.load(listNearby(this.db, { collection: shopsPath }, circle));
+    const loaded = await this.load(forCustomers({ collection: shopsPath }).map(query => listNearby(this.db, query, circle)));
     if (loaded && !this.list.length) this.searchOnOff();
   }
 
@@ -169,7 +169,7 @@ export class ListPage implements OnInit, OnDestroy {
 
   async searchlist() {
     const query = shopsMatching(this.searchStr, MOST_MATCHES);
-    await (query ? this.load(this.db.list(query)) : this.getlist());
+    await (query ? this.load(forCustomers(query).map(each => this.db.list(each))) : this.getlist());
   }
 
   searchOnOff(turn: 'on' | 'off' = this.searchTrigger ? 'off' : 'on') {
@@ -239,11 +239,11 @@ export class ListPage implements OnInit, OnDestroy {
   }
 
   /** Only the newest load counts. */
-  private async load(reading: Promise<Doc<Shop>[]>) {
+  private async load(readings: Promise<Doc<Shop>[]>[]) {
     this.loading = true;
     this.loadFailed = false;
-    const found = await this.held.latest('shops', reading).catch(error => console.warn('The shops were not read.', error));
-    this.list = listedShops(found ?? [], this.point, new Date());
+    const found = await this.held.latest('shops', Promise.all(readings)).catch(error => console.warn('The shops were not read.', error));
+    this.list = listedShops(found?.flat() ?? [], this.point, new Date());
     this.loading = false;
     this.loadFailed = !found;
     return !!found;

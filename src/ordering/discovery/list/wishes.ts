@@ -1,6 +1,7 @@
 import { serverTime } from '#platform';
 import { shopsPath, slugOf } from '#records';
 import { wishstoresPath } from '#records/account';
+import { forCustomers } from '#records/shop-search';
 import { tellFailure, tellIfQueued } from '#ui';
 import type { ListPage } from './list.page';
 import { listedShops, WIDEST } from './listed-shop';
@@ -9,12 +10,12 @@ import { listedShops, WIDEST } from './listed-shop';
 export async function checkShopExist(page: ListPage) {
   const { held, db } = page;
   const keyword = slugOf(page.storeinfo);
-  const matches = keyword ? db.list({ collection: shopsPath, where: [['searchKeyword', 'array-contains', keyword]], limit: 200 }) : [];
-  const found = await held.latest('matches', Promise.resolve(matches)).catch(error => {
+  const queries = keyword ? forCustomers({ collection: shopsPath, where: [['searchKeyword', 'array-contains', keyword]], limit: 200 }) : [];
+  const found = await held.latest('matches', Promise.all(queries.map(query => db.list(query)))).catch(error => {
     console.warn('No shop of that name could be looked for.', error);
     return [];
   });
-  page.maybelist = listedShops(found, page.point, new Date()).filter(({ distance = Infinity }) => distance < WIDEST.km);
+  page.maybelist = listedShops(found.flat(), page.point, new Date()).filter(({ distance = Infinity }) => distance < WIDEST.km);
 }
 
 export async function sendstore(page: ListPage) {

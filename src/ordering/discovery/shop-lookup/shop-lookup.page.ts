@@ -3,7 +3,8 @@ import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Database, Held } from '#platform';
-import { type Shop, shopAddress, shopsPath, ShopStatus } from '#records';
+import { type Shop, shopAddress, shopsPath } from '#records';
+import { forCustomers } from '#records/shop-search';
 import { PictureDirective } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
 
@@ -56,11 +57,13 @@ export class ShopLookupPage implements OnInit, OnDestroy {
   async getdata() {
     this.problem = undefined;
     const namelower = this.route.snapshot.paramMap.get('namelower') ?? '';
+    const named = { collection: shopsPath, where: [['namelower', '==', namelower]] } as const;
+    // Anybody can register a shop under a name that is taken, so one that nobody has approved comes last.
+    const queries = [...forCustomers(named), { ...named, limit: 1 }];
     const shops = await this.held
-      .latest('shop', this.db.list({ collection: shopsPath, where: [['namelower', '==', namelower]] }))
+      .latest('shop', Promise.all(queries.map(query => this.db.list(query))))
       .catch(error => console.warn('The shop was not read.', error));
-    // Anybody can register a shop under a name that is taken.
-    const found = shops?.findLast(({ data }) => data.status !== ShopStatus.pending) ?? shops?.at(-1);
+    const found = shops?.find(({ length }) => length)?.at(-1);
     if (!found) return void (this.problem = shops ? 'unknown' : 'failed');
 
     this.shop = found.data;

@@ -68,6 +68,8 @@ export class BoardState {
   // Its tables. A document's id is the table's number.
 
   tablecalls: Doc<TableCall>[] = [];
+  /** Those whose calls are followed. */
+  calledTables: string[] = [];
   flexGroups: Doc<{ open?: boolean }>[] = [];
 
   // The day in view

@@ -1,7 +1,9 @@
-import { type Doc, keepWatching, keepWatchingDoc, type QueryResult } from '#platform';
+import { type Doc, keepWatching, keepWatchingAll, keepWatchingDoc, type QueryResult } from '#platform';
 import {
   categoriesOf,
+  DOCUMENT_ID,
   flexGroupsPath,
+  isEqual,
   type MenuItem,
   menuPath,
   printsDocketsAutomatically,
@@ -11,12 +13,17 @@ import {
   shopPath,
   type TableCall,
   tableCallsPath,
+  tableNumber,
 } from '#records';
+import { hasLayout } from '#records/layout';
 import type { Board } from '../../board';
 import type { BoardState } from '../board-state';
 import * as events from '../events';
 import { boardMenu } from './board-menu';
 import { dateChangeChecker } from './days';
+
+/** So many documents a query can name. */
+const MOST_IDS = 30;
 
 /** Opens the feeds anew and shows today. What is on the screen stays until they have answered. */
 export function start(board: Board) {
@@ -32,7 +39,7 @@ export function start(board: Board) {
   };
 
   let isFirst = true;
-  board.held.release('buffets');
+  board.held.release('buffets', 'table calls');
   board.connection.note('buffets', true);
   board.held.open('shop', () =>
     board.authdata.shop$.subscribe(shop => {
@@ -52,7 +59,25 @@ export function start(board: Board) {
     items = docs;
     buildMenu();
   });
-  follow(board, 'table calls', { collection: tableCallsPath(shopkey) }, ({ docs }) => takeCalls(board, docs));
+}
+
+/** Anybody can write a call, also for tables that there are not. Without a layout, the latest calls have to do. */
+function followCalls(board: Board, shopkey: string, shop: Shop) {
+  const layout = hasLayout(shop) ? board.savedGridTables : [];
+  const tables = layout.flatMap(({ tblno }) => tableNumber(tblno) ?? []).map(String);
+  if (board.held.has('table calls') && isEqual(tables, board.calledTables)) return;
+  board.calledTables = tables;
+  const collection = tableCallsPath(shopkey);
+  const parts = Array.from({ length: Math.ceil(tables.length / MOST_IDS) }, (_, at) => tables.slice(at * MOST_IDS, (at + 1) * MOST_IDS));
+  const queries: Query<TableCall>[] = parts.length
+    ? parts.map(ids => ({ collection, where: [[DOCUMENT_ID, 'in', ids]] }))
+    : [{ collection, orderBy: [['createdDate', 'desc']], limit: 100 }];
+  board.held.open('table calls', () =>
+    keepWatchingAll(board.db, queries, {
+      next: calls => takeCalls(board, calls),
+      live: isLive => board.connection.note('table calls', isLive),
+    }),
+  );
 }
 
 function follow<T>(board: Board, name: string, query: Query<T>, next: (result: QueryResult<T>) => void) {
@@ -106,6 +131,7 @@ function takeShop(board: Board, shopkey: string, shop: Shop) {
     });
   board.shopinfoLoading = false;
   events.shopChanged(board);
+  followCalls(board, shopkey, shop);
 }
 
 function takeCalls(board: Board, calls: Doc<TableCall>[]) {

@@ -13,6 +13,16 @@ const storedCell = async (project: TestProject, table: number) => findCell((awai
 const storedDetail = async ({ db }: TestProject, id: string) => ((await db.get(`order/${id}`)) as Order).detail;
 const storeCells = ({ db }: TestProject, cells: TableCell[]) => db.update('list/cafe1', { gridSet: cells });
 
+it.each([
+  { floor: 'of forty tables', settings: { gridSet: layoutOf({ realTables: Array(40).fill(0) }) }, heard: ['39', '7'] },
+  { floor: 'without a layout', settings: {}, heard: ['39', '7', '700'] },
+])('a floor $floor hears its own calls', async ({ settings, heard }) => {
+  const call = { call: true, checkout: false, createdDate: stamp() };
+  const calls = Object.fromEntries([7, 39, 700].map(table => [`list/cafe1/tablecall/${table}`, call]));
+  const { board } = await openBoard(await cafeWith(calls, settings));
+  await expect.poll(() => board.tablecalls.map(({ id }) => id).sort()).toEqual(heard);
+});
+
 describe('a selected table', () => {
   it('has a docket that follows its orders, whatever its number, and goes to the pay page', async () => {
     const project = await cafeWith(

@@ -1,0 +1,95 @@
+import { describe, expect, it } from 'vitest';
+import { line, menuItem, order, shop } from '#testing/records';
+import { toWrite } from './firestore/plain';
+import { serverTime } from './functions/documents';
+import { projectWith, send } from './services.fixture';
+
+const bookby = { uid: null, name: null, shopmember: false };
+const bookingdate = { text: 'Sat 11 Jul, 6:00 pm', value: 1783756800000, endvalue: 1783760400000 };
+const guest = { name: 'Ann', contact: '0412', email: '', note: '', adults: 2, children: 0 };
+
+type Draft = (number: number, shopkey: string) => [path: string, data: object];
+
+const call: Draft = (number, shopkey) => [`list/${shopkey}/tablecall/${number}`, { call: true, createdDate: serverTime() }];
+const log: Draft = number => [`errorOrder/${number}`, { error: 'offline' }];
+const scan: Draft = (number, shopkey) => [`ananlytics/${shopkey}/performance/${number}`, { count: 1 }];
+const booking: Draft = (number, shopkey) => [
+  `booking/${shopkey}${number}`,
+  { ...guest, shopkey, state: 1, bookby, bookingdate, createdDate: serverTime() },
+];
+const ownOrder: Draft = (number, shopkey) => {
+  const { orderinfo, ...rest } = order({ shopkey });
+  return [`order/${shopkey}${number}`, { ...rest, orderinfo: { ...orderinfo, unchecked: true, orderdate: serverTime() } }];
+};
+const newShop: Draft = number => [`list/new${number}`, { uid: 'ann', members: ['ann'], status: 0 }];
+
+async function town() {
+  const open = shop({ uid: 'owner', members: ['staff'] });
+  const { cloud, project, headersOf, post } = await projectWith({
+    'list/cafe': open,
+    'list/bar': open,
+    'list/cafe/menu/latte': menuItem(),
+    'list/mine': { uid: 'ann', members: ['ann'], status: 0 },
+    'user/staff': { shopkey: 'cafe' },
+    'user/dev': { developer: true },
+  });
+  const root = `projects/${project}/databases/(default)`;
+  let next = 0;
+  return {
+    post,
+    async upload(uid: string) {
+      const description = JSON.stringify({ contentType: 'image/png', metadata: { uid, shopkey: 'cafe' } });
+      const body = `--B\r\n\r\n${description}\r\n--B\r\n\r\ntea\r\n--B--`;
+      const headers = { ...headersOf(uid), 'content-type': 'multipart/related; boundary=B' };
+      return (await send(cloud.port, `/v0/b/${project}/o?name=menu%2F${next++}`, { headers, body })).status;
+    },
+    /** In one commit. Gives its status. */
+    async write(draft: Draft, { times = 1, who = 'ann', shopkey = 'cafe', address = '203.0.113.9' } = {}) {
+      const writes = Array.from({ length: times }, () => draft(next++, shopkey));
+      const body = { writes: writes.map(([path, data]) => toWrite('set', `${root}/documents/${path}`, data)) };
+      const headers = { ...headersOf(who), 'x-forwarded-for': address };
+      return (await send(cloud.port, `/v1/${root}/documents:commit`, { headers, body })).status;
+    },
+  };
+}
+
+describe('what people write who do not work for a shop', () => {
+  it.each([
+    { what: 'booking requests', draft: booking, most: 30, elsewhere: 200 },
+    { what: 'orders that no function has seen', draft: ownOrder, most: 150, elsewhere: 200 },
+    { what: 'table calls', draft: call, most: 500, elsewhere: 200 },
+    { what: 'logs', draft: log, most: 500, elsewhere: 403 },
+    { what: 'new shops', draft: newShop, most: 10, elsewhere: 403 },
+  ])('is limited for each address and shop: $what', async ({ draft, most, elsewhere }) => {
+    const { write } = await town();
+    const statuses = [await write(draft, { times: most }), await write(draft), await write(draft, { address: '203.0.113.10' })];
+    expect([...statuses, await write(draft, { shopkey: 'bar' })]).toEqual([200, 403, 200, elsewhere]);
+    if (draft !== newShop) expect([await write(draft, { who: 'staff' }), await write(draft, { who: 'dev' })]).toEqual([200, 200]);
+  });
+
+  it('counts by its size too, and in a shop of their own that nobody has approved', async () => {
+    const { write } = await town();
+    const largeDish: Draft = number => [`list/mine/menu/${number}`, { note: 'x'.repeat(900_000) }];
+    const statuses = [];
+    for (let dish = 0; dish < 12; dish++) statuses.push(await write(largeDish));
+    expect([statuses[0], statuses.at(-1)]).toEqual([200, 403]);
+  });
+
+  it('is limited for pictures too', async () => {
+    const { upload } = await town();
+    const statuses = await Promise.all(Array.from({ length: 301 }, () => upload('ann')));
+    expect(statuses.filter(status => status !== 200)).toEqual([403]);
+    expect(await upload('staff')).toBe(200);
+  });
+
+  it('is never refused in a busy café, whose phones share an address', async () => {
+    const { write, post } = await town();
+    const phones = Array.from({ length: 100 }, () => write(scan));
+    const carts = Array.from({ length: 20 }, (_, at) =>
+      post('guest', 'newOrderSupport', { id: `o${at}`, orderdata: order({ shopkey: 'cafe', item: Array(15).fill(line()) }) }),
+    );
+    const others = Array.from({ length: 20 }, () => Promise.all([write(ownOrder), write(call), write(log)]));
+    expect(new Set([await Promise.all(phones), await Promise.all(others)].flat(2))).toEqual(new Set([200]));
+    expect(new Set((await Promise.all(carts)).map(({ status }) => status))).toEqual(new Set([200]));
+  });
+});

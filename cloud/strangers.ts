@@ -1,0 +1,75 @@
+import { plainShopkey } from '#records';
+import { CloudError, denied } from './errors';
+import { parseFieldPath, valueAt } from './firestore/field-path';
+import type { Attempt, Guard } from './firestore/guard';
+import { sizeOf } from './firestore/value-parser';
+import { numberOf } from './firestore/values';
+import type { Fields } from './firestore/wire';
+import type { Allowance } from './functions/function';
+import { isId } from './input';
+import type { Limits } from './limits';
+
+/** What one address may add to a shop where its people do not work. Twenty phones in a café that order at once share one. */
+const ALLOWANCES: Partial<Record<string, Allowance>> = {
+  order: { times: 150, minutes: 10 },
+  booking: { times: 30, minutes: 60 },
+  /** New shops. */
+  list: { times: 10, minutes: 60 },
+  /** By the megabyte. */
+  picture: { times: 300, minutes: 60 },
+};
+/** For any other kind of document, and for changes. A hundred phones that look at the menu count a hundred scans. */
+const USUAL: Allowance = { times: 500, minutes: 10 };
+
+const BYTES_A_USE = 20_000;
+
+/** Where documents name their shop. */
+const SHOPKEYS = ['shopkey', 'detail.shopkey', 'shop.shopkey', 'shopID'].map(parseFieldPath);
+
+export interface Visit extends Attempt {
+  project: string;
+  /** The caller's. */
+  address: string;
+}
+
+const textAt = (fields: Fields | undefined, at = SHOPKEYS) => {
+  const found = fields && at.map(path => valueAt(fields, path)).find(value => value && 'stringValue' in value);
+  return found && 'stringValue' in found ? found.stringValue : undefined;
+};
+
+/** The access rules say who may write what, but cannot count. So what people write who do not belong to the shop is counted here. */
+export class Strangers {
+  constructor(
+    private readonly guard: Guard,
+    private readonly limits: Limits,
+  ) {}
+
+  countWrite(visit: Visit, path: string, after: Fields | undefined) {
+    const [root, key] = path.split('/');
+    const before = visit.stored(path);
+    const shopkey = ['list', 'report', 'ananlytics'].includes(root) ? key : textAt(after ?? before);
+    const collection = path.split('/').at(-2)!;
+    this.count(visit, before ? `${collection} changed` : collection, shopkey, Math.ceil((after ? sizeOf(after) : 1) / BYTES_A_USE));
+  }
+
+  countPicture(visit: Visit, shopkey: string | undefined, size: number) {
+    this.count(visit, 'picture', shopkey, Math.ceil(size / 2 ** 20));
+  }
+
+  private count(visit: Visit, what: string, named: string | undefined, uses: number) {
+    const { caller, stored, project, address } = visit;
+    if (caller.kind === 'owner') return;
+    const shopkey = plainShopkey((named ?? (caller.kind === 'user' && textAt(stored(`user/${caller.uid}`)))) || '');
+    // Anybody can have a shop that is not approved, so it is like none: only the platform works there.
+    const status = isId(shopkey) ? stored(`list/${shopkey}`)?.['status'] : undefined;
+    const shop = status && numberOf(status) ? shopkey : '-';
+    // Just those who work for a shop may read this.
+    if (this.guard.mayGet({ ...visit }, `list/${shop}/private/roles`)) return;
+    try {
+      for (let use = 0; use < uses; use++) this.limits.spend([project, address, shop, what].join(' '), ALLOWANCES[what] ?? USUAL);
+    } catch (error) {
+      // With any other status a device sends its write again and again, and all its later ones wait behind that.
+      throw error instanceof CloudError ? denied(`Too much was written from your network. ${error.message}`) : error;
+    }
+  }
+}
