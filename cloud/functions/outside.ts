@@ -143,6 +143,8 @@ export interface BalanceAccounts {
 export interface SignIns {
   /** Gives the new account's uid, or why there is none. */
   create(email: string, password: string): Promise<{ uid: string } | { refused: 'email taken' | 'bad email' | 'weak password' }>;
+  /** Whoever signs in with this address. What people write into their profiles proves nothing. */
+  uidOf(email: string): Promise<string | undefined>;
 }
 
 /** The text AI service, which takes and gives its own JSON. Its key stays on this side. */

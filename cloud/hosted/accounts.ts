@@ -19,6 +19,14 @@ export const hostedSignIns = (auth: Auth): SignIns => ({
       return { refused };
     }
   },
+  async uidOf(email) {
+    try {
+      return (await auth.getUserByEmail(email)).uid;
+    } catch (error) {
+      if (['auth/user-not-found', 'auth/invalid-email'].includes((error as { code: string }).code)) return undefined;
+      throw error;
+    }
+  },
 });
 
 /** A guest or a user: nobody is the owner here. */

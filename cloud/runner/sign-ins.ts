@@ -18,4 +18,5 @@ export const localSignIns = (accounts: Accounts, project: string): SignIns => ({
       return { refused: known[1] };
     }
   },
+  uidOf: async email => accounts.find(project, 'email', email.toLowerCase())?.uid,
 });

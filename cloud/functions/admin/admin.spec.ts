@@ -2,7 +2,6 @@ import { describe, expect, it } from 'vitest';
 import type { Shop, UserProfile } from '#records';
 import type { MemberList } from '#records/members';
 import { projectWith, send } from '../../services.fixture';
-import { SEARCHES_OF_ONE_CALLER } from './members/shop-members';
 
 const at = (shopkey: string, role: string, more: object = {}) => ({
   shopkey,
@@ -31,6 +30,7 @@ const town = {
 
 async function open(more: Record<string, object> = {}) {
   const world = await projectWith({ ...town, ...more });
+  await world.cloud.accounts.create(world.project, { uid: 'cleo', email: 'cleo@example.com' });
   const ask = (who: string, action: string, details: object = {}) =>
     world.post(who, 'shopMembers', { data: { shopkey: 'cafe', action, ...details } });
   return {
@@ -127,17 +127,29 @@ describe('shopMembers', () => {
     expect(user('rita').shoplist?.[0].permission).toEqual({ checkReport: true });
   });
 
-  it('does not move a running till to a shop that nobody has approved', async () => {
-    const { ask, user } = await open();
-    await ask('rita', 'add', { shopkey: 'rival', uid: 'max', contact: '+612', role: 'staff' });
-    expect(user('max')).toMatchObject({ shopkey: 'cafe', shopowner: 'manager', shoplist: [{ shopkey: 'cafe' }, { shopkey: 'rival' }] });
+  it("lets a shop that nobody has approved find and add nobody, and moves no running till there for the platform's staff", async () => {
+    const { ask, user } = await open({ 'list/rival': { ...town['list/rival'], name: 5 } });
+    const max = { shopkey: 'rival', uid: 'max', contact: '+612', role: 'staff' };
+    for (const action of ['find', 'add', 'handOver']) expect((await ask('rita', action, max)).status, action).toBe(403);
+    await ask('ada', 'add', max);
+    const shoplist = [{ shopkey: 'cafe' }, { shopkey: 'rival', shopname: '5' }];
+    expect(user('max')).toMatchObject({ shopkey: 'cafe', shopowner: 'manager', shoplist });
   });
 
-  it('lets nobody go through the phone book', async () => {
+  it.each([
+    [['olive'], 40],
+    [['olive', 'max'], 60],
+  ])('lets nobody go through the phone book: %j find out about %i numbers', async (people, judged) => {
     const { ask } = await open();
-    const tries = Array.from({ length: SEARCHES_OF_ONE_CALLER.times + 1 }, (_, at) => ({ shopkey: 'rival', contact: `+61${at}` }));
-    const answers = await Promise.all(tries.map(details => ask('rita', 'find', details)));
-    expect(answers.filter(({ status }) => status === 429)).toHaveLength(1);
+    const tries = people.flatMap(who => Array.from({ length: 41 }, (_, at) => ask(who, 'find', { contact: `+61${at}` })));
+    expect((await Promise.all(tries)).filter(({ status }) => status === 200)).toHaveLength(judged);
+  });
+
+  it('finds by e-mail only whoever signs in with it, and gives no shop for one', async () => {
+    const { ask } = await open({ 'user/rita': { ...town['user/rita'], email: 'cleo@example.com' } });
+    const email = 'cleo@example.com';
+    expect((await ask('ada', 'find', { email })).json()).toMatchObject({ result: [{ id: 'cleo', contact: '+616' }] });
+    expect([(await ask('ada', 'handOver', { email })).status, (await ask('olive', 'handOver', { email })).status]).toEqual([400, 400]);
   });
 
   it("repairs an id that stands twice, and takes a removed member's devices off the shop's pushes", async () => {

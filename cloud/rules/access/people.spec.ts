@@ -4,6 +4,7 @@ import { CUSTOMERS_PHONE } from './town.fixture';
 
 whoMay('people', { 'user/customer': { name: 'Cleo', contact: '+61400000009', shopkey: 'cafe' } }, [
   ['change their own name', update('user/ME', { name: 'Kim' }), signedIn],
+  ['take a number for a name', update('user/ME', { name: 5 }), platform],
   ['make themselves an administrator', set('user/ME', { admin: true }), ['admin']],
   ['make a customer a driver', update('user/customer', { driver: true }), ['admin']],
   ['read a customer', get('user/customer'), ['customer', ...platform]],

@@ -35,6 +35,8 @@ whoMay('shops', { 'list/deleted/private/roles': { owner: 'owner' } }, [
     mergeTogether(me => ({ 'list/deleted': { uid: me, members: [me], status: 0 } })),
     platform,
   ],
+  ['open a shop that has a number for a name', newShop('kiosk', { name: 5 }), platform],
+  ['give theirs a name without end', update('list/cafe', { name: 'x'.repeat(101) }), platform],
   ['open a shop that takes cards', newShop('kiosk', { appPayable: true }), platform],
   ['open a shop without a fee', newShop('kiosk', { customer_options: { appFeeRate: 0 } }), platform],
 ]);

@@ -48,8 +48,17 @@ async function askEmail({ messages }: ShopmemberPage): Promise<PersonSearch | un
   return typed ? { email: typed.replace(/\s/g, '') } : undefined;
 }
 
-async function confirmPerson({ messages }: ShopmemberPage, { name, registered }: FoundPerson, role: ShopRole, search: PersonSearch) {
-  const sure = { header: `Add ${name}`, subHeader: `as ${role}`, message: 'Are you sure you want to add this user as shop member?' };
+async function confirmPerson(
+  { messages }: ShopmemberPage,
+  { name, contact, registered }: FoundPerson,
+  role: ShopRole,
+  search: PersonSearch,
+) {
+  const sure = {
+    header: `Add ${[name, contact].filter(Boolean).join(' ')}`,
+    subHeader: `as ${role}`,
+    message: 'Are you sure you want to add this user as shop member?',
+  };
   if ('email' in search && !(await messages.confirm({ ...sure, ok: 'Confirm' }))) return false;
   const again = { header: 'This user is already registered', subHeader: name, message: 'Do you want to add this user\nas a member?' };
   return !registered || messages.confirm({ ...again, ok: 'Yes' });

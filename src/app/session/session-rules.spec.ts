@@ -98,3 +98,6 @@ it.each([
   ['Web 9.0.0', '99.9.9', false],
   ['1.0.0', undefined, false],
 ])('version %s below %s: %s', (version, other, below) => expect(isBelow(version, other)).toBe(below));
+
+it('gives the shop switcher names, whatever a shop has called itself', () =>
+  expect(sessionUser('u', { shoplist: [{ shopkey: 'a', shopname: 5 as never }] }).shoplist).toEqual([{ shopkey: 'a', shopname: '5' }]));

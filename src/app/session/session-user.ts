@@ -1,4 +1,5 @@
-import type { ImportantMessage, UserProfile } from '#records';
+import { type ImportantMessage, nameOfShop, type ShoplistEntry, type UserProfile } from '#records';
+import { shoplistOf } from '#records/members';
 
 /** Null in `gv.user` when the document has no value for them. */
 const CARRIED = [
@@ -34,6 +35,8 @@ export interface SessionUser extends Pick<UserProfile, 'name' | 'admin' | 'devel
   KDS?: boolean;
 }
 
+const withPlainName = (entry: ShoplistEntry) => (entry.shopname ? { ...entry, shopname: nameOfShop({ name: entry.shopname }) } : entry);
+
 export function sessionUser(uid: string, profile: UserProfile): SessionUser {
   const { name, admin, developer, contact, rosterQR_generator, importantMsg } = profile;
   return {
@@ -43,6 +46,7 @@ export function sessionUser(uid: string, profile: UserProfile): SessionUser {
     developer,
     contact,
     ...Object.fromEntries(CARRIED.map(field => [field, profile[field] || null])),
+    shoplist: profile.shoplist ? shoplistOf(profile).map(withPlainName) : null,
     columns: 0,
     rosterQR_generator: rosterQR_generator == null ? null : !!rosterQR_generator,
     importantMsg: importantMsg ?? [],

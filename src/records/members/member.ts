@@ -45,6 +45,8 @@ export type PersonSearch = { contact: string } | { email: string };
 export interface FoundPerson {
   id: string;
   name: string;
+  /** Only of somebody who was found by e-mail: it tells whether they are meant. */
+  contact?: string | null;
   /** Their shop list names the shop already. */
   registered: boolean;
 }

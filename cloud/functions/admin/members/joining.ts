@@ -1,4 +1,4 @@
-import { isApproved, shopPath, userPath, usersPath } from '#records';
+import { isApproved, nameOfShop, shopPath, userPath, usersPath } from '#records';
 import {
   entryFor,
   type FoundPerson,
@@ -12,21 +12,32 @@ import { denied, notFound } from '../../../errors';
 import { type Input, isId } from '../../../input';
 import { isHolderOf } from '../../access';
 import { arrayUnion, deleteField } from '../../documents';
-import { nameOf } from './list';
+import { nameOf, textOf } from './list';
 import type { Action, Team } from './team';
 
 /** More than one has a number only where the platform's staff have typed it in. */
 const MOST_FOUND = 5;
 
-function search(input: Input, { caller, transaction }: Team) {
-  const field = input.has('email') ? 'email' : 'contact';
-  if (field === 'email' && !caller.platform) throw denied('Only administrators and developers search by email.');
-  return transaction.list({ collection: usersPath, where: [[field, '==', input.text(field, 254)]], limit: MOST_FOUND });
+const withNumber = (input: Input, { transaction }: Team) =>
+  transaction.list({ collection: usersPath, where: [['contact', '==', input.text('contact', 254)]], limit: MOST_FOUND });
+
+/** `account` is whose sign-in address the given e-mail is. */
+async function search(input: Input, team: Team) {
+  if (!input.has('email')) return withNumber(input, team);
+  if (!team.caller.platform) throw denied('Only administrators and developers search by email.');
+  const id = input.optionalText('account');
+  const data = id && (await team.transaction.get(userPath(id)));
+  return data ? [{ id, data }] : [];
 }
 
 export const find: Action = async (input, team): Promise<FoundPerson[]> => {
   team.require('manager');
-  return (await search(input, team)).map(({ id, data }) => ({ id, name: nameOf(data), registered: !!entryFor(data, team.shopkey) }));
+  return (await search(input, team)).map(({ id, data }) => ({
+    id,
+    name: nameOf(data),
+    contact: input.has('email') ? textOf(data.contact) : undefined,
+    registered: !!entryFor(data, team.shopkey),
+  }));
 };
 
 export const add: Action = async (input, team) => {
@@ -43,7 +54,7 @@ export const add: Action = async (input, team) => {
   const switching = !user.shopkey || isApproved(shop);
   const joined = hasEntry
     ? withEntryChanged(user, shopkey, { role, permission: undefined })
-    : withShopJoined(user, { shopkey, shopname: shop.name, role }, { switching });
+    : withShopJoined(user, { shopkey, shopname: nameOfShop(shop), role }, { switching });
   transaction.update(userPath(uid), joined);
   transaction.update(shopPath(shopkey), { members: arrayUnion(uid) });
   if (uid === shop.uid && role === 'owner') transaction.update(shopPath(shopkey), { holderRemoved: deleteField() });
@@ -71,7 +82,7 @@ export const remove: Action = async (input, team) => {
 export const handOver: Action = async (input, team): Promise<HandOverOutcome> => {
   const { shopkey, shop, caller, transaction } = team;
   if (!caller.admin && !isHolderOf(shop, caller.uid)) throw denied('Only the account holder hands the shop over.');
-  const found = await search(input, team);
+  const found = await withNumber(input, team);
   if (found.length !== 1) return found.length ? 'several' : 'nobody';
   const [{ id: heir, data: user }] = found;
   if (isHolderOf(shop, heir)) return 'holder';
@@ -80,7 +91,7 @@ export const handOver: Action = async (input, team): Promise<HandOverOutcome> =>
   const formerUser = former && (await transaction.get(userPath(former)));
   const inherited = entryFor(user, shopkey)
     ? withEntryChanged({ ...user, shopkey: user.shopkey || shopkey }, shopkey, { role: 'owner', permission: undefined })
-    : withShopJoined(user, { shopkey, shopname: shop.name, role: 'owner' }, { switching: !user.shopkey });
+    : withShopJoined(user, { shopkey, shopname: nameOfShop(shop), role: 'owner' }, { switching: !user.shopkey });
   transaction.update(userPath(heir), inherited);
   if (formerUser) transaction.update(userPath(former), withShopLeft(formerUser, shopkey, 'handed over'));
 

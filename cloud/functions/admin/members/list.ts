@@ -3,7 +3,7 @@ import { changedPermission, entryFor, type MemberRecord, type MemberList, roleOf
 import { isId } from '../../../input';
 import type { Action, Person, Team } from './team';
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : null);
+export const textOf = (value: unknown) => (typeof value === 'string' ? value : null);
 
 export const nameOf = (user: UserProfile) => textOf(user.name) || textOf(user.nickname) || '';
 

@@ -1,6 +1,8 @@
-import { actsForPlatform, requireSignIn } from '../../access';
+import { isApproved, shopPath } from '#records';
+import { denied } from '../../../errors';
+import { actsForPlatform, requireMember, requireSignIn } from '../../access';
 import { audienceOf } from '../../app/topics';
-import type { Allowance, CloudFunction } from '../../function';
+import type { Allowance, CloudFunction, Context } from '../../function';
 import { add, find, handOver, remove } from './joining';
 import { list } from './list';
 import { addPart, deletePart, editPart, movePart, setPart } from './parts';
@@ -18,7 +20,9 @@ type ActionName = keyof typeof actions;
 /** Each tells whether a phone number has an account. */
 const SEARCHES: ActionName[] = ['find', 'add', 'handOver'];
 /** Enough to take on a large shop's whole staff in a day, and too few to go through the phone book. */
-export const SEARCHES_OF_ONE_CALLER: Allowance = { times: 40, minutes: 60 };
+const SEARCHES_OF_ONE_CALLER: Allowance = { times: 40, minutes: 60 };
+/** Accounts are free, and one shop may take on all of them. */
+const SEARCHES_OF_ONE_ADDRESS: Allowance = { times: 60, minutes: 60 };
 
 /** Everything that a shop does to its people. No device may write another person's document, nor add to a shop's `members`. */
 export const shopMembers: CloudFunction = {
@@ -26,15 +30,24 @@ export const shopMembers: CloudFunction = {
     requireSignIn(context);
     const shopkey = input.id('shopkey');
     const action = input.oneOf('action', Object.keys(actions) as ActionName[]);
-    if (SEARCHES.includes(action) && !(await actsForPlatform(context)))
-      await context.limits.spend(`people/${context.sender}`, SEARCHES_OF_ONE_CALLER);
+    if (SEARCHES.includes(action)) await admitSearch(shopkey, context);
+    const account = input.has('email') ? await context.accounts.uidOf(input.text('email', 254)) : undefined;
 
     const { answer, leavers } = await context.documents.transaction(async transaction => {
       const team = await Team.read(transaction, shopkey, context.caller);
-      return { answer: await actions[action](input, team), leavers: team.leavers };
+      return { answer: await actions[action](input.with({ account }), team), leavers: team.leavers };
     });
     if (leavers.length && (await audienceOf(context, shopkey)) === 'shop')
       await Promise.all(leavers.map(uid => context.push.expel(uid, shopkey)));
     return answer;
   },
 };
+
+/** Only a member's search counts, or the guests on a shop's network could keep it from taking anybody on. */
+async function admitSearch(shopkey: string, context: Context) {
+  if (await actsForPlatform(context)) return;
+  await requireMember(context, shopkey);
+  if (!isApproved(await context.documents.get(shopPath(shopkey)))) throw denied('A shop can add people once it is approved.');
+  await context.limits.spend(`people/${context.sender}`, SEARCHES_OF_ONE_CALLER);
+  await context.limits.spend(`people/${context.address}`, SEARCHES_OF_ONE_ADDRESS);
+}
