@@ -77,6 +77,8 @@ export interface OrderLine {
   selectedPlateIdx?: number | null;
   /** The line counts plates, not an item. */
   plateitem?: boolean;
+  /** They were counted on the pay page. */
+  counted?: boolean;
   platecolor?: string;
 
   /** Shared by a line and the options split off from it. */

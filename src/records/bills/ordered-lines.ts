@@ -4,8 +4,12 @@ import { isEqual } from '../copy';
 import { activeLines } from '../lines';
 import { inCents } from '../money';
 
-/** Plates and extra charges are put on the bill at the counter, and are on no order. */
-export const isCounterLine = (line: OrderLine) => !!(line.plateitem || line.addlcharge);
+/** Extra charges, and the plates that were counted on the pay page, are on no order. Plates that staff order are lines like any other. */
+export const isCounterLine = (line: OrderLine) => !!line.addlcharge || isCountedPlate(line);
+
+/** Older ones lack the mark. They have an empty list of options, which an ordered plate only gets when it is edited. */
+const isCountedPlate = ({ plateitem, counted, extra, modified }: OrderLine) =>
+  !!plateitem && (counted ?? (extra?.length === 0 && !modified));
 
 /** Equal for lines of which one unit can stand for another. A price that is entered at the counter makes no difference. */
 export function unitKey(line: OrderLine): string {

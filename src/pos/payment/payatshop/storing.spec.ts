@@ -29,6 +29,8 @@ import { withCard } from './rules/card';
 import { refundableOf } from './rules/refund';
 
 const [burger, cake, beer] = [dish('Burger', 20), dish('Cake', 8), dish('Beer', 11, { quantity: 2 })];
+/** As order entry puts it on an order. */
+const orderedPlate = dish('Red', 8, { menukey: 'red', plateitem: true, extra: null });
 const atTable = (orderno: string, state: Order['detail']['state'], ...item: OrderLine[]) => order({ orderno, state, tableno: 12, item });
 const onServer: Shop = { POS_options: { tempbilllocation: 'server' } };
 
@@ -218,11 +220,11 @@ describe('"Done"', () => {
     expect([await bills(), person.alerts]).toMatchObject([[{ data: { data: [{ paidonbill: 50 }] } }], []]);
   });
 
-  it('takes in a dish that was added since "Check Out", and keeps the money', async () => {
+  it.each([cake, orderedPlate])('takes in what was added since "Check Out", and keeps the money: $menuname', async added => {
     const { checkOut, bills, secondTill } = await cafe();
     const page = await checkOut();
     payCash(page);
-    await (await secondTill()).get(OrderLines).change('b', { lines: adding([cake]) });
+    await (await secondTill()).get(OrderLines).change('b', { lines: adding([added]) });
     await page.done();
     expect([await bills(), page.total, page.paid]).toEqual([[], 58, 50]);
 
@@ -594,6 +596,20 @@ describe('a stored bill', () => {
 });
 
 describe('an order that is paid first', () => {
+  it('has the plates that staff ordered, but not those that were counted at the counter', async () => {
+    const { payFirst, stored, bills } = await cafe();
+    const page = payFirst([burger, orderedPlate]);
+    page.clearPlates();
+    page.plateCalc(redPlate, 3);
+    payCash(page);
+    await page.placeorder();
+    expect((await stored(page.newOrderKey)).detail.item.map(line => [line.menuname, line.quantity])).toEqual([
+      ['Burger', 1],
+      ['Red', 1],
+    ]);
+    expect(await bills()).toMatchObject([{ data: { data: [{ total: 37, paydone: true }] } }]);
+  });
+
   it('keeps its payment when it is refused, and is placed once', async () => {
     const { payFirst, project, all, bills, person, hasLeft } = await cafe();
     const page = payFirst();

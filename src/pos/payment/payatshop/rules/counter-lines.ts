@@ -1,5 +1,6 @@
 // The lines that the counter itself adds or prices: plates, extra charges, dishes without a price.
 import { type OrderLine, type PlateItem, randomKey, roundToCent, sumOf } from '#records';
+import { isCounterLine } from '#records/bills';
 import { activeLines, lineTotal } from '#records/lines';
 import { withLineAdjust } from './adjust';
 
@@ -11,13 +12,20 @@ export const plateCount = (lines: OrderLine[], plate: PlateItem) => sumOf(lines,
 export const servedOn = (lines: OrderLine[], { key }: PlateItem) =>
   sumOf(activeLines(lines), line => (line.selectedPlate?.key === key ? line.quantity : 0));
 
-/** The lines with one line of that many plates, or none. */
-export function withPlates(lines: OrderLine[], plate: PlateItem, quantity: number): OrderLine[] {
-  if (quantity === plateCount(lines, plate)) return lines;
-  const present = lines.find(line => isOfPlate(line, plate));
+/** Those that staff have ordered, which leave the bill only with their order. */
+export const orderedPlates = (lines: OrderLine[], plate: PlateItem) =>
+  sumOf(lines, line => (isOfPlate(line, plate) && !isCounterLine(line) ? line.quantity : 0));
+
+/** The lines with that many plates in all. What was not ordered stands on one line. */
+export function withPlates(lines: OrderLine[], plate: PlateItem, count: number): OrderLine[] {
+  const ordered = orderedPlates(lines, plate);
+  const quantity = Math.max(count - ordered, 0);
+  if (quantity === plateCount(lines, plate) - ordered) return lines;
+  const isCounted = (line: OrderLine) => isOfPlate(line, plate) && isCounterLine(line);
+  const present = lines.find(isCounted);
   const line = present ?? plateLine(plate);
   const counted = quantity > 0 ? [retaken({ ...line, quantity, total: roundToCent(line.menuprice * quantity) })] : [];
-  return present ? lines.flatMap(other => (other === present ? counted : isOfPlate(other, plate) ? [] : [other])) : [...lines, ...counted];
+  return present ? lines.flatMap(other => (other === present ? counted : isCounted(other) ? [] : [other])) : [...lines, ...counted];
 }
 
 const plateLine = ({ key, name, price, color }: PlateItem): OrderLine => ({
@@ -33,6 +41,7 @@ const plateLine = ({ key, name, price, color }: PlateItem): OrderLine => ({
   comment: null,
   imgthumb: null,
   plateitem: true,
+  counted: true,
   platecolor: color,
 });
 
@@ -67,7 +76,7 @@ export function withPrice(lines: OrderLine[], line: OrderLine, amount: number): 
 /** The lines without anything that the counter did to them. */
 export const asOrdered = (lines: OrderLine[]): OrderLine[] =>
   lines
-    .filter(line => !line.addlcharge && !line.plateitem)
+    .filter(line => !isCounterLine(line))
     .map(({ adjust: _adjust, selected: _selected, totalWas, ...line }) =>
       line.requirePrice && totalWas != null ? { ...line, menuprice: 0, total: 0 } : line,
     );

@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest';
 import { type BillAdjust, type OrderLine, type SubBill, sumOf } from '#records';
 import { dueOn, paidOn, withTenders } from '#records/bills';
-import { dish, docketOf } from '../pay.fixture';
+import { dish, docketOf, redPlate } from '../pay.fixture';
 import { type Exemptions, newSubBill, repriced } from '../percentages';
+import { withPlates } from './counter-lines';
 import { withRefund } from './refund';
 import { paidParts, restoredBill } from './restore';
 import { evenSplit } from './split';
@@ -12,7 +13,9 @@ const [burger, cake, tea] = [dish('Burger', 20), dish('Cake', 8), dish('Tea', 4)
 const twoCakes = dish('Cake', 8, { quantity: 2 });
 const tenOff: BillAdjust = { title: 'discount', name: 'Staff', rate: 10, type: '%', amount: 0, inherit: '', key: 'k' };
 const cheapBurger = { ...burger, adjust: [{ ...tenOff, amount: -2 }] };
-const plates = dish('Red', 4.5, { plateitem: true });
+const [counted] = withPlates([], redPlate, 1);
+const countedByOlderTill = { ...counted, counted: undefined };
+const ordered = dish('Red', 4.5, { menukey: 'red', plateitem: true, extra: null });
 
 const billOf = (...lines: OrderLine[]) => newSubBill(lines, 0, none);
 const discounted = (bill: SubBill) => repriced({ ...bill, adjusttotal: [tenOff] }, none);
@@ -48,10 +51,17 @@ it.each<{ why: string; lines: OrderLine[]; bills: SubBill[]; now: OrderLine[]; t
   { why: 'without a main part that is empty', lines: [burger, cake], bills: [billOf(burger), apart(cake)], now: [cake], totals: [8] },
   {
     why: 'with discounts and plates',
-    lines: [burger, plates],
-    bills: [discounted(billOf(cheapBurger, plates))],
+    lines: [burger, counted],
+    bills: [discounted(billOf(cheapBurger, counted))],
     now: [burger, tea],
     totals: [23.85],
+  },
+  {
+    why: 'with plates that were ordered since, beside those that any till has counted',
+    lines: [ordered, counted, countedByOlderTill],
+    bills: [paid(billOf(ordered, counted, countedByOlderTill), 5)],
+    now: [ordered, ordered, ordered],
+    totals: [22.5],
   },
   {
     why: 'at its full price when a discount was given back in cash',

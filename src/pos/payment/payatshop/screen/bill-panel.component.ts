@@ -4,7 +4,7 @@ import { grandTotalOf } from '#records/bills';
 import { UiModule } from '#ui/controls';
 import { PlateTileComponent } from '../../addplate/plate-tile.component';
 import type { PayatshopPage } from '../payatshop.page';
-import { plateCount } from '../rules/counter-lines';
+import { orderedPlates, plateCount } from '../rules/counter-lines';
 import { isShare } from '../rules/split';
 import { dividePopover } from '../small-dialogs';
 import { BillDocketComponent } from './bill-docket.component';
@@ -23,6 +23,7 @@ export class BillPanelComponent {
   readonly page = input.required<PayatshopPage>();
   protected readonly controls = controls;
   protected readonly plateCount = plateCount;
+  protected readonly orderedPlates = orderedPlates;
   protected readonly isShare = isShare;
 
   protected get hasDisplayName() {
