@@ -22,7 +22,7 @@ const discounted = (bill: SubBill) => repriced({ ...bill, adjusttotal: [tenOff] 
 const paid = (bill: SubBill, received = bill.total) => withTenders(bill, { type: 'Cash', received });
 const refunded = (bill: SubBill, amount: number, at = 0) => withRefund(bill, at, { amount, record: { result: 'APPROVED' }, reason: null });
 const apart = (...lines: OrderLine[]) => paid({ ...billOf(...lines), separated: true });
-const firstPaid = ([first, ...others]: SubBill[]) => [paid(first), ...others];
+const firstPaid = ([first, ...others]: SubBill[], received?: number) => [paid(first, received), ...others];
 
 it.each<{ why: string; lines: OrderLine[]; bills: SubBill[]; now: OrderLine[]; totals: number[] }>([
   {
@@ -83,6 +83,20 @@ it.each<{ why: string; lines: OrderLine[]; bills: SubBill[]; now: OrderLine[]; t
     bills: evenSplit(paid(discounted(billOf(burger)), 8), 2),
     now: [burger, tea],
     totals: [13.6, 8],
+  },
+  {
+    why: 'as one when a dish is cancelled of which guests pay shares',
+    lines: [burger, cake, tea],
+    bills: firstPaid(evenSplit(billOf(burger, cake, tea), 2), 5),
+    now: [cake, tea],
+    totals: [12],
+  },
+  {
+    why: 'with money that is too much when all dishes are cancelled',
+    lines: [burger],
+    bills: firstPaid(evenSplit(billOf(burger), 2), 5),
+    now: [],
+    totals: [0],
   },
 ])('a saved bill comes back $why', ({ lines, bills, now, totals }) => {
   const restored = restoredBill({ lines, bills }, docketOf(now), none);

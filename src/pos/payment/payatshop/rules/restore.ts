@@ -56,14 +56,14 @@ export const restoredLines = (earlier: EarlierBill, { detail }: BillDocket) => [
  * While the order is the same, the bill comes back as it was. Otherwise the parts that somebody has paid on stay, and all
  * else becomes one main sub-bill. No payment is ever left out: that of a part which no longer fits goes to the main one.
  */
-export function restoredBill(earlier: EarlierBill, docket: BillDocket, exemptions: Exemptions): SubBill[] {
+export function restoredBill(earlier: EarlierBill, docket: BillDocket, exemptions: Exemptions, keepsShares = true): SubBill[] {
   const saved = deepCopy(earlier.bills).map(withoutMarks);
   if (isSameOrder(earlier.lines, docket.detail.item)) return saved.map(withPaidCheck);
 
   let open = deepCopy(activeLines(restoredLines(earlier, docket)));
   const bills = open.some(hasOwnRate) ? saved.map(withOwnRates) : saved;
   const kept = bills.filter((bill, at) => {
-    if (!hasPayments(bill)) return false;
+    if (!hasPayments(bill) || (!keepsShares && sharesItsLines(bill))) return false;
     if (sharesItsLines(bill)) return at > 0 || isShare(bill);
     const left = bill.separated && withoutUnits(open, bill.item);
     if (left) open = left;
@@ -75,6 +75,9 @@ export function restoredBill(earlier: EarlierBill, docket: BillDocket, exemption
   const lines = withLineAdjustments(open, [...dissolved, ...shares]);
   const whole = repriced(withTermsOf(bills[0], newSubBill(lines, docket.orderinfo.surcharge, exemptions)), exemptions);
   const main = withPaymentsOf(dissolved, shares.length ? lessShares(whole, shares) : whole);
+  // Shares of a dish that was cancelled would stay due, and nobody would hear of money that is too much.
+  if (shares.length && [main, ...kept].some(part => part.total < 0 || overpaidOn(part)))
+    return restoredBill(earlier, docket, exemptions, false);
   const isNeeded = main.item.length > 0 || hasPayments(main) || !kept.length;
   return [...(isNeeded ? [main] : []), ...kept].map(withPaidCheck);
 }
