@@ -72,6 +72,12 @@ describe('the counter', () => {
     }
   });
 
+  it('stores an empty minimum order where none was set, as that turns the usual one off', async () => {
+    const { page, stored, person } = await openHub();
+    await answer(person, page.setMinimumOrder(), '', 'Confirm');
+    expect((await stored()).cart_option).toEqual({ minimumOrderCount: '' });
+  });
+
   it('keeps notices that were set elsewhere while their alert stood open', async () => {
     const { page, person, project, stored } = await openHub({ customer_options: { ordernotice_dinein: 'Enjoy', appFeeRate: 2 } });
     const asking = page.setOrderdoneMessage();

@@ -39,7 +39,11 @@ export async function setMinimumOrder(page: RegisterPage) {
     },
     ok: 'Confirm',
   });
-  if (entered) await page.save(inMap('cart_option', changedIn(entered, shown)));
+  if (!entered) return;
+  // Where no count was ever set, the usual one holds; an empty one turns it off.
+  const isNew = page.shopoptions.cart_option.minimumOrderCount === undefined;
+  const { minimumOrderCount } = entered;
+  await page.save(inMap('cart_option', { ...(isNew && { minimumOrderCount }), ...changedIn(entered, shown) }));
 }
 
 export async function setSpecificOrder(page: RegisterPage) {
