@@ -182,6 +182,17 @@ describe('the list', () => {
     expect(listed(board)).toEqual(['b', 'a']);
   });
 
+  it.each(['table', 'prepay'] as const)('keeps its filter and split view when a setting of a %s shop changes', async POSTYPE => {
+    const project = await cafeWith(today({}, { state: 3 }), { POSTYPE });
+    const { board } = await openBoard(project);
+    board.POSONtabClick('ready');
+    board.splitviewFunc();
+    const choice = [board.selectedstate, board.splitview];
+    await project.db.update('list/cafe1', { surcharge: 10 });
+    await expect.poll(() => board.surchargerate).toBe(10);
+    expect([board.selectedstate, board.splitview]).toEqual(choice);
+  });
+
   it('leaves out what has left the board while it is told to', async () => {
     const project = await cafeWith(today({}, { state: 0, detail: { processdone: true } }));
     const { board } = await openBoard(project, { stored: { show_ongoingorder: true } });

@@ -704,8 +704,8 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
 
   /** Px; 0 until staff have adjusted it. */
   panelwidth = 0;
-  /** The window's width when it last decided on split view. */
-  splitviewWidth?: number;
+  /** The kind of shop and the window's width that last decided on split view. */
+  splitviewFor?: string;
   docketcol = 1;
 
   get layout() {

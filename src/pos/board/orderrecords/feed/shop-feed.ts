@@ -118,9 +118,9 @@ function shopFields(shop: Shop) {
 }
 
 function takeShop(board: Board, shopkey: string, shop: Shop) {
+  const knownType = board.shopdata && board.POSTYPE;
   Object.assign(board, shopFields(shop));
-  if (board.POSTYPE !== 'table') {
-    board.splitview = false;
+  if (board.POSTYPE !== 'table' && board.POSTYPE !== knownType) {
     board.selectedstate = board.selectedtable = board.filterType = null;
     board.selectedtableName = '';
   }

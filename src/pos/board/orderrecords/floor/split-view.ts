@@ -5,14 +5,16 @@ import { docketColumns, limitedWidth, SPLIT_VIEW_FROM } from './rules/widths';
 
 const panelSizes: StorageKey<{ shopkey: string; panelwidth: number }[]> = { name: 'panelsize_table' };
 
+/** Decides anew for another width or kind of shop. Until then, a choice made by hand holds. */
 export function deviceWidthFunc(board: Board) {
+  const decidedFor = `${board.POSTYPE} ${board.devWidth}`;
+  if (board.splitviewFor === decidedFor) return;
+  board.splitviewFor = decidedFor;
   board.splitview = board.POSTYPE === 'table' && board.devWidth > SPLIT_VIEW_FROM;
-  board.splitviewWidth = board.devWidth;
 }
 
-/** Coming back from another page, or a keyboard that slides in, leaves a choice made by hand alone. */
 export function fitToWindow(board: Board) {
-  if (board.splitviewWidth !== board.devWidth) deviceWidthFunc(board);
+  deviceWidthFunc(board);
   void docketCol_control(board);
 }
 
