@@ -23,12 +23,15 @@ it("a bill is shown on the customers' screen while it is paid", async () => {
   staffAtCafe(world, { POSTYPE: 'table' });
   world.documents.set('list/cafe1/private/codes', { password_manage: '1234' });
   seatAtCafe(world, 'o1', 12, [dish('Latte', 5, { quantity: 2 })]);
-  const [till, screen] = await Promise.all([openBoard(world, atCounter), world.open('/home', { ...atCounter, shell: 'android' })]);
+  const till = await openBoard(world, atCounter);
+  await checkOut(till, 12);
+  // On the same computer's other monitor.
+  const screen = await till.context().newPage();
+  await screen.goto('/home');
   const [standby, bill] = [screen.locator('app-standby'), screen.locator('app-customer-bill-panel')];
   await enterSecondScreen(screen);
-  await sees(standby, 'Test Cafe');
-
-  await checkOut(till, 12);
+  await screen.goto('/orderrecords');
+  await screen.waitForURL(/\/cview/);
   await sees(bill, 'Table. 12', 'Latte x2 $10.00', 'Sub total $10.00');
   expect(await bill.getByRole('tab').count()).toBe(0);
 

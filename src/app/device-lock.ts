@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { type CanMatchFn, Router } from '@angular/router';
-import { DeviceStorage, Held } from '#platform';
+import { DeviceStorage, Held, Shell, TabStorage } from '#platform';
 import { deviceKeys } from './device-keys';
 
 /** The screens that a device can be locked to. If several keys are stored, the first of these wins. */
@@ -20,10 +20,12 @@ const isLockKey = (stored: string | null) => NAMES.some(name => stored?.endsWith
 /**
  * A device that is signed in as a member of a shop and stands where guests can touch it. While it is locked, every address leads
  * to its one screen, also after a restart, and drawer, swipes and the back button do nothing. Screens use it through `GuestScreen`.
+ * In a browser the second screen may be the till's other monitor, so there only its own window is locked.
  */
 @Injectable({ providedIn: 'root' })
 export class DeviceLock {
   private readonly storage = inject(DeviceStorage);
+  private readonly windowStorage = inject(Shell).native ? this.storage : inject(TabStorage);
   private readonly lockedTo = signal<LockedScreen | null>(null);
   private readonly held = new Held();
 
@@ -49,18 +51,22 @@ export class DeviceLock {
   lock(screen: LockedScreen, shopkey: string | null = null) {
     this.lockedTo.set(screen);
     this.shopkey = shopkey;
-    this.storage.save(SCREENS[screen].key, true);
+    this.storageOf(screen).save(SCREENS[screen].key, true);
     this.storage.save(deviceKeys.lock_shopkey, shopkey);
   }
 
   async unlock() {
     this.lockedTo.set(null);
     this.shopkey = null;
-    await Promise.all([...NAMES.map(name => SCREENS[name].key), deviceKeys.lock_shopkey].map(key => this.storage.remove(key)));
+    await Promise.all([...NAMES.map(name => this.storageOf(name).remove(SCREENS[name].key)), this.storage.remove(deviceKeys.lock_shopkey)]);
   }
 
   ngOnDestroy() {
     this.held.releaseAll();
+  }
+
+  private storageOf(screen: LockedScreen) {
+    return screen === 'secondScreen' ? this.windowStorage : this.storage;
   }
 
   private listen<Name extends 'pageshow' | 'storage'>(name: Name, heard: (event: WindowEventMap[Name]) => void) {
@@ -74,7 +80,7 @@ export class DeviceLock {
   }
 
   private async read() {
-    const stored = await Promise.all(NAMES.map(name => this.storage.get(SCREENS[name].key)));
+    const stored = await Promise.all(NAMES.map(name => this.storageOf(name).get(SCREENS[name].key)));
     this.shopkey = await this.storage.get(deviceKeys.lock_shopkey);
     this.lockedTo.set(NAMES.find((_, at) => stored[at]) ?? null);
   }
