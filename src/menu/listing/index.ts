@@ -1,6 +1,6 @@
 export { arrangeByCategory, byPosition, isVisible, regroup, withSettings } from './arrange';
 export { categoriesOfGroup, firstGroup, groupsOf, isGroupOffered, isHiddenGroup, type TableMode } from './groups';
 export type { FinalPrices, ListedCategory, ListedItem, WindowMarks } from './listed';
-export { acronymOf, type MenuSection, type PricedItem, pricedMenu, sectionsOf, windowAlert, windowStates } from './priced';
+export { acronymOf, isOffHours, type MenuSection, type PricedItem, pricedMenu, sectionsOf, windowAlert, windowStates } from './priced';
 export { finalPrices } from './prices';
 export { isOutOfHours, windowMarks } from './windows';

@@ -43,6 +43,10 @@ export function pricedMenu(items: readonly ListedItem[], shop: Shop, type: Order
   });
 }
 
+/** A window with a rate only makes its category cheaper; one without keeps it off sale while it is closed. */
+export const isOffHours = ({ limit, isLimittimeNow }: PricedItem, shop: Shop) =>
+  isLimittimeNow === false && !windowsOf(shop).find(({ label }) => label === limit)?.rate;
+
 /** The alert that explains a time window. */
 export const windowAlert = ({ label, rate, text, day, daytxt }: LimitTime) => ({
   header: label,

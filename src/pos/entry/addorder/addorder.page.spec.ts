@@ -3,11 +3,14 @@ import { deviceKeys } from '#app';
 import { CartLines } from '#ordering/cart';
 import type { Order, Shop } from '#records';
 import { line, order, type TestProject } from '#testing';
-import { bistro, cell, openEntry, worded } from './entry.fixture';
+import { bistro, categories, cell, openEntry, worded } from './entry.fixture';
 import { mayGoBack } from './layout';
+import { isFolded } from './menu/browsing';
 
 const ordersOf = async (project: TestProject) => (await project.db.list<Order>({ collection: 'order' })).map(({ data }) => data);
 const stored = async (project: TestProject) => (await project.db.get<Order>('order/a'))!;
+/** On no day, as it lacks their text. */
+const closedNow = { label: 'Dinner', day: ['Sun' as const], text: 'PM 5:00~PM 9:00' };
 const extraShot = { title: 'Custom', name: 'Extra shot', price: '0.80', quickoption: true };
 
 describe('the cart', () => {
@@ -80,6 +83,20 @@ describe('the menu', () => {
     page.parent.menus = page.parent.menus.map(item => (item.id === 'latte' ? { ...item, menustatus: false } : item));
     page.ngDoCheck();
     expect(names(page)).toEqual([['Flat White'], ['Burger'], ['Latte', 'Pie']]);
+  });
+
+  it.each<{ shop: Shop; folded: string[] }>([
+    { shop: {}, folded: ['mains'] },
+    { shop: { groupCateFunc: true }, folded: [] },
+    { shop: { limittime: [{ ...closedNow, rate: 10 }] }, folded: [] },
+  ])('folds a category outside its hours until it is chosen: $shop', async ({ shop, folded }) => {
+    const orderedCategories = categories.map(category => ({ ...category, ...(category.name === 'Mains' && { limit: 'Dinner' }) }));
+    const project = await bistro({ limittime: [closedNow], newOrderedCate: orderedCategories, ...shop });
+    const { page } = await openEntry(project);
+    const foldedOnes = () => page.sections.filter(section => isFolded(page, section)).map(({ slug }) => slug);
+    expect(foldedOnes()).toEqual(folded);
+    page.showcate('mains');
+    expect(foldedOnes()).toEqual([]);
   });
 
   it.each<[Shop['POSTYPE'], number, string]>([

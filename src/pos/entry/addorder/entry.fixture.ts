@@ -51,9 +51,17 @@ export async function openEntry(project: TestProject, { orderkey, stored, width 
   const device = await deviceOn(project, { uid: 'sam', session: true, stored });
   const shopdata = (await project.db.get<Shop>('list/cafe1')) ?? {};
   const placed = orderkey && (await device.db.get<Order>(`order/${orderkey}`));
+  const { newOrderedCate: orderedCategories = [], groupCateFunc: groupfunc = false } = shopdata;
   const parent: EntryOpener = {
     ...{ shopdata, POSTYPE: shopdata.POSTYPE ?? false, surchargerate: 0, gridTables: [cell(5), cell(7)], data: [] },
-    ...{ menus: listed(ITEMS), categories, orderedCategories: categories, groupfunc: false, groupCate: [], soldoutCount: 1 },
+    ...{
+      menus: listed(ITEMS, orderedCategories),
+      categories: orderedCategories,
+      orderedCategories,
+      groupfunc,
+      groupCate: [],
+      soldoutCount: 1,
+    },
   };
   const platform = { provide: Platform, useValue: { width: () => width, resize: NEVER } };
   const order = placed ? docketOf(orderkey, placed) : undefined;

@@ -1,10 +1,9 @@
-import type { PricedItem } from '#menu/listing';
+import { isOffHours, type PricedItem } from '#menu/listing';
 import { detailModal, passesAlert } from '#ordering/cart';
 import { categoriesOf } from '#records';
 import { type AlertOptions, askOnce } from '#ui';
 import type { ClienttabletPage } from '../clienttablet.page';
 import { makeFlyobject } from './fly-to-cart';
-import { isOffHours } from './listing';
 
 const KITCHEN_CLOSED = 'We are sorry, but our kitchen is currently closed. Thank you for understanding.';
 const DETAIL_GONE_MS = 300;

@@ -4,6 +4,7 @@ import {
   categoriesOfGroup,
   groupsOf,
   isGroupOffered,
+  isOffHours,
   isVisible,
   type MenuSection,
   type PricedItem,
@@ -57,10 +58,6 @@ export function keepUnchanged(build: () => PricedItem[]): Signal<PricedItem[]> {
     return items;
   });
 }
-
-/** A window with a rate only makes its category cheaper; one without keeps it off sale while it is closed. */
-export const isOffHours = ({ limit, isLimittimeNow }: PricedItem, shop: Shop) =>
-  isLimittimeNow === false && !windowsOf(shop).find(({ label }) => label === limit)?.rate;
 
 export const isOrderable = (item: PricedItem, shop: Shop) => !!item.menustatus && !isOffHours(item, shop);
 

@@ -1,12 +1,11 @@
 import { Component, input } from '@angular/core';
 import { time } from 'ionicons/icons';
-import type { PricedItem } from '#menu/listing';
+import { isOffHours, type PricedItem } from '#menu/listing';
 import { MenuCardComponent } from '#menu/listing/card';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import type { ClienttabletPage } from '../clienttablet.page';
 import { EscapeButtonComponent } from '../escape-button.component';
-import { isOffHours } from './listing';
 
 useIcons({ time });
 

@@ -1,5 +1,5 @@
 // Finding one's way through the menu: groups, categories and the search.
-import { categoriesOfGroup, pricedMenu, regroup, sectionsOf, windowAlert, windowStates } from '#menu/listing';
+import { categoriesOfGroup, isOffHours, type MenuSection, pricedMenu, regroup, sectionsOf, windowAlert, windowStates } from '#menu/listing';
 import { type LimitTime, shopClock, slugOf, windowsOf } from '#records';
 import type { AddorderPage } from '../addorder.page';
 import type { MenuGroup } from '../entry-inputs';
@@ -29,6 +29,10 @@ export function resortmenu(page: AddorderPage) {
     .filter(item => selectedCat === 'All' || (selectedCat === 'soldout' ? item.soldout : item.slug === selectedCat));
   page.sections = sectionsOf(shown, windowsOf(page.shopdata));
 }
+
+/** A category that is off sale at this hour shows its head alone until it is chosen. */
+export const isFolded = ({ selectedCat, searchKey, groupfunc, shopdata }: AddorderPage, { category, items }: MenuSection) =>
+  category !== undefined && selectedCat === 'All' && !searchKey && !groupfunc && isOffHours(items[0], shopdata);
 
 export function showgroup(page: AddorderPage, group: MenuGroup | undefined) {
   page.groupSlug = group?.slug;

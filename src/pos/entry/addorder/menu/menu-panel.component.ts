@@ -2,6 +2,7 @@ import { afterRenderEffect, Component, type ElementRef, input, signal, viewChild
 import { UiModule } from '#ui/controls';
 import type { AddorderPage } from '../addorder.page';
 import { rightsOf } from './arranging';
+import { isFolded } from './browsing';
 import { MenuCardComponent } from '#menu/listing/card';
 
 const CARDS_A_STEP = 40;
@@ -16,6 +17,7 @@ const STEP_MS = 50;
 })
 export class MenuPanelComponent {
   readonly page = input.required<AddorderPage>();
+  protected readonly isFolded = isFolded;
   private readonly list = viewChild<ElementRef<HTMLElement>>('list');
 
   /** A long menu is drawn in steps when the screen opens, so that its first cards can be tapped at once. */
