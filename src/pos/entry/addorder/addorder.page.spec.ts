@@ -4,6 +4,7 @@ import { CartLines } from '#ordering/cart';
 import type { Order, Shop } from '#records';
 import { line, order, type TestProject } from '#testing';
 import { bistro, categories, cell, openEntry, worded } from './entry.fixture';
+import { offersTimer } from './destination';
 import { mayGoBack } from './layout';
 import { isFolded } from './menu/browsing';
 
@@ -148,6 +149,16 @@ describe('a new order', () => {
       expect(await page.storage.get(deviceKeys.shortno)).toMatchObject({ current: 5 });
     },
   );
+
+  it.each([
+    { tableno: 5, lastValue: 60, starts: true },
+    { tableno: 5, lastValue: null, starts: false },
+    { tableno: null, lastValue: 60, starts: false },
+  ])('offers to start a timer only where one would start: $tableno, $lastValue', async ({ tableno, lastValue, starts }) => {
+    const { page } = await openEntry(await bistro({ testfeature: { tableTimer: true } }), { tableno });
+    page.parent.tableTimerOptions = { syncTimer: true, lastValue };
+    expect(offersTimer(page)).toBe(starts);
+  });
 
   it('is not placed without lines, and is named to staff when it is refused', async () => {
     const project = await bistro();

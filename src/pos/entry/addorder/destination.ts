@@ -78,6 +78,13 @@ export async function setpax(page: AddorderPage, event: Event) {
   page.pax = data.pax || null;
 }
 
+/** Placing starts one at a table only, and only where staff have chosen a length before. */
+export function offersTimer({ shopdata, parent: { tableTimerOptions }, order, tableno }: AddorderPage) {
+  return (
+    !order && tableno !== null && !!shopdata.testfeature?.tableTimer && !!tableTimerOptions?.syncTimer && !!tableTimerOptions.lastValue
+  );
+}
+
 export function toggleTimerStart(page: AddorderPage) {
   page.timerStart = !page.timerStart;
   if (page.timerStart) page.presentToast('Timer will be started with placing order.', 2500, 'bottom', 'danger');

@@ -4,6 +4,7 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import type { OrderLine } from '#records';
 import { UiModule } from '#ui/controls';
 import type { AddorderPage } from '../addorder.page';
+import { offersTimer } from '../destination';
 import { CartLineComponent } from './cart-line.component';
 
 /** The docket that is being written, with the buttons that place it. */
@@ -42,8 +43,7 @@ export class CartPanelComponent implements DoCheck {
   }
 
   protected get offersTimer() {
-    const { shopdata, parent, order } = this.page();
-    return !order && !!shopdata.testfeature?.tableTimer && !!parent.tableTimerOptions?.syncTimer;
+    return offersTimer(this.page());
   }
 
   protected get isNumberedByServer() {
