@@ -117,6 +117,20 @@ describe('signing in', () => {
   });
 });
 
+it('shows a notice that was written while the device was off, and not the old one that it remembers', async () => {
+  const notice = (message: string): UserProfile => ({ importantMsg: [{ type: 'msg', message }] });
+  const project = await projectWith({ ...shops(), 'user/ann': user({ shopkey: 'cafe1', ...notice('Old') }) });
+  const device = await deviceOn(project, { uid: 'ann' });
+  await device.db.get('user/ann');
+  device.db.watchDoc('user/ann', { next() {}, error() {} });
+  await device.shell.setConnected(false);
+  await project.db.update('user/ann', notice('New'));
+  await device.get(AuthDataService).inituser();
+  await expect.poll(() => device.gv.user?.shopkey).toBe('cafe1');
+  await device.shell.setConnected(true);
+  await expect.poll(() => device.person.alerts).toEqual(['Important Notice\nNew']);
+});
+
 describe('the live shop', () => {
   const refundable = { shoplist: [{ shopkey: 'cafe1', shopname: 'Test Cafe', index: 0, permission: { refundable: true } }] };
 

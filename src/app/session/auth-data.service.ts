@@ -130,7 +130,8 @@ export class AuthDataService {
           if (!profile) this.userDocument.create(account);
           else if (!fromCache) this.userDocument.refreshDevice(account.uid, profile);
           this.takeUser(account.uid, profile ?? { contact: account.phoneNumber }, !fromCache);
-          if (profile?.shopkey && !this.lock.screen()) this.notices.showOncePerRun(profile.importantMsg);
+          // What the device remembers may be old, and would count as shown.
+          if (!fromCache && profile?.shopkey && !this.lock.screen()) this.notices.showOncePerRun(profile.importantMsg);
         },
       }),
     );
