@@ -2,7 +2,7 @@ import { NEVER } from 'rxjs';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { CloudFunctions, DeviceStorage, environment, GeoPoint, servoraSupport, SignIn } from '#platform';
 import type { Shop, UserProfile } from '#records';
-import { databaseWith, deviceOn, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
+import { databaseWith, deviceOn, memoryStorage, projectWith, shop, type TestDevice, type TestProject, user } from '#testing';
 import { DeviceLock } from '../device-lock';
 import { AuthDataService } from './auth-data.service';
 
@@ -149,6 +149,16 @@ describe('the live shop', () => {
     expect(writesOf(project, 'ann').slice(before)).toHaveLength(1);
     expect(gv.user).toMatchObject({ shopPermission: { refundable: true }, KDS: true });
     expect((await project.db.get<UserProfile>('user/ann'))?.shopPermission).toEqual(refused ? undefined : { refundable: true });
+  });
+
+  it('that was changed while the app was closed shows on the page that was opened', async () => {
+    const { project, device } = await annAtWork();
+    const providers = [{ provide: DeviceStorage, useValue: memoryStorage(Object.fromEntries(await device.get(DeviceStorage).entries())) }];
+    const restarted = await deviceOn(project, { uid: 'ann', providers });
+    await project.db.update('user/ann', { shopkey: 'bar' });
+    restarted.gv.currentScreenUrl = '/salereport';
+    await restarted.startSession();
+    await expect.poll(() => restarted.navigation.visited).toEqual(['/home', '/salereport']);
   });
 
   it('changes over to another shop and keeps nothing of the first', async () => {

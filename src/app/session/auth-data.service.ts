@@ -48,6 +48,8 @@ export class AuthDataService {
   private account?: Account;
   /** The user document in hand. `confirmed`: it comes from the server, not from what the device knew last. */
   private stored?: { uid: string; profile: UserProfile; confirmed: boolean };
+  /** The server has told who the user is. Until then the screen shows what the device knew when it last ran. */
+  private hasHeard = false;
 
   /** `gv.user`, at every change of the user document. */
   readonly user$ = this.users.asObservable();
@@ -229,14 +231,22 @@ export class AuthDataService {
     // Joining topics needs the sign-in, which the copy from the last run comes before.
     if (this.account) void this.background.userChanged();
 
+    const opened = this.hasHeard || !shopkey ? undefined : this.gv.currentScreenUrl;
+    this.hasHeard ||= confirmed;
     // A locked device stays where it is, and its guests have no use for the news.
-    if (former?.shopkey && former.shopkey !== shopkey && !this.lock.screen()) {
-      this.presentToast('Your shop has been changed.', 2500, 'danger', 'middle', 'middleToast');
-      void this.leaving.tellOfFormerShop(former, user);
-      void this.nav.navigateRoot('/home');
-      // Cancelling the way home that a screen has just taken resets the direction, and the former shop's pages would stay beneath.
-      this.nav.setDirection('root');
-    }
+    if (!former?.shopkey || former.shopkey === shopkey || this.lock.screen()) return;
+    void this.leaving.tellOfFormerShop(former, user);
+    void this.leaveFormerShop(opened);
+  }
+
+  /** Its pages go. One that the app was just `opened` with is opened anew. */
+  private async leaveFormerShop(opened?: string) {
+    this.presentToast('Your shop has been changed.', 2500, 'danger', 'middle', 'middleToast');
+    const leaving = this.nav.navigateRoot('/home');
+    // Cancelling the way home that a screen has just taken resets the direction, and the former shop's pages would stay beneath.
+    this.nav.setDirection('root');
+    await leaving;
+    if (opened && opened !== '/home') await this.nav.navigateRoot(opened);
   }
 
   /** Runs when either of the two documents has changed. */
