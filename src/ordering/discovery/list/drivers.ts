@@ -13,7 +13,7 @@ const isHeardOf = ({ lastupdate }: DriverRecord) => !lastupdate || Date.now() - 
 const onDuty: Query<DriverRecord> = { collection: driversPath, where: [['ondrive', '==', true]] };
 
 export function followDrivers(page: ListPage, centre: Coordinates) {
-  const { held, db, gv } = page;
+  const { held, db } = page;
   page.deliveryAvailableArea = undefined;
   held.open('nearDrivers', () =>
     watchNearby(
@@ -26,7 +26,14 @@ export function followDrivers(page: ListPage, centre: Coordinates) {
       },
     ),
   );
-  if (gv.user?.admin) held.open('allDrivers', () => keepWatching(db, onDuty, { next: ({ docs }) => void nameDrivers(page, docs) }));
+  void followNames(page);
+}
+
+/** After a reload, the page is there before the session. */
+async function followNames(page: ListPage) {
+  const { held, db, authdata } = page;
+  const user = await held.latest('session', authdata.knownUser());
+  if (user?.admin) held.open('allDrivers', () => keepWatching(db, onDuty, { next: ({ docs }) => void nameDrivers(page, docs) }));
 }
 
 /** Drivers report their position all the time, so a name is read only once. */

@@ -70,12 +70,13 @@ describe('the shop list', () => {
     expect([page.loading, page.loadFailed]).toEqual([false, true]);
   });
 
-  it('tells two drivers of one name apart, and turns one off', async () => {
+  it('tells administrators which drivers are on duty, two of one name apart, and turns one off', async () => {
     const onDuty = { ondrive: true, position: north(2) };
     const drivers = { 'driver/a': onDuty, 'driver/b': onDuty, 'user/a': user({ name: 'Kim' }), 'user/b': user({ name: 'Kim' }) };
-    const { device, person } = await inTown({ ...drivers, 'user/ada': user({ admin: true }) }, { uid: 'ada', session: true });
+    const { device, person } = await inTown({ ...drivers, 'user/ada': user({ admin: true }) }, { uid: 'ada' });
     const page = device.make(ListPage);
     await page.initlist();
+    await device.startSession();
     await vi.waitFor(() => expect([page.activeDrivers.length, page.deliveryAvailableArea]).toEqual([2, true]));
     void page.driverOff('b');
     await person.tap('Ok');

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { arrowUp, cloudOffline, location } from 'ionicons/icons';
-import { GlobalVarService } from '#app';
+import { AuthDataService, GlobalVarService } from '#app';
 import { CartLines, cartModal, ORDER_TYPE } from '#ordering/cart';
 import { Database, DeviceStorage, type Doc, Held, Shell } from '#platform';
 import { listNearby, Maps, positionAt } from '#platform/maps';
@@ -65,6 +65,7 @@ export class ListPage implements OnInit, OnDestroy {
 
   constructor(
     readonly gv: GlobalVarService,
+    readonly authdata: AuthDataService,
     readonly db: Database,
     readonly cartLines: CartLines,
     private readonly storage: DeviceStorage,
