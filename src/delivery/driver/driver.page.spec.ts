@@ -42,6 +42,13 @@ it('of ten drivers who accept one job at once, one has it', async () => {
   await expect.poll(() => project.db.get('order/a')).toMatchObject({ detail: { state: 1 } });
 });
 
+it('shows developers every open job', async () => {
+  const jobs = Array.from({ length: 16 }, (_, at) => delivery(`job${at}`, 9));
+  const developer = { 'user/dev': user({ driver: true, developer: true }) };
+  const { page } = await openAs(await projectWith(Object.assign({}, town, developer, ...jobs)));
+  await expect.poll(() => page.deliveryitem.length).toBe(16);
+});
+
 it('a resumed job whose order still waits is handed to the shop', async () => {
   const { page } = await driving(delivery('a', 9, { status: 1, delivery: dev }));
   await expect.poll(() => page.orderstate, { timeout: 10_000 }).toBe(1);

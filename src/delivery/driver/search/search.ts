@@ -56,7 +56,7 @@ export function listendelivery(page: DriverPage) {
       {
         next: found => {
           const jobs = found.map(({ id, data }): Job => ({ ...data, id }));
-          offers = (page.gv.user?.developer ? jobs : jobsToOffer(jobs)).slice(0, DECK);
+          offers = page.gv.user?.developer ? jobs : jobsToOffer(jobs).slice(0, DECK);
           askForMissing();
           show();
         },
