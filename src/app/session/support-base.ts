@@ -1,4 +1,4 @@
-import { Inject, Injectable } from '@angular/core';
+import { Inject, Injectable, NgZone } from '@angular/core';
 import { Database, Held, servoraSupport } from '#platform';
 import { collectionPath, type Shop } from '#records';
 import type { QnaEntry } from '../global-state';
@@ -25,13 +25,14 @@ export class SupportBase {
   constructor(
     private readonly gv: GlobalVarService,
     @Inject(servoraSupport) private readonly supportDb: Database,
+    private readonly zone: NgZone,
   ) {}
 
   follow(shop: Shop | undefined) {
     if (this.uid !== this.gv.user?.uid) this.gv.chatList = this.gv.chatList.slice(0, 1);
     this.uid = this.gv.user?.uid;
     if (!shop?.testfeature?.aiSupport) this.held.release('read');
-    else if (!this.asked) this.held.open('read', () => whenIdle(() => void this.read()));
+    else if (!this.asked) this.held.open('read', () => whenIdle(() => this.zone.run(() => void this.read())));
   }
 
   ngOnDestroy() {
@@ -56,6 +57,7 @@ export class SupportBase {
   }
 }
 
+/** The browser calls back outside Angular's zone, where an open chat would not hear of the news. */
 function whenIdle(work: () => void) {
   // Safari cannot tell when it is idle.
   if (typeof requestIdleCallback === 'undefined') {

@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import { Component, type DoCheck, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { arrowUp, chatbubbles } from 'ionicons/icons';
 import { GlobalVarService, type QnaEntry } from '#app';
@@ -28,7 +28,7 @@ function getRandomValuesFromArray<T>(list: readonly T[], count: number): T[] {
   templateUrl: './chatbot.component.html',
   styleUrl: './chatbot.component.scss',
 })
-export class ChatbotComponent implements OnInit, OnDestroy {
+export class ChatbotComponent implements OnInit, DoCheck, OnDestroy {
   declare readonly closesWith: { chatList: string[] };
 
   @ViewChild(IonContent) private scroller?: IonContent;
@@ -53,8 +53,13 @@ export class ChatbotComponent implements OnInit, OnDestroy {
 
   ngOnInit() {
     this.gv.chatList[0] ??= '';
-    this.gv.faqList &&= getRandomValuesFromArray(this.gv.faqList, SUGGESTIONS);
     this.scrollToBottom();
+  }
+
+  /** The questions may arrive after the chat was opened. */
+  ngDoCheck() {
+    const { faqList = [] } = this.gv;
+    if (faqList.length > SUGGESTIONS) this.gv.faqList = getRandomValuesFromArray(faqList, SUGGESTIONS);
   }
 
   ngOnDestroy() {

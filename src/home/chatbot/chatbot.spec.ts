@@ -43,6 +43,13 @@ it('adds the contact note to a repeated answer but not to its record, and logs a
   await expect.poll(() => recorded('log')).toMatchObject([{ data: { prompt: 'Weather?' } }]);
 });
 
+it('suggests two questions, also when they arrive after it was opened', async () => {
+  const { chat } = await openChat();
+  chat.gv.faqList = ['Menu?', 'Printer?', 'Tables?'];
+  chat.ngDoCheck();
+  expect(chat.gv.faqList).toHaveLength(2);
+});
+
 it('locks the input after a failure until a new chat begins', async () => {
   const { project, chat } = await openChat();
   project.refuse('function', 'supportAi');
