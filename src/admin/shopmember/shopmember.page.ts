@@ -45,7 +45,6 @@ export class ShopmemberPage implements OnInit, OnDestroy {
 
   ismodal = false;
   loading = true;
-  loadedCount = 0;
   /** Why there is no list. */
   failure?: { reason?: string };
   editPermission = false;
@@ -261,7 +260,7 @@ export class ShopmemberPage implements OnInit, OnDestroy {
   }
 
   private show({ title, memberskey, members, membersOrdering, partlist, holderuid, holder }: MemberList) {
-    Object.assign(this, { title, memberskey, partlist, holderuid, holderdata: holder, loadedCount: memberskey.length });
+    Object.assign(this, { title, memberskey, partlist, holderuid, holderdata: holder });
     this.membersOrdering = this.followsOrdering ? membersOrdering : undefined;
     const cards = memberskey.flatMap(id => members.find(member => member.id === id) ?? []);
     this.members = inDisplayOrder(cards, this.membersOrdering);
