@@ -304,7 +304,7 @@ export class BillOrderHelper {
     const markOrders = (writes: Writes) => {
       writeBill(writes, payment, payment);
       for (const [at, order] of orders.entries())
-        if (order) writes.update(orderPath(orderkeyArr[at]), { ...paymentFields(payment, order, payment.paidAt), ...inTurn(order) });
+        if (order) writes.update(orderPath(orderkeyArr[at]), inTurn(order, paymentFields(payment, order, payment.paidAt)));
       for (const drop of payment.drops ?? []) writes.delete(drop);
     };
     return this.noted(payment, async isLate => {

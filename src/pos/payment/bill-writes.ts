@@ -76,9 +76,13 @@ export function billOf(payment: Payment): Written<Bill> {
   return { data, shopkey, tbldata, createdDate: paydateOf(payment), ...listsOf(tbldata[0]), ...(revision && { revision }) };
 }
 
-/** Has the access rules treat the write as a queued change of the lines. */
-export function inTurn({ lineChanges, orderinfo, detail }: Order): Changes<Order> {
-  if (detail.state === OrderState.cancelled) return {};
+/** Has the access rules treat the marks of a payment as a queued change of the lines. What ends an order must know that it is not being cooked. */
+export function inTurn({ lineChanges, orderinfo, detail }: Order, marks: Changes<Order>): Changes<Order> {
+  if (detail.state === OrderState.cancelled) return marks;
   const ids = [...(lineChanges?.ids ?? []), randomKey()];
-  return { lineChanges: { ids, time: serverTime(), queued: true, allowPaid: !!orderinfo.paid } };
+  return {
+    ...marks,
+    lineChanges: { ids, time: serverTime(), queued: true, allowPaid: !!orderinfo.paid },
+    ...('detail.processdone' in marks && { queuedMove: { from: detail.state, time: serverTime() } }),
+  };
 }

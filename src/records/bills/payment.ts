@@ -52,7 +52,7 @@ export interface Payment extends BillContent, Pick<Bill, 'revision'> {
   saved?: SubBill[];
   /** The time in its `saveddate`. */
   savedTime?: number;
-  /** Every order is finished and leaves its table, whatever its state. */
+  /** Every order leaves its table, and those that are ready are done. */
   clears?: boolean;
   /** Of a payment that waits for a connection. It belongs to the day on which it was taken, not to that of its arrival. */
   paidAt?: Stamp;
@@ -106,7 +106,10 @@ export const paidByFields = (billKey: string, { orderkeyArr, ordernoArr, stateAr
   'orderinfo.stateArr': stateArr,
 });
 
-/** Marks one order of the bill as paid. One that is still being cooked or served keeps its table, unless the payment clears. */
+/**
+ * Marks one order of the bill as paid. One that is still being cooked or served keeps its place. If the payment clears, it leaves
+ * its table, but only what is ready is done with that: the rest is still to be cooked.
+ */
 export function paymentFields(
   { billKey, clears, tbldata: [docket] }: Payment,
   { detail }: Order,
@@ -117,16 +120,19 @@ export function paymentFields(
   // The order may have moved since the bill was opened.
   const table = detail.tableno ?? docket.detail.tableno;
   const item = withCounterPrices(detail.item ?? [], docket.detail.item);
+  const isHandedOver = !!clears && detail.state === OrderState.ready;
+  const isOver = detail.state <= OrderState.done;
   return {
     'orderinfo.paid': 'paid',
     'orderinfo.paydate': paydate,
     ...paidByFields(billKey, lists),
-    'detail.dineinno': null,
     'detail.tablenowas': wasCleared ? null : (table ?? docket.detail.tablewas ?? detail.tablenowas ?? null),
     ...(detail.item && item !== detail.item && { 'detail.item': item }),
-    ...(clears && { 'detail.tableno': null, 'detail.state': OrderState.done }),
-    ...((clears || detail.state === OrderState.done) && { 'detail.processdone': true }),
-    ...(!clears && detail.state <= OrderState.done && { 'detail.tableno': null, ...(table && { 'detail.tablenowas': table }) }),
+    ...(isHandedOver && { 'detail.state': OrderState.done }),
+    ...((isHandedOver || detail.state === OrderState.done) && { 'detail.processdone': true }),
+    ...((isHandedOver || isOver) && { 'detail.dineinno': null }),
+    ...((clears || isOver) && { 'detail.tableno': null }),
+    ...(!clears && isOver && table && { 'detail.tablenowas': table }),
     ...refundFields(docket.orderinfo, {}),
   };
 }

@@ -1,6 +1,6 @@
 import type { ServerTime } from '../changes';
-import { isPaid, lineKey, LineState, type Order, OrderState } from '../order';
-import { confirmFields, finishFields, type OrderFields, skippedLines } from './order-fields';
+import { isPaid, type Order, OrderState } from '../order';
+import { confirmFields, finishFields, type OrderFields } from './order-fields';
 
 /** What the device and its shop have chosen for automatic confirmation. */
 export interface AutoConfirmSettings {
@@ -31,11 +31,6 @@ export function automaticFields(order: Order, settings: AutoConfirmSettings, tim
     return target === OrderState.done && isPaid(order) ? finished : { 'detail.state': target };
 
   const confirmed = confirmFields(order, { by: { uid: null, name: 'Auto Confirm' }, cooktime, time, skipStatusCategory });
-  const finishes = skipStatusCategory && !settings.preventSkipStatus && isPaid(order) && needsNoKitchen(order, skipStatusCategory);
+  const finishes = confirmed['detail.state'] === OrderState.done && !settings.preventSkipStatus && isPaid(order);
   return finishes ? { ...confirmed, ...finished } : confirmed;
-}
-
-function needsNoKitchen(order: Order, skipStatusCategory: string) {
-  const skipped = skippedLines(order, skipStatusCategory);
-  return order.detail.item.every((_, index) => skipped.includes(index) || order.itemstate?.[lineKey(index)] === LineState.served);
 }

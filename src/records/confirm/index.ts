@@ -5,9 +5,9 @@ export {
   doneFields,
   finishFields,
   isMarketplaceOrder,
+  kitchenStart,
   needsNoPayment,
   type OrderFields,
-  skippedLines,
 } from './order-fields';
 export { isInKitchen, type KitchenWays, kitchenWaysOf, reachedState, reopening, servedFields, withoutDishFields } from './kitchen-work';
 export { type Goal, lastLineFields, lineStateOf, needsCooking } from './last-line';

@@ -1,5 +1,6 @@
+import type { OrderLine } from '../cart';
 import type { Changes, ServerTime } from '../changes';
-import { lineKey, LineState, type Order, OrderState } from '../order';
+import { type ByLine, lineKey, LineState, type Order, OrderState } from '../order';
 
 /** Changes to an order, by field path. */
 export type OrderFields = Changes<Order>;
@@ -16,22 +17,25 @@ export interface Confirmation {
 /** The marketplace has to be told what becomes of such an order. */
 export const isMarketplaceOrder = (order: Order) => order.detail.tableName === 'Uber';
 
-/** The positions of the lines that need no kitchen. */
-export function skippedLines(order: Order, skipStatusCategory = ''): number[] {
-  const categories = skipStatusCategory.split(',').map(name => name.trim());
-  return order.detail.item.flatMap(({ category }, index) => (category && categories.includes(category) ? [index] : []));
+/** Where an order begins that the shop takes: its lines that need no kitchen are served, and it is done when no other is left. */
+export function kitchenStart(item: readonly OrderLine[], skipStatusCategory?: string | null, itemstate: Order['itemstate'] = {}) {
+  const skipped = (skipStatusCategory ?? '').split(',').map(name => name.trim());
+  const isCancelled = (index: number) => !!item[index].canceled || itemstate[lineKey(index)] === LineState.cancelled;
+  const needsNone = item.flatMap(({ category }, index) => (category && skipped.includes(category) && !isCancelled(index) ? [index] : []));
+  const isOver = (index: number) => needsNone.includes(index) || isCancelled(index) || itemstate[lineKey(index)] === LineState.served;
+  const served: ByLine<LineState> = Object.fromEntries(needsNone.map(index => [lineKey(index), LineState.served]));
+  return { state: needsNone.length && item.every((_, index) => isOver(index)) ? OrderState.done : OrderState.preparing, served };
 }
 
-/** Takes an order: it is being prepared, or done when no line needs the kitchen. A cancelled line stays cancelled. */
+/** Takes an order into the kitchen. */
 export function confirmFields(order: Order, { by, cooktime, time, skipStatusCategory }: Confirmation): OrderFields {
-  const skipped = skippedLines(order, skipStatusCategory).map(lineKey);
-  const served = skipped.filter(key => order.itemstate?.[key] !== LineState.cancelled);
+  const { state, served } = kitchenStart(order.detail.item, skipStatusCategory, order.itemstate);
   return {
-    'detail.state': skipped.length && skipped.length === order.detail.item.length ? OrderState.done : OrderState.preparing,
+    'detail.state': state,
     'detail.cooktime': cooktime,
     'detail.confirmed': { ...by, time },
     'detail.takeorderdate': time,
-    ...Object.fromEntries(served.map(key => [`itemstate.${key}`, LineState.served])),
+    ...Object.fromEntries(Object.entries(served).map(([key, value]) => [`itemstate.${key}`, value])),
   };
 }
 

@@ -6,7 +6,8 @@ const skipping = { POS_options: { skipprocess: true } };
 const paid = { from: 'payPage', info: { paid: 'paid' } } as const;
 const open = (state: number) => ({ state, tableno: 5, processdone: null });
 const finished = { state: 0, tableno: null, tablenowas: 5, processdone: true };
-const item = [line({ checked: true }), line({ canceled: true })];
+const cooked = { processdone: null };
+const item = [line({ checked: true }), line({ canceled: true }), line({ category: 'Bar', menuprice: 0 })];
 
 it.each<[string, Partial<StaffSale>, object]>([
   ['is new, and costs its living lines', {}, { orderinfo: { customerorder: false, ordertotal: 4.5, name: 'Sam' }, detail: open(1) }],
@@ -15,7 +16,22 @@ it.each<[string, Partial<StaffSale>, object]>([
   ['waits for no driver from order entry', { pickup: 'delivery' }, { detail: open(1) }],
   ['waits for one from the pay page', { ...paid, pickup: 'delivery' }, { detail: open(9) }],
   ['has line states from the pay page', { ...paid, shop: { KDS: true } }, { detail: open(2), itemstate: { item_0: 1 } }],
-  ['leaves the board when it is paid and cleared', { ...paid, clearWhenPaid: true, shop: { KDS: true } }, { detail: finished }],
+  [
+    'is cooked when it is paid and cleared',
+    { ...paid, clearWhenPaid: true, shop: { KDS: true } },
+    { detail: { ...finished, ...cooked, state: 2 } },
+  ],
+  [
+    'waits to be confirmed then where there is no display',
+    { ...paid, clearWhenPaid: true },
+    { detail: { ...finished, ...cooked, state: 1 } },
+  ],
+  [
+    'skips the kitchen with what needs none',
+    { shop: { KDS: true, skipStatusCategory: 'Bar' } },
+    { detail: open(2), itemstate: { item_2: 0 } },
+  ],
+  ['is done when nothing else is left', { shop: { KDS: true, skipStatusCategory: 'Hot Drinks, Bar' } }, { detail: open(0) }],
   ['leaves it when it is paid and the steps are skipped', { ...paid, shop: skipping }, { detail: finished }],
   ['stays while it is not paid', { from: 'payPage', clearWhenPaid: true }, { detail: open(1) }],
   ['keeps a number that was shown', { info: { orderno: 'C42', pax: undefined } }, { orderinfo: { orderno: 'C42', pax: null } }],

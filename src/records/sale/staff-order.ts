@@ -1,9 +1,10 @@
 import type { Bill } from '../bill';
-import type { CartEntry } from '../cart';
+import type { CartEntry, OrderLine } from '../cart';
+import { kitchenStart } from '../confirm';
 import { deepCopy } from '../copy';
 import { storedLine } from '../lines';
 import { roundToCent } from '../money';
-import { type OrderDetail, type OrderInfo, OrderState } from '../order';
+import { type Order, type OrderDetail, type OrderInfo, OrderState } from '../order';
 import type { OrderType } from '../order-type';
 import type { Shop } from '../shop';
 import { tableNumber } from '../table';
@@ -15,7 +16,7 @@ export interface StaffSale {
   /** Order entry, the pay page (which takes the money first) or a table's self-order tablet. */
   from: 'entry' | 'payPage' | 'tablet';
   entry: CartEntry;
-  shop: Pick<Shop, 'KDS' | 'POS_options'>;
+  shop: Pick<Shop, 'KDS' | 'POS_options' | 'skipStatusCategory'>;
   pickup: OrderType;
   /** The member of staff; at a tablet, the name that the guest gave. */
   by?: Pick<OrderInfo, 'name' | 'contact' | 'uid'> | null;
@@ -24,7 +25,7 @@ export interface StaffSale {
   dineinno?: OrderDetail['dineinno'];
   /** What the screen knows besides: note, guests, short number, payment mark. An `orderno` that was already shown is kept. */
   info?: Partial<OrderDraft['orderinfo']>;
-  /** On the pay page: a paid order leaves the board at once. */
+  /** On the pay page: a paid order leaves its table at once. */
   clearWhenPaid?: boolean;
 }
 
@@ -33,37 +34,35 @@ export interface BillDraft extends Pick<Bill, 'data' | 'tbldata'> {
   id: string;
 }
 
-/** Where an order that staff key in begins. */
-export function staffOrderState(shop: StaffSale['shop']): OrderState {
-  if (shop.KDS) return OrderState.preparing;
-  return shop.POS_options?.skipprocess ? OrderState.done : OrderState.new;
+/** Where an order that staff key in begins, and those of its lines that need no kitchen. */
+export function staffOrderStart(shop: StaffSale['shop'], item: OrderLine[]): { state: OrderState; served: Order['itemstate'] } {
+  if (shop.KDS) return kitchenStart(item, shop.skipStatusCategory);
+  return { state: shop.POS_options?.skipprocess ? OrderState.done : OrderState.new, served: {} };
 }
 
 /** The order of a staff sale. It shares nothing with the cart's entry. */
 export function buildStaffOrder(sale: StaffSale, now: Date): OrderDraft {
-  const { from, entry, shop, tableName, dineinno } = sale;
+  const { from, entry, shop, pickup, tableName, dineinno } = sale;
   const tableno = tableNumber(sale.table);
-  // An order that still has to be paid stays where staff can find it.
-  const isFinished = from === 'payPage' && !!sale.info?.paid && !!(sale.clearWhenPaid || shop.POS_options?.skipprocess);
+  const { state, served } = staffOrderStart(shop, entry.item);
+  // An order that still has to be paid stays where staff can find it, and one that is still to be cooked on the board.
+  const isPaid = from === 'payPage' && !!sale.info?.paid;
+  const isFinished = isPaid && state === OrderState.done;
+  const leavesTable = isFinished || (isPaid && !!sale.clearWhenPaid);
   return {
     orderinfo: staffOrderInfo(sale, now),
     detail: {
       ...deepCopy({ ...entry, item: entry.item.map(storedLine) }),
-      state: isFinished ? OrderState.done : firstState(sale),
-      tableno: isFinished ? null : tableno,
-      ...(isFinished && tableno !== null && { tablenowas: tableno }),
+      state: state === OrderState.new && pickup === 'delivery' && from !== 'entry' ? OrderState.awaitingDriver : state,
+      tableno: leavesTable ? null : tableno,
+      ...(leavesTable && tableno !== null && { tablenowas: tableno }),
       tableName: tableName || null,
       ...(!!dineinno && { dineinno }),
       cooktime: null,
       processdone: isFinished || null,
     },
-    itemstate: from === 'payPage' && shop.KDS ? allWaiting(entry.item) : {},
+    itemstate: { ...(from === 'payPage' && shop.KDS && allWaiting(entry.item)), ...served },
   };
-}
-
-function firstState({ from, shop, pickup }: StaffSale): OrderState {
-  const state = staffOrderState(shop);
-  return state === OrderState.new && pickup === 'delivery' && from !== 'entry' ? OrderState.awaitingDriver : state;
 }
 
 function staffOrderInfo({ from, entry, shop, pickup, by, info }: StaffSale, now: Date): OrderDraft['orderinfo'] {

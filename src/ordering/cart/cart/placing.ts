@@ -1,7 +1,7 @@
 import { filter, firstValueFrom, of, timeout } from 'rxjs';
 import { signinModal } from '#app';
 import { type CartEntry, moneyText, type Order } from '#records';
-import { type OrderRequest, type PlacedOrder, staffOrderState } from '#records/sale';
+import { type OrderRequest, type PlacedOrder, staffOrderStart } from '#records/sale';
 import { isSameCart } from '../checkout/order-ids';
 import { Placement, type PlacementEvents } from '../checkout/placement';
 import type { CartScreen } from './cart-screen';
@@ -147,7 +147,8 @@ function dropIfOrdered({ gv, lines }: CartScreen, { orderdata }: OrderRequest) {
 /** Staff go straight on to the next order. */
 async function placeForStaff(cart: CartScreen, { id, orderdata: built, useshortno }: OrderRequest) {
   const { staffOrders, ids } = cart.services;
-  const orderdata = { ...built, detail: { ...built.detail, state: staffOrderState(cart.shopdata) }, itemstate: {} };
+  const { state, served } = staffOrderStart(cart.shopdata, built.detail.item);
+  const orderdata = { ...built, detail: { ...built.detail, state }, itemstate: served };
   const { outcome } = await staffOrders.place({ id, orderdata, useshortno });
   ids.settle(id);
   staffOrders.printIfTaken(orderdata, cart.shopdata);

@@ -159,7 +159,7 @@ describe('"Done"', () => {
     payCash(page);
     await page.done(true);
 
-    expect((await stored('a')).detail).toMatchObject({ state: 0, tableno: null, item: [{ menuprice: 10, total: 20 }, { total: 8 }] });
+    expect((await stored('a')).detail).toMatchObject({ state: 1, tableno: null, item: [{ menuprice: 10, total: 20 }, { total: 8 }] });
     await expect.poll(async () => (await stored('b')).detail.tableno).toBeNull();
     await expect.poll(() => project.db.get('list/cafe1/tableTimer/12')).toBeUndefined();
   });
@@ -403,7 +403,7 @@ describe('"Done"', () => {
     expect(await bills()).toEqual([]);
 
     await Promise.all([page.backOnlyButton(), person.tap('OK')]);
-    expect((await stored('b')).detail).toMatchObject({ state: 0, processdone: true, tableno: null });
+    expect((await stored('b')).detail).toMatchObject({ state: 2, processdone: null, tableno: null });
   });
 });
 
