@@ -45,13 +45,15 @@ export interface DocketRequest {
 
 /** Which printer prints which lines of a docket, in the order of the shop's list. */
 export function docketCopies({ printers, order, requested, lineNumber, skipRestricted }: DocketRequest, selected: string | null) {
-  const { pickup, customerorder } = order.orderinfo;
+  const { pickup, customerorder, comment } = order.orderinfo;
+  // A note that has changed concerns everybody who cooks.
+  const isNote = !order.detail.item?.length && !!comment;
   return eligiblePrinters(printers, 'docket', requested ? null : selected, requested)
     .filter(printer => printer.docket && isDrivable(printer) && (!requested || isSame(printer, requested)))
     .filter(printer => !printer.printOnlyTakeaway || (pickup === 'pickup' && !skipRestricted))
     .filter(printer => !printer.printOnlyCustomer || (customerorder && !skipRestricted))
     .map(printer => ({ printer, lines: linesFor(printer, order, lineNumber) }))
-    .filter(({ lines }) => lines.length);
+    .filter(({ lines }) => lines.length || isNote);
 }
 
 /** What kind of printer an address, as staff type it, belongs to. */

@@ -3,7 +3,7 @@ import { line, order } from '#testing/records';
 import type { Order, OrderLine, Shop } from '..';
 import { kitchenWaysOf } from '../confirm';
 import { dividedLines } from '../lines';
-import { adding, cancelling, type LineChange, planLineChange, reworking, withLineIds } from '.';
+import { adding, cancelling, type LineChange, paperNews, planLineChange, reworking, withLineIds } from '.';
 
 const opened = withLineIds(['Soup', 'Steak', 'Cake'].map(menuname => line({ menuname, quantity: 2 })));
 const [soup, steak, cake] = opened;
@@ -119,6 +119,27 @@ describe('the kitchen gets every unit once', () => {
       ],
     ]);
   });
+});
+
+const spicy = { ...soup, comment: 'no nuts' };
+it.each<[string, OrderLine[], OrderLine[], string]>([
+  ['a new dish, and one more of another', opened, [soup, { ...steak, quantity: 3 }, cake, tea], '1 Steak, 1 Tea'],
+  ['an allergy', opened, [spicy, steak, cake], 'UPDATED 2 Soup'],
+  ['what is no longer wanted', opened, [{ ...soup, quantity: 1 }, cake], 'CXL 1 Soup, CXL 2 Steak'],
+  [
+    'nothing of a division, an order of lines or a cancellation',
+    opened,
+    [...dividedLines([steak], steak, 1), soup, { ...cake, canceled: true }],
+    '',
+  ],
+  ['what lines without an id have more of', [tea], [{ ...tea, quantity: 2 }, line({ menuname: 'Pie' })], '1 Tea, 1 Pie'],
+])('the kitchen is told on paper of %s', (_, before, after, news) => {
+  const mark = ({ modified, canceled }: OrderLine) => (modified ? 'UPDATED ' : canceled ? 'CXL ' : '');
+  expect(
+    paperNews(before, after)
+      .map(line => `${mark(line)}${line.quantity} ${line.menuname}`)
+      .join(', '),
+  ).toBe(news);
 });
 
 describe('a working copy', () => {

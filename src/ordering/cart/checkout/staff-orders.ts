@@ -13,7 +13,9 @@ import {
   type WriteOutcome,
 } from '#platform';
 import { PrinterService } from '#printing';
-import { billPath, businessDay, HOUR_MS, isPaid, orderPath, OrderState, printsDocketsAutomatically, type Shop, toDate } from '#records';
+import { billPath, businessDay, HOUR_MS, isPaid, type OrderLine, orderPath, printsDocketsAutomatically, type Shop, toDate } from '#records';
+import { isInKitchen } from '#records/confirm';
+import { paperNews } from '#records/line-changes';
 import type { BillDraft, OrderDraft, PlacedOrder } from '#records/sale';
 import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
 import { UnsentOrders } from './unsent-orders';
@@ -80,11 +82,13 @@ export class StaffOrders {
     }
   }
 
-  /** An order that begins beyond "new" is confirmed by nobody, so nothing else would print it. */
-  printIfTaken(order: OrderDraft, shop: Shop) {
-    const { state } = order.detail;
-    if ((state === OrderState.preparing || state === OrderState.done) && printsDocketsAutomatically(shop))
-      this.printfunc.printforkitchen(shop.printer_setting, { ...order, orderinfo: { ...order.orderinfo, orderdate: new Date() } });
+  /** An order that begins beyond "new" is confirmed by nobody, so nothing else would print it. `printed` are the lines that the kitchen has. */
+  printIfTaken(order: OrderDraft, shop: Shop, printed?: OrderLine[]) {
+    if (!isInKitchen(order) || !printsDocketsAutomatically(shop)) return;
+    const item = printed ? paperNews(printed, order.detail.item) : order.detail.item;
+    if (!item.length) return;
+    const docket = { detail: { ...order.detail, item }, orderinfo: { ...order.orderinfo, orderdate: new Date() } };
+    this.printfunc.printforkitchen(shop.printer_setting, docket, null, null, printed ? '[ Updated ]' : null);
   }
 
   /** Keeps a queued order until the server is seen to have it. `refused` is for a queue from before a restart, whose refusals nobody hears. */

@@ -6,7 +6,7 @@ import { Platform } from '@ionic/angular/platform';
 import { AuthDataService, type AutoConfirmMode, GlobalVarService } from '#app';
 import { CustomerScreenSwitch } from '#app/devices';
 import { CloudFunctions, Database, DeviceStorage, Held, Shell, Turns } from '#platform';
-import { Connection, type DayOrders, type Docket, type DocketMarks, OrderLines, TableCodes } from '#pos/orders';
+import { Connection, type DayOrders, type Docket, type DocketMarks, KitchenPaper, OrderLines, TableCodes } from '#pos/orders';
 import { LatePayments, OvertakenBills, UnplacedOrders } from '#pos/payment';
 import { PrinterService } from '#printing';
 import { type BillDocket, type OrderLine, type OrderType, type PseudoTable, randomDigits, type TableCell, tableNumber } from '#records';
@@ -145,6 +145,7 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
   readonly authdata = inject(AuthDataService);
   readonly db = inject(Database);
   readonly orderLines = inject(OrderLines);
+  readonly kitchenPaper = inject(KitchenPaper);
   readonly runningDay = inject(RunningDay);
   readonly connection = inject(Connection);
   readonly affunction = inject(CloudFunctions);

@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
 import { CartLines } from '#ordering/cart';
-import type { Order, Shop } from '#records';
+import type { Order, OrderLine, Shop } from '#records';
 import { line, order, type TestProject } from '#testing';
 import { bistro, categories, cell, openEntry, worded } from './entry.fixture';
 import { offersTimer } from './destination';
@@ -221,6 +221,21 @@ describe('an order that exists', () => {
     ]);
     expect([itemstate, orderinfo.ordertotal]).toEqual([{ item_0: 0, item_1: 0, item_2: 3, item_3: 0 }, 14]);
     expect(print.mock.calls[0][1].detail.item?.map(({ menuname, modified }) => [menuname, modified])).toEqual([['Burger', undefined]]);
+  });
+
+  it.each([
+    ['only what is new, once the kitchen has it', 2, [['[ Updated ]', 'Burger x1', 'Soup x1 off']]],
+    ['nothing before its confirmation, which prints all', 1, []],
+  ] as const)('prints %s', async (_, state, printed) => {
+    const project = await bistro({ printer_autokitchen: true }, { 'order/a': order({ tableno: 5, state, item }) });
+    const { page, touch } = await openEntry(project, { orderkey: 'a', modifying: true });
+    const print = vi.spyOn(page.printfunc, 'printforkitchen').mockReturnValue();
+    page.removeitem(page.lines[0]);
+    await touch('burger');
+    await page.placemenu();
+    const dishes = (lines: OrderLine[] = []) =>
+      lines.map(({ menuname, quantity, canceled }) => `${menuname} x${quantity}${canceled ? ' off' : ''}`);
+    expect(print.mock.calls.map(call => [call[4], ...dishes(call[1].detail.item)])).toEqual(printed);
   });
 
   it('takes nothing once it is paid, and the waiter keeps the cart', async () => {

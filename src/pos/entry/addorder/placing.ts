@@ -5,11 +5,9 @@ import {
   type CartEntry,
   countsGuestsByTable,
   docIn,
-  isEqual,
   LineState,
   type OrderLine,
   OrderState,
-  printsDocketsAutomatically,
   tableTimersPath,
 } from '#records';
 import { adding, LineChangeRefused, type LineEdit, reworking } from '#records/line-changes';
@@ -40,7 +38,7 @@ function orderOf(page: AddorderPage): OrderDraft {
 
 function printOnce(page: AddorderPage, order: OrderDraft) {
   const lines = order.detail.item;
-  if (!isEqual(page.sentDocket?.lines, lines)) page.staffOrders.printIfTaken(order, page.shopdata);
+  page.staffOrders.printIfTaken(order, page.shopdata, page.sentDocket?.lines);
   page.sentDocket = { orderno: order.orderinfo.orderno, lines };
 }
 
@@ -114,20 +112,17 @@ async function seatGuests({ db, shopkey, messages, pax }: AddorderPage, tableno:
 
 /** The screen stays until the lines are in the order: it may have been paid or cancelled on another device meanwhile. */
 export async function placemenu(page: AddorderPage) {
-  const { order, gv, shopdata } = page;
+  const { order, gv } = page;
   if (!order || !mayPlace(page)) return;
   page.onCheckout = true;
   const lines = page.lines.map(line => storedLine({ ...line, modified: undefined }));
-  const detail = { ...entryOf(page), item: lines, tableno: page.tableno, tableName: page.selectedtableName, dineinno: page.dineinno };
   const skipped = gv.skipStatusCategory.split(',').flatMap(name => name.trim() || []);
   try {
-    const { after, outcome } = await page.orderLines.change(order.orderkey, {
+    const { outcome } = await page.orderLines.change(order.orderkey, {
+      place: { tableno: page.tableno, tableName: page.selectedtableName, dineinno: page.dineinno },
       lines: editOf(page, lines),
       stateOf: line => (skipped.includes(line.category ?? '') ? LineState.served : undefined),
     });
-    const header = outcome === 'queued' && order.orderinfo.pickup !== 'delivery' ? '[ Updated ]' : null;
-    const docket = { orderinfo: order.orderinfo, detail: page.modifying ? { ...detail, item: after.detail.item } : detail };
-    if (printsDocketsAutomatically(shopdata)) page.printfunc.printforkitchen(shopdata.printer_setting, docket, null, null, header);
     tellIfQueued(page.messages, outcome);
     gv.refreshhomerequire = true;
     await page.close();

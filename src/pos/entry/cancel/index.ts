@@ -1,2 +1,2 @@
 export { cancelFee, cancelSummary, fullRefund, mostRefundable } from './amounts';
-export { type Cancelled, type CancelReason, OrderCancels } from './order-cancels';
+export { type CancelReason, OrderCancels } from './order-cancels';

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, isUnreachable, serverTime, type Writes } from '#platform';
-import { type Docket, OrderLines } from '#pos/orders';
+import { type CancelledLines, type Docket, KitchenPaper, OrderLines } from '#pos/orders';
 import { dropCashOuts, SavedBills } from '#pos/payment';
 import {
   billPath,
@@ -24,15 +24,6 @@ import { Messages, tellFailure, tellIfQueued } from '#ui';
 
 export type CancelReason = Pick<OrderLine, 'canceled' | 'cancelreason'>;
 
-export interface Cancelled {
-  /** With its lines and their states as they are now. */
-  order: Order;
-  /** Those that this cancellation has struck out. */
-  lines: OrderLine[];
-  /** No line is left, so the order is cancelled too. */
-  isWhole: boolean;
-}
-
 class PaymentsHeld extends Error {
   override readonly message = 'Please refund all payments first.';
 }
@@ -52,11 +43,12 @@ export class OrderCancels {
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
   private readonly orderLines = inject(OrderLines);
+  private readonly paper = inject(KitchenPaper);
   private readonly savedBills = inject(SavedBills);
   private readonly messages = inject(Messages);
 
   /** `edit` marks the lines, `amounts` gives the sums that follow. Answers nothing when it was refused; staff have been told why. */
-  async cancel(docket: Docket, edit: LineEdit, amounts: (after: Order) => Changes<Order>): Promise<Cancelled | undefined> {
+  async cancel(docket: Docket, edit: LineEdit, amounts: (after: Order) => Changes<Order>): Promise<CancelledLines | undefined> {
     try {
       const [bills, saved, jobs] = await Promise.all([this.bills(docket), this.savedBillsOf(docket), this.openJobs(docket)]);
       const holdsMoney = docket.orderinfo.paid !== 'app-paid' && (await this.holdsMoney(docket, [...bills, ...saved]));
@@ -81,7 +73,9 @@ export class OrderCancels {
         alongside: (writes, after) => isEmptied(after) && endAlong(writes),
       });
       tellIfQueued(this.messages, outcome);
-      return { order: after, lines: struckOut(after, before), isWhole: isEmptied(after) };
+      const cancelled = { order: after, lines: struckOut(after, before), isWhole: isEmptied(after) };
+      this.paper.cancelled(cancelled);
+      return cancelled;
     } catch (error) {
       if (error instanceof LineChangeRefused || error instanceof PaymentsHeld)
         this.messages.toast(error.message, { color: 'danger', duration: 5000 });

@@ -29,7 +29,7 @@ function amountsLeft({ orderinfo: { ordertotal, pickup }, detail }: Order): Chan
   };
 }
 
-/** Cancels chosen lines of an order, each for a reason of its own. It neither refunds nor prints. */
+/** Cancels chosen lines of an order, each for a reason of its own. It refunds nothing. */
 @Component({
   selector: 'app-cancelorder',
   imports: [UiModule],

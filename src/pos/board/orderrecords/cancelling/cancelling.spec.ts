@@ -66,7 +66,7 @@ it('ends the order with its last line: table, bill, cash list, kitchen and custo
   const { kitchen, printing } = await kitchenPrinter();
   const refunded = { type: 'Cash', received: 10, refunded: 10, fullRefunded: true, cashinoutRef: 'r' };
   const documents = { 'bill/b': billWith([refunded]), 'list/cafe1/cashinout/r': { cashout: 10 } };
-  const { askForLines, person, project, stored, notices } = await boardWith(placed, printing, documents);
+  const { askForLines, person, project, stored, notices } = await boardWith(placed, { ...printing, POSTYPE: null }, documents);
   const done = askForLines(1, 2);
   await person.tap('Done');
   await done;

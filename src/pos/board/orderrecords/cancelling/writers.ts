@@ -1,5 +1,5 @@
 /** Stores a cancellation, and has kitchen, customer, card and marketplace follow it. */
-import { type Cancelled, cancelFee, type CancelReason, cancelSummary } from '#pos/entry/cancel';
+import { cancelFee, type CancelReason, cancelSummary } from '#pos/entry/cancel';
 import type { Docket } from '#pos/orders';
 import { type Changes, lineKey, LineState, type Order, OrderState } from '#records';
 import { cancelling } from '#records/line-changes';
@@ -24,7 +24,6 @@ export async function cancel(board: Board, docket: Docket, lineIds: string[] | '
 
   const { order, lines, isWhole } = cancelled;
   const { uid, piid } = order.orderinfo;
-  tellKitchen(board, cancelled);
   if (isWhole) {
     void board.sendNoti('default', 'Order cancelled by restaurant', cancelSummary(lines), uid);
     if (piid) await refundRest(board, order, lines);
@@ -33,12 +32,6 @@ export async function cancel(board: Board, docket: Docket, lineIds: string[] | '
     if (isAllServed(order) && order.detail.state !== OrderState.done) await board.autoChangeOrderState(docket, 'done');
   }
   return true;
-}
-
-function tellKitchen({ autokitchenprint, gv, printfunc, printer_setting }: Board, { order, lines, isWhole }: Cancelled) {
-  if (!autokitchenprint || !gv.canceledOrderDocketPrint) return;
-  const printed = isWhole || gv.entireCancelDocketPrint ? order : { ...order, detail: { ...order.detail, item: lines } };
-  printfunc.printforkitchen(printer_setting, printed, null, null, isWhole ? '[ CANCELLED ]' : '[ UPDATED ]');
 }
 
 export async function tellMarketplace(board: Board, { orderinfo: { uberOrderId, orderno } }: Docket, reason: CancelReason) {

@@ -96,7 +96,7 @@ function shopFields(shop: Shop) {
     addorder_option: shop.addorder_option ?? null,
     printer_setting: printers,
     printStatus: printers.some(printer => printer.docket),
-    autokitchenprint: !!POSTYPE && printsDocketsAutomatically(shop),
+    autokitchenprint: printsDocketsAutomatically(shop),
     showcashdrawer: !!POSTYPE && !!shop.showcashdrawer,
     lockCashdrawer: !!POSTYPE && !!shop.lockCashdrawer,
     surchargerate: (POSTYPE && Number(shop.surcharge)) || 0,

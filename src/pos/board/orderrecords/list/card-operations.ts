@@ -24,6 +24,7 @@ export async function editordernote(board: Board, order: Docket) {
   board.mark(order, { noteDraft: undefined });
   try {
     await board.db.update(orderPath(order.orderkey), { 'orderinfo.comment': noteDraft, 'orderinfo.commentChanged': serverTime() });
+    board.kitchenPaper.noteChanged(order, noteDraft);
   } catch (error) {
     board.mark(order, { noteDraft });
     tellFailure(board.messages, 'The note was not saved.', error);

@@ -1,0 +1,43 @@
+import { type OrderLine, shownOptions } from '../cart';
+
+/** What a cook reads of a dish. */
+const wordsOf = (line: OrderLine) =>
+  JSON.stringify([
+    ...[line.menukey, line.menuname, line.comment || null, !!line.printSeparateItem],
+    ...shownOptions(line).map(({ title, name, nameArr, qtyArr }) => [title, name, nameArr, qtyArr]),
+  ]);
+
+function unitsByWords(lines: readonly OrderLine[]) {
+  const dishes = new Map<string, OrderLine>();
+  for (const line of lines) {
+    const words = wordsOf(line);
+    dishes.set(words, { ...line, quantity: line.quantity + (dishes.get(words)?.quantity ?? 0) });
+  }
+  return dishes;
+}
+
+/**
+ * What a kitchen that has the lines `before` on paper still has to be told: dishes that were changed, new units, and those that have gone.
+ * Cancelled lines are printed with their cancellation.
+ */
+export function paperNews(before: readonly OrderLine[], after: readonly OrderLine[]): OrderLine[] {
+  const isSame = (one: OrderLine) => (other: OrderLine) => !!one.lineId && one.lineId === other.lineId;
+  const wanted = after.filter(line => !line.canceled);
+  const printed = before.filter(line => !line.canceled && !after.find(isSame(line))?.canceled);
+  const changed = wanted.filter(line => {
+    const was = printed.find(isSame(line));
+    return was && wordsOf(was) !== wordsOf(line);
+  });
+  const unchanged = (lines: OrderLine[]) => unitsByWords(lines.filter(line => !changed.some(isSame(line))));
+  const [had, has] = [unchanged(printed), unchanged(wanted)];
+  const beyond = (dishes: typeof had, others: typeof had, mark: Partial<OrderLine>) =>
+    [...dishes].flatMap(([words, line]) => {
+      const quantity = line.quantity - (others.get(words)?.quantity ?? 0);
+      return quantity > 0 ? [{ ...line, ...mark, quantity }] : [];
+    });
+  return [
+    ...changed.map(line => ({ ...line, modified: true })),
+    ...beyond(has, had, { modified: undefined }),
+    ...beyond(had, has, { canceled: true }),
+  ];
+}
