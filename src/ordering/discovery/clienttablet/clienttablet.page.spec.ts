@@ -2,6 +2,7 @@ import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { DeviceStorage } from '#platform';
 import { newBrick } from '#records/layout';
 import { line, order, stamp } from '#testing';
+import { shownStage } from '../tableorder/progress';
 import { cafe, category, openTablet, startTablet, tableFive } from './tablet.fixture';
 
 /** The clock then stands at a Wednesday's noon until it is set again. */
@@ -177,6 +178,11 @@ describe('an order', () => {
 describe("the table's orders", () => {
   const latte = (name: string) => line({ extra: [{ title: 'Size', name, price: 0 }] });
   const coke = (comment: string) => line({ menuname: 'Coke', category: 'Cold', menuprice: 3, comment });
+
+  it("read as on the guests' phones in a shop that has never chosen how much of their progress to show", async () => {
+    const { page } = await openTablet(await cafe());
+    expect(shownStage(0, page.displayProcess())).toEqual(shownStage(0, undefined));
+  });
 
   it('are summed up, and take the cart along when they have been paid', async () => {
     const project = await cafe();

@@ -59,7 +59,12 @@ export function showCompleting(page: PayatshopPage) {
 /** Money has moved: the stored bill learns of it, and an unfinished one is saved, so that it outlives a crash. */
 export function keepPayments(page: PayatshopPage) {
   const store = () => (!page.storedBill ? saveUnfinished(page) : page.refundGiftcardArr.length ? update(page) : amend(page));
-  return page.writes.take('bill', store);
+  return page.writes.take('bill', async () => {
+    const isKept = await store();
+    // Staff who have only changed how a bill was paid need not complete it once more.
+    if (isKept && page.isOwedAgain && page.allpaid) await pay(page, false);
+    return isKept;
+  });
 }
 
 /** The bill is saved first, so that after a crash nothing is charged that no bill knows of. */
@@ -113,6 +118,7 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
     return false;
   }
   page.previousbillid = null;
+  page.isOwedAgain = false;
   page.absorbedBills = [];
   await dropBilled(page, outcome);
   releaseTable(page);

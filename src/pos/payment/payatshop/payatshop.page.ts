@@ -159,6 +159,8 @@ export class PayatshopPage implements OnInit, OnDestroy {
   newOrderKey = this.db.newId();
   /** The bill as the database has it; unset while it has none. */
   storedBill?: StoredBill;
+  /** The stored bill had been completed, and a payment was then taken off it here. */
+  isOwedAgain = false;
   /** Unfinished bills of the same orders, which go when this one is stored. */
   absorbedBills: string[] = [];
   /** The saved bill that was applied or written last, and a newer one from another till that is yet to be applied. */

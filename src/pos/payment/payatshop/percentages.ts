@@ -68,10 +68,8 @@ const surchargeAt = (rate: number): BillAdjust => ({
 
 /** A sub-bill of these lines and nothing else but the order's own surcharge, in percent, and those of lines that have another. */
 export function newSubBill(lines: OrderLine[], surcharge: number | null | undefined, exemptions: Exemptions): SubBill {
-  const others = new Set(lines.flatMap(line => (line.surcharge !== surcharge && line.surcharge) || []));
-  const adjusttotal = [
-    ...(surcharge ? [surchargeAt(surcharge)] : []),
-    ...[...others].map(rate => ({ ...surchargeAt(rate), ownLines: true })),
-  ];
+  const own = Number(surcharge) || 0;
+  const others = new Set(lines.flatMap(line => (line.surcharge !== own && line.surcharge) || []));
+  const adjusttotal = [...(own ? [surchargeAt(own)] : []), ...[...others].map(rate => ({ ...surchargeAt(rate), ownLines: true }))];
   return repriced({ item: lines, subtotal: 0, total: 0, ...(adjusttotal.length && { adjusttotal }) }, exemptions);
 }

@@ -88,8 +88,9 @@ export async function loadFromServer(page: PayatshopPage) {
   const { held, savedBills, docket } = page;
   const table = tableOf(page);
   if (!table) return;
-  // Nobody should take the whole sum while a line that has just died is waited for.
-  held.after('slow saved bill', SLOW_READ_MS, () => whileShown(held, 'reading', page.messages.loading('Loading Bill', { duration: 8000 })));
+  const showLoading = () => whileShown(held, 'reading', page.messages.loading('Loading Bill', { duration: 8000 }));
+  // Nobody should take the whole sum while a line that has just died is waited for. In other shops there is hardly ever one to find.
+  if (savesOnServer(page)) held.after('slow saved bill', SLOW_READ_MS, showLoading);
   // The device may remember one that has gone into the bill of some of its orders. Its payments would count once more.
   // `followBilled` takes them off too, but seconds later, and until then staff could ask the guests for the wrong sum.
   const reading = within(SERVER_PATIENCE_MS, savedBills.onServer(docket.detail.shopkey, table)).catch(() => undefined);

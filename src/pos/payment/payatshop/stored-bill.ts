@@ -76,7 +76,10 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
     noteStored(page, mergedBill(before, own, page.storedBill!), before.isCompleted);
     if (merged) takeIn(page, own, merged);
     else await orderHelper.updateEachOrderPayInfo(page, listsOf(docket).orderkeyArr, refunds);
-    if (before.isCompleted && !page.storedBill!.isCompleted) await reopenOrders(page);
+    if (before.isCompleted && !page.storedBill!.isCompleted) {
+      page.isOwedAgain = true;
+      await reopenOrders(page);
+    }
     return true;
   } catch (error) {
     page.storedBill = before;

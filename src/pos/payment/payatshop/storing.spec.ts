@@ -464,6 +464,18 @@ describe('a stored bill', () => {
     expect((await stored('a')).orderinfo.paid).toBe('paid');
   });
 
+  it('whose payment is reversed and taken anew in parts stays paid, also without "Done"', async () => {
+    const { reopen, stored, bills } = await paidCafe();
+    const page = await reopen();
+    await page.cancelbillFunc(0);
+    payCash(page, 20);
+    await expect.poll(async () => (await stored('a')).orderinfo.paid).toBeNull();
+    await payByCard(page, 30);
+    await page.backbutton();
+    expect(await stored('a')).toMatchObject({ orderinfo: { paid: 'paid' }, detail: { processdone: true, tableno: null } });
+    expect(await bills()).toMatchObject([{ data: { data: [{ paid: [{ type: 'Cash' }, { type: 'Card' }] }] } }]);
+  });
+
   it('takes the refunds of three tills at the same moment', async () => {
     const { reopen, secondTill, bills } = await paidCafe();
     const tills = [undefined, await secondTill(), await secondTill()];
