@@ -1,7 +1,6 @@
 import { type BillAdjust, inCents, roundToCent, type SubBill, sumOf } from '#records';
-import { chargedBill } from '#records/invoice';
 import { activeLines } from '#records/lines';
-import { linesTotal, platesTotal, USUAL_FEE_RATE } from '#records/sale';
+import { chargedBill, linesTotal, platesTotal, USUAL_FEE_RATE } from '#records/sale';
 import type { Docket } from './day';
 
 /** What the receipt of a single order shows. It is never stored. */

@@ -1,4 +1,5 @@
 export * from './admission';
+export * from './charged-bill';
 export * from './new-order';
 export * from './staff-order';
 export * from './totals';

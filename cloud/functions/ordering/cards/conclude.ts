@@ -1,6 +1,6 @@
 import { shopDate, shopPath } from '#records';
-import { isPaidDirectly } from '#records/sale';
-import { chargedBill, invoiceMail } from '#records/invoice';
+import { chargedBill, isPaidDirectly } from '#records/sale';
+import { invoiceMail } from '#records/invoice';
 import { invoiceSettings } from '../../../settings';
 import type { Transaction } from '../../documents';
 import type { Job, Resources } from '../../function';
