@@ -10,7 +10,9 @@ export const marketplaceSignIn: CloudFunction = {
   get(input) {
     const back = URL.parse(input.text('redirect_uri', 500));
     if (!back || !/^(https?|capacitor):$/.test(back.protocol)) throw invalid('The address to return to cannot be used.');
-    const as = (account: SimulatedAccount) => new URL(`?code=${account}:${uuid()}`, back).href;
+    const state = input.optionalText('state');
+    const as = (account: SimulatedAccount) =>
+      new URL(`?${new URLSearchParams({ code: `${account}:${uuid()}`, ...(state && { state }) })}`, back).href;
     return plainPage(
       'Delivery marketplace',
       rich`The marketplace of this installation is simulated. May ${back.host} manage your store?

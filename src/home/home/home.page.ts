@@ -153,8 +153,9 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
   ionViewDidEnter() {
     this.held.after('controls', SETTLED_MS, fetchSharedControls);
     void this.menu.enable(true);
-    const code = new URLSearchParams(globalThis.location?.search).get('code');
-    if (code) void this.uberEatsLogin(code);
+    const query = new URLSearchParams(globalThis.location?.search);
+    const code = query.get('code');
+    if (code) void this.uberEatsLogin(code, query.get('state'));
     if (this.role && this.gv.refreshhomerequire && this.gv.user) lifecycle.reloadOrders(this);
   }
 
@@ -314,8 +315,8 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
   }
 
   /** `code` comes back from a sign-in at the delivery marketplace. */
-  uberEatsLogin(code: string) {
-    return entries.linkMarketplace(this, code);
+  uberEatsLogin(code: string, state: string | null) {
+    return entries.linkMarketplace(this, code, state);
   }
 
   unlockButton() {

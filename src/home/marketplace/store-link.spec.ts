@@ -1,16 +1,19 @@
 import { expect, it } from 'vitest';
 import type { Shop } from '#records';
+import { DeviceStorage } from '#platform';
+import { leaveForSignIn } from '#platform/marketplace';
 import { deviceOn, projectWith, shop, user } from '#testing';
 import { StoreLink } from './store-link';
 
-async function connect(account: string, ...taps: string[]) {
+async function connect(account: string, taps: string[] = [], named?: string) {
   const project = await projectWith({
     'user/ann': user({ shopkey: 'cafe1' }),
     'list/cafe1': shop({ uid: 'ann' }),
     'list/other': shop({ uber: { storeId: 'store-taken' } }),
   });
   const device = await deviceOn(project, { uid: 'ann', session: true });
-  await Promise.all([device.get(StoreLink).connect(`${account}:code`), ...taps.map(text => device.person.tap(text))]);
+  const state = new URL(await leaveForSignIn(device.get(DeviceStorage), 'http://till')).searchParams.get('state');
+  await Promise.all([device.get(StoreLink).connect(`${account}:code`, named ?? state), ...taps.map(text => device.person.tap(text))]);
   const [link, secret] = await Promise.all(
     ['list/cafe1', 'list/cafe1/private/codes'].map(async path => (await project.db.get<Shop>(path))?.uber),
   );
@@ -21,7 +24,7 @@ it.each([
   ['one', [], 'Alex Market'],
   ['several', ['Select'], 'Robin Day'],
 ])('links the account "%s", and keeps its token out of the shop', async (account, taps, name) => {
-  const { project, link, secret } = await connect(account, ...taps);
+  const { project, link, secret } = await connect(account, taps);
   expect(link).toMatchObject({ name, storeId: expect.any(String), loginDate: expect.anything() });
   expect([link?.provisionAccessToken, secret]).toEqual([undefined, { provisionAccessToken: expect.any(String) }]);
   expect(await project.db.get('app/uber')).toMatchObject({ accessToken: expect.any(String) });
@@ -32,6 +35,11 @@ it.each([
   ['taken', 'Already Connected'],
   ['unlisted', 'No matching store data'],
 ])('leaves no link to the account "%s"', async (account, header) => {
-  const { person, link, secret } = await connect(account, 'OK');
+  const { person, link, secret } = await connect(account, ['OK']);
   expect([person.alerts, link, secret]).toEqual([[expect.stringContaining(header)], undefined, undefined]);
+});
+
+it('links nothing for a code that another page has sent along', async () => {
+  const { link, secret } = await connect('one', [], 'made up');
+  expect([link, secret]).toEqual([undefined, undefined]);
 });

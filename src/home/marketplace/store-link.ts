@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { AuthDataService } from '#app';
-import { CloudFunctions, Database, deleteField, environment, Shell, within } from '#platform';
-import { signOutAtMarketplace, unlinkStore } from '#platform/marketplace';
+import { CloudFunctions, Database, deleteField, DeviceStorage, environment, Shell, within } from '#platform';
+import { isOwnReturn, signOutAtMarketplace, unlinkStore } from '#platform/marketplace';
 import { type MarketplaceStore, shopCodesPath, shopPath, shopsPath } from '#records';
 import { Messages, tellFailure } from '#ui';
 
@@ -26,8 +26,10 @@ export class StoreLink {
   private readonly functions = inject(CloudFunctions);
   private readonly messages = inject(Messages);
   private readonly shell = inject(Shell);
+  private readonly storage = inject(DeviceStorage);
 
-  async connect(code: string) {
+  async connect(code: string, state: string | null) {
+    if (!(await isOwnReturn(this.storage, state))) return;
     try {
       const outcome = await this.messages.while(this.exchange(code), 'Connecting to Uber...');
       if (outcome === 'no shop')

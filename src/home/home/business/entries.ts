@@ -34,7 +34,7 @@ export async function createChatbotModal(page: HomePage) {
   await page.dialogs.open(page.heldInView, chatbotModal, {});
 }
 
-export async function linkMarketplace({ injector, messages }: HomePage, code: string) {
+export async function linkMarketplace({ injector, messages }: HomePage, code: string, state: string | null) {
   const loaded = await import('../../marketplace/store-link').catch(() => messages.offerReload());
-  if (loaded) await injector.get(loaded.StoreLink).connect(code);
+  if (loaded) await injector.get(loaded.StoreLink).connect(code, state);
 }

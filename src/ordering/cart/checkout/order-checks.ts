@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CloudFunctions, Database, DeviceStorage, type StorageKey } from '#platform';
-import { type CartEntry, type CartOptions, type Order, type OrderLine, ordersPath, OrderState, type Query } from '#records';
+import { type CartEntry, type CartOptions, type Order, type OrderLine, ordersAtTable, OrderState } from '#records';
 import { Messages } from '#ui';
 import { objectionsTo, SITTING_MS } from './ordering-rules';
 
@@ -10,15 +10,7 @@ const ORDER_CODE: StorageKey<{ shopid: string; code: string }> = { name: 'orderc
 export const WRONG_ORDER_CODE = 'ORDER CODE is incorrect. Please try again.';
 export const TOO_MANY_CODES = 'Too many wrong codes were tried at this table. Please wait a few minutes, or ask our staff.';
 
-export const ordersOfSitting = (shopkey: string, tableno: number): Query<Order> => ({
-  collection: ordersPath,
-  where: [
-    ['detail.shopkey', '==', shopkey],
-    ['detail.tableno', '==', tableno],
-    ['orderinfo.orderdate', '>', new Date(Date.now() - SITTING_MS)],
-  ],
-  orderBy: [['orderinfo.orderdate', 'desc']],
-});
+export const ordersOfSitting = (shopkey: string, tableno: number) => ordersAtTable(shopkey, tableno, new Date(Date.now() - SITTING_MS));
 
 /** The checks before an order that need the database. Each says itself why it refuses, and fails when it cannot read. */
 @Injectable({ providedIn: 'root' })

@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, hourglass, notifications, receipt } from 'ionicons/icons';
 import { Database, Held } from '#platform';
-import { HOUR_MS, lineKey, type Order, ordersPath, type Query, shownOptions, tableNumber, toDate } from '#records';
+import { HOUR_MS, lineKey, type Order, ordersAtTable, shownOptions, tableNumber, toDate } from '#records';
 import { Dialogs, type Inputs, MatchPipe, useIcons } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
 import { CountdownDirective } from '#ui/clock';
@@ -13,16 +13,6 @@ import { type DisplayProcess, isOpen, shownStage, stages } from './progress';
 useIcons({ alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, hourglass, notifications, receipt });
 
 const LOOK_BACK_MS = 3 * HOUR_MS;
-
-const ordersOfTable = (shopkey: string, table: number, now: Date): Query<Order> => ({
-  collection: ordersPath,
-  where: [
-    ['orderinfo.orderdate', '>', new Date(now.getTime() - LOOK_BACK_MS)],
-    ['detail.shopkey', '==', shopkey],
-    ['detail.tableno', '==', table],
-  ],
-  orderBy: [['orderinfo.orderdate', 'desc']],
-});
 
 /** What a table has ordered and not yet paid, as its guests see it: no prices. */
 @Component({
@@ -69,7 +59,7 @@ export class TableorderPage implements OnInit, OnDestroy {
     const table = tableNumber(this.directorderTable);
     if (!table) return false;
     this.held.open('snap_tableorder', () =>
-      this.db.watch(ordersOfTable(this.shopkey, table, new Date()), {
+      this.db.watch(ordersAtTable(this.shopkey, table, new Date(Date.now() - LOOK_BACK_MS)), {
         next: ({ docs, fromCache }) => {
           // Without a connection the device knows of no orders, which is not to say that there are none.
           if (fromCache && !docs.length) return;

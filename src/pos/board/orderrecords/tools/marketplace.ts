@@ -1,6 +1,6 @@
 /** The shop's link to the delivery marketplace. The home page completes a sign-in with the code that comes back. */
 import { environment } from '#platform';
-import { signOutAtMarketplace, unlinkStore } from '#platform/marketplace';
+import { leaveForSignIn, signOutAtMarketplace, unlinkStore } from '#platform/marketplace';
 import { DAY_MS, toDate, type UberStoreLink } from '#records';
 import { askOnce, tellFailure } from '#ui';
 import type { Board } from '../../board';
@@ -13,21 +13,21 @@ export function isSignedIn(link: UberStoreLink | null | undefined, now: Date) {
 }
 
 export async function signIn(board: Board) {
-  const { clientId, signInAddress, signOutAddress } = environment.marketplace;
   const origin = globalThis.location?.origin ?? environment.appWebOrigin;
-  const query = new URLSearchParams({ client_id: clientId, response_type: 'code', redirect_uri: `${origin}/home` });
+  const address = await leaveForSignIn(board.storage, origin);
   const { app, outside, native } = board.shell;
-  if (!native) return location.assign(`${signInAddress}?${query}`);
+  if (!native) return location.assign(address);
 
   board.held.open('marketplace', () =>
     app.links$.subscribe(link => {
-      const code = link.startsWith(`${origin}/`) ? new URL(link).searchParams.get('code') : null;
-      if (!code && !link.startsWith(signOutAddress)) return;
+      const query = link.startsWith(`${origin}/`) ? new URL(link).searchParams : undefined;
+      const code = query?.get('code');
+      if (!code && !link.startsWith(environment.marketplace.signOutAddress)) return;
       void outside.closeInApp();
-      void board.navCtrl.navigateRoot('/home', { queryParams: code ? { code } : {} });
+      void board.navCtrl.navigateRoot('/home', { queryParams: code ? { code, state: query?.get('state') } : {} });
     }),
   );
-  await outside.openInApp(`${signInAddress}?${query}`);
+  await outside.openInApp(address);
 }
 
 export async function disconnect(board: Board) {
