@@ -54,6 +54,8 @@ describe('an expression', () => {
     ['[1, 2].toSet().difference([2].toSet()).union([3].toSet()).intersection([1, 3, 4].toSet()) == [3, 1].toSet()', true],
     [`'image/png'.matches('image/.*') && 'a.b'.split('\\\\.') == ["a", "b"] && '😀'.size() == 1`, true],
     ["'cc_acc_'.replace('^cc_', '') == 'acc_' && 'a-b-c'.replace('-', '+') == 'a+b+c'", true],
+    ["['a', 1, 1.5, 2.0, true, null].join('') == 'a11.52.0truenull'", true],
+    ["['a', ['b']].join('') == 'ab'", 'no value'],
     ["{'b': ' x '.trim().upper(), 'a': 'Y'.lower()}.values().join(string(math.abs(-1))) == 'y1X'", true],
     ['timestamp.value(request.time.toMillis() + 1) > request.time', true],
     ["'text/image/png'.matches('image/.*') || 'ab'.matches('a|b')", false],

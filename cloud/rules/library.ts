@@ -31,7 +31,7 @@ export const functions = new Map(
       new Time('duration', Number(asInteger(amount)) * (millisecondsByUnit.get(asString(unit)) ?? fail())),
     'timestamp.value': milliseconds => new Time('timestamp', Number(asInteger(milliseconds))),
     'math.abs': value => (isNumber(value) ? (value < 0 ? -value : value) : fail()),
-    string: value => (value === null || (typeof value !== 'object' && typeof value !== 'number') ? String(value) : fail()),
+    string: textOf,
   }),
 );
 
@@ -59,7 +59,7 @@ export const methods = new Map(
     hasOnly: (items, allowed) => hasAll(itemsOf(allowed), itemsOf(items)),
     concat: (list, more) => [...asList(list), ...asList(more)],
     removeAll: (list, unwanted) => without(asList(list), asList(unwanted)),
-    join: (list, separator) => asList(list).map(asString).join(asString(separator)),
+    join: (list, separator) => asList(list).map(textOf).join(asString(separator)),
     toSet: list => toSet(asList(list)),
     union: (set, other) => toSet([...asSet(set).items, ...asSet(other).items]),
     difference: (set, other) => new RuleSet(without(asSet(set).items, asSet(other).items)),
@@ -89,6 +89,12 @@ export function regularExpression(pattern: string, flags = '') {
   } catch {
     return undefined;
   }
+}
+
+/** A list, a map or a time has none. */
+function textOf(value: RuleValue) {
+  if (value !== null && typeof value === 'object') return fail();
+  return Number.isInteger(value) ? (value as number).toFixed(1) : String(value);
 }
 
 function size(value: RuleValue) {
