@@ -70,17 +70,28 @@ it('a guest orders at the table, pays at the counter and is thanked', async () =
     .poll(() => onDevice(page, 'tableorder'))
     .toMatchObject([{ shopkey: 'cafe1', lastordertime: expect.any(Number), ordernoArr: [orderno], directorderTable: '12' }]);
 
-  // The table's orders
+  // Staff move the guest, whose next round would follow
   await tap(cart, 'Close');
   await cart.waitFor({ state: 'detached' });
   expect(await shop.locator('ion-header ion-badge').count()).toBe(0);
+  documents.update(`order/${id}`, { 'detail.tableno': 5, 'detail.tablenowas': 12, 'detail.tableMoveCount': 1 });
+  await sees(shop, 'Table. 5');
+  await tap(page, /Latte/);
+  await tap(detail, '$5.00 Add to Cart');
+  await tap(page, 'View Cart');
+  await sees(cart, 'You have moved to Table. 5. Your order goes there.');
+  await tap(cart, 'Remove Latte');
+  await tap(cart, 'Back');
+  await cart.waitFor({ state: 'detached' });
+
+  // The table's orders
   await tap(page, 'Orders of this table');
   const tableOrders = page.locator('app-tableorder');
-  await sees(tableOrders, 'Table. 12', 'Latte x2', 'Size', 'Large');
+  await sees(tableOrders, 'Table. 5', 'Latte x2', 'Size', 'Large');
   expect(await tableOrders.innerText()).not.toContain('$');
 
   // The shop's tablet takes the order by itself
-  staffAtCafe(world, { printer_setting: [] });
+  staffAtCafe(world, { printer_setting: [], gridSet: null, realTables: [] });
   const board = await openBoard(world, { as: 'staff', stored: { autoorderconfirm: '2', autoorderconfirmTime: '15' } });
   await expect
     .poll(() => documents.get<Order>(`order/${id}`)?.detail)
@@ -91,7 +102,7 @@ it('a guest orders at the table, pays at the counter and is thanked', async () =
   await tap(card(board, id), 'Prepared');
   await tab(board, 'Ready 1').click();
   await tap(card(board, id), 'Served');
-  const pay = await checkOut(board, 12);
+  const pay = await checkOut(board, 5);
   for (const name of ['$20', 'Pay Cash', 'Done']) await tap(pay, name);
   await page.getByText('Thanks for your visit!').waitFor();
   await tap(page, 'Takeaway Order');

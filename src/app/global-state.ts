@@ -117,6 +117,8 @@ export class GlobalState extends DeviceSettings {
   directorderTable?: string | number | null;
   directorderTableName?: string | number | null;
   directorderTableType?: string | null;
+  /** Staff have moved the guests there from the table whose code they have scanned. */
+  directorderMoved?: boolean;
   /** The staff order goes straight to payment. */
   directCheckout = false;
   addorderModal?: HTMLIonModalElement;

@@ -1,3 +1,3 @@
 export { type CallKind, TableCalls } from './table-calls';
 export { TableSessions } from './table-sessions';
-export { isAllSettled, type VisitState, visitStateOf } from './visit';
+export { isAllSettled, movedTo, type VisitState, visitStateOf } from './visit';

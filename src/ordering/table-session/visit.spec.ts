@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { Order } from '#records';
 import { deviceOn, order, projectWith } from '#testing';
 import { TableSessions } from './table-sessions';
-import { isAllSettled, visitStateOf, withOrder } from './visit';
+import { isAllSettled, movedTo, visitStateOf, withOrder } from './visit';
 
 const now = new Date('2026-03-06T20:00');
 const ago = (minutes: number) => now.getTime() - minutes * 60_000;
@@ -49,6 +49,18 @@ it.each([
   { why: 'one was paid online', orders: [finished('1'), finished('2', 'app-paid')], settled: false },
   { why: 'one is still on the board', orders: [finished('1'), order({ orderno: '2', paid: 'paid', state: 0 })], settled: false },
 ])('two orders are settled when $why: $settled', ({ orders, settled }) => expect(isAllSettled(orders)).toBe(settled));
+
+const at = (tableno: number | null, tableMoveCount = 0) => order({ tableno, detail: { tableMoveCount } });
+
+it.each([
+  { why: 'staff have moved their only order', orders: [at(11, 1)], table: 11 },
+  { why: 'the next round was ordered there', orders: [at(11, 1), at(11)], table: 11 },
+  { why: 'what was moved is paid and gone', orders: [at(null, 1), at(11)], table: 11 },
+  { why: 'one order has stayed behind', orders: [at(11, 1), at(2)], table: null },
+  { why: 'one order is not known yet', orders: [at(11, 1), undefined], table: null },
+  { why: 'they ordered there while the tables were merged', orders: [at(11), at(11)], table: null },
+  { why: 'nothing is open', orders: [at(null, 1)], table: null },
+])('guests have been moved to table $table when $why', ({ orders, table }) => expect(movedTo(orders)).toBe(table));
 
 it('loses no change to the stored list when several come at once', async () => {
   const device = await deviceOn(await projectWith(), { stored: { tableorder: [{ shopkey: 'gone' }, { shopkey: 'other' }] } });

@@ -1,5 +1,5 @@
 import type { Doc } from '#platform';
-import { HOUR_MS, isSameDay, type Order, OrderState, type PosOptions, type TableOrderSession } from '#records';
+import { HOUR_MS, isSameDay, type Order, OrderState, type PosOptions, seatOf, type TableOrderSession } from '#records';
 
 /**
  * "incomplete": no visit to a table at all. "expired": the guest is thanked and cannot order.
@@ -52,6 +52,16 @@ export function isAllSettled(orders: readonly (Order | undefined)[]): boolean {
   const isFinished = (order?: Order) =>
     !!order?.detail.processdone && order.detail.state === OrderState.done && order.orderinfo.paid === 'paid';
   return orders.some(isFinished) && orders.every(order => isFinished(order) || order?.detail.state === OrderState.cancelled);
+}
+
+/**
+ * The table to which staff have moved the guests, where all their open orders stand. Nothing while one is not known. Orders that nobody
+ * has moved tell nothing: a merge may have led them there, which has been undone.
+ */
+export function movedTo(orders: readonly (Order | undefined)[]): number | null {
+  const tables = new Set(orders.map(order => order && seatOf(order)).filter(table => table !== null));
+  const [table = null] = tables;
+  return tables.size === 1 && orders.some(order => order?.detail.tableMoveCount) ? table : null;
 }
 
 const hoursSince = (time: number, now: Date) => Math.abs(now.getTime() - time) / HOUR_MS;

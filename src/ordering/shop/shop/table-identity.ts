@@ -1,4 +1,5 @@
 import type { StorageKey } from '#platform';
+import { isSameTable } from '#records';
 import type { ShopPage } from './shop.page';
 
 export const TAKEAWAY = 'takeaway';
@@ -22,6 +23,7 @@ export function takeTable(page: ShopPage, value: string) {
   gv.directorderTable = table || null;
   gv.directorderTableName = null;
   gv.directorderTableType = null;
+  gv.directorderMoved = !!table && !isSameTable(table, readTableValue(page.scannedQRObj?.do ?? page.do).table);
   gv.cartcustom = page.link?.scanned?.custom ?? null;
   if (!table) return;
 

@@ -103,6 +103,21 @@ describe('the bell', () => {
   });
 });
 
+it('guests whom staff have moved go on at their new table, and back again', async () => {
+  const more = { 'order/first': order({ tableno: 12 }), 'order/second': order({ tableno: 12 }) };
+  const { project, device, page } = await atTable({}, { more });
+  const moveTo = (tableno: number) =>
+    project.db.batch(writes =>
+      ['first', 'second'].forEach(id =>
+        writes.update(`order/${id}`, { detail: { ...more['order/first'].detail, tableno, tableMoveCount: 1 } }),
+      ),
+    );
+  await moveTo(11);
+  await expect.poll(() => [page.scannedQR, device.gv.directorderTable, device.gv.directorderMoved]).toEqual(['11', '11', true]);
+  await moveTo(12);
+  await expect.poll(() => [page.scannedQR, device.gv.directorderTable, device.gv.directorderMoved]).toEqual(['12', '12', false]);
+});
+
 describe('the end of a visit', () => {
   it('comes with the minute check once its time is up', async () => {
     clockAt(new Date().toISOString());

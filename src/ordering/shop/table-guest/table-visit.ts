@@ -1,13 +1,13 @@
 import { tableorderModal } from '#ordering/discovery';
-import { isAllSettled, visitStateOf } from '#ordering/table-session';
-import { type Order, orderPath, shopAddress } from '#records';
+import { isAllSettled, movedTo, visitStateOf } from '#ordering/table-session';
+import { isSameTable, type Order, orderPath, shopAddress } from '#records';
 import type { ShopPage } from '../shop/shop.page';
 
 const CHECK_EVERY_MS = 60_000;
 
 const watchOf = (id: string) => `order ${id}`;
 
-/** A guest's stay at a table: shows its orders, and ends it when its time is up or all is paid. */
+/** A guest's stay at a table: shows its orders, moves on with them, and ends when its time is up or all is paid. */
 export class TableVisit {
   /** Outlives the dialog that fills it, which then opens with the last list. */
   tableorders: { list: Order[] } = { list: [] };
@@ -46,14 +46,19 @@ export class TableVisit {
     const visitsEnd = options?.tableOrderAutoExpire || options?.tableOrderForceExpire;
     if (visitState === 'incomplete' || (visitState === 'restored' && visitsEnd)) return page.sessions.forget(page.key);
 
-    const ids = options?.tableOrderForceExpire ? (session.orderkeyArr ?? []) : [];
+    const ids = visitState === 'restored' ? [] : (session.orderkeyArr ?? []);
     this.tableorderFunc(ids);
-    if (visitState !== 'expired' && !isAllSettled(ids.map(id => this.found.get(id)))) return;
+    const orders = ids.map(id => this.found.get(id));
+    if (visitState !== 'expired' && !(options?.tableOrderForceExpire && isAllSettled(orders))) return this.moveOn(movedTo(orders));
     if (!page.cartModal) return this.goThanks();
 
     // The cart would stay open over the thanks page, and an order placed in it prolongs the visit.
     await page.held.latest('session', page.cartModal);
     return this.initTableorder();
+  }
+
+  private async moveOn(table: number | null) {
+    if (table !== null && !isSameTable(table, this.page.scannedQR)) await this.page.initHelper(String(table));
   }
 
   async goThanks() {
