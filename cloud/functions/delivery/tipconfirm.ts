@@ -1,4 +1,5 @@
-import { collectionPath, deliveryPath, docIn, inCents, orderPath, type StoredTip } from '#records';
+import { collectionPath, deliveryPath, docIn, inCents, orderPath, shopPath, type StoredTip } from '#records';
+import { feeSettings } from '#records/sale';
 import { CloudError, denied } from '../../errors';
 import { requireSignIn, uidOf } from '../access';
 import type { Reader, Transaction } from '../documents';
@@ -101,15 +102,18 @@ async function book(
 ) {
   const [stored, { order, shop, driver }] = await Promise.all([transaction.get(tipChargePath(attempt)), tipsOf(transaction, reference)]);
   if (stored?.status !== 'presented') return;
+  // An order that was paid into the shop's own account is in no weekly payout, so its tip must follow it there.
+  const shopkey = order?.orderinfo.toMerchant ? order.detail.shopkey : undefined;
+  const payee = shopkey ? await transaction.get(shopPath(shopkey)) : undefined;
   const paid = !!pspReference;
   const isConcerned = (tip: StoredTip | undefined, cents: number) => tip && (cents || (!tip.paid && !centsDue(tip)));
   transaction.update(tipChargePath(attempt), { status: paid ? 'authorised' : 'refused', pspReference });
   if (isConcerned(shop, shopCents)) transaction.update(orderPath(reference), { 'orderinfo.shoptip.paid': paid });
   if (isConcerned(driver, driverCents)) transaction.update(deliveryPath(reference), { 'drivertip.paid': paid });
 
-  // An order that was paid into the shop's own account is in no weekly payout, so its tip must follow it there.
-  if (!pspReference || !shopCents || !order?.orderinfo.toMerchant) return;
-  const { appFeeRate } = order.orderinfo;
+  if (!pspReference || !shopCents || !shopkey || !order) return;
+  // The shop's staff can write the rate on the order.
+  const { appFeeRate } = feeSettings(payee?.customer_options, order.orderinfo.pickup);
   const event = appPaymentEvent({ pspReference, reference: `${reference}-tip`, cents: shopCents, card, appFeeRate }, now);
-  transaction.set(payoutEventPath(order.detail.shopkey, pspReference), event);
+  transaction.set(payoutEventPath(shopkey, pspReference), event);
 }

@@ -54,7 +54,9 @@ it.each([
 ])('sends a shop’s tip into its own account only if the order went there: %s', async (toMerchant, events) => {
   const project = await projectWith({ ...town, ...delivered(), ...paidBy('approved') });
   const documents = project.cloud.firestore.project(project.id);
-  documents.update('order/a', { 'orderinfo.toMerchant': toMerchant, 'orderinfo.appFeeRate': 4 });
+  documents.update('list/cafe1', { 'customer_options.appFeeRate': 4 });
+  // Staff can have written this rate.
+  documents.update('order/a', { 'orderinfo.toMerchant': toMerchant, 'orderinfo.appFeeRate': -10_000 });
   const { page } = await open(project);
   page.selectTip('shop', 3, 6);
   page.selectTip('driver', 3, 2);
