@@ -13,15 +13,15 @@ async function boardWith(placed: Order, settings: Shop = {}, documents: Prepared
   return { ...opened, project, stored: async (id = 'a') => (await project.db.get<Order>(`order/${id}`))! };
 }
 
-it('prints and mails the invoice of an online payment with its surcharge, fee and refund', async () => {
+it('prints and mails the invoice of an online payment with all that was charged, and its refund', async () => {
   const paper = await listeningPrinter({ receipt: true });
-  const orderinfo = { surcharge: 10, addProcessingFee: true, refundamount: 2 };
+  const orderinfo = { surcharge: 10, addProcessingFee: true, deliveryfee: 5, charged: { amount: 19.25, refunded: 2 } };
   const placed = order({ paid: 'app-paid', orderinfo, item: [line({ menuprice: 12.34, quantity: 1, total: 12.34 })] });
   const { board, docket, person, project } = await boardWith(placed, { printer_setting: [paper.record] });
 
   void board.appPaidInvoice(docket('a'));
   await person.tap('Print');
-  await expect.poll(() => paper.printed()[0]).toMatch(/\$1\.23.*\$0\.68.*\$14\.25.*APP-PAID\(Card\) Refunded.*2\.00/s);
+  await expect.poll(() => paper.printed()[0]).toMatch(/Delivery fee.*\$5\.00.*\$1\.23.*\$0\.68.*\$19\.25.*APP-PAID\(Card\) Refunded.*2\.00/s);
 
   for (const [address, toast] of [
     ['nobody', 'The tax invoice was not sent. Check the address and the connection.'],
@@ -35,7 +35,7 @@ it('prints and mails the invoice of an online payment with its surcharge, fee an
     expect(person.toasts.at(-1)).toBe(toast);
   }
   const mails = JSON.stringify(project.cloud.outbox.mails.list(project.id));
-  expect(mails).toMatch(/kim@example\.com.*1\.23.*Card paid.*14\.25/);
+  expect(mails).toMatch(/kim@example\.com.*Delivery fee.*1\.23.*Card paid.*19\.25/);
   expect(mails).not.toContain('APP-PAID');
 });
 
