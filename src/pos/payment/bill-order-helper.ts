@@ -30,6 +30,7 @@ import {
   type Written,
 } from '#records';
 import {
+  type BillContent,
   BillOutdated,
   billsOfOrders,
   checkPayable,
@@ -159,10 +160,15 @@ export class BillOrderHelper {
       if (changesIn(stored).includes(revision!.id)) return undefined;
       const merged = mergedBill(before, amendment, stored, isAnew && takesPlaceOf(stored, amendment, !before.isCompleted));
       writeAmendment(transaction, { ...amendment, absorbs, revision: revisionOn(stored, revision) }, merged, stored);
-      return { merged, isAstray: isVoided(stored.shopkey) || merged.data.some(overpaidOn), onlinepay: !!stored.onlinepay };
+      return {
+        merged,
+        isAstray: isVoided(stored.shopkey) || merged.data.some(overpaidOn),
+        onlinepay: !!stored.onlinepay,
+        paidAt: stored.createdDate,
+      };
     });
     if (!made) return undefined;
-    const { merged, isAstray, onlinepay } = made;
+    const { merged, isAstray, onlinepay, paidAt } = made;
     const [docket] = merged.tbldata;
     if (merged.unbooked.length) void this.tell('Refund not booked', refundedTwice(docket, merged.unbooked, isLate));
     else if (isLate && isAstray && hasTendered(amendment)) this.tellJoined(amendment);
@@ -170,6 +176,9 @@ export class BillOrderHelper {
     await this.updateEachOrderPayInfo({ billKey, onlinepay }, listsOf(docket).orderkeyArr, refunds).catch(error =>
       console.warn("The orders' refund figures are out of date.", error),
     );
+    // This till has taken a payment off, and opened the orders again. The other has seen to that payment.
+    if (before.isCompleted && !isPaidUp(amendment) && isPaidUp(merged))
+      await this.write({ billKey, before: { ...merged, isCompleted: false }, data: merged.data, tbldata: merged.tbldata, paidAt });
     return merged;
   }
 
@@ -300,7 +309,7 @@ export class BillOrderHelper {
     const known = taken.before && (await this.db.cached(path).catch(() => undefined));
     // An earlier try may have arrived although its answer was lost. The access rules then keep what has been refunded since.
     const revision = { ...revisionAfter(known, taken.before), ...taken.revision };
-    const payment = { ...taken, revision, paidAt: Timestamp.now() };
+    const payment = { ...taken, revision, paidAt: taken.paidAt ?? Timestamp.now() };
     const markOrders = (writes: Writes) => {
       writeBill(writes, payment, payment);
       for (const [at, order] of orders.entries())
@@ -413,6 +422,8 @@ export class BillOrderHelper {
     }
   }
 }
+
+const isPaidUp = ({ data }: BillContent) => data.every(part => part.paydone);
 
 /** Another till was faster. */
 const isOvertaken = (error: unknown): error is BillOutdated | GiftcardReturned =>

@@ -101,6 +101,8 @@ export async function pay(page: PayatshopPage, clears: boolean): Promise<boolean
       drops: droppedCashOuts(page.docket.detail.shopkey, page.storedBill?.data, page.splitbill),
     },
     ...{ saved: page.savedBill?.bill, savedTime: page.savedBill?.saveddate.time },
+    // Paid in another way, it stays a sale of its own day.
+    ...(page.isOwedAgain && { paidAt: page.billdate }),
   });
   try {
     if (holdsGiftcardsOrVouchers(page)) await orderHelper.check(now());

@@ -70,11 +70,13 @@ export async function amend(page: PayatshopPage): Promise<boolean> {
 
   page.saving_tempbill = true;
   try {
-    const merged = await orderHelper.amendBill({ ...own, billKey, before, absorbs, isAnew }, late => takeIn(page, own, late));
+    const merged = await orderHelper.amendBill({ ...own, billKey, before, absorbs, isAnew }, late =>
+      takeIn(page, own, late, before.isCompleted),
+    );
     page.absorbedBills = [];
     // An earlier change, made offline, may have been merged with another till's meanwhile.
     noteStored(page, mergedBill(before, own, page.storedBill!), before.isCompleted);
-    if (merged) takeIn(page, own, merged);
+    if (merged) takeIn(page, own, merged, before.isCompleted);
     else await orderHelper.updateEachOrderPayInfo(page, listsOf(docket).orderkeyArr, refunds);
     if (before.isCompleted && !page.storedBill!.isCompleted) {
       page.isOwedAgain = true;
@@ -109,10 +111,10 @@ async function reopenOrders({ db, docket, shop, billKey }: PayatshopPage) {
 }
 
 /** Shows the bill as it was merged with another till's, and keeps what has been done here since `own`. */
-function takeIn(page: PayatshopPage, own: BillContent, merged: MergedBill) {
+function takeIn(page: PayatshopPage, own: BillContent, merged: MergedBill, wasCompleted: boolean) {
   if ([own.data, page.splitbill].some(known => haveSamePayments(merged.data, known))) return;
   show(page, mergedBill(own, { data: page.splitbill, tbldata: page.tbldata }, merged));
-  noteStored(page, merged, !!page.storedBill?.isCompleted);
+  noteStored(page, merged, wasCompleted);
   if (!merged.unbooked.length) page.presentToast(changedElsewhere(listsOf(page.docket).ordernoArr), 5000);
 }
 

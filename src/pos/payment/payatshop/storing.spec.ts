@@ -464,16 +464,37 @@ describe('a stored bill', () => {
     expect((await stored('a')).orderinfo.paid).toBe('paid');
   });
 
+  it.each<{ how: string; work: (page: PayatshopPage) => unknown }>([
+    { how: 'gave that back', work: page => page.refundFunc(0) },
+    { how: 'was paid by card instead', work: async page => (await page.cancelbillFunc(0), payByCard(page, 50)) },
+  ])('stays paid when a payment is reversed offline while another till $how', async ({ work }) => {
+    const { reopen, secondTill, device, stored, bills } = await paidCafe();
+    const [page, other] = [await reopen(), await reopen(await secondTill())];
+    const [{ data: before }] = await bills();
+    await device.db.setConnected(false);
+    await page.cancelbillFunc(0);
+    await page.backbutton();
+    await work(other);
+    await device.db.setConnected(true);
+    await expect.poll(() => latePayments(device)).toEqual({});
+    expect(await Promise.all([stored('a'), stored('b')])).toMatchObject([
+      { orderinfo: { paid: 'paid' }, detail: { processdone: true, tableno: null } },
+      { orderinfo: { paid: 'paid' } },
+    ]);
+    expect(await bills()).toMatchObject([{ data: { createdDate: before.createdDate, data: [{ paydone: true }] } }]);
+  });
+
   it('whose payment is reversed and taken anew in parts stays paid, also without "Done"', async () => {
     const { reopen, stored, bills } = await paidCafe();
-    const page = await reopen();
+    const [page, [{ data: before }]] = [await reopen(), await bills()];
     await page.cancelbillFunc(0);
     payCash(page, 20);
     await expect.poll(async () => (await stored('a')).orderinfo.paid).toBeNull();
     await payByCard(page, 30);
     await page.backbutton();
     expect(await stored('a')).toMatchObject({ orderinfo: { paid: 'paid' }, detail: { processdone: true, tableno: null } });
-    expect(await bills()).toMatchObject([{ data: { data: [{ paid: [{ type: 'Cash' }, { type: 'Card' }] }] } }]);
+    const paid = [{ type: 'Cash' }, { type: 'Card' }];
+    expect(await bills()).toMatchObject([{ data: { createdDate: before.createdDate, data: [{ paid }] } }]);
   });
 
   it('takes the refunds of three tills at the same moment', async () => {
