@@ -72,6 +72,16 @@ it.each<{ why: string; changes: object; others?: Record<string, object>; setting
   expect(documents.get('list/cafe1/tableOrder/5/item/cake')).toBeDefined();
 });
 
+it('ends when a payment without a connection arrives late, but not what the next guests have begun meanwhile', async () => {
+  const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000);
+  const next = { 'list/cafe1/tableTimer/5': { pax: 2, timerstart: Number(minutesAgo(20)) } };
+  const { cloud, documents, left } = await partyWith({ a: atFive({}, 2), b: atFive() }, {}, next);
+  documents.update('order/a', { 'orderinfo.paydate': minutesAgo(30), 'detail.tableno': null });
+  await cloud.runner.idle();
+  expect(left()).toEqual({ ...nothing, code: true, pax: true });
+  expect(documents.get('list/cafe1/tableOrder/5')).toEqual({ pwd: 'old', renewedDate: expect.any(Date) });
+});
+
 it.each([
   { others: undefined, pax: 4, timervalue: 1 },
   { others: { pax: 2 }, pax: 2, timervalue: undefined },

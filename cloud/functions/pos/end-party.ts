@@ -9,14 +9,23 @@ import {
   qrLinksPath,
   seatOf,
   shopPath,
+  type StoredTime,
   tableCallsPath,
   tableCodePath,
   tableTimersPath,
+  toDate,
   withZone,
 } from '#records';
 import { runningDay } from '#records/waitlist';
 import { deleteField, serverTime, type Transaction } from '../documents';
 import type { Resources, Trigger } from '../function';
+
+interface Departure {
+  shopkey: string;
+  table: number;
+  at: Date;
+  movedTo: number | null;
+}
 
 /**
  * Ends a table's party with its last order, so that the next guests inherit nothing. Here and not on the tills: an order may leave its
@@ -28,12 +37,15 @@ export const endParty: Trigger<Order> = {
     const [table, movedTo] = [seatOf(before), seatOf(after)];
     // What a guest's device has written by itself seats nobody until it is checked.
     if (table === null || table === movedTo || before.orderinfo?.unchecked) return;
-    await endIfFree(before.detail.shopkey, table, movedTo, resources);
+    const paid = toDate(after.orderinfo?.paydate);
+    const isPayment = paid && Number(paid) !== Number(toDate(before.orderinfo?.paydate));
+    await endIfGone({ shopkey: before.detail.shopkey, table, at: isPayment ? paid : resources.now, movedTo }, resources);
   },
 };
 
-async function endIfFree(shopkey: string, table: number, movedTo: number | null, { documents, now }: Resources) {
+async function endIfGone({ shopkey, table, at, movedTo }: Departure, { documents, now }: Resources) {
   const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
+  const isLater = (time: StoredTime | null | undefined) => Number(toDate(time)) > Number(at);
   await documents.transaction(async transaction => {
     const open = await transaction.list({
       collection: ordersPath,
@@ -45,7 +57,8 @@ async function endIfFree(shopkey: string, table: number, movedTo: number | null,
       ],
       orderBy: ['orderinfo.orderdate'],
     });
-    if (open.some(({ data }) => seatOf(data) !== null)) return;
+    const seated = open.filter(({ data }) => seatOf(data) !== null);
+    if (!seated.every(({ data }) => isLater(data.orderinfo.orderdate))) return;
 
     const mergedLinks = await transaction.list({
       collection: qrLinksPath,
@@ -54,14 +67,18 @@ async function endIfFree(shopkey: string, table: number, movedTo: number | null,
         ['mergeTableNo', '==', String(table)],
       ],
     });
+    const [timerPath, callPath] = [docIn(tableTimersPath(shopkey), table), docIn(tableCallsPath(shopkey), table)];
+    const [timer, call] = [await transaction.get(timerPath), await transaction.get(callPath)];
     const taken = movedTo === null ? [] : await takenAlong(transaction, shopkey, table, movedTo);
 
     for (const { path, data } of taken) transaction.set(path, data);
     for (const { id } of mergedLinks) transaction.update(qrLinkPath(id), { mergeTableKey: deleteField(), mergeTableNo: deleteField() });
-    if (shop.setTableorderPassword) transaction.merge(tableCodePath(shopkey, table), newTableCode(serverTime()));
-    if (movedTo !== null || !shop.keepTableTimer) transaction.delete(docIn(tableTimersPath(shopkey), table));
+    // Guests who have ordered by the present code keep it.
+    if (shop.setTableorderPassword)
+      transaction.merge(tableCodePath(shopkey, table), seated.length ? { renewedDate: at } : newTableCode(serverTime()));
+    if ((movedTo !== null || !shop.keepTableTimer) && !isLater(timer?.timerstart)) transaction.delete(timerPath);
+    if (!isLater(call?.createdDate)) transaction.delete(callPath);
     transaction.delete(docIn(flexGroupsPath(shopkey), table));
-    transaction.delete(docIn(tableCallsPath(shopkey), table));
   });
 }
 

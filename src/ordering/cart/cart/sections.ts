@@ -14,7 +14,9 @@ export function titleOf({ gv, market }: CartForm): string {
 
 /** For guests whom staff have moved: their code, printed or typed, is still that of the old table. */
 export const movedText = ({ gv }: CartForm) =>
-  gv.directorderMoved ? `You have moved to ${gv.directorderTableName || `Table. ${gv.directorderTable}`}. Your order goes there.` : undefined;
+  gv.directorderMoved
+    ? `You have moved to ${gv.directorderTableName || `Table. ${gv.directorderTable}`}. Your order goes there.`
+    : undefined;
 
 /** Minutes, when the shop tells them for this order. */
 export function preparingTimeOf({ scannedQR, shopdata, pickup }: CartForm): number | undefined {
