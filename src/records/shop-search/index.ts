@@ -4,9 +4,10 @@ import { type Shop, shopsPath, ShopStatus } from '../shop';
 /** The database makes at most thirty comparisons at once, and each word comes with the three statuses of an approved shop. */
 const MOST_WORDS = 10;
 const SHORTEST_PREFIX = 3;
-const PUNCTUATION = /[{}[\]/?.,;:|)*~!^\-+<>@#$%&\\=('`"]/g;
+const PUNCTUATION = /[{}[\]/?.,;:|)*~!^\-+<>@#$%&\\=('‘’`"]/g;
 
-const plain = (text: string) => text.replace(PUNCTUATION, '').toLowerCase();
+/** As the keywords of names are stored. */
+export const plain = (text: string) => text.replace(PUNCTUATION, '').toLowerCase();
 
 function prefixesOf(text: string): string[] {
   const letters = Array.from(plain(text).replace(/[ _]/g, ''));
@@ -19,7 +20,10 @@ export function keywordsOfName(name: string): string[] {
   return [...new Set(candidates)].filter(keyword => keyword.length >= SHORTEST_PREFIX);
 }
 
-const searchWords = (text: string) => [...new Set(text.toLowerCase().split(/\s+/).filter(Boolean))].slice(0, MOST_WORDS);
+/** An owner's own keywords keep their punctuation, and those of older names a phone's apostrophe. */
+const spellingsOf = (word: string) => [plain(word), word, word.replaceAll("'", '’')].filter(Boolean);
+
+const searchWords = (text: string) => [...new Set(text.toLowerCase().split(/\s+/).flatMap(spellingsOf))].slice(0, MOST_WORDS);
 
 /** The shops that have any word of the text among their keywords; nothing to ask for a text without words. */
 export function shopsMatching(text: string, limit = 30): Query<Shop> | undefined {

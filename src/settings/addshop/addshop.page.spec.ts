@@ -3,7 +3,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { positionAt } from '#platform/maps';
 import type { Shop } from '#records';
 import { deviceOn, pictureFile, type Prepared, pretendedPictures, projectWith, shop, user } from '#testing';
-import { keywordsOfName } from '#records/shop-search';
+import { keywordsOfName, shopsMatching } from '#records/shop-search';
 import { AddshopPage } from './addshop.page';
 import { weekOf } from './hours';
 import { judgeKeyword } from './keywords';
@@ -14,6 +14,15 @@ it.each([
   ['Taco_Go', 'taco_go tac taco tacog tacogo'],
   ['Cafe 21', 'cafe caf cafe2 cafe21'],
 ])('derives the keywords of "%s"', (name, keywords) => expect(keywordsOfName(name).join(' ')).toBe(keywords));
+
+it.each([
+  ["Joe's", 'joe’s'],
+  ['Joe’s Diner', "JOE'S"],
+  ['The Fish-Bar', 'fish-bar'],
+])('a customer finds "%s" by "%s"', (name, typed) => {
+  const [[, , words] = []] = shopsMatching(typed)?.where ?? [];
+  expect(keywordsOfName(name).filter(keyword => (words as string[]).includes(keyword))).not.toEqual([]);
+});
 
 it.each([
   ['A b,', [], { keyword: 'ab' }],

@@ -1,12 +1,12 @@
 import { slugOf } from '#records';
-import { keywordsOfName } from '#records/shop-search';
+import { keywordsOfName, plain } from '#records/shop-search';
 
 export const MOST_KEYWORDS = 10;
 
 /** The stored keywords that somebody has typed. */
 export function ownKeywords(name: string, stored: readonly string[]): string[] {
   const derived = new Set(keywordsOfName(name.trim()));
-  return stored.filter(keyword => !derived.has(keyword));
+  return stored.filter(keyword => !derived.has(plain(keyword)));
 }
 
 /** The keyword that a typed text adds, or why it adds none. */

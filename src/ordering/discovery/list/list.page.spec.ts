@@ -94,7 +94,7 @@ describe('the shop list', () => {
     const { project, device, person } = await inTown();
     const page = device.make(ListPage);
     await page.initlist();
-    await Object.assign(page, { storeinfo: 'Sushi Go' }).checkShopExist();
+    await Object.assign(page, { storeinfo: 'Sushi-Go!' }).checkShopExist();
     expect(ids(page.maybelist)).toEqual(['sushi']);
     for (const storeinfo of ['A', 'B', 'C', 'D']) await Promise.all([Object.assign(page, { storeinfo }).sendstore(), page.sendstore()]);
     const wishes = await project.db.list({ collection: 'wishstore' });
