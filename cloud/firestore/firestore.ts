@@ -1,4 +1,5 @@
 import type { IncomingMessage } from 'node:http';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { Identify } from '../caller';
 import type { Switches } from '../control/switches';
 import type { Disk } from '../disk';
@@ -24,8 +25,8 @@ import { WriteStream } from './write-stream';
 
 interface Triggers {
   hasTrigger(change: Change): boolean;
-  /** Told of each commit in any project, and calls `ended` once its triggers have run. It must not commit before it returns. */
-  startTriggers(project: string, changes: Change[], ended: () => void): void;
+  /** Told of each commit in any project, and calls `ended` once its triggers have run, if it has any. It must not commit before it returns. */
+  startTriggers(project: string, changes: Change[], ended: () => void): Promise<unknown> | undefined;
 }
 
 interface FirestoreOptions {
@@ -57,6 +58,7 @@ export class Firestore implements Service {
   private readonly unfinished?: Unfinished;
   private readonly stores = new Map<string, Store>();
   private readonly listening = new Set<ListenStream>();
+  private isClosing = false;
   private readonly channel = new WebChannel((handshake, outlet) => this.openStream(handshake, outlet));
 
   constructor(private readonly options: FirestoreOptions) {
@@ -95,16 +97,20 @@ export class Firestore implements Service {
     return this.archive.clock;
   }
 
-  /** Runs the triggers again that the end of the last process has cut off. */
+  /** Runs the triggers again that the end of the last process has cut off: one commit's after the other's, behind all other requests. */
   async resumeTriggers() {
-    for (const { root, changes, time } of this.unfinished?.takeUp() ?? []) {
+    for (const { root, changes, time } of this.unfinished?.left() ?? []) {
       const upToDate = changes.map(({ path, before }) => ({ path, before, after: this.archive.get(root, path) }));
-      this.startTriggers(root, upToDate, time);
+      const ended = this.startTriggers(root, upToDate, time) ?? this.unfinished?.end(time);
+      // One that waits for somebody else's answer does not keep the others back.
+      await Promise.race([ended, pause(1000, undefined, { ref: false })]);
+      if (this.isClosing) return;
     }
   }
 
   /** Ends all streams in a way that makes their clients try again soon. */
   close() {
+    this.isClosing = true;
     this.channel.close();
   }
 
@@ -118,7 +124,7 @@ export class Firestore implements Service {
   }
 
   private startTriggers(root: string, changes: Change[], time: Micros) {
-    this.options.triggers.startTriggers(root.split('/')[1], changes, () => this.unfinished?.end(time));
+    return this.options.triggers.startTriggers(root.split('/')[1], changes, () => this.unfinished?.end(time));
   }
 
   private admit(database: unknown, request: IncomingMessage, header: (name: string) => string | undefined): Client {

@@ -8,6 +8,10 @@ interface Commit {
   time: Micros;
 }
 
+type Line = Omit<Commit, 'changes'> & { changes: string };
+
+const changesIn = (text: string) => JSON.parse(text) as Change[];
+
 /** The commits whose triggers have not ended yet. They lie beside the documents, so that a restart can run these triggers again. */
 export class Unfinished {
   private readonly insert;
@@ -33,10 +37,24 @@ export class Unfinished {
     withoutWaiting(this.disk, () => this.remove.run([time]));
   }
 
-  /** What earlier runs have left. After three starts it is given up: its trigger may be what ends the process. */
-  takeUp(): Commit[] {
-    this.disk.exec('UPDATE unfinished SET starts = starts + 1; DELETE FROM unfinished WHERE starts > 3');
-    const left = this.disk.prepare('SELECT root, changes, time FROM unfinished ORDER BY time').all() as (Commit & { changes: string })[];
-    return left.map(commit => ({ ...commit, changes: JSON.parse(commit.changes) as Change[] }));
+  /**
+   * What earlier runs have left, one commit at a time. Each is marked before it is handed out: one that is marked already was in work
+   * when the last start came to its end, and may do the same to this one. It is set aside and told.
+   */
+  *left(): Generator<Commit> {
+    const { last } = this.disk.prepare('SELECT max(time) AS last FROM unfinished').get() as { last: Micros | null };
+    const setAside = this.disk.prepare('SELECT root, changes FROM unfinished WHERE starts > 0').all() as Line[];
+    for (const { root, changes } of setAside) {
+      const paths = changesIn(changes).map(({ path }) => path);
+      console.error(
+        `A start ended while it repeated the triggers of ${paths.slice(0, 5).join(', ')} (${paths.length} in ${root}). They are left out.`,
+      );
+    }
+    const next = this.disk.prepare('SELECT root, changes, time FROM unfinished WHERE starts = 0 AND time <= ? ORDER BY time LIMIT 1');
+    const mark = this.disk.prepare('UPDATE unfinished SET starts = 1 WHERE time = ?');
+    for (let line; (line = next.get([last ?? 0]) as Line | undefined);) {
+      mark.run([line.time]);
+      yield { ...line, changes: changesIn(line.changes) };
+    }
   }
 }

@@ -93,7 +93,7 @@ it('tells a trigger of what is created, changed and deleted in its collection be
   ]);
 });
 
-it('runs a trigger again that a restart has cut off, but not one that failed, nor for ever one that never gets to its end', async () => {
+it('runs a trigger again that a restart has cut off, but not one that failed, nor twice one that a start did not get over', async () => {
   const runs: string[] = [];
   let release = () => {};
   const released = new Promise<void>(resolve => (release = resolve));
@@ -103,7 +103,7 @@ it('runs a trigger again that a restart has cut off, but not one that failed, no
     if (id === 'endless') await released;
   };
   const triggers = { count: { collection: collectionPath<object>('order'), created } };
-  vi.spyOn(console, 'error').mockReturnValue();
+  const told = vi.spyOn(console, 'error').mockReturnValue();
   let dataDir = temporaryFolder();
   const clouds = [await cloudWith({ triggers }, dataDir)];
   for (const id of ['done', 'failing', 'endless']) clouds[0].firestore.project('p').set(`order/${id}`, {});
@@ -117,7 +117,8 @@ it('runs a trigger again that a restart has cut off, but not one that failed, no
   }
   release();
   await Promise.all(clouds.map(cloud => cloud.close()));
-  expect(runs).toEqual(['done', 'failing', 'endless', 'endless', 'endless', 'endless']);
+  expect(runs).toEqual(['done', 'failing', 'endless', 'endless']);
+  expect(told).toHaveBeenCalledWith(expect.stringContaining('order/endless'));
 });
 
 it('runs a job once for a step of the clock, and makes up for a run that fell between two starts', async () => {

@@ -1,4 +1,6 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Disk } from '../disk';
+import { CloudError } from '../errors';
 import type { Documents as Engine } from '../firestore/documents';
 import { collectionOf, lastSegment } from '../firestore/names';
 import { fromFields } from '../firestore/plain';
@@ -10,6 +12,8 @@ import { LocalDocuments } from './documents';
 import { Timetable } from './timetable';
 
 const LOOK_FOR_JOBS_MS = 10_000;
+/** Their first steps take a few milliseconds. */
+const TRIGGERS_AT_ONCE = 100;
 
 interface Parts {
   disk: Disk;
@@ -82,15 +86,20 @@ export class Runner {
     this.timer = setInterval(() => this.startDueJobs(project), LOOK_FOR_JOBS_MS).unref();
   }
 
-  /** Triggers begin when the commit is over, so that they may write and cannot make it fail. */
+  /** Triggers begin when the commit is over, so that they may write and cannot make it fail. Of hundreds, other requests go in between. */
   startTriggers(project: string, changes: Change[], ended: () => void) {
+    let turn = Promise.resolve();
+    let begun = 0;
     const runs = Object.entries(this.backend.triggers).flatMap(([name, trigger]) =>
       changes.flatMap(change => {
         const react = reactionOf(trigger, change);
-        return react ? [this.start(`The trigger ${name} of ${change.path}`, project, react)] : [];
+        if (!react) return [];
+        const run = this.start(`The trigger ${name} of ${change.path}`, project, react, turn);
+        if (++begun % TRIGGERS_AT_ONCE === 0) turn = turn.then(() => nextTurn());
+        return [run];
       }),
     );
-    if (runs.length) void this.track('The end of triggers', Promise.all(runs).then(ended));
+    return runs.length ? this.track('The end of triggers', Promise.all(runs).then(ended)) : undefined;
   }
 
   hasTrigger(change: Change) {
@@ -100,7 +109,7 @@ export class Runner {
   /** Makes `idle` wait for the work, and logs its failure. */
   track(what: string, work: Promise<unknown>) {
     const run: Promise<unknown> = work
-      .catch((error: unknown) => console.error(`${what} failed.`, error))
+      .catch((error: unknown) => console.error(`${what} failed.`, error instanceof CloudError ? error.message : error))
       .finally(() => this.running.delete(run));
     this.running.add(run);
     return run;
@@ -141,10 +150,10 @@ export class Runner {
     }
   }
 
-  private start(what: string, project: string, work: (resources: Resources) => unknown) {
+  private start(what: string, project: string, work: (resources: Resources) => unknown, turn = Promise.resolve()) {
     return this.track(
       what,
-      Promise.resolve().then(() => work(this.resources(project))),
+      turn.then(() => work(this.resources(project))),
     );
   }
 }

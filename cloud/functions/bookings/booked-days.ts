@@ -1,4 +1,4 @@
-import { type Booking, bookingsPath, DAY_MS, docPath, HOUR_MS, isEqual } from '#records';
+import { type Booking, bookingsPath, collectionPath, DAY_MS, docIn, docPath, HOUR_MS, isEqual } from '#records';
 import { bookedDayOf, bookedDayPath, bookingTime, dayOfBooking, stayOf } from '#records/bookings';
 import { isId } from '../../input';
 import type { Documents } from '../documents';
@@ -6,52 +6,90 @@ import type { Job, Trigger } from '../function';
 
 const filledPath = docPath<{ filledDate: Date }>('server/bookedDays');
 
+/** A day whose bookings have changed since it was listed. */
+interface DueDay {
+  shopkey: string;
+  day: string;
+}
+
+const dueDaysPath = collectionPath<DueDay>('server/bookedDays/due');
+const idOf = ({ shopkey, day }: DueDay) => `${day} ${shopkey}`;
+
+/** More than any restaurant takes. Each guest who books fetches the list. */
+const MOST_IN_A_DAY = 2000;
+
 /** Guests count a day's free places from its list, and never see each other's bookings. */
 export const keepBookedDays: Trigger<Booking> = {
   collection: bookingsPath,
-  created: ({ after }, { documents }) => relist(documents, [after]),
-  deleted: ({ before }, { documents }) => relist(documents, [before]),
-  changed: async ({ before, after }, { documents }) => isEqual(stayOf(before), stayOf(after)) || relist(documents, [before, after]),
+  created: ({ after }, { documents }) => noteDays(documents, [after]),
+  deleted: ({ before }, { documents }) => noteDays(documents, [before]),
+  changed: async ({ before, after }, { documents }) => isEqual(stayOf(before), stayOf(after)) || noteDays(documents, [before, after]),
 };
 
-/** Once for all bookings that were stored before there were lists; then for the latest, whose trigger a restart may have cut off. */
+/** However many bookings of a day change at once, it is listed once. */
+export const listDueDays: Trigger<DueDay> = {
+  collection: dueDaysPath,
+  created: ({ after }, { documents }) => relist(documents, after),
+};
+
+/**
+ * Once for all bookings that were stored before there were lists; then for the latest, whose trigger a restart may have cut off,
+ * and for the days whose listing has failed.
+ */
 export const fillBookedDays: Job = {
   schedule: { everyMinutes: 5 },
   async run({ documents, now }) {
     const isFilled = !!(await documents.get(filledPath));
-    const bookings = await documents.list({
-      collection: bookingsPath,
-      where: [
-        isFilled ? ['createdDate', '>=', new Date(now.getTime() - HOUR_MS)] : ['bookingdate.value', '>=', now.getTime() - 2 * DAY_MS],
-      ],
-    });
-    if (!bookings.length) return;
-    await relist(
-      documents,
-      bookings.map(({ data }) => data),
+    const bookings = await documents.list(
+      isFilled
+        ? {
+            collection: bookingsPath,
+            where: [['createdDate', '>=', new Date(now.getTime() - HOUR_MS)]],
+            orderBy: [['createdDate', 'desc']],
+            limit: 500,
+          }
+        : { collection: bookingsPath, where: [['bookingdate.value', '>=', now.getTime() - 2 * DAY_MS]] },
     );
-    if (!isFilled) await documents.set(filledPath, { filledDate: now });
+    const due = await documents.list({ collection: dueDaysPath, limit: 100 });
+    const days = [...due, ...daysOf(bookings.map(({ data }) => data))];
+    await Promise.allSettled(days.map(({ data }) => relist(documents, data)));
+    if (!isFilled && bookings.length) await documents.set(filledPath, { filledDate: now });
   },
 };
 
-/** Lists the days of these bookings anew from all that is stored, so neither a repeated nor a late run can spoil one. */
-async function relist(documents: Documents, bookings: Booking[]) {
+async function noteDays(documents: Documents, bookings: Booking[]) {
+  for (const { id, data } of daysOf(bookings)) {
+    const path = docIn(dueDaysPath, id);
+    if (!(await documents.get(path))) await documents.set(path, data);
+  }
+}
+
+/** Each day once, with its id among the due days. */
+function daysOf(bookings: Booking[]): { id: string; data: DueDay }[] {
   const days = bookings
     .filter(booking => isId(booking.shopkey) && stayOf(booking))
     .map(({ shopkey, bookingdate }) => ({ shopkey, day: dayOfBooking(bookingdate.value) }));
-
-  for (const [path, { shopkey, day }] of new Map(days.map(each => [bookedDayPath(each.shopkey, each.day), each])))
-    await documents.transaction(async transaction => {
-      const stored = await transaction.list({
-        collection: bookingsPath,
-        where: [
-          ['shopkey', '==', shopkey],
-          ['bookingdate.value', '>=', bookingTime(day)],
-          ['bookingdate.value', '<', bookingTime(day) + DAY_MS],
-        ],
-        orderBy: ['bookingdate.value'],
-      });
-      const listed = bookedDayOf(stored.map(({ data }) => data));
-      if (!isEqual(await transaction.get(path), listed)) transaction.set(path, listed);
-    });
+  return [...new Map(days.map(data => [idOf(data), data]))].map(([id, data]) => ({ id, data }));
 }
+
+/**
+ * Lists a day anew from all that is stored, so neither a repeated nor a late run can spoil it. It stays due until the commit that
+ * does so: what is stored before that is in the list, and what is stored after it makes the day due again.
+ */
+const relist = (documents: Documents, { shopkey, day }: DueDay) =>
+  documents.transaction(async transaction => {
+    const stored = await transaction.list({
+      collection: bookingsPath,
+      where: [
+        ['shopkey', '==', shopkey],
+        ['bookingdate.value', '>=', bookingTime(day)],
+        ['bookingdate.value', '<', bookingTime(day) + DAY_MS],
+      ],
+      orderBy: ['bookingdate.value'],
+      limit: MOST_IN_A_DAY,
+    });
+    const path = bookedDayPath(shopkey, day);
+    const listed = bookedDayOf(stored.map(({ data }) => data));
+    if (!isEqual(await transaction.get(path), listed)) transaction.set(path, listed);
+    transaction.delete(docIn(dueDaysPath, idOf({ shopkey, day })));
+  });

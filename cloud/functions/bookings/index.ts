@@ -1,5 +1,5 @@
 import type { Backend } from '../function';
-import { fillBookedDays, keepBookedDays } from './booked-days';
+import { fillBookedDays, keepBookedDays, listDueDays } from './booked-days';
 import { finishDeposits } from './deposits/ledger';
 import { bookdirectPay, directpay, gatewayEvents } from './deposits/pay';
 import { emailsend } from './emailsend';
@@ -7,6 +7,6 @@ import { bookingRequestNotice } from './request-notice';
 
 export const bookings: Backend = {
   functions: { directpay, bookdirectPay, gatewayEvents, emailsend },
-  triggers: { keepBookedDays, bookingRequestNotice },
+  triggers: { keepBookedDays, listDueDays, bookingRequestNotice },
   jobs: { fillBookedDays, finishDeposits },
 };

@@ -1,0 +1,18 @@
+import { expect, it, vi } from 'vitest';
+import { Documents } from '../../firestore/documents';
+import { projectWith } from '../../services.fixture';
+
+it('reads a day a few times, and not three hundred times, when three hundred of its bookings are stored at once', async () => {
+  const { cloud, documents } = await projectWith({ 'list/cafe': { name: 'Cafe' } });
+  const list = vi.spyOn(Documents.prototype, 'list');
+  const booking = { shopkey: 'cafe', state: 0, adults: 2, bookingdate: { value: Date.UTC(2030, 5, 1, 2) } };
+  documents.batch(batch => {
+    for (let at = 0; at < 300; at++) batch.set(`booking/${at}`, booking);
+  });
+  await cloud.runner.idle();
+  const readings = list.mock.calls.filter(([{ collection }]) => collection === 'booking').length;
+  list.mockRestore();
+  const listed = documents.list<{ stays: object[] }>({ collection: 'list/cafe/booked' });
+  expect(listed.map(({ data }) => data.stays.length)).toEqual([300]);
+  expect(readings).toBeLessThan(20);
+});
