@@ -47,7 +47,7 @@ it('counts guests behind a proxy apart, by the address that the proxy has added'
     const sending = { headers: { 'x-forwarded-for': forwardedFor }, body: { data: { uuid: 'none' } } };
     return (await send(cloud.port, `/${settings.project}/${settings.region}/readGiftcard`, sending)).status;
   };
-  for (let n = 0; n < 20; n++) await guess(`10.0.0.${n}, 203.0.113.7`);
+  for (let n = 0; n < 200; n++) await guess(`10.0.0.${n}, 203.0.113.7`);
   expect([await guess('203.0.113.7'), await guess('203.0.113.8')]).toEqual([429, 200]);
 });
 

@@ -3,6 +3,7 @@ import type { Duplex } from 'node:stream';
 import { addressOf } from './address';
 import { invalid } from './errors';
 import { isObject } from './input';
+import { Shares, turnOf } from './shares';
 
 export interface Exchange {
   request: IncomingMessage;
@@ -37,16 +38,28 @@ export function decodePath(path: string): string {
   }
 }
 
-export async function readBody(request: IncomingMessage, maxBytes: number): Promise<Buffer> {
+/** Bytes of bodies that have not arrived whole: a dozen large pictures. */
+const unfinished = new Shares(2 ** 27);
+
+/** `review` sees what has arrived, until it says that it has seen enough. It may throw to refuse the rest. */
+export async function readBody(request: IncomingMessage, maxBytes: number, review?: (begun: Buffer) => boolean): Promise<Buffer> {
+  const address = callerAddress(request);
   const chunks: Buffer[] = [];
   let size = 0;
-  // The stream has to outlive a refusal, or the refusal could not be answered.
-  for await (const chunk of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
-    size += chunk.length;
-    if (size > maxBytes) throw invalid(`The request is larger than ${maxBytes} bytes.`);
-    chunks.push(chunk);
+  try {
+    // The stream has to outlive a refusal, or the refusal could not be answered.
+    for await (const chunk of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
+      unfinished.take(address, chunk.length);
+      size += chunk.length;
+      if (size > maxBytes) throw invalid(`The request is larger than ${maxBytes} bytes.`);
+      chunks.push(chunk);
+      if (review?.(Buffer.concat(chunks))) review = undefined;
+    }
+    await turnOf(address);
+    return Buffer.concat(chunks);
+  } finally {
+    unfinished.giveBack(address, size);
   }
-  return Buffer.concat(chunks);
 }
 
 export function parseObject(text: string): Record<string, unknown> {

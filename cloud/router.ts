@@ -1,7 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { admitHost, admitOrigin, answerPreflight } from './cors';
 import { CloudError, invalid } from './errors';
-import { sendJson, type Service } from './http';
+import { callerAddress, sendJson, type Service } from './http';
+import { Shares, turnOf } from './shares';
 
 export function answerFailure(request: IncomingMessage, response: ServerResponse, error: unknown) {
   if (request.socket.destroyed) return;
@@ -19,9 +20,17 @@ export function urlOf(request: IncomingMessage): URL {
   return new URL(address);
 }
 
+/** Under way from one address. Most wait for news: a phone has one or two of these, and each tab of a till up to four. */
+const MOST_REQUESTS = 2000;
+
 /** Hands each request to the first service that takes it, and answers whatever that throws. */
 export function route(services: readonly Service[], origins: readonly string[]) {
+  const underWay = new Shares(MOST_REQUESTS);
   async function serve(request: IncomingMessage, response: ServerResponse) {
+    const address = callerAddress(request);
+    underWay.take(address);
+    response.on('close', () => underWay.giveBack(address));
+    await turnOf(address);
     const exchange = { request, response, url: urlOf(request) };
     admitHost(request, origins);
     admitOrigin(exchange, origins);

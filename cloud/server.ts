@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { Accounts } from './auth/accounts';
 import { identifyBy } from './auth/identify';
 import { phoneCodeService, signInService } from './auth/service';
+import { boundIdleConnections } from './connections';
 import { controlService, controlSignpost } from './control/service';
 import { Switches } from './control/switches';
 import { openDisk } from './disk';
@@ -165,6 +166,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
 
   // Idle connections outlast the minute for which a browser keeps them.
   const server = createServer({ keepAliveTimeout: 75_000 }, route(services, origins));
+  boundIdleConnections(server);
   const endWebSockets = routeUpgrades(server, upgrades, origins);
   // A listener of its own, because behind a proxy every request to the other one comes from this machine.
   const control = createServer(route([controlService(() => cloud), phoneCodeService(accounts)], []));

@@ -2,14 +2,21 @@ import { type Server, STATUS_CODES } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { admitHost, isWelcome } from './cors';
 import { CloudError, denied, notFound } from './errors';
-import type { UpgradeService } from './http';
+import { callerAddress, type UpgradeService } from './http';
 import { urlOf } from './router';
+
+/** Of one address. */
+const MOST_OPEN = 300;
 
 /** Hands each request for a WebSocket to the first service that takes it. Gives back what ends them all. */
 export function routeUpgrades(server: Server, services: readonly UpgradeService[], origins: readonly string[]) {
-  const open = new Set<Duplex>();
+  const open = new Map<Duplex, string>();
   server.on('upgrade', (request, socket, head) => {
-    open.add(socket);
+    const address = callerAddress(request);
+    const own = [...open].filter(([, from]) => from === address);
+    // The oldest may long have lost its device.
+    if (own.length >= MOST_OPEN) own[0][0].destroy();
+    open.set(socket, address);
     socket.on('close', () => open.delete(socket));
     socket.on('error', () => socket.destroy());
     try {
@@ -26,5 +33,5 @@ export function routeUpgrades(server: Server, services: readonly UpgradeService[
       socket.end(`HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\nConnection: close\r\n\r\n`, () => socket.destroy());
     }
   });
-  return () => open.forEach(socket => socket.destroy());
+  return () => [...open.keys()].forEach(socket => socket.destroy());
 }

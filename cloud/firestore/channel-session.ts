@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import { CloudError, invalid } from '../errors';
+import { turnOf } from '../shares';
 import { type FrameWriter, openFrames } from './frame-writer';
 
 /** The server's end of a stream of messages. */
@@ -71,6 +71,7 @@ export class ChannelSession implements Outlet {
   private wake?: () => void;
 
   constructor(
+    readonly address: string,
     open: (outlet: Outlet) => Stream,
     private readonly onEnd: (session: ChannelSession) => void,
   ) {
@@ -89,7 +90,7 @@ export class ChannelSession implements Outlet {
   roomForMore() {
     return (this.lastInLine = this.lastInLine.then(async () => {
       while (this.isOpen && this.unacknowledgedSize > comfortablyUnacknowledged) await new Promise<void>(wake => (this.wake = wake));
-      await nextTurn();
+      await turnOf(this.address);
     }));
   }
 
@@ -112,6 +113,11 @@ export class ChannelSession implements Outlet {
     this.unacknowledged = this.unacknowledged.filter(({ number }) => number > last);
     this.unacknowledgedSize = this.unacknowledged.reduce((size, { json }) => size + json.length, 0);
     this.wake?.();
+  }
+
+  /** The client is listening. */
+  get isUsed() {
+    return !!this.back;
   }
 
   /** The answer to a request that brought messages. */
@@ -152,7 +158,7 @@ export class ChannelSession implements Outlet {
       this.fail(error);
     }
     // Other clients get their turn between the messages of one.
-    await nextTurn();
+    await turnOf(this.address);
   }
 
   private closeStream() {

@@ -70,8 +70,11 @@ export class Client {
       const result = this.store.commit(writes, (after, time) => {
         const attempt = this.attempt(new Date(time / 1000));
         if (this.caller.kind === 'owner') return;
-        if (!paths.every(path => guard.mayWrite(attempt, path, after))) throw denied();
-        for (const path of paths) strangers.countWrite({ ...this.origin, ...attempt }, path, after(path));
+        // One by one, so that a commit of hundreds costs no more than those that a stranger may write.
+        for (const path of paths) {
+          if (!guard.mayWrite(attempt, path, after)) throw denied();
+          strangers.countWrite({ ...this.origin, ...attempt }, path, after(path));
+        }
       });
       refused = false;
       return result;

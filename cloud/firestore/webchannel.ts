@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { CloudError, invalid } from '../errors';
-import { parseObject, readBody, type Exchange } from '../http';
+import { callerAddress, parseObject, readBody, type Exchange } from '../http';
 import { channelHeaders, ChannelSession, frame, keepAliveMs, type Outlet, type Stream } from './channel-session';
 
 export interface Handshake {
@@ -13,7 +13,10 @@ export interface Handshake {
 /** Form encoding about triples the JSON of the largest commit. */
 const maxRequestBytes = 32 * 2 ** 20;
 const maxMessages = 1000;
-const maxSessions = 10_000;
+/** A client's first request names its database and its first queries. */
+const maxHandshakeBytes = 2 ** 20;
+/** Of one address: a phone has one or two, and each tab of a till up to four. */
+const maxSessions = 500;
 
 function wholeNumber(text: string | null | undefined, what: string, max = Number.MAX_SAFE_INTEGER): number {
   const number = Number(text ?? 0);
@@ -21,8 +24,8 @@ function wholeNumber(text: string | null | undefined, what: string, max = Number
   return number;
 }
 
-async function readForm(request: IncomingMessage) {
-  const form = new Map(new URLSearchParams((await readBody(request, maxRequestBytes)).toString()));
+async function readForm(request: IncomingMessage, maxBytes = maxRequestBytes) {
+  const form = new Map(new URLSearchParams((await readBody(request, maxBytes)).toString()));
   const length = wholeNumber(form.get('count'), 'count', maxMessages);
   const lines = (form.get('headers') ?? '').split('\r\n', 100).map(line => line.split(':'));
   return {
@@ -46,7 +49,6 @@ export class WebChannel {
     const query = url.searchParams;
     const id = query.get('SID');
     if (id === null) return this.shakeHands(exchange);
-    const form = request.method === 'POST' ? await readForm(request) : undefined;
     const session = this.sessions.get(id);
     if (query.get('TYPE') === 'terminate') {
       session?.end();
@@ -54,6 +56,7 @@ export class WebChannel {
     }
     // The client looks for these very words, and not at the start.
     if (!session) return void response.writeHead(400, channelHeaders).end('Error: Unknown SID');
+    const form = request.method === 'POST' ? await readForm(request) : undefined;
     session.acknowledge(wholeNumber(query.get('AID'), 'AID'));
     if (form) {
       session.receive(form.offset, form.messages);
@@ -69,11 +72,22 @@ export class WebChannel {
     for (const session of this.sessions.values()) session.stop();
   }
 
+  /** An address that has its share makes room with the oldest channel on which nobody listens. */
+  private hasRoom(address: string) {
+    const own = [...this.sessions.values()].filter(session => session.address === address);
+    if (own.length < maxSessions) return true;
+    const unused = own.find(({ isUsed }) => !isUsed);
+    unused?.end();
+    return !!unused;
+  }
+
   private async shakeHands({ request, response, url }: Exchange) {
     if (request.method !== 'POST') throw invalid('A channel is opened with POST.');
-    const { offset, messages, headers } = await readForm(request);
-    if (this.isClosing || this.sessions.size >= maxSessions) throw new CloudError('UNAVAILABLE', 'No channel can be opened now.');
+    const { offset, messages, headers } = await readForm(request, maxHandshakeBytes);
+    const address = callerAddress(request);
+    if (this.isClosing || !this.hasRoom(address)) throw new CloudError('UNAVAILABLE', 'No channel can be opened now.');
     const session = new ChannelSession(
+      address,
       outlet => this.open({ request, url, headers }, outlet),
       ({ id }) => this.sessions.delete(id),
     );

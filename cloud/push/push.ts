@@ -17,6 +17,7 @@ export class Push {
     private readonly outbox: Outbox,
   ) {
     disk.exec('CREATE TABLE IF NOT EXISTS subscription (project TEXT, token TEXT, topic TEXT, PRIMARY KEY (project, token, topic))');
+    disk.exec('CREATE INDEX IF NOT EXISTS holders ON subscription (project, topic, token)');
     disk.exec('CREATE TABLE IF NOT EXISTS joiner (project TEXT, uid TEXT, token TEXT, topic TEXT, UNIQUE (project, token, topic))');
   }
 
@@ -54,14 +55,17 @@ export class Push {
 
   /** Reaches the devices of the topic, but not those that also hold the topic `unless`. */
   send(project: string, topic: string, message: PushMessage, { unless }: { unless?: string } = {}) {
-    const reached = this.devices(project).filter(({ topics }) => topics.includes(topic) && !topics.some(held => held === unless));
+    const rows = this.disk.prepare('SELECT token FROM subscription WHERE project = ? AND topic = ?').all([project, topic]);
+    const holders = new Set((rows as { token: string }[]).map(({ token }) => token));
+    const isSpared = (token: string) => !!unless && this.topics(project, token).includes(unless);
+    const reached = [...this.receivers].filter(each => each.project === project && holders.has(each.token) && !isSpared(each.token));
     for (const device of reached) device.deliver(message);
     this.outbox.pushes.add(project, { ...message, topic, devices: reached.length });
   }
 
   sendToOwnDevice(project: string, uid: string, token: string, message: PushMessage): boolean {
     if (!this.joinedBy(project, uid).some(joined => joined.token === token)) return false;
-    const reached = this.devices(project).filter(device => device.token === token);
+    const reached = [...this.receivers].filter(each => each.project === project && each.token === token);
     for (const device of reached) device.deliver(message);
     this.outbox.pushes.add(project, { ...message, topic: token, devices: reached.length });
     return true;

@@ -35,9 +35,9 @@ export class FunctionService implements Service {
     const { functions } = this.runner.backend;
     const found = Object.hasOwn(functions, name) && functions[name];
     if (!found) throw notFound('There is no such function.');
-    const run = await prepare(found, { request, url }, () => readJson(request));
-    // Before a switch delays it: the addresses are gone once the browser is.
+    // Before the body is read, or a switch delays it: the addresses are gone once the browser is.
     const asking = this.asking(checkProjectId(project), request);
+    const run = await prepare(found, { request, url }, () => readJson(request));
 
     const outcome = await this.parts.switches.pass(project, 'function', name + (path ?? ''));
     if (outcome === 'refuse') throw new CloudError('UNAVAILABLE', 'A switch on the control page refuses this function.');

@@ -2,11 +2,21 @@ import type { IncomingMessage } from 'node:http';
 import type { Switches } from '../control/switches';
 import { CloudError, denied, invalid, notFound } from '../errors';
 import { checkProjectId } from '../firestore/names';
-import { decodePath, type Exchange, readBody, sendJson, type Service } from '../http';
+import { callerAddress, decodePath, type Exchange, readBody, sendJson, type Service } from '../http';
 import type { FileRequest } from '../rules';
 import { sendContent } from '../send-content';
 import type { Description, Files, StoredFile } from './files';
-import { addPiece, checkFileName, describe, MAX_DESCRIPTION_BYTES, MAX_UPLOAD_BYTES, OpenUploads, splitMultipart } from './upload';
+import {
+  addPiece,
+  checkFileName,
+  contentIn,
+  describe,
+  MAX_DESCRIPTION_BYTES,
+  MAX_UPLOAD_BYTES,
+  metadataIn,
+  notInTwoParts,
+  OpenUploads,
+} from './upload';
 
 const ADDRESS = /^\/v0\/b\/([^/]+)\/o(?:\/(.+))?$/;
 
@@ -75,10 +85,18 @@ export class StorageService implements Service {
     response.writeHead(204).end();
   }
 
+  /** The metadata come first, so the rules are asked before the content is taken in. */
   private async uploadAtOnce(exchange: BucketExchange) {
     const { request, url } = exchange;
-    const { json, bytes } = splitMultipart(await readBody(request, MAX_UPLOAD_BYTES), request.headers['content-type']);
-    await this.store(exchange, describe(url.searchParams.get('name'), json), bytes);
+    const type = request.headers['content-type'];
+    let description: Description | undefined;
+    const body = await readBody(request, MAX_UPLOAD_BYTES, begun => {
+      const json = metadataIn(begun, type);
+      if (json) this.checkUpload(exchange, (description = describe(url.searchParams.get('name'), json)), 0);
+      return !!json;
+    });
+    if (!description) throw notInTwoParts();
+    await this.store(exchange, description, contentIn(body, type));
   }
 
   private async startUpload(exchange: BucketExchange) {
@@ -86,7 +104,10 @@ export class StorageService implements Service {
     const description = describe(url.searchParams.get('name'), await readBody(request, MAX_DESCRIPTION_BYTES));
     const size = Number(request.headers['x-goog-upload-header-content-length']);
     this.checkUpload(exchange, description, size);
-    const query = new URLSearchParams({ name: description.name, upload_id: this.uploads.start(bucket, description, size) });
+    const query = new URLSearchParams({
+      name: description.name,
+      upload_id: this.uploads.start(bucket, callerAddress(request), description, size),
+    });
     const address = `http://${request.headers.host}${url.pathname}?${query}`;
     response.writeHead(200, { 'X-Goog-Upload-Status': 'active', 'X-Goog-Upload-URL': address }).end();
   }

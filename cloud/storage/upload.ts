@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { CloudError, invalid, notFound } from '../errors';
+import { invalid, notFound } from '../errors';
 import { parseObject } from '../http';
 import { Input } from '../input';
 import type { Description } from './files';
@@ -32,21 +32,31 @@ export function describe(name: string | null, json: Buffer): Description {
   };
 }
 
-/** The two parts of an upload in one request. The SDK ends the last boundary without a line end. */
-export function splitMultipart(body: Buffer, contentType = ''): { json: Buffer; bytes: Buffer } {
-  const boundary = /boundary="?([^";\s]+)/.exec(contentType)?.[1];
-  const jsonStart = body.indexOf('\r\n\r\n');
-  const jsonEnd = body.indexOf(`\r\n--${boundary}\r\n`, jsonStart);
-  const bytesStart = body.indexOf('\r\n\r\n', jsonEnd);
-  const bytesEnd = body.lastIndexOf(`\r\n--${boundary}--`);
-  if (!boundary || [jsonStart, jsonEnd, bytesStart].includes(-1) || bytesEnd < bytesStart + 4) {
-    throw invalid('An upload has two parts: metadata, then content.');
-  }
-  return { json: body.subarray(jsonStart + 4, jsonEnd), bytes: body.subarray(bytesStart + 4, bytesEnd) };
+const boundaryOf = (contentType = '') => /boundary="?([^";\s]+)/.exec(contentType)?.[1];
+
+/** The first part of an upload in one request, if that has arrived whole. */
+export function metadataIn(body: Buffer, contentType?: string): Buffer | undefined {
+  const start = body.indexOf('\r\n\r\n');
+  const end = body.indexOf(`\r\n--${boundaryOf(contentType)}\r\n`, start);
+  if (start >= 0 && end >= 0) return body.subarray(start + 4, end);
+  if (body.length > 2 * MAX_DESCRIPTION_BYTES) throw notInTwoParts();
+  return undefined;
 }
+
+/** The second part. The SDK ends the last boundary without a line end. */
+export function contentIn(body: Buffer, contentType?: string): Buffer {
+  const boundary = boundaryOf(contentType);
+  const start = body.indexOf('\r\n\r\n', body.indexOf(`\r\n--${boundary}\r\n`, body.indexOf('\r\n\r\n')));
+  const end = body.lastIndexOf(`\r\n--${boundary}--`);
+  if (start < 0 || end < start + 4) throw notInTwoParts();
+  return body.subarray(start + 4, end);
+}
+
+export const notInTwoParts = () => invalid('An upload has two parts: metadata, then content.');
 
 interface OpenUpload {
   project: string;
+  address: string;
   description: Description;
   /** As announced at the start. */
   size: number;
@@ -54,6 +64,7 @@ interface OpenUpload {
   startedAt: number;
 }
 
+/** Of one address. */
 const MOST_OPEN_UPLOADS = 8;
 const ABANDONED_AFTER_MS = 15 * 60_000;
 
@@ -61,12 +72,14 @@ const ABANDONED_AFTER_MS = 15 * 60_000;
 export class OpenUploads {
   private readonly open = new Map<string, OpenUpload>();
 
-  start(project: string, description: Description, size: number): string {
+  /** An address that has its share gives up the upload that it began first. */
+  start(project: string, address: string, description: Description, size: number): string {
     if (!Number.isInteger(size) || size < 0 || size > MAX_UPLOAD_BYTES) throw invalid(`A file has at most ${MAX_UPLOAD_BYTES} bytes.`);
     for (const [id, { startedAt }] of this.open) if (Date.now() - startedAt > ABANDONED_AFTER_MS) this.end(id);
-    if (this.open.size >= MOST_OPEN_UPLOADS) throw new CloudError('RESOURCE_EXHAUSTED', 'Too many uploads are under way.');
+    const own = [...this.open].filter(([, upload]) => upload.address === address);
+    if (own.length >= MOST_OPEN_UPLOADS) this.end(own[0][0]);
     const id = randomUUID();
-    this.open.set(id, { project, description, size, received: Buffer.alloc(0), startedAt: Date.now() });
+    this.open.set(id, { project, address, description, size, received: Buffer.alloc(0), startedAt: Date.now() });
     return id;
   }
 

@@ -1,0 +1,65 @@
+import { request } from 'node:http';
+import { expect, it, onTestFinished } from 'vitest';
+import { projectWith, send } from './services.fixture';
+
+const crowd = { 'x-forwarded-for': '203.0.113.7' };
+const elsewhere = { 'x-forwarded-for': '203.0.113.8' };
+
+/** Begins a request and never ends it. Gives the status of its answer, if there is one. */
+function begin(port: number, path: string, headers: Record<string, string | number>, bytes: Buffer | string) {
+  const begun = request({ host: '127.0.0.1', port, path, method: 'POST', headers, agent: false });
+  onTestFinished(() => void begun.destroy());
+  const sent = new Promise<void>(done => begun.write(bytes, () => done()));
+  const status = new Promise<number | undefined>(answered =>
+    begun.on('response', response => answered(response.statusCode)).on('error', () => {}),
+  );
+  return { sent, status };
+}
+
+it('takes no more of unfinished requests from one address than a dozen large ones, and leaves the others alone', async () => {
+  const { cloud, project } = await projectWith();
+  const path = `/v1/projects/${project}/databases/(default)/documents:commit`;
+  const large = Buffer.alloc(10 * 2 ** 20, ' ');
+  const left = Array.from({ length: 14 }, () => begin(cloud.port, path, { ...crowd, 'content-length': large.length + 1 }, large));
+  expect(await Promise.race(left.map(({ status }) => status))).toBe(429);
+  expect((await send(cloud.port, path, { headers: elsewhere, body: {} })).status).toBe(200);
+});
+
+it('refuses an upload by its metadata, before its content has come', async () => {
+  const { cloud, project } = await projectWith();
+  const headers = { 'content-type': 'multipart/related; boundary=B', 'content-length': 9_000_000 };
+  const metadata = JSON.stringify({ contentType: 'image/png', metadata: { uid: 'ann' } });
+  const upload = begin(cloud.port, `/v0/b/${project}/o?name=a.png`, headers, `--B\r\n\r\n${metadata}\r\n--B\r\n\r\n`);
+  expect(await upload.status).toBe(403);
+});
+
+it('gives up the oldest upload of an address that begins one too many, and no other', async () => {
+  const { cloud, project, headersOf } = await projectWith();
+  const body = { contentType: 'image/png', metadata: { uid: 'ann' } };
+  const start = async (from: object) => {
+    const headers = { ...headersOf('ann'), ...from, 'x-goog-upload-command': 'start', 'x-goog-upload-header-content-length': '3' };
+    return String((await send(cloud.port, `/v0/b/${project}/o?name=a.png`, { headers, body })).headers['x-goog-upload-url']);
+  };
+  const own = await start(elsewhere);
+  const begun: string[] = [];
+  for (let n = 0; n < 9; n++) begun.push(await start(crowd));
+  const goOn = async (address: string) => {
+    const headers = { ...headersOf('ann'), 'x-goog-upload-command': 'upload, finalize', 'x-goog-upload-offset': '0' };
+    return (await send(cloud.port, address.replace(/^http:..[^/]+/, ''), { headers, body: 'tea' })).status;
+  };
+  expect([await goOn(begun[0]), await goOn(begun[1]), await goOn(begun[8]), await goOn(own)]).toEqual([404, 200, 200, 200]);
+});
+
+it('keeps the channel on which somebody listens when hundreds more are opened and left', async () => {
+  const { cloud, project } = await projectWith();
+  const address = `/google.firestore.v1.Firestore/Listen/channel?VER=8&database=projects/${project}/databases/(default)`;
+  const open = async (headers = crowd) =>
+    `${address}&SID=${String((await send(cloud.port, address, { headers, body: 'count=0' })).headers['x-http-session-id'])}`;
+  const [used, unused, others] = [await open(), await open(), await open(elsewhere)];
+  const listening = request({ host: '127.0.0.1', port: cloud.port, path: used, headers: crowd, agent: false }).end();
+  onTestFinished(() => void listening.destroy());
+  await new Promise(answered => listening.on('response', answered));
+  for (let round = 0; round < 5; round++) await Promise.all(Array.from({ length: 100 }, () => open()));
+  const status = async (channel: string) => (await send(cloud.port, channel, { headers: crowd, body: 'count=0' })).status;
+  expect([await status(used), await status(unused), await status(others)]).toEqual([200, 400, 200]);
+});
