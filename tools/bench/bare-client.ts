@@ -59,15 +59,22 @@ export class BareClient {
 
   /** Ms until the update is acknowledged. */
   async timeOfUpdate(path: string, changes: object): Promise<number> {
-    const body = JSON.stringify({ writes: [toWrite('update', `${this.root}/${path}`, changes)] });
     const start = performance.now();
+    await this.commit([toWrite('update', `${this.root}/${path}`, changes)]);
+    return performance.now() - start;
+  }
+
+  async create(documents: [path: string, data: object][]) {
+    await this.commit(documents.map(([path, data]) => toWrite('create', `${this.root}/${path}`, data)));
+  }
+
+  private async commit(writes: object[]) {
     const answer = await fetch(`${this.origin}/v1/${this.root}:commit`, {
       method: 'POST',
       headers: { Authorization: `Bearer ${this.token}` },
-      body,
+      body: JSON.stringify({ writes }),
     });
     const text = await answer.text();
     if (!answer.ok) throw new Error(text);
-    return performance.now() - start;
   }
 }
