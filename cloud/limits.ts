@@ -1,6 +1,6 @@
-import { CloudError } from './errors';
 import type { Statement } from 'libsql';
 import type { Disk } from './disk';
+import { CloudError } from './errors';
 import type { Allowance } from './functions/function';
 
 /** Uses of all keys together. */
@@ -22,7 +22,6 @@ export class Limits {
   /** For each key, the moments at which its uses stop counting. Those used last stand last. */
   private readonly uses = new Map<string, number[]>();
   private counted = 0;
-
   private readonly store: Statement;
   private readonly find: Statement;
   private readonly drop: Statement;
@@ -53,10 +52,6 @@ export class Limits {
 
   giveBack(key: string) {
     this.keep(key, this.take(key).slice(0, -1));
-  }
-
-  forget(key: string) {
-    this.take(key);
   }
 
   private keep(key: string, ends: number[]) {

@@ -11,8 +11,8 @@ import { datesAtShop, deliverGiftcard, issueGiftcard } from './giftcard-sales';
 import { cardByCode, findCard } from './read-giftcard';
 
 const CODES_TO_AN_ADDRESS: Allowance = { times: 5, minutes: 60 };
-/** By network address, since accounts are free. The guests of a shop's own network count as one. */
-const CODES_FROM_A_SENDER: Allowance = { times: 15, minutes: 60 };
+/** By network address, since accounts are free. Buyers at other shops may share it. */
+const CODES_FROM_A_SENDER: Allowance = { times: 60, minutes: 60 };
 const MAILS_OF_A_CARD: Allowance = { times: 10, minutes: 60 };
 
 /** Shows the buyer that their address is right. Nothing in the cloud relies on the code. */
