@@ -243,6 +243,19 @@ describe('stations', () => {
   });
 });
 
+it('follows the options in the settings, and receives what customers are not offered', async () => {
+  const { project, display, storedShop } = await restaurant();
+  await project.db.update('list/cafe1', {
+    dineinable: false,
+    gridSet: [{ tblno: 5, name: '5', type: 'rect', x: 0, y: 0, cols: 5, rows: 5 }],
+  });
+  const { page, shows } = await display();
+  await shows('Burger', 'Beer');
+  await project.db.update('list/cafe1', { 'KDS_options.itemcontrol': true });
+  await expect.poll(() => page.steady.shown.map(({ line }) => line?.menuname)).toEqual(['Burger', 'Beer']);
+  expect((await storedShop()).KDS_options).toEqual({ itemcontrol: true });
+});
+
 it('saves only the options that were changed, and takes them at once', async () => {
   const { project, display, storedShop } = await restaurant({ showpax: true });
   const { page, person } = await display();

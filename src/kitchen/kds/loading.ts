@@ -6,11 +6,12 @@ import { readLocalHistory } from './history/local-history';
 import { setKdsHistory } from './history/shop-history';
 import type { KdsPage } from './kds.page';
 import { optionsOf } from './setting/options';
+import { takeOptions } from './setting/quick-options';
 import { restoreStation } from './station/stations';
 
 const RELOAD_PAUSE_MS = 5000;
 
-/** Loads the options and the station. What other devices save of them counts from the next load. */
+/** Loads the options and the station. What other devices save of the station counts from the next load. */
 export function getdata(page: KdsPage) {
   const { held, shopkey } = page;
   page.loading_getdata = true;
@@ -42,11 +43,12 @@ async function load(page: KdsPage, shop: Shop) {
   page.loading_getdata = false;
 }
 
-/** Printers, the reset hour and the shop's own categories are always the present ones. */
+/** Printers, options, the reset hour and the shop's own categories are always the present ones. */
 function followShop(page: KdsPage, shop: Shop) {
   const before = page.shop;
   page.shop = shop;
   if (page.loading_getdata) return;
+  if (!isEqual(before.KDS_options, shop.KDS_options)) takeOptions(page, optionsOf(shop.KDS_options));
   // A renamed category is renamed in the stations too, and its dishes would stop coming to one that kept the old name.
   if (!isEqual(categoriesOf(before), categoriesOf(shop))) void restoreStation(page);
   else if (before.resettime !== shop.resettime) watchNewOrder(page);

@@ -1,6 +1,5 @@
 export { Connection } from './connection';
 export { type ChangedOrder, OrderLines, type OrderChange } from './order-lines';
-export { type CancelledLines, KitchenPaper } from './kitchen-paper';
 export * from './day';
 export { type Decided, deciding } from './deciding';
 export { type Conclusion, OrderProgress, type Progress } from './order-progress';

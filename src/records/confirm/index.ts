@@ -1,5 +1,6 @@
 export { type AutoConfirmSettings, automaticFields, isDue } from './automatic';
 export {
+  cancelledFields,
   type Confirmation,
   confirmFields,
   doneFields,

@@ -39,6 +39,15 @@ export function confirmFields(order: Order, { by, cooktime, time, skipStatusCate
   };
 }
 
+/** Ends an order of which nothing is left. */
+export const cancelledFields = ({ detail: { state, tableno } }: Order, by: Confirmation['by'] & { time: ServerTime }): OrderFields => ({
+  'detail.state': OrderState.cancelled,
+  'detail.processdone': true,
+  'orderinfo.ongoingorder': false,
+  'detail.canceled': { ...by, stateWas: state },
+  ...(tableno != null && { 'detail.tableno': null, 'detail.tablenowas': tableno }),
+});
+
 /** Finishes a paid order. It leaves the board and its table, unless the shop keeps paid dockets on their tables. */
 export function finishFields({ detail: { tableno } }: Order, autoRemovePaidDocketWhenDone: boolean): OrderFields {
   const done = { 'detail.state': OrderState.done };

@@ -26,7 +26,7 @@ export async function openQuickoption(page: KdsPage, event?: Event) {
   }
 }
 
-function takeOptions(page: KdsPage, options: KitchenOptions) {
+export function takeOptions(page: KdsPage, options: KitchenOptions) {
   page.options = options;
   if (!options.itemcontrol) page.endDuplicateFilter();
   watchNewOrder(page);

@@ -11,22 +11,18 @@ import {
 } from '#records';
 import { isTable } from '#records/layout';
 
-const offered = (shop: Shop): Record<OrderType, boolean> => ({
-  pickup: shop.takeawayable !== false,
-  dinein: shop.dineinable !== false,
-  delivery: shop.deliverable !== false,
-});
+const orderTypes: OrderType[] = ['pickup', 'dinein', 'delivery'];
 
 export const allCategories = (shop: Shop): StationCategory[] => categoriesOf(shop).map(category => ({ ...category, selected: true }));
 
-export const allTables = ({ gridSet }: Shop, kdson = true): StationTable[] =>
-  (gridSet ?? []).filter(isTable).map(({ tblno, name }) => ({ tblno, name, kdson }));
+export const allTables = ({ gridSet }: Shop): StationTable[] =>
+  (gridSet ?? []).filter(isTable).map(({ tblno, name }) => ({ tblno, name, kdson: true }));
 
-/** Everything that the shop offers. */
+/** Everything, also what customers are not offered at the moment: staff go on taking such orders. */
 export const shopDefaults = (shop: Shop): StationSetup => ({
-  ordertype: Object.entries(offered(shop)).map(([type, selected]) => ({ type: type as OrderType, selected })),
+  ordertype: orderTypes.map(type => ({ type, selected: true })),
   shopCate: allCategories(shop),
-  tableSet: allTables(shop, offered(shop).dinein),
+  tableSet: allTables(shop),
 });
 
 /** A stored set-up; the order types and tables that it lacks are the shop's. */

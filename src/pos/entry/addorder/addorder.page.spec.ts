@@ -235,7 +235,7 @@ describe('an order that exists', () => {
     await page.placemenu();
     const dishes = (lines: OrderLine[] = []) =>
       lines.map(({ menuname, quantity, canceled }) => `${menuname} x${quantity}${canceled ? ' off' : ''}`);
-    expect(print.mock.calls.map(call => [call[4], ...dishes(call[1].detail.item)])).toEqual(printed);
+    await expect.poll(() => print.mock.calls.map(call => [call[4], ...dishes(call[1].detail.item)])).toEqual(printed);
   });
 
   it('takes nothing once it is paid, and the waiter keeps the cart', async () => {

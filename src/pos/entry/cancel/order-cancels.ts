@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, isUnreachable, serverTime, type Writes } from '#platform';
-import { type CancelledLines, type Docket, KitchenPaper, OrderLines } from '#pos/orders';
+import { type Docket, OrderLines } from '#pos/orders';
 import { dropCashOuts, SavedBills } from '#pos/payment';
+import { type CancelledLines, KitchenPaper } from '#printing';
 import {
   billPath,
   type Changes,
@@ -18,6 +19,7 @@ import {
   type SubBill,
 } from '#records';
 import { billsOfOrders, holdsPayments, isCounterLine, overpaidOn, unitKey } from '#records/bills';
+import { cancelledFields } from '#records/confirm';
 import { LineChangeRefused, type LineEdit } from '#records/line-changes';
 import { activeLines } from '#records/lines';
 import { Messages, tellFailure, tellIfQueued } from '#ui';
@@ -52,7 +54,8 @@ export class OrderCancels {
     try {
       const [bills, saved, jobs] = await Promise.all([this.bills(docket), this.savedBillsOf(docket), this.openJobs(docket)]);
       const holdsMoney = docket.orderinfo.paid !== 'app-paid' && (await this.holdsMoney(docket, [...bills, ...saved]));
-      const ownBills = bills.filter(({ orderkeys }) => orderkeys.length === 1);
+      // What was paid and given back stays on record.
+      const ownBills = docket.orderinfo.refunded ? [] : bills.filter(({ orderkeys }) => orderkeys.length === 1);
       // Nobody opens a saved bill again once its last order has gone, so what it has refunded goes from the cash list too.
       const ended = [...ownBills, ...(await this.withoutOthers(docket, saved))].flatMap(({ parts }) => parts);
       const kept = bills.flatMap(bill => (ownBills.includes(bill) ? [] : bill.parts));
@@ -84,15 +87,9 @@ export class OrderCancels {
     }
   }
 
-  private endFields({ detail: { state, tableno } }: Order): Changes<Order> {
+  private endFields(order: Order): Changes<Order> {
     const { uid = null, name = null } = this.gv.user ?? {};
-    return {
-      'detail.state': OrderState.cancelled,
-      'detail.processdone': true,
-      'orderinfo.ongoingorder': false,
-      'detail.canceled': { uid, name, time: serverTime(), stateWas: state },
-      ...(tableno != null && { 'detail.tableno': null, 'detail.tablenowas': tableno }),
-    };
+    return cancelledFields(order, { uid, name, time: serverTime() });
   }
 
   /** Not that of an online payment: the money is still the shop's, and goes back only on that bill. */

@@ -9,6 +9,7 @@ import { Dialogs, Messages, popover, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { datepickerModal, isoDate } from '#ui/datepicker';
 import { BillOrderHelper } from '../bill-order-helper';
+import { OrderVoids } from '../order-voids';
 import { followDay, followSearch } from './feed';
 import { HistoryRowComponent } from './history-row.component';
 import { payTypes } from './pay-types';
@@ -65,6 +66,7 @@ export class HistoryPage implements OnDestroy {
     readonly gv: GlobalVarService,
     readonly db: Database,
     readonly orderHelper: BillOrderHelper,
+    readonly voids: OrderVoids,
     readonly messages: Messages,
     private readonly authdata: AuthDataService,
     private readonly dialogs: Dialogs,

@@ -1,7 +1,6 @@
 // Voiding bills, and deleting them for good.
-import type { Database } from '#platform';
-import { type Bill, billPath, orderPath, plainShopkey, voidedShopkey } from '#records';
-import { ordersOn, releaseFields, voidFields } from '#records/bills';
+import { billPath, orderPath, plainShopkey, voidedShopkey } from '#records';
+import { ordersOn, releaseFields } from '#records/bills';
 import { askOnce, tellFailure } from '#ui';
 import { dropCashOuts } from '../cash-outs';
 import type { HistoryPage } from './history.page';
@@ -25,18 +24,23 @@ export async function voidBills(page: HistoryPage, rows: HistoryRow[]) {
 
 async function voidBill(page: HistoryPage, { id, billdata }: HistoryRow) {
   const { shopkey, tbldata } = billdata;
-  const orderkeys = await existingOrders(page.db, billdata);
-  const changes = { ...releaseFields(tbldata?.[0]?.detail ?? {}), ...voidFields(shopkey) };
+  const orders = await page.voids.find(ordersOn(billdata));
+  const changes = releaseFields(tbldata?.[0]?.detail ?? {});
   await page.orderHelper.updateBill(id, { shopkey: voidedShopkey(shopkey) }, writes => {
-    for (const orderkey of orderkeys) writes.update(orderPath(orderkey), changes);
+    page.voids.write(writes, orders, shopkey, changes);
     dropCashOuts(writes, shopkey, billdata.data);
   });
-  page.presentToast(orderkeys.length ? 'Removed bill and order(s)' : 'Removed bill. Could not find related orders');
+  page.voids.tellKitchen(orders);
+  page.presentToast(orders.length ? 'Removed bill and order(s)' : 'Removed bill. Could not find related orders');
 }
 
 export async function deleteWithOrders(page: HistoryPage, row: HistoryRow) {
   if (page.mayDelete && (await agrees(page, { header: 'Are you sure you want to remove this bill completely?' })))
-    await deleteBill(page, row, await existingOrders(page.db, row.billdata));
+    await deleteBill(
+      page,
+      row,
+      (await page.voids.find(ordersOn(row.billdata))).map(({ orderkey }) => orderkey),
+    );
 }
 
 export async function deleteAlone(page: HistoryPage, row: HistoryRow) {
@@ -56,11 +60,4 @@ async function deleteBill(page: HistoryPage, { id, billdata }: HistoryRow, order
     return tellFailure(page.messages, 'The bill was not deleted.', error);
   }
   page.presentToast('Deleted.');
-}
-
-/** One that is missing would fail the whole write. One that cannot be read is taken to be there. */
-async function existingOrders(db: Database, bill: Partial<Bill>) {
-  const orderkeys = ordersOn(bill);
-  const orders = await Promise.all(orderkeys.map(orderkey => db.current(orderPath(orderkey)).catch(() => true)));
-  return orderkeys.filter((_, at) => orders[at]);
 }

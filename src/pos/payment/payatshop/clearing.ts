@@ -1,7 +1,7 @@
 // Freeing a table without a payment, and voiding.
 import type { Writes } from '#platform';
 import { isPaid, orderPath, voidedShopkey } from '#records';
-import { releaseFields, voidFields } from '#records/bills';
+import { releaseFields } from '#records/bills';
 import { askOnce, rich, tellFailure } from '#ui';
 import { askPasscode } from '#ui/passcode';
 import { dropCashOuts } from '../cash-outs';
@@ -37,9 +37,11 @@ export async function clearOrders(page: PayatshopPage, memo: string, voids: bool
   const voidsBill = voids && !!page.storedBill && (orderkeyArr.length < 2 || (await askToVoidBill(page, orderkeyArr.length - 1)));
   if (voidsBill === undefined || page.onCheckout) return;
 
-  const changes = { ...releaseFields(detail), 'orderinfo.cleared': memo || true, ...(voids && voidFields(detail.shopkey)) };
+  const changes = { ...releaseFields(detail), 'orderinfo.cleared': memo || true };
+  const voided = voids ? await page.voids.find(orderkeyArr) : [];
   const writeOrders = (writes: Writes) => {
-    for (const orderkey of orderkeyArr) writes.update(orderPath(orderkey), changes);
+    if (voids) page.voids.write(writes, voided, detail.shopkey, changes);
+    else for (const orderkey of orderkeyArr) writes.update(orderPath(orderkey), changes);
     if (voidsBill || !page.storedBill) dropCashOuts(writes, detail.shopkey, page.splitbill);
   };
   page.onCheckout = true;
@@ -51,6 +53,7 @@ export async function clearOrders(page: PayatshopPage, memo: string, voids: bool
     page.onCheckout = false;
     return tellFailure(page.messages, 'The table was not cleared.', error);
   }
+  page.voids.tellKitchen(voided);
   if (voidsBill) page.presentToast('Removed');
   else if (!orderkeyArr.length) page.presentToast('No orders found to be cleard');
   await page.clearSavedbill();

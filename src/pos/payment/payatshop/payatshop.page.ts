@@ -49,6 +49,7 @@ import * as splitting from './splitting';
 import { EmailService } from '#ordering/cart/email';
 import { StaffOrders } from '#ordering/cart/checkout';
 import { BillOrderHelper } from '../bill-order-helper';
+import { OrderVoids } from '../order-voids';
 import { SavedBills } from '../saved-bills';
 import * as clearing from './clearing';
 import * as completion from './completion';
@@ -208,6 +209,7 @@ export class PayatshopPage implements OnInit, OnDestroy {
     readonly injector: Injector,
     // Storing, saving and printing
     readonly orderHelper: BillOrderHelper,
+    readonly voids: OrderVoids,
     readonly savedBills: SavedBills,
     readonly staffOrders: StaffOrders,
     readonly emailfunc: EmailService,

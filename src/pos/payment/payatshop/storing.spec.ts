@@ -2517,6 +2517,19 @@ it('does not void an order that another till has been paid for meanwhile', async
   expect([(await stored('b')).detail.shopkey, person.alerts]).toEqual(['cafe1', [expect.stringContaining('already been paid')]]);
 });
 
+it('cancels what is still to be cooked or served with a void, so that kitchen and guest hear of it', async () => {
+  const { checkOut, stored, device } = await cafe(
+    { printer_autokitchen: true, canceledOrderDocketPrint: true },
+    { 'order/c': atTable('303', 2, cake) },
+  );
+  const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
+  const page = await checkOut(['a', 'b', 'c']);
+  await page.clear('', true);
+  const orders = await Promise.all(['a', 'b', 'c'].map(stored));
+  expect(orders.map(({ detail }) => [detail.shopkey, detail.state])).toEqual([0, -1, -1].map(state => ['cc_cafe1', state]));
+  expect(print.mock.calls.map(([, printed, , , header]) => [header, printed.orderinfo.orderno])).toEqual([['[ CANCELLED ]', '303']]);
+});
+
 it('heads the slip of a part with its table, its number and the orders', async () => {
   const { checkOut, device } = await cafe({ companyname: 'Cafe Pty Ltd' });
   const printreceipt = vi.spyOn(device.get(PrinterService), 'printreceipt').mockReturnValue();

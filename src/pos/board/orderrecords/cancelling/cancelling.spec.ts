@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import type { Order, Shop, TempBill } from '#records';
 import { line, listeningPrinter, order, type Prepared, user } from '#testing';
-import { offersRefund } from '../docket/card-rules';
+import { actionsOf, offersRefund } from '../docket/card-rules';
 import { cafeWith, openBoard } from '../board.fixture';
 
 const item = [line(), line({ menuname: 'Burger', menuprice: 9 }), line({ menuname: 'Cake <b>', menuprice: 6.5 })];
@@ -161,6 +161,15 @@ it("keeps the bill of a cancelled order that was paid into the shop's own accoun
   await cancelAll('Yes, cancel ALL and refund.', 'Yes');
   await expect.poll(() => person.alerts.at(-1)).toContain('refund it on its bill');
   expect([(await stored()).detail.state, await project.db.get('bill/b')]).toMatchObject([-1, { onlinepay: true }]);
+});
+
+it('cancels an order whose guests have got their money back, and keeps its bill', async () => {
+  const placed = order({ state: 2, paid: 'paid', item, orderinfo: { refunded: true, refundamount: 20 } });
+  const bill = { 'bill/b': billWith([{ type: 'Cash', received: 20, refunded: 20, fullRefunded: true }]) };
+  const { cancelAll, docket, project, stored } = await boardWith(placed, {}, bill);
+  expect(actionsOf(docket('a'), {}).cancel).toBe(true);
+  await cancelAll('Yes');
+  expect([(await stored()).detail.state, await project.db.get('bill/b')]).toEqual([-1, expect.anything()]);
 });
 
 it('waits for a custom reason that is not empty', async () => {

@@ -48,6 +48,7 @@ export async function checkCancelLock(board: Board, kind: 'item' | 'all', order:
 export async function cancelall(board: Board, order: Docket) {
   if (!order.orderinfo.piid) return board.cancelallreason(order);
   if (order.detail.state === OrderState.cancelled) return offerOwedRefund(board, order);
+  if (order.orderinfo.refunded) return board.cancelallreason(order);
   const way = await askOnce(board.heldInView, 'cancel', () =>
     board.messages.alert({
       header: 'Refund App Pay',

@@ -23,10 +23,10 @@ export async function cancel(board: Board, docket: Docket, lineIds: string[] | '
   if (!cancelled) return false;
 
   const { order, lines, isWhole } = cancelled;
-  const { uid, piid } = order.orderinfo;
+  const { uid, piid, refunded } = order.orderinfo;
   if (isWhole) {
     void board.sendNoti('default', 'Order cancelled by restaurant', cancelSummary(lines), uid);
-    if (piid) await refundRest(board, order, lines);
+    if (piid && !refunded) await refundRest(board, order, lines);
   } else {
     void board.sendNoti('default', 'Part of order cancelled by restaurant', lines.map(line => line.menuname).join(', '), uid);
     if (isAllServed(order) && order.detail.state !== OrderState.done) await board.autoChangeOrderState(docket, 'done');

@@ -127,7 +127,7 @@ export function offersRefund({ orderinfo: { paid, piid, toMerchant, refunded }, 
 }
 
 export function actionsOf(docket: Docket, { user }: Pick<CardSetting, 'user'>) {
-  const { customerorder, pickup, piid, uberOrderId } = docket.orderinfo;
+  const { customerorder, pickup, piid, uberOrderId, refunded } = docket.orderinfo;
   const { state, processdone, takeorderdate, cooktime, tableno } = docket.detail;
   const isNew = state == null || state === OrderState.new;
   const isPreparing = state === OrderState.preparing;
@@ -136,8 +136,9 @@ export function actionsOf(docket: Docket, { user }: Pick<CardSetting, 'user'>) {
   return {
     slides: !processdone,
     complete: state > 0 && (!customerorder || !!takeorderdate),
-    // The marketplace has taken its customer's money itself, and gives it back itself.
-    cancel: !processdone && (!isPaid(docket) || !!uberOrderId) && (!piid || !!user?.admin || isOwnerOrManager(user?.shopowner)),
+    // The marketplace has taken its customer's money itself, and gives it back itself. What is refunded has none left to give back.
+    cancel:
+      !processdone && (!isPaid(docket) || !!uberOrderId || !!refunded) && (!piid || !!user?.admin || isOwnerOrManager(user?.shopowner)),
     awaitsDriver: pickup === 'delivery' && customerorder !== false && (state == null || state === OrderState.awaitingDriver),
     confirmWithTime: isNew && !!customerorder,
     confirm: isNew && !customerorder,

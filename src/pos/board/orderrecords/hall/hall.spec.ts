@@ -53,6 +53,11 @@ describe('the lists', () => {
     expect(one).toEqual(before);
   });
 
+  it('count beside a priority option only the lines that have a state', () => {
+    const { halldata } = listsOf().of([docket({ item: [cola, soup, steak], itemstate: { item_1: 3, item_2: 0 } })]);
+    expect(halldata.map(({ remainitem }) => remainitem)).toEqual([2, 2, 2]);
+  });
+
   it("put every order's priority rows first, and keep the rows of unchanged orders", () => {
     const lists = listsOf(barFirst);
     const early = docket({ item: [soup, beer] }, 'early');

@@ -84,8 +84,10 @@ function hallMenuWork(order: Docket, scope: HallScope): HallWork {
   };
 }
 
+/** An option comes before the kitchen has begun, so beside it only the lines count that somebody has worked on. */
 function optionRows(row: HallRow): HallRow[] {
-  const marks = { priority: true, priorityopt: true, remainitem: row.remainitem + 1, itemsplit: undefined };
+  const begun = Object.values(row.itemstate ?? {}).filter(state => Number(state) > LineState.served);
+  const marks = { priority: true, priorityopt: true, remainitem: begun.length + 1, itemsplit: undefined };
   return (row.item.extra ?? []).flatMap((option, optionindex) =>
     option.priority ? [{ ...row, ...marks, key: `${row.key}/${optionindex}`, item: optionAsLine(row.item, option), optionindex }] : [],
   );

@@ -15,5 +15,5 @@ export function countdown({ orderinfo, detail }: Pick<Order, 'orderinfo' | 'deta
     return minutesText(Math.max(Math.floor(waited / 60_000), 1));
   }
   const seconds = Math.floor((ready.getTime() - now.getTime()) / 1000);
-  return seconds < 0 ? `${roughly(-seconds)} passed` : minutesText(Math.floor(seconds / 60));
+  return seconds < 0 ? `${roughly(-seconds)} passed` : minutesText(Math.max(Math.floor(seconds / 60), 1));
 }

@@ -26,7 +26,7 @@ async function boardWith(placed: Order, settings: Shop = {}, documents: Prepared
 it.each([
   [65, 0, '1h 05m'],
   [2, 30, '1m'],
-  [2, 90, '0m'],
+  [2, 90, '1m'],
   [2, 150, '30s passed'],
   [10, 22 * 60, '12m passed'],
   [10, 140 * 60, '2h passed'],
