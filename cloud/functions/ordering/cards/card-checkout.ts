@@ -10,6 +10,7 @@ import type { BankAnswer } from '../../outside';
 import { acceptGiftcardOrder } from '../../rewards/giftcard-order';
 import { webOriginOf } from '../../web-origin';
 import { acceptOrder } from '../orders/accept-order';
+import { countOrder } from '../orders/count-order';
 import { placedBefore } from '../orders/create-order';
 import { askBank, conclude } from './conclude';
 import { book, cancel, chargeOf, chargesFor, type Goods, isOpen } from './ledger';
@@ -72,6 +73,7 @@ type Accepted = { goods: Goods; shopkey: string; orderno: string; cents: number 
 
 async function orderIn(input: Input, context: Context, terms: Terms): Promise<Accepted> {
   const shownCents = input.object('statedata').number('amount', 0, 1e10);
+  await countOrder(input, context);
   const { total, ...order } = await acceptOrder(input, context, { ...terms, byCard: true, shownCents });
   const { detail, orderinfo } = order.orderdata;
   if (detail.appPayable === false) return { errMsg: 'This shop does not take cards in the app.' };

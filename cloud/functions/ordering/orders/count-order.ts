@@ -1,0 +1,15 @@
+import type { Input } from '../../../input';
+import type { Context } from '../../function';
+import { sentLines } from './sent-lines';
+
+/** For each address and shop. Twenty phones behind one address may order all day without a pause. */
+const ALLOWANCE = { times: 600, minutes: 10 };
+/** Checking an order takes as long as it has lines. */
+const LINES_A_USE = 10;
+
+/** Refuses a request for an order when its sender has had too many checked. */
+export async function countOrder(request: Input, { limits, address }: Context) {
+  const detail = request.object('orderdata').object('detail');
+  const uses = Math.ceil(sentLines(detail).length / LINES_A_USE);
+  for (let use = 0; use < uses; use++) await limits.spend(`orders/${detail.id('shopkey')}/${address}`, ALLOWANCE);
+}
