@@ -1,8 +1,10 @@
 import type { Query } from '../query';
 import { type Shop, shopsPath, ShopStatus } from '../shop';
 
-/** The database makes at most thirty comparisons at once, and each word comes with the three statuses of an approved shop. */
-const MOST_WORDS = 10;
+/** Older shops have any of them. Without a status a shop waits for approval too. */
+const APPROVED = [1, 2, 3, 4, 5, 6] as ShopStatus[];
+/** The database makes at most thirty comparisons at once, and each word comes with each status of an approved shop. */
+const MOST_WORDS = 5;
 const SHORTEST_PREFIX = 3;
 const PUNCTUATION = /[{}[\]/?.,;:|)*~!^\-+<>@#$%&\\=('‘’`"]/g;
 
@@ -23,7 +25,9 @@ export function keywordsOfName(name: string): string[] {
 /** An owner's own keywords keep their punctuation, and those of older names a phone's apostrophe. */
 const spellingsOf = (word: string) => [plain(word), word, word.replaceAll("'", '’')].filter(Boolean);
 
-const searchWords = (text: string) => [...new Set(text.toLowerCase().split(/\s+/).flatMap(spellingsOf))].slice(0, MOST_WORDS);
+/** Of a long text the longest words, which say most. */
+const searchWords = (text: string) =>
+  [...new Set(text.toLowerCase().split(/\s+/).flatMap(spellingsOf))].sort((a, b) => b.length - a.length).slice(0, MOST_WORDS);
 
 /** The shops that have any word of the text among their keywords; nothing to ask for a text without words. */
 export function shopsMatching(text: string, limit = 30): Query<Shop> | undefined {
@@ -36,9 +40,8 @@ export function shopsMatching(text: string, limit = 30): Query<Shop> | undefined
  * so these are not even read.
  */
 export function forCustomers(query: Query<Shop>): Query<Shop>[] {
-  const { pending, ...approved } = ShopStatus;
   return [
-    { ...query, where: [['status', 'in', Object.values(approved)], ...(query.where ?? [])] },
-    { ...query, where: [['status', '==', pending], ['orderVote', '==', true], ...(query.where ?? [])] },
+    { ...query, where: [['status', 'in', APPROVED], ...(query.where ?? [])] },
+    { ...query, where: [['status', '==', ShopStatus.pending], ['orderVote', '==', true], ...(query.where ?? [])] },
   ];
 }
