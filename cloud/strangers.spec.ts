@@ -57,8 +57,8 @@ describe('what people write who do not work for a shop', () => {
   it.each([
     { what: 'booking requests', draft: booking, most: 30, elsewhere: 200 },
     { what: 'orders that no function has seen', draft: ownOrder, most: 150, elsewhere: 200 },
-    { what: 'table calls', draft: call, most: 500, elsewhere: 200 },
-    { what: 'logs', draft: log, most: 500, elsewhere: 403 },
+    { what: 'table calls', draft: call, most: 1000, elsewhere: 200 },
+    { what: 'logs', draft: log, most: 1000, elsewhere: 403 },
     { what: 'new shops', draft: newShop, most: 10, elsewhere: 403 },
   ])('is limited for each address and shop: $what', async ({ draft, most, elsewhere }) => {
     const { write } = await town();
@@ -71,7 +71,7 @@ describe('what people write who do not work for a shop', () => {
     const { write } = await town();
     const largeDish: Draft = number => [`list/mine/menu/${number}`, { note: 'x'.repeat(900_000) }];
     const statuses = [];
-    for (let dish = 0; dish < 12; dish++) statuses.push(await write(largeDish));
+    for (let dish = 0; dish < 23; dish++) statuses.push(await write(largeDish));
     expect([statuses[0], statuses.at(-1)]).toEqual([200, 403]);
   });
 

@@ -19,7 +19,7 @@ const ALLOWANCES: Partial<Record<string, Allowance>> = {
   picture: { times: 300, minutes: 60 },
 };
 /** For any other kind of document, and for changes. A hundred phones that look at the menu count a hundred scans. */
-const USUAL: Allowance = { times: 500, minutes: 10 };
+const USUAL: Allowance = { times: 1000, minutes: 10 };
 
 const BYTES_A_USE = 20_000;
 
