@@ -112,8 +112,11 @@ it('guests whom staff have moved go on at their new table, and back again', asyn
         writes.update(`order/${id}`, { detail: { ...more['order/first'].detail, tableno, tableMoveCount: 1 } }),
       ),
     );
+  page.openTableorder();
+  await device.person.dialog();
   await moveTo(11);
   await expect.poll(() => [page.scannedQR, device.gv.directorderTable, device.gv.directorderMoved]).toEqual(['11', '11', true]);
+  await expect.poll(async () => (await device.person.dialog()).inputs).toMatchObject({ directorderTable: '11' });
   await moveTo(12);
   await expect.poll(() => [page.scannedQR, device.gv.directorderTable, device.gv.directorderMoved]).toEqual(['12', '12', false]);
 });

@@ -58,7 +58,12 @@ export class TableVisit {
   }
 
   private async moveOn(table: number | null) {
-    if (table !== null && !isSameTable(table, this.page.scannedQR)) await this.page.initHelper(String(table));
+    const { page } = this;
+    if (table === null || isSameTable(table, page.scannedQR)) return;
+    const showsOrders = page.dialogs.isOpen(page.held, tableorderModal);
+    page.dialogs.dismiss(page.held, tableorderModal);
+    await page.initHelper(String(table));
+    if (showsOrders) this.openTableorder();
   }
 
   async goThanks() {
