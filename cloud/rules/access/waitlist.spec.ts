@@ -19,6 +19,7 @@ whoMay('the waiting list', entries, [
   ['give up once called', update('waitinglist/called', givenUp), team],
   ['cancel a seated party', update('waitinglist/seated', givenUp), []],
   ['call a party, with an SMS', update('waitinglist/waits', { status: 'call', callcount: 1, moveId: 'm', notice: 'call' }), team],
+  ['have a party told something else', update('waitinglist/waits', { moveId: 'm', notice: 'You have won' }), []],
   ['renumber a party', update('waitinglist/waits', { number: 0 }), []],
   ['delete an entry', remove('waitinglist/seated'), []],
   ['read the line', get('list/cafe/line/parties'), everybody],
