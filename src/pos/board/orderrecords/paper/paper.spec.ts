@@ -21,7 +21,9 @@ it('prints and mails the invoice of an online payment with all that was charged,
 
   void board.appPaidInvoice(docket('a'));
   await person.tap('Print');
-  await expect.poll(() => paper.printed()[0]).toMatch(/Delivery fee.*\$5\.00.*\$1\.23.*\$0\.68.*\$19\.25.*APP-PAID\(Card\) Refunded.*2\.00/s);
+  await expect
+    .poll(() => paper.printed()[0])
+    .toMatch(/Delivery fee.*\$5\.00.*\$1\.23.*\$0\.68.*\$19\.25.*APP-PAID\(Card\) Refunded.*2\.00/s);
 
   for (const [address, toast] of [
     ['nobody', 'The tax invoice was not sent. Check the address and the connection.'],
