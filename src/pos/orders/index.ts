@@ -7,5 +7,4 @@ export { singleBillDocket, tableBillDocket } from './bill-docket';
 export { TableCodes } from './table-codes';
 export { changeBillDockets } from './bill-patch';
 export { clearTableCall } from './table-calls';
-export { receiptBill } from './receipt-bill';
 export { clearedRemark, hasMoved, placeInBill } from './docket-remarks';

@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { line, order, plainText } from '#testing';
 import type { BillAdjust, SubBill } from '../bill';
+import { chargedBill } from '../charged-bill';
 import { Rich } from '../markup';
-import { chargedBill } from '../sale';
 import { type Invoice, invoiceMail } from './invoice';
 import { lineRows, totalRows } from './rows';
 

@@ -1,5 +1,6 @@
 import { shopDate, shopPath } from '#records';
-import { chargedBill, isPaidDirectly } from '#records/sale';
+import { isPaidDirectly } from '#records/sale';
+import { chargedBill } from '#records/charged-bill';
 import { invoiceMail } from '#records/invoice';
 import { invoiceSettings } from '../../../settings';
 import type { Transaction } from '../../documents';

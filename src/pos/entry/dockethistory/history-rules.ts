@@ -1,4 +1,5 @@
-import { clearedRemark, type Docket, hasMoved, placeInBill, receiptBill } from '#pos/orders';
+import { clearedRemark, type Docket, hasMoved, placeInBill } from '#pos/orders';
+import { receiptBill } from '#pos/orders/receipt';
 import { isVoided, OrderState, placeLabel, sumOf } from '#records';
 
 export type Selection = number | string | null | undefined;

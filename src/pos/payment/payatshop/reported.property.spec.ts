@@ -7,7 +7,7 @@ import { type Bill, businessDayOn, inCents, type OrderLine, roundToCent, type Sa
 import { dueOn, keptOf, withPaidCheck, withTenders } from '#records/bills';
 import { convertToCSV } from '#records/csv';
 import { cashSales, type DayTrade, figuresOfDay, grossSales, netSales, sumOfFigures } from '#records/figures';
-import { chargedBill } from '#records/sale';
+import { chargedBill } from '#records/charged-bill';
 import {
   customSections,
   layoutOf,

@@ -1,6 +1,7 @@
 /** The tax invoice of an order that was paid online, and so has no bill at the counter. */
 import { mail } from 'ionicons/icons';
-import { type Docket, receiptBill } from '#pos/orders';
+import type { Docket } from '#pos/orders';
+import { receiptBill } from '#pos/orders/receipt';
 import { askOnce } from '#ui';
 import type { Board } from '../../board';
 

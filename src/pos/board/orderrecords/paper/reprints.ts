@@ -1,4 +1,5 @@
-import { type Docket, receiptBill } from '#pos/orders';
+import type { Docket } from '#pos/orders';
+import { receiptBill } from '#pos/orders/receipt';
 import { receiptHeading } from '#printing';
 import { type PrinterSetting, type SubBill, toDate } from '#records';
 import { askOnce } from '#ui';

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { amountText, type MenuCategory, type OrderInfo } from '#records';
 import { line, order } from '#testing';
-import { docketOf } from './day';
+import { docketOf } from '../day';
 import { receiptBill } from './receipt-bill';
 
 const food = line({ category: 'Food', total: 20 });

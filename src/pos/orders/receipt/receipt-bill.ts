@@ -1,7 +1,8 @@
 import { type BillAdjust, inCents, roundToCent, type SubBill, sumOf } from '#records';
+import { chargedBill } from '#records/charged-bill';
 import { activeLines } from '#records/lines';
-import { chargedBill, linesTotal, platesTotal, USUAL_FEE_RATE } from '#records/sale';
-import type { Docket } from './day';
+import { linesTotal, platesTotal, USUAL_FEE_RATE } from '#records/sale';
+import type { Docket } from '../day';
 
 /** What the receipt of a single order shows. It is never stored. */
 export function receiptBill(docket: Docket): SubBill {

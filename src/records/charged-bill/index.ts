@@ -1,8 +1,7 @@
 import { type BillAdjust, PROCESSING_FEE, type SubBill } from '../bill';
 import type { OrderLine } from '../cart';
 import { roundToCent } from '../money';
-import type { OrderDraft } from './new-order';
-import { linesTotal } from './totals';
+import { linesTotal, type OrderDraft } from '../sale';
 
 /** The bill of an order that a card paid in full. Its rows add up to what was charged, to the cent. */
 export function chargedBill({ orderinfo, detail }: OrderDraft, charged: number): SubBill {

@@ -1,0 +1,1 @@
+export { receiptBill } from './receipt-bill';
