@@ -79,7 +79,21 @@ export async function readJson(request: IncomingMessage, maxBytes = 2 ** 20) {
 }
 
 export function sendJson(response: ServerResponse, body: unknown, status = 200) {
-  response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8', 'Cache-Control': 'no-store' }).end(JSON.stringify(body));
+  const text = JSON.stringify(body);
+  countAnswer(response, text.length);
+  response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8', 'Cache-Control': 'no-store' }).end(text);
+}
+
+/** Bytes of large answers that were asked for and not taken yet. */
+const untaken = new Shares(2 ** 27);
+const LARGE_ANSWER = 2 ** 16;
+
+/** Fails when the caller has too much lying here already. */
+export function countAnswer(response: ServerResponse, bytes: number) {
+  if (bytes < LARGE_ANSWER) return;
+  const address = callerAddress(response.req);
+  untaken.take(address, bytes);
+  response.on('close', () => untaken.giveBack(address, bytes));
 }
 
 const isLoopback = (address = '') => /^(::1$|(::ffff:)?127\.)/.test(address);

@@ -25,6 +25,20 @@ it('takes no more of unfinished requests from one address than a dozen large one
   expect((await send(cloud.port, path, { headers: elsewhere, body: {} })).status).toBe(200);
 });
 
+it('reads no more files for an address that takes none of them', async () => {
+  const { cloud, project } = await projectWith();
+  const path = await cloud.files.put(project, 'a.png', Buffer.alloc(10 * 2 ** 20), 'image/png');
+  const ask = (headers: object) =>
+    new Promise<number | undefined>(answered => {
+      const asked = request({ host: '127.0.0.1', port: cloud.port, path, headers: { ...headers }, agent: false }).end();
+      // The answer's head arrives, and its body is left lying.
+      asked.on('response', response => answered(response.pause().statusCode));
+      onTestFinished(() => void asked.destroy());
+    });
+  const answers = await Promise.all(Array.from({ length: 14 }, () => ask(crowd)));
+  expect([answers.filter(status => status === 200).length, await ask(crowd), await ask(elsewhere)]).toEqual([12, 429, 200]);
+});
+
 it('refuses an upload by its metadata, before its content has come', async () => {
   const { cloud, project } = await projectWith();
   const headers = { 'content-type': 'multipart/related; boundary=B', 'content-length': 9_000_000 };

@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import type { Switches } from '../control/switches';
 import { CloudError, denied, invalid, notFound } from '../errors';
 import { checkProjectId } from '../firestore/names';
-import { callerAddress, decodePath, type Exchange, readBody, sendJson, type Service } from '../http';
+import { callerAddress, countAnswer, decodePath, type Exchange, readBody, sendJson, type Service } from '../http';
 import type { FileRequest } from '../rules';
 import { sendContent } from '../send-content';
 import type { Description, Files, StoredFile } from './files';
@@ -68,6 +68,7 @@ export class StorageService implements Service {
     if (!hasToken && !this.may(request, { method: 'get', bucket, name, stored })) throw denied();
     if (!stored) throw notFound('There is no such file.');
     if (!wantsBytes) return sendJson(response, metadataOf(bucket, stored));
+    countAnswer(response, stored.size);
     sendContent(exchange, await this.files.read(stored), stored.blob, {
       'Content-Type': stored.contentType,
       'Cache-Control': stored.cacheControl ?? 'no-cache',
