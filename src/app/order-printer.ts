@@ -16,6 +16,13 @@ export abstract class OrderPrinter {
   /** Whether a network printer takes a connection from this device. Nothing is printed. */
   abstract reaches(printer: PrinterSetting): Promise<boolean>;
   abstract oweDocket(printers: PrinterSetting[], order: Order): Promise<OwedDocket>;
+  abstract printforkitchen(
+    printers: PrinterSetting[],
+    order: Order,
+    requested?: PrinterSetting | null,
+    lineNumber?: number | null,
+    header?: string | null,
+  ): void;
   abstract printsticker(printers: PrinterSetting[], order: Order): void;
   abstract printShortNo(
     printers: PrinterSetting[],

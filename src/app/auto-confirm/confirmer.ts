@@ -73,7 +73,7 @@ export class Confirmer {
     const name = `order ${id}`;
     for (let refusals = 0; ;) {
       try {
-        await held.latest(name, pending && !refusals ? this.confirmOwn(id, data) : this.confirm(id));
+        await held.latest(name, pending && !refusals ? this.confirmOwn(id, data) : this.confirm(id, data));
         return true;
       } catch (error) {
         if (!isUnreachable(error) && ++refusals === TRIES) {
@@ -86,7 +86,8 @@ export class Confirmer {
   }
 
   /** Reads the order again, so that nothing undoes a cancellation or the work of another device. */
-  private async confirm(id: string) {
+  private async confirm(id: string, printed: Order) {
+    let confirmed: Order | undefined;
     const taken = await this.db.transaction(async transaction => {
       const order = await transaction.get(orderPath(id));
       const settings = this.settings.current();
@@ -94,8 +95,10 @@ export class Confirmer {
       if (order?.detail.state !== OrderState.new) return order?.detail.state === OrderState.cancelled ? undefined : order;
       if (!settings || !isDue(order, settings)) return undefined;
       transaction.update(orderPath(id), automaticFields(order, settings, serverTime()));
+      confirmed = order;
       return order;
     });
+    if (confirmed) void this.prints.printJoined(printed, confirmed);
     if (taken) this.tellMarketplace(id, taken);
   }
 
@@ -109,7 +112,7 @@ export class Confirmer {
     const fields = { ...automaticFields(order, settings, serverTime()), queuedMove: { from: order.detail.state, time: serverTime() } };
     await this.db.batch(
       writes => writes.update(orderPath(id), fields),
-      () => this.confirm(id),
+      () => this.confirm(id, order),
     );
     this.tellMarketplace(id, order);
   }

@@ -1,6 +1,7 @@
 import { Injectable, Injector } from '@angular/core';
 import { Database, DeviceStorage } from '#platform';
 import { type Order, uuid } from '#records';
+import { paperNews } from '#records/line-changes';
 import { deviceKeys } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
 import { loadOrderPrinter, type OrderPrinter } from '../order-printer';
@@ -55,6 +56,20 @@ export class NewOrderPrints {
   /** The docket alone, of an order that a person confirms, with the preparing time that was chosen. Nobody waits for it. */
   printConfirmed(shopkey: string, id: string, order: Order) {
     void this.printOnce(shopkey, [{ id, order, unheard: this.db.offline }], { ...setupOf(this.gv), stickers: false, numbers: false });
+  }
+
+  /** The lines that joined an order between its docket and its confirmation: whoever added them has left them to that. */
+  async printJoined(printed: Order, confirmed: Order) {
+    const { printers, dockets } = setupOf(this.gv);
+    const item = dockets && printers.length ? paperNews(printed.detail.item, confirmed.detail.item) : [];
+    if (!item.length) return;
+    try {
+      await this.lastBatch;
+      const printfunc = this.injector.get(await this.injector.get(loadOrderPrinter)());
+      printfunc.printforkitchen(printers, { ...confirmed, detail: { ...confirmed.detail, item } }, null, null, '[ Updated ]');
+    } catch (error) {
+      console.warn('Lines that were added at the last moment were not printed.', error);
+    }
   }
 
   private async printAfter(before: Promise<void>, batch: Batch) {

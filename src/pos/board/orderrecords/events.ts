@@ -7,7 +7,7 @@ import type { Board } from '../board';
 import { toolsPopover } from '../more/opening';
 import { newordernotiModal } from '../newordernoti/opening';
 import { preparingtimeModal } from '../preparingtime/opening';
-import { announce } from './alerts/new-orders';
+import { announce, takeStraightOrders } from './alerts/new-orders';
 import { followWaitlistStar } from './tools/counts';
 import { resumeEntry } from './entry/launch';
 import { markCallsAndBuffets } from './floor/cells';
@@ -100,6 +100,7 @@ export function ordersChanged(board: Board, orders: DayOrders) {
   board.fillTable();
 
   announce(board, added);
+  takeStraightOrders(board, orders);
   chargeLeftovers(board, orders);
 
   hall.takeOrders(board);

@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { Order, PosOptions, Shop } from '#records';
-import { order } from '#testing';
+import { listeningPrinter, order, stamp } from '#testing';
 import { cafeWith, openBoard } from '../board.fixture';
 
 async function boardWith(POS_options: PosOptions) {
@@ -44,6 +44,22 @@ describe('a new order', () => {
     await person.dialog();
     expect(shell.journal.of('sound')).toEqual([]);
   });
+});
+
+it("sends a table's order straight to the kitchen where that skips the confirmation, with one docket", async () => {
+  const kitchen = await listeningPrinter({ docket: true });
+  const project = await cafeWith(
+    { 'order/a': order({ tableno: 5, orderdate: stamp() }), 'order/b': order({ orderdate: stamp() }) },
+    { KDS: true, printer_autokitchen: true, printer_setting: [kitchen.record] },
+  );
+  const tills = [await openBoard(project), await openBoard(project)];
+  await expect
+    .poll(() => tills.map(({ docket }) => [docket('a').detail.state, docket('b').detail.state]))
+    .toEqual([
+      [2, 1],
+      [2, 1],
+    ]);
+  await expect.poll(kitchen.printed).toEqual([expect.stringContaining('Table. 5')]);
 });
 
 describe('automatic confirmation', () => {

@@ -1,4 +1,4 @@
-import type { Docket } from '#pos/orders';
+import type { DayOrders, Docket } from '#pos/orders';
 import { isPaid, OrderState } from '#records';
 import { whileShown } from '#ui';
 import type { Board } from '../../board';
@@ -7,6 +7,22 @@ import { newordernotiModal } from '../../newordernoti/opening';
 /** From a customer or a table's guests, and not confirmed yet. */
 export const isWaitingCustomerOrder = ({ orderinfo, detail }: Docket) =>
   orderinfo.customerorder !== false && detail.state === OrderState.new;
+
+/**
+ * In a shop that skips the confirmation, a table's order goes straight to the kitchen. Where that is to have it on paper too, it first
+ * comes to the tills, as a guest's phone cannot print. Only one of them takes it.
+ */
+export function takeStraightOrders(board: Board, { dockets, fromCache }: DayOrders) {
+  if (!board.KDS || !board.autokitchenprint || board.gv.autoorderconfirm || fromCache || !board.isToday) return;
+  for (const docket of dockets) {
+    const { orderkey, orderinfo, detail } = docket;
+    const taken = `straight to the kitchen: ${orderkey}`;
+    const isSeated = isWaitingCustomerOrder(docket) && detail.tableno != null && detail.shopkey === board.shopkey;
+    if (!isSeated || orderinfo.unchecked || orderinfo.paid === 'payrequested' || board.held.has(taken)) continue;
+    board.held.open(taken, () => () => undefined);
+    void board.instantConfirm(docket);
+  }
+}
 
 /** For the orders that the board sees for the first time. */
 export function announce(board: Board, added: Docket[]) {

@@ -53,6 +53,16 @@ describe('confirming', () => {
     await expect.poll(kitchen.printed).toHaveLength(1);
   });
 
+  it('prints a dish too that was added before this board has heard of it', async () => {
+    const kitchen = await listeningPrinter({ docket: true });
+    const { board, docket, project } = await boardWith(order(), { printer_setting: [kitchen.record], printer_autokitchen: true });
+    board.held.release('orders');
+    await project.db.update('order/a', { 'detail.item': [line(), line({ menuname: 'Tea' })] });
+    await board.instantConfirm(docket('a'), 15);
+    const [whole, joined] = [expect.stringContaining('1 x Latte'), expect.stringMatching(/\[ Updated \][^]*1 x Tea/)];
+    await expect.poll(kitchen.printed).toEqual([whole, joined]);
+  });
+
   it('tells the customer once, also when the answer is lost and the SDK asks again', async () => {
     const { board, docket, device, notices } = await boardWith(order({ orderinfo: customer }));
     const transaction = device.db.transaction.bind(device.db);

@@ -21,6 +21,7 @@ export async function confirm(board: Board, order: Docket, time?: rules.Preparin
   take(board, order, time);
   const moved = await move(board, order, rules.confirming({ by, cooktime: time ?? null, time: serverTime(), skipStatusCategory }));
   if (!moved) return;
+  void board.newOrderPrints.printJoined(order, moved.order);
   blink(board, OrderState.preparing);
   notify(board, order, confirmedNotice(time));
 }
