@@ -109,7 +109,7 @@ export abstract class CartForm {
   }
 
   get selectedOrderType() {
-    return takesOrderType(this.entry, this.gv.pickup) ? this.pickup : null;
+    return takesOrderType(this.entry, this.pickup) ? this.pickup : null;
   }
 
   /** This and the table's order code are terms for guests, not for staff who take their order. */

@@ -22,6 +22,7 @@ describe('a cart that opens', () => {
       [false, restaurant, true],
     ],
     ['from a takeaway link', {}, { directorderTable: 'takeaway', pickup: 'dinein' }, [true, restaurant, true]],
+    ['at its own address, where no order type has been chosen', {}, { ...casey, pickup: undefined }, [true, restaurant, true]],
     ['at a shop that takes cards only', { appPayable: true, shopPayable: false }, casey, [true, undefined, false]],
     ['at a shop that never set the switch', { appPayable: true, shopPayable: undefined }, casey, [true, restaurant, false]],
     ['for an order type that the shop does not take', { takeawayable: false }, casey, [true, restaurant, false]],

@@ -117,7 +117,7 @@ async function tryWriting(cart: CartScreen) {
       shopname: entry.shopname || 'no shopname',
       items: entry.item,
       tableno: cart.tableno,
-      pickup: gv.pickup,
+      pickup: cart.pickup,
     });
     cart.writeable = outcome === 'stored';
   } catch (error) {

@@ -5,10 +5,10 @@ import type { CartForm } from './cart-form';
 
 const CUSTOMER_TABLET = '/orderrecords/clienttablet';
 
-export function titleOf({ gv, market }: CartForm): string {
+export function titleOf({ gv, market, pickup }: CartForm): string {
   if (gv.directorderTableName) return String(gv.directorderTableName);
-  if (gv.pickup === 'delivery') return 'Delivery';
-  if (gv.pickup === 'pickup') return market ? 'Click & Collect' : 'Takeaway';
+  if (pickup === 'delivery') return 'Delivery';
+  if (pickup === 'pickup') return market ? 'Click & Collect' : 'Takeaway';
   return gv.directorderTableType === 'takeaway' ? 'Takeaway' : 'Dine in';
 }
 
