@@ -107,6 +107,8 @@ it('stores what one switch forces on another', async () => {
   expect(shopWrites()).toHaveLength(1);
 
   page.togglePOSoptions({ hideClearAfterPayment: true });
+  page.toggleAddorderOpt({ useCustomerNo: true });
+  await page.copy.flush();
   page.toggleAddorderOpt({ onetouch: true });
   await page.copy.flush();
   expect(await stored()).toMatchObject({

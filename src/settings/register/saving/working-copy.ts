@@ -3,7 +3,7 @@ import { type Database, Held, isUnreachable, unlessSilent } from '#platform';
 import { type Shop, shopPath } from '#records';
 import { type ShopSettings, withDefaults } from '#records/settings';
 import { type Messages, tellFailure, tellIfQueued } from '#ui';
-import { type ShopChanges, withChanges } from './changes';
+import { type ShopChanges, withChanges, withPricesShown } from './changes';
 import { type SaveGroup, type SaveGroupName, saveGroups } from './save-groups';
 
 /** The pauses before a group's failed write is tried again. After the last, its switches go back. */
@@ -28,7 +28,8 @@ export class WorkingCopy {
   private readonly writing = new Set<SaveGroupName>();
   private readonly timers = new Held();
 
-  readonly settings = computed(() => withDefaults(withChanges(this.stored(), changesOf(this.unsaved()))));
+  private readonly shop = computed(() => withChanges(this.stored(), changesOf(this.unsaved())));
+  readonly settings = computed(() => withDefaults(this.shop()));
   readonly isSaving = computed(() => this.unsaved().length > 0);
 
   constructor(
@@ -42,14 +43,16 @@ export class WorkingCopy {
   }
 
   /** Shows plain values now, and writes them with their group. */
-  change(group: SaveGroupName, changes: ShopChanges) {
+  change(group: SaveGroupName, wanted: ShopChanges) {
+    const changes = withPricesShown(this.shop(), wanted);
     this.forget(changes);
     this.unsaved.update(unsaved => [...unsaved, ...Object.entries(changes).map(([path, value]) => ({ path, value, group }))]);
     this.timers.after(group, saveGroups[group].quietMs, () => void this.writeGroup(group));
   }
 
   /** Writes at once, and tells `ifStored` afterwards. A refusal is told too, and answers false. */
-  async save(changes: ShopChanges, ifStored?: string): Promise<boolean> {
+  async save(wanted: ShopChanges, ifStored?: string): Promise<boolean> {
+    const changes = withPricesShown(this.shop(), wanted);
     this.forget(changes);
     if (!Object.keys(changes).length) return true;
     try {

@@ -6,9 +6,8 @@ import { inMap } from '../../saving/changes';
 export const MOST_TAGS = 15;
 
 export function changeOptions(page: RegisterPage, options: AddorderOptions) {
-  // Prices are hidden only together with one-touch adding. What is shown is stored along: absent, it would read as "hide".
-  const { hideprice_optionmenu } = page.shopoptions.addorder_option;
-  const prices = 'onetouch' in options && { hideprice_optionmenu: !!options.onetouch && hideprice_optionmenu };
+  // Prices are hidden only together with one-touch adding.
+  const prices = options.onetouch === false && { hideprice_optionmenu: false };
   page.change('addOrder', inMap('addorder_option', { ...options, ...prices }));
 }
 
