@@ -169,12 +169,14 @@ export const refundGiftcard: CloudFunction = {
     const entryPath = docIn(giftcardLogPath(id), paidLogId);
     const shopkey = (await context.documents.get(entryPath))?.shopkey ?? input.id('shopkey');
     await requireMember(context, shopkey);
+    const shop = await context.documents.get(shopPath(shopkey));
 
     return context.documents.transaction(async transaction => {
       const [payment, card] = [await transaction.get(entryPath), await cardAt(shopkey, id, transaction)];
       if (await isOnBill(paidLogId, shopkey, unstoredOrders, transaction)) return true;
       const cancelled = { status: 'cancel', cancelledDate: context.now } as const;
-      if (!payment && card) transaction.create(entryPath, { ...cancelled, shopkey, giftcardPaid: '0', createdDate: context.now });
+      const unpaid = { shopkey, shopName: shop?.name ?? null, giftcardPaid: '0', createdDate: context.now };
+      if (!payment && card) transaction.create(entryPath, { ...cancelled, ...unpaid });
       if (payment?.shopkey !== shopkey || !payment.giftcardPaid) return false;
       if (payment.status === 'cancel') return Number(payment.giftcardPaid) > 0;
 

@@ -258,6 +258,12 @@ describe("a card's balance", () => {
     expect(documents.get('giftcard/g')).toMatchObject({ amount });
   });
 
+  it('has a line with its shop for a payment that was taken back before it was charged', async () => {
+    const { post, documents } = await projectWith({ ...stored, 'list/cafe': { ...twoShops['list/cafe'], name: 'Cafe' } });
+    await post('sam', 'refundGiftcard', { data: { ...refund, paidLogId: 'new', shopkey: 'cafe' } });
+    expect(documents.get('giftcard/g/log/new')).toMatchObject({ status: 'cancel', shopName: 'Cafe' });
+  });
+
   const orderOf = (orderinfo: object, state = 2) => ({ 'order/o': { detail: { shopkey: 'cafe', state }, orderinfo } });
 
   it.each<[string, object, string]>([

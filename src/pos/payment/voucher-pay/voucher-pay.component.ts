@@ -40,8 +40,9 @@ export class VoucherPayComponent {
     this.isTypeIn = true;
   }
 
+  /** A slip has a blank between the characters, which a pasted code may bring along. */
   sanitizeCode() {
-    this.code = this.code.replace(/\s/g, '').toUpperCase();
+    this.code = this.code.replace(/\s/g, '').slice(0, 14).toUpperCase();
   }
 
   async verifyCode() {
