@@ -4,7 +4,7 @@ import { expectUsable } from './usable';
 
 it('opens every page of home and delivery', () =>
   visitAll({
-    '/': 'home news contact signin becomepartner driver deliveryrecords signdriver home/tips',
+    '/': 'home news contact signin becomepartner driver deliveryrecords signdriver home/tips no/such/page',
   }));
 
 it('opens every page of bookings and the waitlist', () =>

@@ -150,6 +150,7 @@ const routes: Routes = [
     path: 'rewards',
     loadChildren: () => import('../rewards/rewards-dashboard/rewards-dashboard.module').then(m => m.RewardsDashboardPageModule),
   },
+  { path: '**', redirectTo: 'home' },
 ];
 
 @NgModule({ imports: [RouterModule.forRoot(routes, { preloadingStrategy: FetchAhead })], exports: [RouterModule] })

@@ -28,6 +28,11 @@ export class ConsentalertPage {
     return this.dialogs.close(this);
   }
 
+  /** Opened by its address, it has no notice. */
+  protected goHome() {
+    return this.dialogs.leave(this, '/home');
+  }
+
   close_open() {
     return this.dialogs.close(this, { agreement: true });
   }

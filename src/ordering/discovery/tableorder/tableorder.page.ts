@@ -1,5 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { Component, Input, type OnDestroy, type OnInit } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { alertCircle, bagCheck, checkmarkDone, chevronDown, chevronUp, flame, hourglass, notifications, receipt } from 'ionicons/icons';
@@ -17,7 +18,7 @@ const LOOK_BACK_MS = 3 * HOUR_MS;
 /** What a table has ordered and not yet paid, as its guests see it: no prices. */
 @Component({
   selector: 'app-tableorder',
-  imports: [CountdownDirective, DatePipe, EmptyStateComponent, IonIcon, IonSpinner, MatchPipe],
+  imports: [CountdownDirective, DatePipe, EmptyStateComponent, IonButton, IonIcon, IonSpinner, MatchPipe],
   templateUrl: './tableorder.page.html',
   styleUrl: './tableorder.page.scss',
 })
@@ -74,6 +75,11 @@ export class TableorderPage implements OnInit, OnDestroy {
 
   close() {
     return this.dialogs.close(this, { tableorders: this.orders });
+  }
+
+  /** Opened by its address, it knows of no table. */
+  protected goHome() {
+    return this.dialogs.leave(this, '/home');
   }
 
   protected lineStage({ detail, itemstate }: Order, index: number) {
