@@ -1,12 +1,17 @@
 import { toDate } from '#records';
 import { loadPicture, type Picture } from '../commands/picture';
 import type { PrintJob } from '../commands/print-job';
-import { blanks } from '../line-layout';
+import { blanks, wrapped } from '../line-layout';
 import type { PrintedVoucher } from '../printables';
 import { calendarDay, dateAndTime } from './texts';
 
 const STARS = '*'.repeat(47);
 const GAP = blanks(10);
+const TERMS = [
+  'Only one voucher can be used per transaction.',
+  'It cannot be redeemed for cash.',
+  'It will expire after a single use, and any remaining balance will not be preserved.',
+];
 
 interface VoucherPictures {
   banner?: Picture;
@@ -63,7 +68,6 @@ function day(time: PrintedVoucher['expireDate']) {
 
 function terms(job: PrintJob) {
   job.line('-'.repeat(47)).line().bold().line('Voucher Terms of Use').bold(false);
-  job.line('Only one voucher can be used per transaction.');
-  job.line('It cannot be redeemed for cash.');
-  job.line('It will expire after a single use, and any remaining balance will not be preserved.').line();
+  for (const term of TERMS) job.line(wrapped(term, job.linelength));
+  job.line();
 }

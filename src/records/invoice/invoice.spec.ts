@@ -63,7 +63,7 @@ it('numbers lines over a split-off option, and keeps a price row for a hidden op
   ];
   const rows = lineRows([line({ quantity: 2, extra, adjust: [adjust('Spilt', 1, '$', -1)] }), line({ printSeparateItem: true }), line()]);
   expect(rows.map(({ number }) => number)).toEqual([1, undefined, 2]);
-  expect(rows[0]).toMatchObject({ notes: ['Size - Regular', 'Oat', 'Spilt -$1.00'], price: '$9.00', optionPrices: ['', '', '+$1.60'] });
+  expect(rows[0]).toMatchObject({ notes: ['Size - Regular', 'Oat', 'Spilt -$1.00'], price: '$9.00', optionPrices: ['', '+$1.60', ''] });
 });
 
 describe('the mail', () => {

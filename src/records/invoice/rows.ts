@@ -1,6 +1,6 @@
 import { PROCESSING_FEE } from '../bill';
 import type { BillAdjust, PaidEntry, SubBill } from '../bill';
-import { type OrderLine, shownOptions } from '../cart';
+import { isOptionShown, type OrderLine, shownOptions } from '../cart';
 import { amountText } from '../money';
 
 // What a tax invoice says, apart from how it looks.
@@ -13,7 +13,7 @@ export interface LineRow {
   notes: string[];
   quantity: number;
   price: string;
-  /** One for every option, listed or not. */
+  /** One for every option. Those that are not listed come last, so that each price stands beside its option. */
   optionPrices: string[];
 }
 
@@ -41,7 +41,7 @@ export function lineRows(lines: OrderLine[]): LineRow[] {
     ],
     quantity: line.quantity,
     price: `$${amountText(line.menuprice * line.quantity)}`,
-    optionPrices: (line.extra ?? []).map(option => unlessZero(Number(option?.price) * line.quantity, '+$')),
+    optionPrices: [...shownOptions(line), ...(line.extra ?? []).filter(option => !isOptionShown(option))].map(option => unlessZero(Number(option?.price) * line.quantity, '+$')),
   }));
 }
 
