@@ -73,6 +73,7 @@ export async function askForWeek(board: Board) {
   const answer = await askOnce(board.heldInView, 'surcharge', () =>
     board.messages.form({
       header: 'Set auto surcharge by day',
+      cssClass: 'two-columns',
       message: 'It will be automatically apply on each day of the week.',
       fields: Object.fromEntries([1, 2, 3, 4, 5, 6, 0].map(field)),
       buttons: ['Cancel', 'Clear surcharge by day', 'Save'],
