@@ -242,6 +242,8 @@ export class RegisterPage implements OnInit, OnDestroy {
   getMatchedKeywordsCount() {
     const sections = this.grid?.nativeElement.querySelectorAll<HTMLElement>('app-section') ?? [];
     this.view.showMatches(Array.from(sections, section => ({ id: section.dataset['key'], text: wordsIn(section) })));
+    // The sections that have closed leave their room first.
+    this.held.after('first match', 100, () => this.grid?.nativeElement.querySelector('.highlight')?.scrollIntoView({ block: 'center' }));
   }
 
   presentToast(message: string, duration?: number) {

@@ -14,9 +14,12 @@ export class ToolComponent {
   readonly appTool = input.required<string>();
 }
 
-/** A row's button that shows the present choice, and stands out while it is `set`: `<button appChip [set]="…">Server</button>`. */
+/**
+ * A row's button that shows the present choice, and stands out while it is `set`: `<button appChip [set]="…">Server</button>`.
+ * As a `span` it is an entry with a button of its own.
+ */
 @Component({
-  selector: 'button[appChip]',
+  selector: 'button[appChip], span[appChip]',
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[class.set]': 'set()' },
   template: `<ng-content />`,
