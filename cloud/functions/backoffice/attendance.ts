@@ -65,7 +65,8 @@ export const scanAttendance: CloudFunction = {
       // A zone of the member's choosing would make yesterday today, and let this scan stretch yesterday's hours.
       const clock = withZone(team.shop, input.optionalText('zone', 100));
       const written = await writeAttend(transaction, { shopkey, member, clock, now, spareId: documents.newId() });
-      transaction.update(codePath, { expired: true, expiredDate: now, scannedBy: [member] });
+      const refused = written.answer.outcome === 'nothing' && { refused: true as const };
+      transaction.update(codePath, { expired: true, expiredDate: now, scannedBy: [member], ...refused });
       transaction.set(lastScanPath(shopkey, uid), { scanId, at: now, ...written });
       return written.answer;
     });

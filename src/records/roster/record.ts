@@ -51,6 +51,8 @@ export interface AttendanceCode {
   expiredDate: Stamp | null;
   expired: true | null;
   scannedBy?: CodeUser[];
+  /** That scan could not record any work. */
+  refused?: true;
   shopkey: string;
 }
 
