@@ -210,6 +210,10 @@ export interface ClientInfo {
   userAgent?: string;
 }
 
+/** Whether the kitchen knows the order, from its display or from paper. Before that, the confirmation will tell it everything. */
+export const isInKitchen = ({ detail: { state } }: { detail: Pick<OrderDetail, 'state'> }) =>
+  state === OrderState.preparing || state === OrderState.ready || state === OrderState.done;
+
 export const isPaid = (order: { orderinfo: Pick<OrderInfo, 'paid'> }) =>
   order.orderinfo.paid === 'paid' || order.orderinfo.paid === 'app-paid';
 

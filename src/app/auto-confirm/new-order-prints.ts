@@ -1,7 +1,7 @@
 import { Injectable, Injector } from '@angular/core';
 import { Database, DeviceStorage } from '#platform';
 import { type Order, uuid } from '#records';
-import { paperNews } from '#records/line-changes';
+import { paperNews } from '#records/paper-news';
 import { deviceKeys } from '../device-keys';
 import { GlobalVarService } from '../global-var.service';
 import { loadOrderPrinter, type OrderPrinter } from '../order-printer';

@@ -1,4 +1,4 @@
-import { type Docket, followOrders } from '#pos/orders';
+import { type Docket, followOrders } from '#pos/orders/display';
 import { OrderState } from '#records';
 import { countfunc, dishOf, isInChip, isValidOrder, type KdsDocket, type KdsLine, matchCategory, openLines } from './dockets/kds-docket';
 import { refreshHistoryState } from './history/shop-history';

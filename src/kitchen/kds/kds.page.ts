@@ -2,7 +2,7 @@ import { Component, inject, Injector, type OnDestroy, type OnInit } from '@angul
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, deviceKeys, GlobalVarService } from '#app';
 import { Database, DeviceStorage, Held, Shell, type StorageKey } from '#platform';
-import { Connection, OrderProgress } from '#pos/orders';
+import { Connection, OrderProgress } from '#pos/orders/display';
 import type { Shop, StationSetup } from '#records';
 import { Dialogs, fetchedService, Messages, Presenter, reloadApp, useIcons } from '#ui';
 import { LiveTextDirective, RunningDay } from '#ui/clock';

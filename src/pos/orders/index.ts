@@ -1,8 +1,6 @@
-export { Connection } from './connection';
+export * from './display';
 export { type ChangedOrder, OrderLines, type OrderChange } from './order-lines';
-export * from './day';
 export { type Decided, deciding } from './deciding';
-export { type Conclusion, OrderProgress, type Progress } from './order-progress';
 export { singleBillDocket, tableBillDocket } from './bill-docket';
 export { TableCodes } from './table-codes';
 export { changeBillDockets } from './bill-patch';

@@ -1,8 +1,8 @@
 import { Injectable, Injector } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { arrayUnion, Database, deleteField, isUnreachable, serverTime, unlessSilent, type WriteOutcome, type Writes } from '#platform';
-import { type Changes, type Order, type OrderDetail, orderPath, randomKey } from '#records';
-import { isInKitchen, kitchenWaysOf } from '#records/confirm';
+import { type Changes, isInKitchen, type Order, type OrderDetail, orderPath, randomKey } from '#records';
+import { kitchenWaysOf } from '#records/confirm';
 import { type KnownLine, type LineChange, type PlannedChange, planLineChange } from '#records/line-changes';
 import { fetchedService } from '#ui';
 import { isApplied, QueuedChanges, type SentChange } from './queued-changes';
@@ -104,7 +104,7 @@ export class OrderLines {
 
   private async print(attempt: Attempt) {
     const { plan, change, isPrinted } = attempt;
-    if (isPrinted || !plan || !isInKitchen(plan.before)) return;
+    if (isPrinted || !plan || !isInKitchen(plan.before) || !this.gv.autokitchenprint) return;
     attempt.isPrinted = true;
     // The kitchen's display shares this code, and adds nothing to an order.
     const loading = import('#printing').then(m => m.KitchenPaper);

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { Database, DeviceStorage, isUnreachable, pause, serverTime, type StorageKey, Turns, type WriteOutcome } from '#platform';
 import { lineKey, LineState, type Order, type OrderLine, orderPath, OrderState, randomKey } from '#records';
 import { type Goal, lastLineFields, lineStateOf, type OrderFields } from '#records/confirm';
-import { atPresentPositions, withLineIds } from '#records/line-changes';
+import { atPresentPositions, withLineIds } from '#records/line-changes/ids';
 import { deciding } from './deciding';
 
 const TRY_AGAIN_MS = 3000;

@@ -10,5 +10,5 @@ export {
   needsNoPayment,
   type OrderFields,
 } from './order-fields';
-export { isInKitchen, type KitchenWays, kitchenWaysOf, reachedState, reopening, servedFields, withoutDishFields } from './kitchen-work';
+export { type KitchenWays, kitchenWaysOf, reachedState, reopening, servedFields, withoutDishFields } from './kitchen-work';
 export { type Goal, lastLineFields, lineStateOf, needsCooking } from './last-line';

@@ -24,9 +24,6 @@ export const kitchenWaysOf = ({ KDS, KDS_options, POS_options, autoRemovePaidDoc
 
 const FINISHED: OrderState[] = [OrderState.ready, OrderState.done];
 
-/** Whether the kitchen knows the order, from its display or from paper. Before that, the confirmation will tell it everything. */
-export const isInKitchen = ({ detail: { state } }: Pick<Order, 'detail'>) => state === OrderState.preparing || FINISHED.includes(state);
-
 /** A line is at least as far as its order: the board's buttons move an order on without its lines. */
 export function reachedState(order: Pick<Order, 'detail' | 'itemstate'>, index: number): LineState {
   const state = lineStateOf(order, index);

@@ -2,7 +2,7 @@ import type { OrderLine } from '../cart';
 import { isEqual } from '../copy';
 import { comboOf, storedLine } from '../lines';
 import { LineChangeRefused, type LineEdit } from './line-change';
-import type { KnownLine } from './line-ids';
+import type { KnownLine } from './ids';
 
 /** Puts lines after those that the order has. */
 export const adding =

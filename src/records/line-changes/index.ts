@@ -1,5 +1,3 @@
 export * from './edits';
+export * from './ids';
 export * from './line-change';
-export * from './line-ids';
-export { atPresentPositions } from './positions';
-export { paperNews } from './paper-news';

@@ -3,7 +3,8 @@ import { line, order } from '#testing/records';
 import type { Order, OrderLine, Shop } from '..';
 import { kitchenWaysOf } from '../confirm';
 import { dividedLines } from '../lines';
-import { adding, cancelling, type LineChange, paperNews, planLineChange, reworking, withLineIds } from '.';
+import { paperNews } from '../paper-news';
+import { adding, cancelling, type LineChange, planLineChange, reworking, withLineIds } from '.';
 
 const opened = withLineIds(['Soup', 'Steak', 'Cake'].map(menuname => line({ menuname, quantity: 2 })));
 const [soup, steak, cake] = opened;

@@ -3,9 +3,8 @@ import { type KitchenWays, kitchenWaysOf, withoutDishFields, needsCooking, type 
 import { deepCopy, isEqual } from '../copy';
 import { storedLine } from '../lines';
 import { isVoided, LineState, type Order, OrderState } from '../order';
-import { type KnownLine, withLineIds } from './line-ids';
+import { type KnownLine, lineMaps, withLineIds } from './ids';
 import { withNewUnitsApart } from './new-units';
-import { lineMaps } from './positions';
 
 /** The lines that an order is to have, from copies of those it has now. New lines have no `lineId`; a second line with the same one was separated from the first. */
 export type LineEdit = (lines: KnownLine[], order: Order) => OrderLine[];

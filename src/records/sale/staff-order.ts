@@ -1,6 +1,6 @@
 import type { Bill } from '../bill';
 import type { CartEntry, OrderLine } from '../cart';
-import { kitchenStart } from '../confirm';
+import { kitchenStart } from '../confirm/order-fields';
 import { deepCopy } from '../copy';
 import { storedLine } from '../lines';
 import { roundToCent } from '../money';

@@ -1,7 +1,7 @@
 import type { Docket } from '#pos/orders';
 import { type LineState, type OrderLine, OrderState, serviceTypeOf, toDate } from '#records';
 import { lineStateOf, needsCooking } from '#records/confirm';
-import { withLineIds } from '#records/line-changes';
+import { withLineIds } from '#records/line-changes/ids';
 import type { KitchenOptions } from '../setting/options';
 import { isSameCategory, type Station } from '../station/station';
 

@@ -2,7 +2,7 @@ import { deviceKeys } from '#app';
 import type { Docket } from '#pos/orders';
 import { lineKey, LineState, OrderState } from '#records';
 import { lineStateOf } from '#records/confirm';
-import { withLineIds } from '#records/line-changes';
+import { withLineIds } from '#records/line-changes/ids';
 import { askOnce, tellFailure } from '#ui';
 import type { KdsDocket, KdsLine } from '../dockets/kds-docket';
 import { pathsOf } from '../dockets/line-states';

@@ -1,5 +1,5 @@
 import { keepWatching, serverTime } from '#platform';
-import { type Conclusion, type Docket, docketOf } from '#pos/orders';
+import { type Conclusion, type Docket, docketOf } from '#pos/orders/display';
 import { docIn, type KitchenHistoryEntry, kitchenHistoryPath, LineState, OrderState } from '#records';
 import { lineStateOf } from '#records/confirm';
 import { askOnce, tellFailure } from '#ui';

@@ -1,4 +1,4 @@
-import { type Docket, docketOf } from '#pos/orders';
+import { type Docket, docketOf } from '#pos/orders/display';
 import { orderPath } from '#records';
 import { tellFailure } from '#ui';
 import type { KdsPage } from '../kds.page';

@@ -13,9 +13,19 @@ import {
   type WriteOutcome,
 } from '#platform';
 import { PrinterService } from '#printing';
-import { billPath, businessDay, HOUR_MS, isPaid, type OrderLine, orderPath, printsDocketsAutomatically, type Shop, toDate } from '#records';
-import { isInKitchen } from '#records/confirm';
-import { paperNews } from '#records/line-changes';
+import {
+  billPath,
+  businessDay,
+  HOUR_MS,
+  isInKitchen,
+  isPaid,
+  type OrderLine,
+  orderPath,
+  printsDocketsAutomatically,
+  type Shop,
+  toDate,
+} from '#records';
+import { paperNews } from '#records/paper-news';
 import type { BillDraft, OrderDraft, PlacedOrder } from '#records/sale';
 import { fallbackNumber, OrderWriter, withServerDate, withShortNumber } from './order-writer';
 import { UnsentOrders } from './unsent-orders';

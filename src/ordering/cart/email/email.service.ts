@@ -1,10 +1,13 @@
 import { Injectable } from '@angular/core';
 import { CloudFunctions, Database, environment } from '#platform';
 import { type Shop, shopPath, type SubBill } from '#records';
-import { type InvoicedOrder, invoiceHtml, invoiceMail } from '#records/invoice';
+import type { InvoicedOrder } from '#records/invoice';
 import { Messages } from '#ui';
 
 const SENT = 'Email has sent!';
+
+/** Fetched with the first invoice, which needs a connection anyway. */
+const invoices = () => import('#records/invoice');
 
 /** Sends tax invoices and other mails. Each send gives whether the mail went out, and never fails. */
 @Injectable({ providedIn: 'root' })
@@ -23,7 +26,8 @@ export class EmailService {
     if (!shop || !shop.name) return false;
     this.shop = shop;
 
-    const sent = await this.send(invoiceMail({ shop, order, bill, suffix }, dest, environment.invoice));
+    const writer = await invoices().catch(error => console.warn('The invoice was not written.', error));
+    const sent = !!writer && (await this.send(writer.invoiceMail({ shop, order, bill, suffix }, dest, environment.invoice)));
     if (sent) this.messages.toast(SENT, { duration: 3000 });
     return sent;
   }
@@ -40,8 +44,8 @@ export class EmailService {
     return sent;
   }
 
-  setmail_taxinvoice(order: InvoicedOrder, bill: SubBill, suffix?: string) {
-    return invoiceHtml({ shop: this.shop, order, bill, suffix }, environment.invoice);
+  async setmail_taxinvoice(order: InvoicedOrder, bill: SubBill, suffix?: string) {
+    return (await invoices()).invoiceHtml({ shop: this.shop, order, bill, suffix }, environment.invoice);
   }
 
   private async send(mail: { from: string; dest: string; subject: string; content: string }) {

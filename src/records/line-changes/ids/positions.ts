@@ -1,6 +1,6 @@
-import type { OrderLine } from '../cart';
-import type { OrderFields } from '../confirm';
-import { lineKey, type Order } from '../order';
+import type { OrderLine } from '../../cart';
+import type { OrderFields } from '../../confirm';
+import { lineKey, type Order } from '../../order';
 import { withLineIds } from './line-ids';
 
 /** The maps that go by a line's position. `isShared`: units that are separated from a line have its entry too. */

@@ -1,4 +1,4 @@
-import type { OrderLine } from '../cart';
+import type { OrderLine } from '../../cart';
 
 export type KnownLine = OrderLine & { lineId: string };
 

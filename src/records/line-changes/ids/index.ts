@@ -1,0 +1,3 @@
+// For screens that only find lines again, and never change them.
+export * from './line-ids';
+export * from './positions';
