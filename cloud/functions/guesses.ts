@@ -1,4 +1,7 @@
-import type { Allowance, Limits } from './function';
+import type { Allowance, Context, Limits } from './function';
+
+/** Of one address at one shop. */
+const REFUSED_CARDS: Allowance = { times: 40, minutes: 15 };
 
 /**
  * Judges a guess at a secret, and fails once there were too many wrong ones under any of the `counts`.
@@ -20,4 +23,16 @@ export async function limitGuesses<Found>(
     await giveBack();
     throw error;
   }
+}
+
+/** Anybody can pay, and must not be able to try out stolen cards. Phones share addresses, so only refused cards count, and at each shop. */
+export async function limitCards<Answer>(
+  shopkey: string,
+  { limits, address }: Pick<Context, 'limits' | 'address'>,
+  pay: () => Promise<Answer>,
+  isRefused: (answer: Answer) => boolean,
+): Promise<Answer> {
+  let answer: Answer | undefined;
+  await limitGuesses(limits, { [`refused cards/${shopkey}/${address}`]: REFUSED_CARDS }, async () => !isRefused((answer = await pay())));
+  return answer as Answer;
 }

@@ -7,24 +7,24 @@ import type { Input } from '../../../input';
 import { uidOf } from '../../access';
 import { type Allowance, type CloudFunction, type Context, LOST_ANSWER } from '../../function';
 import type { DepositSource } from '../../outside';
-import { limitGuesses } from '../../guesses';
+import { limitCards } from '../../guesses';
 import { askGateway, conclude, type DepositCharge, depositPath } from './ledger';
 import { acceptBooking } from './sent-booking';
 
-/** Anybody can call, and must not be able to try out stolen cards. Phones share addresses, so only refused ones count, and at each shop. */
-const REFUSED_CARDS: Allowance = { times: 30, minutes: 60 };
+/** A wallet's deposits that one address begins at one shop. */
+const WALLET_PAYMENTS: Allowance = { times: 100, minutes: 60 };
 
 /** Charges a new card, the caller's saved one or Apple Pay, and writes the booking. */
 export const directpay: CloudFunction = {
   async call(input, context): Promise<DepositAnswer | typeof LOST_ANSWER> {
     input.oneOf('chargefor', ['booking']);
-    const counts = { [`deposit/${input.object('booking').id('shopkey')}/${context.address}`]: REFUSED_CARDS };
-    let answer: DepositAnswer | typeof LOST_ANSWER | undefined;
-    await limitGuesses(context.limits, counts, async () => {
-      answer = await pay(input, context);
-      return answer === LOST_ANSWER || answer.result !== 'failed';
-    });
-    return answer!;
+    const shopkey = input.object('booking').id('shopkey');
+    return limitCards(
+      shopkey,
+      context,
+      () => pay(input, context),
+      answer => answer !== LOST_ANSWER && answer.result === 'failed',
+    );
   },
 };
 
@@ -40,6 +40,7 @@ async function pay(input: Input, context: Context): Promise<DepositAnswer | type
 export const bookdirectPay: CloudFunction = {
   async call(input, context): Promise<WalletAnswer> {
     const key = input.id('bookingkey');
+    await context.limits.spend(`wallets/${input.object('booking').id('shopkey')}/${context.address}`, WALLET_PAYMENTS);
     const begun = await begin(key, input, context);
     if ('result' in begun) return begun;
     const { attempt, cents, booking } = begun;

@@ -5,7 +5,8 @@ import { invalid } from '../../../errors';
 import type { Reader } from '../../documents';
 import type { Input } from '../../../input';
 import { uidOf } from '../../access';
-import { type CloudFunction, type Context, LOST_ANSWER } from '../../function';
+import { type Allowance, type CloudFunction, type Context, LOST_ANSWER } from '../../function';
+import { limitCards } from '../../guesses';
 import type { BankAnswer } from '../../outside';
 import { acceptGiftcardOrder } from '../../rewards/giftcard-order';
 import { webOriginOf } from '../../web-origin';
@@ -13,11 +14,13 @@ import { acceptOrder } from '../orders/accept-order';
 import { countOrder } from '../orders/count-order';
 import { placedBefore } from '../orders/create-order';
 import { askBank, conclude } from './conclude';
-import { book, cancel, chargeOf, chargesFor, type Goods, isOpen } from './ledger';
+import { book, cancel, chargeOf, chargesFor, type Goods, isOpen, type OpenCharge } from './ledger';
 import { callersShopper } from './shoppers';
 
 /** The order that waits for the bank's check has the prices of this long ago at most. */
 const CHALLENGE_MS = 15 * 60_000;
+/** Questions after attempts that never arrived. Each leaves a note, and anybody can make them up. */
+const UNKNOWN_ATTEMPTS: Allowance = { times: 600, minutes: 10 };
 const EXPIRED: BankAnswer = { status: 'refused', result: { resultCode: 'Refused', refusalReason: 'The check has expired' } };
 
 type Terms = Pick<Sale, 'flatSmallFee'>;
@@ -58,15 +61,26 @@ async function charge(input: Input, context: Context, terms: Terms): Promise<Che
     origin: webOriginOf(context),
   };
   const presented = { attempt, reference, status: 'presented' as const, createdDate: now, purchase, ...goods };
-  // Booked before the bank hears of it, so that of many requests at once only one gets that far.
-  const isBooked = await documents.transaction(async transaction => {
+  const answer = await limitCards(
+    sale.shopkey,
+    context,
+    () => present(presented, context),
+    // An outage of the bank says nothing about the card.
+    answer => answer?.status === 'refused' && answer.result.resultCode === 'Refused',
+  );
+  return answer?.status === 'authorised' && answer.losesAnswer ? LOST_ANSWER : replyFor(context, reference, attempt);
+}
+
+/** Booked before the bank hears of it, so that of many requests at once only one gets that far. */
+async function present(charge: OpenCharge, context: Context) {
+  const { reference, attempt } = charge;
+  const isBooked = await context.documents.transaction(async transaction => {
     if (await isTaken(transaction, reference, attempt)) return false;
     for (const abandoned of (await chargesFor(transaction, reference)).filter(isOpen)) cancel(transaction, abandoned);
-    book(transaction, presented);
+    book(transaction, charge);
     return true;
   });
-  const answer = isBooked ? await askBank(presented, context) : undefined;
-  return answer?.status === 'authorised' && answer.losesAnswer ? LOST_ANSWER : replyFor(context, reference, attempt);
+  return isBooked ? askBank(charge, context) : undefined;
 }
 
 type Accepted = { goods: Goods; shopkey: string; orderno: string; cents: number } | { errMsg: string };
@@ -121,6 +135,7 @@ async function takeDetails(input: Input, context: Context): Promise<CheckoutRepl
 /** An attempt that is still on its way will find itself cancelled when it arrives. */
 async function settle(input: Input, context: Context): Promise<CheckoutReply> {
   const [reference, attempt] = [input.id('id'), input.id('attempt')];
+  if (!(await chargeOf(context.documents, attempt))) await context.limits.spend(`attempts/${context.address}`, UNKNOWN_ATTEMPTS);
   await finishPresented(context, reference);
   await context.documents.transaction(async transaction => {
     const known = await chargeOf(transaction, attempt);

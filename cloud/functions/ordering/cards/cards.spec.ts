@@ -126,6 +126,15 @@ describe('many requests at once', () => {
   });
 });
 
+it('lets nobody try out stolen cards, and counts neither an outage of the bank nor a card that pays', async () => {
+  const { pay, cards } = await cafe();
+  const tryOut = (card: TestCard, times: number) =>
+    Promise.all(Array.from({ length: times }, () => pay({ ...withCard(card), id: randomUUID() })));
+  for (const card of ['failing', 'authorised', 'refused'] as const) for (let round = 0; round < 2; round++) await tryOut(card, 20);
+  await expect(tryOut('refused', 1)).rejects.toThrow('Too many');
+  expect(cards.charge).toHaveBeenCalledTimes(120);
+});
+
 describe('while the bank is being asked', () => {
   it('an order that is placed at the counter gets its money back', async () => {
     const { pay, post, charged, cards } = await cafe();

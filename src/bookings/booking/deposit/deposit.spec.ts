@@ -146,9 +146,15 @@ describe('the function', () => {
   it('lets nobody try out cards, and counts none that pays', async () => {
     const { call } = await aboutToPay();
     const pay = (name: TestCard, at: number) => call('directpay', { token: `src_${name}_x`, bookingkey: `${name}${at}` });
-    for (let at = 0; at < 31; at++) await pay('authorised', at);
-    for (let at = 0; at < 30; at++) await pay('refused', at);
-    await expect(pay('authorised', 31)).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
+    for (let at = 0; at < 41; at++) await pay('authorised', at);
+    for (let at = 0; at < 40; at++) await pay('refused', at);
+    await expect(pay('authorised', 41)).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
+  });
+
+  it('keeps only so many payments that one machine begins and never makes', async () => {
+    const { call } = await aboutToPay();
+    for (let at = 0; at < 100; at++) await call('bookdirectPay', { bookingkey: `begun${at}` });
+    await expect(call('bookdirectPay', { bookingkey: 'more' })).rejects.toMatchObject({ code: 'functions/resource-exhausted' });
   });
 
   it('writes the booking of a charge whose run ended before its answer was booked', async () => {
