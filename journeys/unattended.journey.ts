@@ -19,6 +19,8 @@ it('an administrator sets a till to "Done"; it rings, prints and confirms, also 
   const registration = () => documents.get<DeviceRegistration>('list/wattle/Devices/till');
   const state = (id: string) => documents.get<Order>(`order/${id}`)?.detail.state;
   await expect.poll(registration).toBeDefined();
+  // The author of a link that names the device must not hear its pushes.
+  expect(await till.evaluate('shell.push.token()')).toMatch(/^push-till-android-\w{6,}$/);
 
   await office.getByText('office', { exact: true }).click();
   await tapTopmost(office, 'Active Device List');

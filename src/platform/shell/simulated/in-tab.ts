@@ -14,9 +14,13 @@ declare global {
 
 /** Makes this tab a phone. `&device=till-2` and `&version=2.3.9` choose its id and version, and hold over reloads. */
 export function simulateInTab(platform: ShellPlatform, cloud: Cloud, db: Database, enter: Enter): SimulatedShell {
+  const ownId = idOfThisBrowser(platform);
+  const deviceId = setting('device', () => ownId)!;
   const shell = new SimulatedShell({
     platform,
-    deviceId: setting('device', () => idOfThisBrowser(platform))!,
+    deviceId,
+    // A link may have chosen the device's id, and its author must not hear the shop's pushes.
+    pushToken: `push-${deviceId}-${ownId}`,
     version: setting('version'),
     launchId: launchId(platform),
     cloud,

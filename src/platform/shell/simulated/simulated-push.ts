@@ -31,7 +31,7 @@ export class SimulatedPush implements Push {
     private readonly phone: { paused: boolean; connected: boolean },
     private readonly journal: Journal,
   ) {
-    this.ownToken = `push-${simulation.deviceId}`;
+    this.ownToken = simulation.pushToken ?? `push-${simulation.deviceId}`;
   }
 
   async register() {

@@ -12,6 +12,8 @@ import { SimulatedPush } from './simulated-push';
 export interface Simulation {
   platform: ShellPlatform;
   deviceId: string;
+  /** Whoever names it hears the phone's pushes. */
+  pushToken?: string;
   version?: string;
   launchId?: string;
   /** Loses its connection when the phone does. */
