@@ -56,10 +56,11 @@ it.each<[string, Shop, Parameters<typeof order>[0]]>([
   ['a made-up table', { gridSet: [{ tblno: 1 } as TableCell] }, { tableno: 1000 }],
   ['a card-only table', { gridSet: [{ tblno: 1, apppayRequired: true } as TableCell] }, { tableno: 1 }],
   ['a card to come, where none can', { appPayable: false }, { paid: 'payrequested' }],
-])('cancels one with %s, and does not ring', async (_, settings, fields) => {
+])('cancels one with %s, and tells neither phones nor the kitchen', async (_, settings, fields) => {
   const { write, checked, rings } = await cafe(settings);
   write(fields);
-  expect([(await checked())?.detail.state, rings()]).toEqual([-1, 0]);
+  const stored = await checked();
+  expect([stored?.detail.state, stored?.nextstate, rings()]).toEqual([-1, true, 0]);
 });
 
 /** Every field that a cart writes, by its path. */

@@ -36,6 +36,8 @@ export function refusedOrder({ orderinfo, detail }: Order, reason: string): Writ
       processdone: null,
     },
     itemstate: {},
+    // Its dishes were never the kitchen's, and a stranger could fill the displays with them.
+    nextstate: true,
   };
 }
 
