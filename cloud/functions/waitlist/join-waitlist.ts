@@ -41,6 +41,8 @@ import { sendWaitinglistToSubscriber } from './subscriber-statistics';
 const FROM_ONE_ADDRESS: Allowance = { times: 30, minutes: 30 };
 const TEXTS_TO_ONE_NUMBER: Allowance = { times: 5, minutes: 60 };
 const TEXTS_OF_ONE_SHOP: Allowance = { times: 120, minutes: 60 };
+/** Each costs money, and a machine could register at every shop. */
+const TEXTS_FROM_ONE_ADDRESS: Allowance = { times: 120, minutes: 60 };
 
 /** Where a party registers: at the shop's kiosk, or else on a phone of its own. */
 interface Door {
@@ -111,11 +113,12 @@ function requireOpen({ atKiosk, shop: { waitconfig } }: Door) {
 }
 
 /** Past a limit the party still gets its place: otherwise a stranger could shut a guest out, or a whole shop. */
-async function mayText({ atKiosk, shopkey, shop }: Door, contact: string, { limits }: Context): Promise<boolean> {
+async function mayText({ atKiosk, shopkey, shop }: Door, contact: string, { limits, address }: Context): Promise<boolean> {
   const isDue = atKiosk ? textsAtRegistration(waitSettings(shop.waitconfig)) : contact !== TEST_CONTACT;
   if (!isDue || !isApproved(shop)) return false;
   try {
     await limits.spend(`waitlist/number/${contact}`, TEXTS_TO_ONE_NUMBER);
+    if (!atKiosk) await limits.spend(`waitlist/texts/${address}`, TEXTS_FROM_ONE_ADDRESS);
     await limits.spend(`waitlist/${atKiosk ? 'kiosk' : 'phones'}/${shopkey}`, TEXTS_OF_ONE_SHOP);
     return true;
   } catch (error) {

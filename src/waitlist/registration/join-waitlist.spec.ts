@@ -87,6 +87,18 @@ describe("a registration's SMS", () => {
     expect([(await entriesIn(project)).length, (await outboxOf(project)).length]).toEqual([6, sent]);
   });
 
+  it('goes to a hundred and twenty people at most for one machine that registers them at every shop', async () => {
+    const shops = ['a', 'b', 'c', 'd', 'e'].flatMap(key => [
+      [`list/${key}`, { status: 6, waitconfig: { waitable: true } }],
+      [`qrlink/${key}`, { shopkey: key }],
+    ]);
+    const project = await dinerWith({}, {}, Object.fromEntries(shops));
+    const guest = await deviceOn(project);
+    for (const qrkey of ['a', 'b', 'c', 'd', 'e'])
+      await Promise.all(Array.from({ length: 25 }, (_, at) => join(guest, { qrkey }, { contact: `+61400000${qrkey.charCodeAt(0) + 100 + at}` })));
+    expect(await outboxOf(project)).toHaveLength(120);
+  });
+
   it('still goes out when a restart has cut off its trigger, unless it would come too late', async () => {
     const { cloud, db, id } = await dinerWith();
     for (const [contact, minutesAgo] of [['+61411111111', 60] as const, ['+61422222222', 2] as const]) {
