@@ -95,7 +95,9 @@ describe("a registration's SMS", () => {
     const project = await dinerWith({}, {}, Object.fromEntries(shops));
     const guest = await deviceOn(project);
     for (const qrkey of ['a', 'b', 'c', 'd', 'e'])
-      await Promise.all(Array.from({ length: 25 }, (_, at) => join(guest, { qrkey }, { contact: `+61400000${qrkey.charCodeAt(0) + 100 + at}` })));
+      await Promise.all(
+        Array.from({ length: 25 }, (_, at) => join(guest, { qrkey }, { contact: `+61400000${qrkey.charCodeAt(0) + 100 + at}` })),
+      );
     expect(await outboxOf(project)).toHaveLength(120);
   });
 
