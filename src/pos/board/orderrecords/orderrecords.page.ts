@@ -83,7 +83,6 @@ import { hallSettingOf } from './hall/setting';
 // A docket's payment, invoice and customer
 import { EmailService } from '#ordering/cart/email';
 import * as customer from './paper/customer';
-import * as developerTools from './paper/developer-tools';
 import * as invoice from './paper/invoice';
 import * as payment from './paper/payment';
 
@@ -114,6 +113,8 @@ import * as qrLinks from './tables/qr-links';
 import * as timers from './tables/timers';
 
 const SHORT_ALERT_MS = 1500;
+// Nobody in a shop needs them.
+const developerTools = () => import('./paper/developer-tools');
 /** On a narrower screen there is no room for split view, and on a wider one no reason to do without. */
 const SPLIT_CHOICE = { above: 740, below: 1400 };
 
@@ -893,16 +894,16 @@ export class OrderrecordsPage extends BoardState implements OnInit, OnDestroy {
     return payment.settleFailedPayment(this, order);
   }
 
-  markAsPaidDatas() {
-    return developerTools.repairGroupPayment(this);
+  async markAsPaidDatas() {
+    return (await developerTools()).repairGroupPayment(this);
   }
 
-  getiteminfo(lines: OrderLine[]) {
-    return developerTools.showLines(this, lines);
+  async getiteminfo(lines: OrderLine[]) {
+    return (await developerTools()).showLines(this, lines);
   }
 
-  getdocketinfo(order: Docket) {
-    return developerTools.showOrder(this, order);
+  async getdocketinfo(order: Docket) {
+    return (await developerTools()).showOrder(this, order);
   }
 
   history() {
