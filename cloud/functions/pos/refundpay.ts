@@ -39,7 +39,8 @@ export const refundpay: CloudFunction = {
 
     const path = orderPath(reference);
     const order = await documents.get(path);
-    if (!order) throw notFound('There is no such order.');
+    // A gift card's payment names no order, but a shop could make one under that name.
+    if (order?.orderinfo.piid?.split('##')[0] !== pspReference) throw notFound('There is no such order.');
     // The order's own mark is not enough: a shop can change that once it has called the order paid at the counter.
     const isDirect = order.orderinfo.toMerchant || (await documents.get(payoutEventPath(purchase.shopkey, pspReference)));
     if (isDirect) throw new RefundRefused("This payment went into the shop's own account; refund it on its bill.");

@@ -1,7 +1,7 @@
 import { GeoPoint } from 'firebase/firestore';
 import { expect, it } from 'vitest';
 import { CloudFunctions } from '#platform';
-import type { Order, OrderLine } from '#records';
+import { type GiftCard, type Order, type OrderLine, uuid } from '#records';
 import { testCards } from '#records/payment';
 import { deviceOn, line, menuItem, order, projectWith, shop, stamp, user } from '#testing';
 import { getdata, getdriverdata } from './reading';
@@ -17,7 +17,7 @@ const dish = (menuprice: number) => [line({ menuprice })];
 /** A cafe whose waiter pays with a card of his own, a colleague who may refund, and a driver who helps them. */
 async function cafe() {
   const project = await projectWith({
-    'list/cafe1': shop({ uid: 'max', members: ['max', 'will'], position: brisbane }),
+    'list/cafe1': shop({ uid: 'max', members: ['max', 'will'], position: brisbane, testfeature: { eGiftcard: true } }),
     'list/cafe1/menu/latte': menuItem(),
     'user/will': user({ shopkey: 'cafe1', shopowner: 'staff' }),
     'user/dan': user({ driver: true }),
@@ -52,6 +52,13 @@ async function cafe() {
     async cancel(id: string) {
       await will.db.update(`order/${id}`, { 'detail.state': -1 });
       await max.get(CloudFunctions).call('refundpay', { piid: (await stored(id)).orderinfo.piid, amount: 1 });
+    },
+    async refundGiftcardAsOrder() {
+      const [id, email] = [uuid(), 'will@example.com'];
+      await pay([], 50, { giftcard: { uuid: id, code: '123', purchaserEmail: email, recipientEmailAddress: email } });
+      const [{ data: card }] = await project.db.list<GiftCard>({ collection: 'giftcard' });
+      await max.db.set(`order/${id}`, order({ paid: 'paid' }));
+      await max.get(CloudFunctions).call('refundpay', { piid: card.paymentInfo, amount: 50 });
     },
     accept: (id: string, earning: number) => dan.db.update(`delivery/${id}`, { status: 1, delivery: { uid: 'dan', name: 'Dan', earning } }),
     async books() {
@@ -105,6 +112,7 @@ it.each<[what: string, kept: number, mischief: (cafe: Cafe) => Promise<unknown>]
       await confirm(id);
     },
   ],
+  ['a gift card that is refunded as if it were an order', 50, ({ refundGiftcardAsOrder }) => refundGiftcardAsOrder()],
   ['a lemonade to the other side of the country', 0, async ({ deliver, accept }) => accept(await deliver(perth), 1900)],
   [
     'a delivery that was refunded',
