@@ -73,6 +73,13 @@ describe('payconfirm', () => {
     expect(documents.get<Order>('order/a')?.orderinfo).toMatchObject({ paid: 'app-paid', ordertotal: 19.75, platetotal: 0, surcharge: 10 });
   });
 
+  it('charges none for a shop that nobody has approved', async () => {
+    const { ask, documents, charges } = await requested('authorised', { shopkey: 'rival' });
+    expect([(await ask('rita')).status, charges()]).toEqual([403, []]);
+    documents.update('list/rival', { status: 6 });
+    expect((await ask('rita')).json()).toBe(true);
+  });
+
   it("does not charge a guest's own prices", async () => {
     const { ask, documents, charges } = await requested('authorised');
     documents.update('order/a', { 'orderinfo.unchecked': true });

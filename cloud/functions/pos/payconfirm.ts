@@ -1,6 +1,6 @@
-import { type Changes, docPath, inCents, isPaid, type Order, orderPath, OrderState } from '#records';
+import { type Changes, docPath, inCents, isApproved, isPaid, type Order, orderPath, OrderState, shopPath } from '#records';
 import { linesTotal, platesTotal } from '#records/sale';
-import { CloudError, notFound } from '../../errors';
+import { CloudError, denied, notFound } from '../../errors';
 import { requireMember } from '../access';
 import type { Transaction } from '../documents';
 import type { CloudFunction, Context } from '../function';
@@ -29,7 +29,9 @@ export const payconfirm: CloudFunction = {
     const orderkey = input.id('ok');
     const order = await context.documents.get(orderPath(orderkey));
     if (!order) throw notFound('There is no such order.');
-    await requireMember(context, order.detail?.shopkey);
+    const shopkey = order.detail?.shopkey;
+    await requireMember(context, shopkey);
+    if (!isApproved(await context.documents.get(shopPath(shopkey)))) throw denied('A shop takes cards once it is approved.');
 
     const due = await context.documents.transaction(transaction => whatIsDue(transaction, orderkey));
     return typeof due === 'boolean' ? due : charge(orderkey, due, context);
