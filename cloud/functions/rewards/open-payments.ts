@@ -12,7 +12,9 @@ const GIVEN_UP_MS = 3 * DAY_MS;
 export const returnOpenPayments: Job = {
   schedule: { everyMinutes: 30 },
   async run(resources) {
-    for (const { id } of await resources.documents.list({ collection: openPaymentsPath })) await settle(id, resources);
+    // A shop's staff can store nonsense in its bills, which must not keep others' guests from their money.
+    for (const { id } of await resources.documents.list({ collection: openPaymentsPath }))
+      await settle(id, resources).catch((error: unknown) => console.error(`The gift card payment ${id} was not looked at.`, error));
   },
 };
 
