@@ -4,17 +4,16 @@ import { get, list, mergeTogether, platform, set, signedIn, team, update, whoMay
 import { order } from './town.fixture';
 
 const job = (uid: string | null) => ({ status: 9, shop: { shopkey: 'cafe' }, customer: { uid } });
-const withOrder = (uid: string | null, fields: object = {}) =>
-  mergeTogether({ 'order/b': order({ orderdate: serverTimestamp(), unchecked: true }), 'delivery/b': { ...job(uid), ...fields } });
+const withOrder = (uid: string | null) =>
+  mergeTogether({ 'order/b': order({ orderdate: serverTimestamp(), unchecked: true }), 'delivery/b': job(uid) });
 
 whoMay('deliveries', { 'delivery/a': job('customer') }, [
   ['follow one', get('delivery/a'), ['customer', ...team]],
-  ['book one with its order', withOrder(null), team],
-  ["book one in the customer's name", withOrder('customer'), platform],
-  ['book one that the platform pays for', withOrder(null, { paid: 'app-paid' }), platform],
+  ['book one with its order', withOrder(null), platform],
+  ['cancel one', update('delivery/a', { status: -1, delivery: null }), team],
+  ['offer it again', update('delivery/a', { status: 9, delivery: null }), []],
   ['say what a card has paid for one', update('delivery/a', { charged: { amount: 4500, refunded: 0 } }), []],
   ['have one paid out in another week', update('delivery/a', { createdDate: serverTimestamp() }), []],
-  ['book one without an order', set('delivery/b', job(null)), platform],
   ['give one to another customer', update('delivery/a', { 'customer.uid': 'rival' }), []],
 ]);
 
@@ -47,6 +46,8 @@ const onTheRoad = {
   'delivery/cancelled': taken(1),
   'order/cancelled': deliveryOrder(-1),
   'delivery/done': taken(0),
+  'delivery/unnamed': taken(0),
+  'order/unnamed': order({ uid: 'customer', pickup: 'delivery', driverreviewkey: null }, { state: 0 }),
   'order/done': deliveryOrder(0),
 };
 
@@ -56,14 +57,19 @@ whoMay('jobs', onTheRoad, [
   ['read a taken one', get('delivery/taken'), ['customer', 'rival', 'owner', ...platform]],
   ['read its order', get('order/taken'), ['customer', 'rival', ...platform]],
   ['read a cancelled order', get('order/cancelled'), ['customer', 'rival', ...platform]],
-  ['open one of a shop that is not approved', update('delivery/done', { status: 9, delivery: null }), []],
   ['accept one', accept('open', 7.68), ['rival', 'manager', ...platform]],
   ['accept one for a fortune', accept('open', 11.5), []],
   ['accept one across the country for more than 30 km', accept('far', 27), []],
   ['take one from its driver', update('delivery/taken', { 'delivery.uid': 'manager' }), []],
   ['raise the fee', update('delivery/taken', { 'delivery.earning': 70 }), []],
-  ['complete one', update('delivery/taken', { status: 0 }), ['rival', 'owner', ...platform]],
-  ['take one a step back', update('delivery/taken', { status: 4 }), ['owner', ...platform]],
+  ['complete one', update('delivery/taken', { status: 0 }), ['rival']],
+  ['take one a step back', update('delivery/taken', { status: 4 }), []],
+  [
+    'tip again after the first tip was charged',
+    update('delivery/unnamed', { driverreviewkey: null, reviews: { driverRating: 5 }, drivertip: { amount: 9000 } }),
+    [],
+  ],
+  ["take a delivered one's fee from its driver", update('delivery/done', { status: -1, delivery: null }), []],
   ['call its tip paid', update('delivery/done', { drivertip: { amount: 5, paid: true } }), []],
   ['rate the driver', rateDriver({ driverRating: 4, driverReview: '' }), ['customer']],
   ["show the driver's page a rating that is none", rateDriver({ driverRating: 'good' }), []],
