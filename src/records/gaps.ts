@@ -17,3 +17,18 @@ export function withoutGaps<T>(record: T): T {
   if (Array.isArray(order?.item)) order.item = order.item.map(line => line ?? { canceled: 'missing', cancelreason: 'Missing line' });
   return record;
 }
+
+/** What `read` can make sense of. Anybody can store nonsense in the documents of a shop, and must not hide the others by it. */
+export function readable<Document extends { id: string }, Read>(
+  documents: readonly Document[],
+  read: (document: Document) => Read,
+): Read[] {
+  return documents.flatMap(document => {
+    try {
+      return [read(document)];
+    } catch (error) {
+      console.warn(`"${document.id}" cannot be read, and is left out.`, error);
+      return [];
+    }
+  });
+}

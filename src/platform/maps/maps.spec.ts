@@ -26,7 +26,14 @@ it('lets a guest look up addresses and nothing else', async () => {
 });
 
 it('searches a circle, nearest first, once and live', async () => {
-  const project = await projectWith({ 'list/a': kmNorth(8.9), 'list/b': kmNorth(-0.5), 'list/c': kmNorth(9.1), 'list/d': {} });
+  const odd = { position: { ...kmNorth(1).position, geopoint: 'here' } };
+  const project = await projectWith({
+    'list/odd': odd,
+    'list/a': kmNorth(8.9),
+    'list/b': kmNorth(-0.5),
+    'list/c': kmNorth(9.1),
+    'list/d': {},
+  });
   const { db } = await deviceOn(project);
   const circle = { field: 'position', centre, radiusKm: 9 } as const;
   const told = (found: Nearby<unknown>[]) => found.map(({ id, distance }) => `${id} ${distance.toFixed(1)}`);

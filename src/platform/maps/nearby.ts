@@ -1,5 +1,5 @@
 import { GeoPoint } from 'firebase/firestore';
-import type { Condition, Coordinates, GeoPosition, Query } from '#records';
+import { type Condition, type Coordinates, type GeoPosition, type Query, readable } from '#records';
 import { distanceKm, geohashOf, geohashRanges } from '#records/geo';
 import type { Database } from '../database/database';
 import { type Follower, keepWatchingAll } from '../database/keep-watching';
@@ -56,11 +56,9 @@ function rangeQueries<T>(query: Query<T>, { field, centre, radiusKm }: Circle<T>
 /** Ranges reach beyond the circle, and may overlap. */
 function inside<T>({ field, centre, radiusKm }: Circle<T>, found: Doc<T>[]): Nearby<T>[] {
   const docs = new Map(found.map(doc => [doc.id, doc]));
-  return [...docs.values()]
-    .map(doc => {
-      const point = (doc.data[field] as Partial<GeoPosition>).geopoint;
-      return { ...doc, distance: point ? distanceKm(centre, point) : Infinity };
-    })
-    .filter(({ distance }) => distance <= radiusKm)
-    .sort((a, b) => a.distance - b.distance);
+  const measured = readable([...docs.values()], doc => {
+    const point = (doc.data[field] as Partial<GeoPosition>).geopoint;
+    return { ...doc, distance: point ? distanceKm(centre, point) : Infinity };
+  });
+  return measured.filter(({ distance }) => distance <= radiusKm).sort((a, b) => a.distance - b.distance);
 }

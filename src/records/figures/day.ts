@@ -1,7 +1,7 @@
-import { type Bill, type ChartSeries, type Order, roundToCent, type SalesFigures } from '..';
+import { type Bill, type ChartSeries, type Order, readable, roundToCent, type SalesFigures } from '..';
 import { figuresOfBill } from './bills';
 import { addSales, isSale, saleOf } from './orders';
-import { readable, type Stored } from './reading';
+import type { Stored } from './reading';
 import { DETAIL_LISTS, sumOfFigures } from './sum';
 import { type ShopMenu, unsoldOf } from './unsold';
 

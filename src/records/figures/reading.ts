@@ -18,15 +18,3 @@ export function momentIn(stored: StoredTime | null | undefined): Date {
   if (!moment) throw new Error('There is no time.');
   return moment;
 }
-
-/** The documents that `read` can make sense of. */
-export function readable<Data, Read>(documents: Stored<Data>[], read: (document: Stored<Data>) => Read): Read[] {
-  return documents.flatMap(document => {
-    try {
-      return [read(document)];
-    } catch (error) {
-      console.warn(`The report leaves out "${document.id}".`, error);
-      return [];
-    }
-  });
-}

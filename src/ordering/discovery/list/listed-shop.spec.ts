@@ -31,6 +31,15 @@ it.each<[string, Shop, string]>([
   expect(`${label} ${text}`.replace(/\s/g, ' ').trim()).toBe(line);
 });
 
+it.each<[string, object]>([
+  ['hours', { openhours: dayNames.map(() => ({ text: 5 })) }],
+  ['hours while it is closed', { status: 1, openhours: dayNames.map(() => ({ text: 5 })) }],
+  ['a position', { position: { geopoint: 'here' } }],
+  ['a time zone', { timeZoneId: { toString: 1 } }],
+])('lists the others where one shop has nonsense for %s', (_, odd) => {
+  expect(listed({ odd, other: {} }).map(shop => [shop.id, hoursLine(shop).label])).toContainEqual(['other', 'Open']);
+});
+
 it('shows the open shops first, then by vote and distance, as far as they take the order type', () => {
   const shops = listed({
     refused: { ...km(1), status: 5, orderVote: false },

@@ -1,5 +1,5 @@
 import type { Doc } from '#platform';
-import { type Coordinates, hoursText, openNow, type OrderType, type Shop, shopClock, ShopStatus, type WallClock } from '#records';
+import { type Coordinates, hoursText, openNow, type OrderType, readable, type Shop, shopClock, ShopStatus, type WallClock } from '#records';
 import { distanceKm, isWithinDelivery } from '#records/geo';
 
 const USUAL_RANGE_KM = 6;
@@ -27,9 +27,10 @@ export function listedShops(found: readonly Doc<Shop>[], from: Coordinates | und
   // Reading a clock is slow, and hundreds of shops share a zone.
   const zones = new Map(found.map(({ data }) => [data.timeZoneId, data]));
   const clocks = new Map([...zones].map(([zone, shop]) => [zone, shopClock(shop, now)]));
-  return found
-    .filter(({ data }) => data.status !== ShopStatus.pending || data.orderVote)
-    .map(doc => listedShop(doc, from, clocks.get(doc.data.timeZoneId)!));
+  return readable(
+    found.filter(({ data }) => data.status !== ShopStatus.pending || data.orderVote),
+    doc => listedShop(doc, from, clocks.get(doc.data.timeZoneId)!),
+  );
 }
 
 function listedShop({ id, data: shop }: Doc<Shop>, from: Coordinates | undefined, clock: WallClock): ListedShop {
@@ -59,7 +60,7 @@ export const shownShops = (shops: readonly ListedShop[], type: OrderType | undef
 
 /** What a card says of the day's hours. */
 export function hoursLine({ status, open, openhours, day }: ListedShop, asStored = false): { label?: string; text?: string } {
-  const stored = openhours?.[day]?.text ?? '';
+  const stored = String(openhours?.[day]?.text ?? '');
   const text = asStored ? stored : hoursText(stored);
   if (status === ShopStatus.temporarilyClosed) return { text: 'Temporary Closed' };
   if (status === ShopStatus.pending) return { text };
