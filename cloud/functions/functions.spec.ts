@@ -59,6 +59,15 @@ describe('sendNoti', () => {
   });
 });
 
+it.each([
+  { name: 'sendNoti', query: { uid: 'cafe', title: 'Call attendant', body: 'from Table. 12', type: 'customercall' }, most: 30 },
+  { name: 'maps/api/geocode/json', query: { address: '90 Grey Street' }, most: 360 },
+])('answers one machine $most times by $name, however many accounts it has', async ({ name, query, most }) => {
+  const { get } = await projectWith(twoShops);
+  const answers = await Promise.all(Array.from({ length: most + 10 }, (_, at) => get(`eve${at % 9}`, name, query)));
+  expect(answers.filter(({ status }) => status === 200)).toHaveLength(most);
+});
+
 describe('checkPasscode', () => {
   const shops = {
     'list/new': { password_manage: '0000' },

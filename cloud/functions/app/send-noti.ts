@@ -25,11 +25,13 @@ export const sendNoti: CloudFunction = {
       sound: input.optionalText('sound', 40) ?? 'default',
       data: type ? { type } : {},
     };
-    if (!(await isPublicNotice(context, topic, message))) {
+    const isPublic = await isPublicNotice(context, topic, message);
+    if (!isPublic) {
       requireSignIn(context);
       if (!(await hasBusinessWith(context, topic))) throw denied('You cannot send notices to this topic.');
     }
-    await context.limits.spend(`push/${topic}/${context.sender}`, FROM_ONE_SENDER);
+    // Anybody can have another account to ring a shop's phones from.
+    await context.limits.spend(`push/${topic}/${isPublic ? context.address : context.sender}`, FROM_ONE_SENDER);
     await context.push.send(topic, message);
     return { sent: true };
   },

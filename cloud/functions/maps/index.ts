@@ -6,11 +6,14 @@ import type { Allowance, CloudFunction } from '../function';
 
 /** Every question costs the platform money. */
 const QUESTIONS: Allowance = { times: 120, minutes: 10 };
+/** Accounts are free. */
+const QUESTIONS_OF_ONE_ADDRESS: Allowance = { times: 360, minutes: 10 };
 
 /** Stands before the maps service, whose key no device may hold: `/maps` followed by the rest of the service's own path. */
 export const maps: CloudFunction = {
   async get(input, context) {
     await context.limits.spend(`maps/${context.sender}`, QUESTIONS);
+    await context.limits.spend(`maps from ${context.address}`, QUESTIONS_OF_ONE_ADDRESS);
     switch (context.path) {
       case '/api/geocode/json':
         return input.has('latlng') ? context.maps.addressAt(pointIn(input, 'latlng')) : context.maps.find(input.text('address', 500));
