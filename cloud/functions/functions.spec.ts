@@ -59,7 +59,7 @@ describe('sendNoti', () => {
   });
 });
 
-it.each([
+it.each<{ name: string; query: Record<string, string>; most: number }>([
   { name: 'sendNoti', query: { uid: 'cafe', title: 'Call attendant', body: 'from Table. 12', type: 'customercall' }, most: 30 },
   { name: 'maps/api/geocode/json', query: { address: '90 Grey Street' }, most: 360 },
 ])('answers one machine $most times by $name, however many accounts it has', async ({ name, query, most }) => {

@@ -2,13 +2,15 @@ import { type ShopCodes, shopCodesPath, shopPath, tableCodePath, toDate } from '
 import { opensTable } from '#records/sale';
 import { notFound } from '../../errors';
 import { isMemberOf, uidOf } from '../access';
-import type { Allowance, CloudFunction, Resources } from '../function';
+import type { Allowance, CloudFunction, Context, Resources } from '../function';
 import { limitGuesses } from '../guesses';
 
 const SHOP_CODES = ['password_manage', 'password_clearbill', 'unlockcode'] as const;
 
 /** At this pace, trying all codes of four digits takes a week. Counted for the code, whoever asks; but strangers keep no member out. */
 const WRONG_CODES: Allowance = { times: 5, minutes: 5 };
+/** Of all addresses together. One alone must not be able to keep a table's guests from ordering. */
+const WRONG_CODES_AT_TABLE: Allowance = { times: 50, minutes: 5 };
 
 /**
  * Checks one of a shop's codes, or with the kind "table" the order code of `tableno`, for a device that may not read them.
@@ -36,8 +38,12 @@ export const checkPasscode: CloudFunction = {
   },
 };
 
-/** Codes that are asked about and codes that come with an order count against the same limit. */
-export async function isTableCode(shopkey: string, tableno: number, code: string | undefined, { documents, limits }: Resources) {
+/** Who asks for a table; an order that a device has written itself comes from no address. */
+export type TableGuest = Resources & Partial<Pick<Context, 'address'>>;
+
+/** Codes that are asked about and codes that come with an order count against the same limits. */
+export async function isTableCode(shopkey: string, tableno: number, code: string | undefined, { documents, limits, address }: TableGuest) {
   const stored = await documents.get(tableCodePath(shopkey, tableno));
-  return limitGuesses(limits, { [`passcode/${shopkey}/table/${tableno}`]: WRONG_CODES }, () => opensTable(stored, code));
+  const table = `passcode/${shopkey}/table/${tableno}`;
+  return limitGuesses(limits, { [`${table}/${address}`]: WRONG_CODES, [table]: WRONG_CODES_AT_TABLE }, () => opensTable(stored, code));
 }

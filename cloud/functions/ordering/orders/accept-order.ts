@@ -17,7 +17,8 @@ import { invalid, notFound } from '../../../errors';
 import { GeoPoint } from '../../documents';
 import { type Input, isId } from '../../../input';
 import { isAdministrator, isMemberOf, uidOf } from '../../access';
-import type { Context, Resources } from '../../function';
+import type { TableGuest } from '../../app/check-passcode';
+import type { Context } from '../../function';
 import { customersTable, requireTableCode } from './admit-table';
 import type { AcceptedOrder } from './create-order';
 import { OrderRefused } from './refusal';
@@ -34,7 +35,7 @@ interface Payment extends Pick<Sale, 'byCard' | 'flatSmallFee'> {
   atAnyPrice?: boolean;
 }
 
-type Placing = Resources & Pick<Context, 'caller'>;
+type Placing = TableGuest & Pick<Context, 'caller'>;
 
 /**
  * Builds the order of an `OrderRequest` anew from the shop's own menu and settings; of the request only the customer's

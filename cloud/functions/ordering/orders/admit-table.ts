@@ -1,8 +1,7 @@
 import { describeTable, findTable, type Shop, tableNumber } from '#records';
 import type { Orderer } from '#records/sale';
 import { CloudError } from '../../../errors';
-import { isTableCode } from '../../app/check-passcode';
-import type { Resources } from '../../function';
+import { isTableCode, type TableGuest } from '../../app/check-passcode';
 import { OrderRefused } from './refusal';
 
 type TableIdentity = Pick<Orderer, 'tableName' | 'tableType'>;
@@ -20,8 +19,8 @@ export function customersTable({ gridSet }: Shop, tableno: number, sent: TableId
   return table;
 }
 
-export async function requireTableCode(shopkey: string, tableno: number, code: string | undefined, resources: Resources) {
-  const opens = await isTableCode(shopkey, tableno, code, resources).catch((error: unknown) => {
+export async function requireTableCode(shopkey: string, tableno: number, code: string | undefined, guest: TableGuest) {
+  const opens = await isTableCode(shopkey, tableno, code, guest).catch((error: unknown) => {
     throw error instanceof CloudError && error.status === 'RESOURCE_EXHAUSTED' ? new OrderRefused({ reason: 'tooManyCodes' }) : error;
   });
   if (!opens) throw new OrderRefused({ reason: 'orderCode' });

@@ -23,8 +23,8 @@ async function cafe(settings: Shop = {}) {
   documents.set('list/cafe1/menu/fish', menuItem({ name: 'Fish', requirePrice: true, price_pickup: 0 }));
   const protein = { name: 'Protein', multiselect: 2, requireSelection: true, items: [{ name: 'Tofu', addtionalcost: 3 }] };
   documents.set('list/cafe1/menu/bowl', menuItem({ name: 'Bowl', options: [protein] }));
-  const context = ({ now = NOON_IN_BRISBANE, uid = '' } = {}) =>
-    ({ ...runner.resources(project), now, caller: uid ? { kind: 'user', uid } : { kind: 'guest' } }) as Context;
+  const context = ({ now = NOON_IN_BRISBANE, uid = '', address = 'cafe' } = {}) =>
+    ({ ...runner.resources(project), now, address, caller: uid ? { kind: 'user', uid } : { kind: 'guest' } }) as Context;
   return {
     documents,
     context,
@@ -109,7 +109,7 @@ describe('newOrderSupport', () => {
     expect(stored('a')?.detail).toMatchObject({ tableno: 12, tableName: 'Patio', tableType: 'takeaway' });
   });
 
-  it('counts wrong table codes together with those that were only asked about, and no right ones', async () => {
+  it('counts wrong table codes together with those that were only asked about, but no right ones, and keeps out nobody elsewhere', async () => {
     const { post, context, documents, later } = await cafe({ setTableorderPassword: true });
     documents.set('list/cafe1/tableOrder/12', { pwd: '4821' });
     const ask = (code: string) => checkPasscode.call?.(new Input({ shopkey: 'cafe1', kind: 'table', tableno: 12, code }), context());
@@ -121,6 +121,8 @@ describe('newOrderSupport', () => {
       { reason: 'orderCode' },
     ]);
     expect(await place('4821')).toEqual({ reason: 'tooManyCodes' });
+    const elsewhere = { id: 'b', orderdata: order({ tableno: 12 }), tblpwd: '4821' };
+    expect(await refusalOf(() => post(elsewhere, { address: 'phone' }))).toBeUndefined();
     await later(5);
     expect(await place('4821')).toBeUndefined();
   });
