@@ -7,9 +7,9 @@ import { inCents } from '../money';
 /** Extra charges, and the plates that were counted on the pay page, are on no order. Plates that staff order are lines like any other. */
 export const isCounterLine = (line: OrderLine) => !!line.addlcharge || isCountedPlate(line);
 
-/** Older ones lack the mark. They have an empty list of options, which an ordered plate only gets when it is edited. */
-const isCountedPlate = ({ plateitem, counted, extra, modified }: OrderLine) =>
-  !!plateitem && (counted ?? (extra?.length === 0 && !modified));
+/** Older ones lack the mark. They have an empty list of options, which an ordered plate only gets by an edit, and then with a note. */
+const isCountedPlate = ({ plateitem, counted, extra, comment }: OrderLine) =>
+  !!plateitem && (counted ?? (extra?.length === 0 && comment == null));
 
 /** Equal for lines of which one unit can stand for another. A price that is entered at the counter makes no difference. */
 export function unitKey(line: OrderLine): string {
