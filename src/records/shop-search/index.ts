@@ -25,9 +25,12 @@ export function keywordsOfName(name: string): string[] {
 /** An owner's own keywords keep their punctuation, and those of older names a phone's apostrophe. */
 const spellingsOf = (word: string) => [plain(word), word, word.replaceAll("'", '’')].filter(Boolean);
 
-/** Of a long text the longest words, which say most. */
-const searchWords = (text: string) =>
-  [...new Set(text.toLowerCase().split(/\s+/).flatMap(spellingsOf))].sort((a, b) => b.length - a.length).slice(0, MOST_WORDS);
+/** Of a long text the longest words, which say most, each in all its spellings. */
+function searchWords(text: string) {
+  const words = text.toLowerCase().split(/\s+/);
+  const longestFirst = words.sort((one, other) => other.length - one.length);
+  return [...new Set(longestFirst.flatMap(spellingsOf))].slice(0, MOST_WORDS);
+}
 
 /** The shops that have any word of the text among their keywords; nothing to ask for a text without words. */
 export function shopsMatching(text: string, limit = 30): Query<Shop> | undefined {

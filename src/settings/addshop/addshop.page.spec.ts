@@ -19,6 +19,7 @@ it.each([
   ["Joe's", 'joe’s'],
   ['Joe’s Diner', "JOE'S"],
   ['The Fish-Bar', 'fish-bar'],
+  ["Mum's Dad's Kid's", "mum's dad's kid's"],
 ])('a customer finds "%s" by "%s"', (name, typed) => {
   const [[, , words] = []] = shopsMatching(typed)?.where ?? [];
   expect(keywordsOfName(name).filter(keyword => (words as string[]).includes(keyword))).not.toEqual([]);
