@@ -27,7 +27,6 @@ function columnsFilled(text: string, lineLength: number): number {
 }
 
 /** A text with its line breaks between words, where the printer would break inside one. */
-export const wrapped = (text: string, lineLength: number) =>
-  text.replace(new RegExp(`(.{1,${lineLength}})(?: |$)`, 'g'), '$1\n').trimEnd();
+export const wrapped = (text: string, lineLength: number) => text.replace(new RegExp(`(.{1,${lineLength}})(?: |$)`, 'g'), '$1\n').trimEnd();
 
 export const blanks = (count: number) => ' '.repeat(count);

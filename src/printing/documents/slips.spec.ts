@@ -90,7 +90,16 @@ const voucher = { shopname: 'Cafe', code: 'ABC', type: 'fixed', amount: 10, issu
 
 it.each([lastMoment, stamp(lastMoment)])('a voucher names its last valid day, new or read back, and needs no pictures', expireDate => {
   const paper = paperOf(bytesOf({}, job => voucherSlip(job, { ...voucher, expireDate }, {}, now)));
-  expect(paper).toEqual(expect.arrayContaining(['cb33|$10', 'cb|Expiry Date: 10/01/2027', 'barcode ABC', 'c|A B C', 'c|remaining balance will not be preserved.', 'cut']));
+  expect(paper).toEqual(
+    expect.arrayContaining([
+      'cb33|$10',
+      'cb|Expiry Date: 10/01/2027',
+      'barcode ABC',
+      'c|A B C',
+      'c|remaining balance will not be preserved.',
+      'cut',
+    ]),
+  );
 });
 
 it('a voucher over USB has words in place of barcode and pictures', () => {

@@ -41,7 +41,9 @@ export function lineRows(lines: OrderLine[]): LineRow[] {
     ],
     quantity: line.quantity,
     price: `$${amountText(line.menuprice * line.quantity)}`,
-    optionPrices: [...shownOptions(line), ...(line.extra ?? []).filter(option => !isOptionShown(option))].map(option => unlessZero(Number(option?.price) * line.quantity, '+$')),
+    optionPrices: [...shownOptions(line), ...(line.extra ?? []).filter(option => !isOptionShown(option))].map(option =>
+      unlessZero(Number(option?.price) * line.quantity, '+$'),
+    ),
   }));
 }
 
