@@ -97,17 +97,27 @@ function numbersOf({ ordernoArr, orderinfo }: InvoicedOrder) {
 const heading = (text: string) =>
   rich`<h2 style="margin:28px 0 0;padding:6px;border-bottom:1px dashed #999;font-size:14px;text-transform:uppercase">${text}</h2>`;
 
-const below = (text: string) => rich`<div style="min-height:17px;font-size:12px;color:#666">${text}</div>`;
-
 function lineRow({ number, name, notes, quantity, price, optionPrices }: LineRow, index: number) {
   const rule = index ? DASHED : '';
   const badge = number ? rich`<div style="width:20px;background:#D9D9D9;line-height:20px;text-align:center">${number}</div>` : '';
+  const longer = notes.length > optionPrices.length ? notes : optionPrices;
   return rich`
       <tr valign="top">
         <td width="20" style="${rule}">${badge}</td>
-        <td style="${rule}">${name}${notes.map(below)}</td>
+        <td style="${rule}">${name}</td>
         <td style="white-space:nowrap;${rule}"> X ${quantity}</td>
-        <td align="right" style="white-space:nowrap;${rule}">${price}${optionPrices.map(below)}</td>
+        <td align="right" style="white-space:nowrap;${rule}">${price}</td>
+      </tr>${longer.map((_, at) => optionRow(notes[at], optionPrices[at]))}`;
+}
+
+/** A row of its own keeps the price beside a name that takes two lines. */
+function optionRow(note = '', price = '') {
+  const small = 'padding:0 6px 4px;font-size:12px;color:#666';
+  return rich`
+      <tr valign="top">
+        <td style="padding:0"></td>
+        <td colspan="2" style="${small}">${note}</td>
+        <td align="right" style="white-space:nowrap;${small}">${price}</td>
       </tr>`;
 }
 
