@@ -18,7 +18,7 @@ export async function enter(page: DriverPage) {
   const user = await held.latest('user', page.authdata.knownUser());
   if (!user?.driver && !isPlatformStaff(user)) return void page.nav.navigateBack('/home');
 
-  page.messages.toast('Start delivery searching!', { position: 'middle' });
+  page.messages.toast('Start delivery searching!', { position: 'top' });
   held.open('awake', () => {
     void page.shell.screen.keepAwake(true);
     return () => void page.shell.screen.keepAwake(false);
