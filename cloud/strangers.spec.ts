@@ -28,6 +28,7 @@ async function town() {
   const { cloud, project, headersOf, post } = await projectWith({
     'list/cafe': open,
     'list/bar': open,
+    ...Object.fromEntries(['a', 'b', 'c', 'd'].map(key => [`list/${key}`, open])),
     'list/cafe/menu/latte': menuItem(),
     'list/mine': { uid: 'ann', members: ['ann'], status: 0 },
     'user/staff': { shopkey: 'cafe' },
@@ -65,6 +66,13 @@ describe('what people write who do not work for a shop', () => {
     const statuses = [await write(draft, { times: most }), await write(draft), await write(draft, { address: '203.0.113.10' })];
     expect([...statuses, await write(draft, { shopkey: 'bar' })]).toEqual([200, 403, 200, elsewhere]);
     if (draft !== newShop) expect([await write(draft, { who: 'staff' }), await write(draft, { who: 'dev' })]).toEqual([200, 200]);
+  });
+
+  it('is limited at all shops together', async () => {
+    const { write } = await town();
+    const statuses = [];
+    for (const shopkey of ['cafe', 'bar', 'a', 'b', 'c', 'd']) statuses.push(await write(booking, { times: 30, shopkey }));
+    expect(statuses).toEqual([200, 200, 200, 200, 200, 403]);
   });
 
   it('counts by its size too, and in a shop of their own that nobody has approved', async () => {

@@ -20,6 +20,8 @@ const ALLOWANCES: Partial<Record<string, Allowance>> = {
 };
 /** For any other kind of document, and for changes. A hundred phones that look at the menu count a hundred scans. */
 const USUAL: Allowance = { times: 1000, minutes: 10 };
+/** So many times that at all shops together, or a machine could fill the disk by naming one after the other. */
+const SHOPS_AT_MOST = 5;
 
 const BYTES_A_USE = 20_000;
 
@@ -65,8 +67,12 @@ export class Strangers {
     const shop = status && numberOf(status) ? shopkey : '-';
     // Just those who work for a shop may read this.
     if (this.guard.mayGet({ ...visit }, `list/${shop}/private/roles`)) return;
+    const { times, minutes } = ALLOWANCES[what] ?? USUAL;
     try {
-      for (let use = 0; use < uses; use++) this.limits.spend([project, address, shop, what].join(' '), ALLOWANCES[what] ?? USUAL);
+      for (let use = 0; use < uses; use++) {
+        this.limits.spend([project, address, shop, what].join(' '), { times, minutes });
+        this.limits.spend([project, address, what].join(' '), { times: times * SHOPS_AT_MOST, minutes });
+      }
     } catch (error) {
       // With any other status a device sends its write again and again, and all its later ones wait behind that.
       throw error instanceof CloudError ? denied(`Too much was written from your network. ${error.message}`) : error;
