@@ -1,9 +1,11 @@
 import type { Input } from '../../../input';
-import type { Context } from '../../function';
+import type { Allowance, Context } from '../../function';
 import { sentLines } from './sent-lines';
 
 /** For each address and shop. Twenty phones behind one address may order all day without a pause. */
-const ALLOWANCE = { times: 600, minutes: 10 };
+const AT_ONE_SHOP: Allowance = { times: 600, minutes: 10 };
+/** For each address, at all shops together: a machine could send its orders to one after the other. */
+const AT_ALL_SHOPS: Allowance = { times: 3000, minutes: 10 };
 /** Checking an order takes as long as it has lines. */
 const LINES_A_USE = 10;
 
@@ -11,5 +13,8 @@ const LINES_A_USE = 10;
 export async function countOrder(request: Input, { limits, address }: Context) {
   const detail = request.object('orderdata').object('detail');
   const uses = Math.ceil(sentLines(detail).length / LINES_A_USE);
-  for (let use = 0; use < uses; use++) await limits.spend(`orders/${detail.id('shopkey')}/${address}`, ALLOWANCE);
+  for (let use = 0; use < uses; use++) {
+    await limits.spend(`orders/${detail.id('shopkey')}/${address}`, AT_ONE_SHOP);
+    await limits.spend(`orders/${address}`, AT_ALL_SHOPS);
+  }
 }

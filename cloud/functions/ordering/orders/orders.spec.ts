@@ -66,13 +66,15 @@ describe('newOrderSupport', () => {
     expect(stored('a')?.orderinfo).not.toHaveProperty('pspRef');
   });
 
-  it('checks so many lines of one address and shop, whether they are right or not', async () => {
+  it('checks so many lines of one address, at one shop and at all, whether they are right or not', async () => {
     const { post } = await cafe();
     const wrong = (shopkey: string) =>
       refusalOf(() => post({ id: randomUUID(), orderdata: order({ shopkey, item: Array(300).fill(line({ menuprice: 1 })) }) }));
     const refusals = await Promise.all(Array.from({ length: 21 }, () => wrong('cafe1')));
     expect(refusals.filter(refusal => refusal.reason !== 'changed')).toEqual([expect.stringContaining('Too many')]);
-    expect(await wrong('cafe2')).toContain('no such shop');
+    for (const shopkey of ['b', 'c', 'd', 'e'])
+      for (const refusal of await Promise.all(Array.from({ length: 20 }, () => wrong(shopkey)))) expect(refusal).toContain('no such shop');
+    expect(await wrong('f')).toContain('Too many');
   });
 
   it('sells from a menu and layout that have gaps', async () => {
