@@ -154,7 +154,7 @@ export async function startCloud(options: CloudOptions = {}): Promise<LocalCloud
       (request, bucket, { metadata }, size) => strangers.countPicture(visitOf(request, bucket), metadata?.['shopkey'], size),
       switches,
     ),
-    topicService(push, identify, project => runner.resources(project).documents),
+    topicService(push, identify, project => runner.resources(project).documents, limits),
     controlSignpost(() => cloud),
     new FunctionService(runner, { identify, switches, origins }),
     ...(web ? [web] : []),

@@ -24,6 +24,12 @@ async function town(more: Record<string, object> = {}) {
   return { ...world, setTopic, connect, shell };
 }
 
+it('keeps only so many topics for one address', async () => {
+  const { setTopic } = await town();
+  const statuses = await Promise.all(Array.from({ length: 1001 }, (_, at) => setTopic('guest', `phone${at}`, 'all')));
+  expect(statuses.filter(status => status !== 200)).toEqual([429]);
+});
+
 it('hands a notice to every shell of the topic, until it leaves', async () => {
   const { cloud, project, get, setTopic, shell } = await town();
   const [till, tablet] = [await shell('till', 'cafe', 'sam'), await shell('tablet', 'cafe')];

@@ -5,14 +5,19 @@ import { checkProjectId } from '../firestore/names';
 import { uidOf } from '../functions/access';
 import { deviceToken, mayJoin } from '../functions/app/topics';
 import type { Reader } from '../functions/documents';
-import { readJson, sendJson, type Service, type UpgradeService } from '../http';
+import type { Allowance } from '../functions/function';
+import { callerAddress, readJson, sendJson, type Service, type UpgradeService } from '../http';
 import { Input, queryOf } from '../input';
+import type { Limits } from '../limits';
 import type { Push } from './push';
+
+/** Joined by the devices of one address. A till that starts joins a handful. */
+const TOPICS: Allowance = { times: 1000, minutes: 10 };
 
 const projectOf = (url: URL) => checkProjectId(url.pathname.split('/')[2]);
 
 /** Lets a simulated shell join and leave topics. Leaving needs no right: it is what a device does after a sign-out. */
-export const topicService = (push: Push, identify: Identify, documentsOf: (project: string) => Reader): Service => ({
+export const topicService = (push: Push, identify: Identify, documentsOf: (project: string) => Reader, limits: Limits): Service => ({
   matches: url => /^\/push\/[^/]+\/topics$/.test(url.pathname),
   async serve({ request, response, url }) {
     const project = projectOf(url);
@@ -21,6 +26,7 @@ export const topicService = (push: Push, identify: Identify, documentsOf: (proje
     if (input.flag('subscribed')) {
       const caller = identify(request.headers.authorization, project, request);
       if (!(await mayJoin({ caller, documents: documentsOf(project) }, topic))) throw denied('This topic is not yours.');
+      limits.spend(`topics/${project}/${callerAddress(request)}`, TOPICS);
       push.subscribe(project, token, topic, uidOf({ caller }));
     } else {
       push.unsubscribe(project, token, topic);
