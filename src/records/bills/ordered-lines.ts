@@ -7,9 +7,8 @@ import { inCents } from '../money';
 /** Extra charges, and the plates that were counted on the pay page, are on no order. Plates that staff order are lines like any other. */
 export const isCounterLine = (line: OrderLine) => !!line.addlcharge || isCountedPlate(line);
 
-/** Older ones lack the mark. They have an empty list of options, which an ordered plate only gets by an edit, and then with a note. */
-const isCountedPlate = ({ plateitem, counted, extra, comment }: OrderLine) =>
-  !!plateitem && (counted ?? (extra?.length === 0 && comment == null));
+/** Older ones lack the mark, but have an empty list of options, where an ordered plate has none. */
+const isCountedPlate = ({ plateitem, counted, extra }: OrderLine) => !!plateitem && (counted ?? extra?.length === 0);
 
 /** Equal for lines of which one unit can stand for another. A price that is entered at the counter makes no difference. */
 export function unitKey(line: OrderLine): string {

@@ -60,7 +60,7 @@ it.each<{ why: string; lines: OrderLine[]; bills: SubBill[]; now: OrderLine[]; t
     why: 'with plates that were ordered since, beside those that any till has counted',
     lines: [ordered, counted, countedByOlderTill],
     bills: [paid(billOf(ordered, counted, countedByOlderTill), 5)],
-    now: [ordered, ordered, { ...ordered, extra: [], comment: '' }],
+    now: [ordered, ordered, ordered],
     totals: [22.5],
   },
   {
