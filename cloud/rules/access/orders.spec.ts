@@ -112,6 +112,7 @@ whoMay('changing orders', stored, [
   ['serve a card order', update('order/card', { 'detail.state': 0 }), team],
   ["raise a card order's total", update('order/card', { 'orderinfo.ordertotal': 4500 }), platform],
   ['say what a card has paid', update('order/card', { 'orderinfo.charged.amount': 4500 }), platform],
+  ['add to one that was tipped', update('order/tipped', { 'orderinfo.ordertotal': 9, 'orderinfo.platetotal': 2 }), team],
   ['have an old tip paid out again', update('order/tipped', { 'orderinfo.orderdate': hoursAgo(2) }), platform],
   ['have a payment paid out that went to the shop', update('order/counter', { 'orderinfo.toMerchant': false }), platform],
   ['take a surcharge off the price', update('order/a', { 'detail.surcharge': -50 }), platform],
