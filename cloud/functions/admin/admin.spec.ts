@@ -119,12 +119,15 @@ describe('shopMembers', () => {
       ask('olive', 'add', { uid: 'rita', contact: '+615', role: 'staff' }),
     ]);
     expect(shop().members?.slice(4).toSorted()).toEqual(['cleo', 'rita']);
-    expect(user('rita')).toMatchObject({ shopkey: 'cafe', shopowner: 'staff', shopPermission: null });
+    expect(user('cleo')).toMatchObject({ shopkey: 'cafe', shopowner: 'staff' });
+    const own = { shopkey: 'rival', shopname: 'rival', role: 'owner', permission: { checkReport: true } };
+    // Her till goes on where it is.
+    const current = { shopkey: 'rival', shopowner: true, shopPermission: { checkReport: true } };
+    expect(user('rita')).toMatchObject({ ...current, shoplist: [own, { shopkey: 'cafe', role: 'staff' }] });
 
     await ask('olive', 'setPermission', { uid: 'rita', changes: { hideRoster: true } });
     await ask('rita', 'remove', { uid: 'rita' });
-    expect(user('rita')).toMatchObject({ ...at('rival', 'owner'), shopPermission: { checkReport: true } });
-    expect(user('rita').shoplist?.[0].permission).toEqual({ checkReport: true });
+    expect(user('rita')).toMatchObject({ ...current, shoplist: [own] });
   });
 
   it("lets a shop that nobody has approved find and add nobody, and moves no running till there for the platform's staff", async () => {

@@ -1,4 +1,4 @@
-import { isApproved, nameOfShop, shopPath, userPath, usersPath } from '#records';
+import { nameOfShop, shopPath, userPath, usersPath } from '#records';
 import {
   entryFor,
   type FoundPerson,
@@ -50,8 +50,8 @@ export const add: Action = async (input, team) => {
   const hasEntry = !!entryFor(user, shopkey);
   if (hasEntry && team.members.includes(uid)) return;
   if (team.roleOf(uid) === 'owner') team.require('owner');
-  // Anybody can make a shop, and could otherwise take a stranger's running till away from its own.
-  const switching = !user.shopkey || isApproved(shop);
+  // A till that is running would otherwise leave its own shop, and anybody who knows its number could have it do so.
+  const switching = !user.shopkey;
   const joined = hasEntry
     ? withEntryChanged(user, shopkey, { role, permission: undefined })
     : withShopJoined(user, { shopkey, shopname: nameOfShop(shop), role }, { switching });
