@@ -1,4 +1,4 @@
-import { isApproved, momentOf, type Shop, shopPath, withZone } from '#records';
+import { isApproved, momentOf, nameOfShop, type Shop, shopPath, withZone } from '#records';
 import {
   campaignPath,
   type ConfirmationOutcome,
@@ -32,7 +32,8 @@ export const confirmSmsCampaign: CloudFunction = {
     const recipients = recipientsAndCost(groupsOf(input), message);
     if (!recipients.totalRecipient) throw invalid('There is no recipient.');
     const reservedDate = reservedDateOf(input, shop);
-    const from = input.optionalText('from', 200) ?? shop.name ?? '';
+    // No name of staff's choosing: a bank's would make a trap of the message.
+    const from = nameOfShop(shop);
 
     return documents.transaction(async transaction => {
       const path = campaignPath(shopkey, id);

@@ -26,7 +26,7 @@ it('gives each of 1,000 people one message, and bills once, when the cloud is ki
   const carriersDisk = openDisk(dataDir, 'services');
   const reached = () => carriersDisk.prepare('SELECT recipient FROM text_message ORDER BY recipient').pluck().all();
   const data: CampaignConfirmation = {
-    ...{ shopkey: 'cafe', id: 'monday', wasSaved: false, from: 'Cafe', mainMessage: 'Free coffee' },
+    ...{ shopkey: 'cafe', id: 'monday', wasSaved: false, mainMessage: 'Free coffee' },
     groups: [{ name: 'All Subscribers', contacts }],
   };
   await send(port, `/${PROJECT}/${settings.region}/confirmSmsCampaign`, { headers: { authorization: 'Bearer owner' }, body: { data } });

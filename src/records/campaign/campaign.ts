@@ -86,7 +86,6 @@ export interface CampaignConfirmation {
   id: string;
   /** It was opened from a saved campaign, which must still be there. */
   wasSaved: boolean;
-  from: string;
   /** Without the opt-out line. */
   mainMessage: string;
   groups: (RecipientGroup & { name: string })[];

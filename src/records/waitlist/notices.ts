@@ -16,6 +16,9 @@ interface Registered {
 
 const envelope = ({ contact = '', shopkey }: Addressee) => ({ from: SMS_SENDER, to: contact, shopkey, sentDate: null });
 
+/** Staff can rename their shop, and must not get a link or a message of their own into these texts by it. */
+const nameIn = ({ shopName }: Addressee) => (shopName ?? '').replace(/[./:](?=\S)/g, ' ').slice(0, 40);
+
 export const isTextable = ({ contact }: Pick<WaitingEntry, 'contact'>) => /^\+\d{8,15}$/.test(contact ?? '');
 
 export function kioskNotice(entry: Addressee, { id, estimate, webOrigin }: Registered): WaitNotice {
@@ -31,7 +34,7 @@ export function kioskNotice(entry: Addressee, { id, estimate, webOrigin }: Regis
 
 export function phoneNotice(entry: Addressee, { id, estimate, webOrigin }: Registered): WaitNotice {
   const body = [
-    `You've been added to the ${entry.shopName ?? ''} waitlist as # ${twoDigits(entry.number)} in line.`,
+    `You've been added to the ${nameIn(entry)} waitlist as # ${twoDigits(entry.number)} in line.`,
     estimate === undefined ? '' : `\n\n Estimated wait is ${estimateText(estimate)}`,
     `\n\nVisit and check live queue at ${webOrigin}/waitingguest/${id}`,
     '\nIf you change your mind for queuing in, please let us know via the link.\n\nThank you for your patience.',
@@ -40,7 +43,7 @@ export function phoneNotice(entry: Addressee, { id, estimate, webOrigin }: Regis
 }
 
 export function staffNotice(entry: Addressee, type: NonNullable<WaitingEntry['notice']>): WaitNotice {
-  const [waitnum, shop] = [entry.number ?? '', entry.shopName ?? ''];
+  const [waitnum, shop] = [entry.number ?? '', nameIn(entry)];
   const body =
     type === 'cancel'
       ? `Your waiting has cancelled.\n\nSorry to let you go. We hope to see you soon.\n\nFrom ${shop}`

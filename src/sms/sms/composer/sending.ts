@@ -59,9 +59,9 @@ function whatIsMissing({ mainMessage, totalRecipient, timeToSendSelectedSegment,
 
 /** Once the function has answered, the cloud sends on by itself, whatever becomes of this device. */
 async function confirmMessage(page: SmsPage, draft: Draft) {
-  const { id, from, mainMessage, groups, sendAt } = draft;
+  const { id, mainMessage, groups, sendAt } = draft;
   const confirmation: CampaignConfirmation = {
-    ...{ shopkey: page.shopkey, id, wasSaved: !!draft.saved, from, mainMessage, groups },
+    ...{ shopkey: page.shopkey, id, wasSaved: !!draft.saved, mainMessage, groups },
     ...(sendAt && { sendAt }),
   };
   page.isSubmitting = true;
