@@ -1,7 +1,8 @@
 import type { Allowance, Context, Limits } from './function';
 
-/** Of one address at one shop. */
-const REFUSED_CARDS: Allowance = { times: 40, minutes: 15 };
+/** Of one address. */
+const REFUSED_AT_ONE_SHOP: Allowance = { times: 40, minutes: 15 };
+const REFUSED_AT_ALL_SHOPS: Allowance = { times: 100, minutes: 15 };
 
 /**
  * Judges a guess at a secret, and fails once there were too many wrong ones under any of the `counts`.
@@ -33,6 +34,7 @@ export async function limitCards<Answer>(
   isRefused: (answer: Answer) => boolean,
 ): Promise<Answer> {
   let answer: Answer | undefined;
-  await limitGuesses(limits, { [`refused cards/${shopkey}/${address}`]: REFUSED_CARDS }, async () => !isRefused((answer = await pay())));
+  const counts = { [`refused cards/${shopkey}/${address}`]: REFUSED_AT_ONE_SHOP, [`refused cards/${address}`]: REFUSED_AT_ALL_SHOPS };
+  await limitGuesses(limits, counts, async () => !isRefused((answer = await pay())));
   return answer as Answer;
 }

@@ -12,6 +12,7 @@ import { testBank } from '../../../runner/bank';
 import { type LocalCloud, startCloud } from '../../../server';
 import { testCloud } from '../../../testing';
 import type { Context } from '../../function';
+import { limitCards } from '../../guesses';
 import { ordering } from '..';
 
 interface Who {
@@ -133,6 +134,18 @@ it('lets nobody try out stolen cards, and counts neither an outage of the bank n
   for (const card of ['failing', 'authorised', 'refused'] as const) for (let round = 0; round < 2; round++) await tryOut(card, 20);
   await expect(tryOut('refused', 1)).rejects.toThrow('Too many');
   expect(cards.charge).toHaveBeenCalledTimes(120);
+});
+
+it('refuses a machine that tries its cards at one shop after the other', async () => {
+  const { limits } = (await testCloud()).runner.resources(`test-${randomUUID()}`);
+  const tryAt = (shopkey: string) => limitCards(shopkey, { limits, address: 'guest' }, async () => 'refused', Boolean);
+  for (const [shopkey, times] of [
+    ['a', 40],
+    ['b', 40],
+    ['c', 20],
+  ] as const)
+    for (let at = 0; at < times; at++) await tryAt(shopkey);
+  await expect(tryAt('c')).rejects.toThrow('Too many');
 });
 
 describe('while the bank is being asked', () => {
