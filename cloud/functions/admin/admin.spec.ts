@@ -57,6 +57,7 @@ describe('shopMembers', () => {
     ['add', { ...cleo, contact: '+615', role: 'staff' }, ''],
     ['remove', { uid: 'tess' }, LEADS],
     ['remove', { uid: 'sam' }, MEMBERS],
+    ['remove', { uid: 'olive' }, OWNERS],
     ['handOver', { contact: '+616' }, 'olive ada'],
     ['setRole', { uid: 'tess', role: 'manager' }, LEADS],
     ['setRole', { uid: 'tess', role: 'owner' }, OWNERS],
@@ -171,7 +172,7 @@ describe('shopMembers', () => {
 
   it('takes all rights from a removed account holder, until an administrator gives the shop back', async () => {
     const { ask, shop } = await open();
-    await ask('max', 'remove', { uid: 'olive' });
+    await ask('olive', 'remove', { uid: 'olive' });
     expect(shop()).toMatchObject({ uid: 'olive', holderRemoved: true, members: ['max', 'sam', 'tess'] });
     expect((await ask('olive', 'list')).status).toBe(403);
     expect((await ask('olive', 'handOver', { contact: '+616' })).status).toBe(403);

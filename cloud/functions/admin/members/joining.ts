@@ -65,7 +65,8 @@ export const add: Action = async (input, team) => {
 export const remove: Action = async (input, team) => {
   const { shopkey, shop, members, transaction } = team;
   const uid = input.id('uid');
-  if (uid !== team.caller.uid) team.require('manager');
+  // Or a manager could throw out those who made them one.
+  if (uid !== team.caller.uid) team.require(team.roleOf(uid) === 'owner' ? 'owner' : 'manager');
   const at = members.indexOf(uid);
   if (at < 0) return;
 
