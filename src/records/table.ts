@@ -77,6 +77,7 @@ export function describeTable(gridSet: readonly TableCell[] | null | undefined, 
 /** `list/{shopkey}/flexgroupcat/{tblno}`: staff have opened the hidden groups of the menu to the table. */
 export interface TableFlexGroup {
   open?: boolean;
+  openedDate?: Stamp;
 }
 
 export const flexGroupsPath = (shopkey: string) => collectionPath<TableFlexGroup>('list', shopkey, 'flexgroupcat');

@@ -33,15 +33,21 @@ async function partyWith(orders: Record<string, object>, settings: Shop = {}, mo
 
 const atFive = (fields: Parameters<typeof order>[0] = {}, hoursAgo = 0) =>
   order({ tableno: 5, orderdate: new Date(Date.now() - hoursAgo * HOUR_MS) as never, ...fields });
+const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000);
 const seated = atFive();
+const served = { 'detail.state': 0, 'detail.tableno': null, 'detail.processdone': true };
 const nothing = { code: false, pax: false, buffet: false, call: false, merge: false };
+const paid = atFive({ orderinfo: { paid: 'paid', paydate: new Date() } } as never);
 const everything = { code: true, pax: true, buffet: true, call: true, merge: true };
 
 it.each<{ why: string; changes: object; others?: Record<string, object>; settings?: Shop; left: object; before?: object }>([
-  { why: 'its last order is paid and done', changes: { 'detail.tableno': null, 'detail.processdone': true }, left: nothing },
+  { why: 'its last order is paid and done', changes: { ...served, 'orderinfo.paydate': new Date() }, left: nothing },
+  { why: 'it had paid before its last dish was served', before: paid, changes: served, left: nothing },
+  { why: 'it is served what it has paid in advance', changes: served, left: { ...everything, code: false } },
   { why: 'it is cleared', changes: { 'detail.tableno': null, 'detail.tablenowas': 5 }, left: nothing },
-  { why: 'its last order is cancelled', changes: { 'detail.state': -1 }, left: nothing },
-  { why: 'its last order is voided', changes: { 'detail.shopkey': 'cc_cafe1' }, left: nothing },
+  { why: 'its first order was a mistake', changes: { 'detail.state': -1 }, left: everything },
+  { why: 'its last order is cancelled after it was paid', before: paid, changes: { 'detail.state': -1 }, left: nothing },
+  { why: 'its last order is voided', changes: { 'detail.shopkey': 'cc_cafe1', 'detail.state': -1 }, left: nothing },
   { why: 'its last order is moved away', changes: { 'detail.tableno': 11 }, left: nothing },
   { why: 'it is paid, and food is still being cooked', changes: { 'orderinfo.paid': 'paid' }, left: everything },
   { why: 'one of two orders is paid', changes: { 'detail.tableno': null }, others: { b: atFive({ state: 0 }) }, left: everything },
@@ -72,13 +78,18 @@ it.each<{ why: string; changes: object; others?: Record<string, object>; setting
   expect(documents.get('list/cafe1/tableOrder/5/item/cake')).toBeDefined();
 });
 
-it('ends when a payment without a connection arrives late, but not what the next guests have begun meanwhile', async () => {
-  const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000);
-  const next = { 'list/cafe1/tableTimer/5': { pax: 2, timerstart: Number(minutesAgo(20)) } };
-  const { cloud, documents, left } = await partyWith({ a: atFive({}, 2), b: atFive() }, {}, next);
-  documents.update('order/a', { 'orderinfo.paydate': minutesAgo(30), 'detail.tableno': null });
+it.each([
+  { late: 'a payment without a connection arrives', before: {}, changes: { 'detail.tableno': null, 'orderinfo.paydate': ago(30) } },
+  { late: 'the last dish is marked as served', before: { orderinfo: { paid: 'paid', paydate: ago(30) } }, changes: served },
+])('ends when $late late, but not what the next guests have begun meanwhile', async ({ before, changes }) => {
+  const next = {
+    'list/cafe1/tableTimer/5': { pax: 2, timerstart: Number(ago(20)) },
+    'list/cafe1/flexgroupcat/5': { open: true, openedDate: ago(20) },
+  };
+  const { cloud, documents, left } = await partyWith({ a: atFive(before as never, 2), b: atFive() }, {}, next);
+  documents.update('order/a', changes);
   await cloud.runner.idle();
-  expect(left()).toEqual({ ...nothing, code: true, pax: true });
+  expect(left()).toEqual({ ...nothing, code: true, pax: true, buffet: true });
   expect(documents.get('list/cafe1/tableOrder/5')).toEqual({ pwd: 'old', renewedDate: expect.any(Date) });
 });
 

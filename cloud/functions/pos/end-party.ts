@@ -2,11 +2,14 @@ import {
   type CollectionPath,
   docIn,
   flexGroupsPath,
+  isVoided,
   newTableCode,
   type Order,
   ordersPath,
+  OrderState,
   qrLinkPath,
   qrLinksPath,
+  randomDigits,
   seatOf,
   shopPath,
   type StoredTime,
@@ -25,6 +28,8 @@ interface Departure {
   table: number;
   at: Date;
   movedTo: number | null;
+  /** The guests had paid for the order as they placed it, and have just been served. */
+  staysOn: boolean;
 }
 
 /**
@@ -37,13 +42,20 @@ export const endParty: Trigger<Order> = {
     const [table, movedTo] = [seatOf(before), seatOf(after)];
     // What a guest's device has written by itself seats nobody until it is checked.
     if (table === null || table === movedTo || before.orderinfo?.unchecked) return;
-    const paid = toDate(after.orderinfo?.paydate);
-    const isPayment = paid && Number(paid) !== Number(toDate(before.orderinfo?.paydate));
-    await endIfGone({ shopkey: before.detail.shopkey, table, at: isPayment ? paid : resources.now, movedTo }, resources);
+    const hasBecome = (state: OrderState) =>
+      after.detail?.state === state && before.detail.state !== state && !isVoided(after.detail.shopkey);
+    const isServed = hasBecome(OrderState.done);
+    // Orders that are paid as they are placed have no such date.
+    const [paidBefore, paid] = [before, after].map(({ orderinfo }) => toDate(orderinfo?.paydate));
+    // What was ordered by mistake is ordered anew.
+    if (hasBecome(OrderState.cancelled) && !paid) return;
+    // Guests may have left long before their last dish is marked as served.
+    const at = paid && (isServed || Number(paid) !== Number(paidBefore)) ? paid : resources.now;
+    await endIfGone({ shopkey: before.detail.shopkey, table, at, movedTo, staysOn: isServed && !paid }, resources);
   },
 };
 
-async function endIfGone({ shopkey, table, at, movedTo }: Departure, { documents, now }: Resources) {
+async function endIfGone({ shopkey, table, at, movedTo, staysOn }: Departure, { documents, now }: Resources) {
   const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
   const isLater = (time: StoredTime | null | undefined) => Number(toDate(time)) > Number(at);
   await documents.transaction(async transaction => {
@@ -59,6 +71,9 @@ async function endIfGone({ shopkey, table, at, movedTo }: Departure, { documents
     });
     const seated = open.filter(({ data }) => seatOf(data) !== null);
     if (!seated.every(({ data }) => isLater(data.orderinfo.orderdate))) return;
+    const codePath = tableCodePath(shopkey, table);
+    // The date stays: what these guests have put into their shared cart is still theirs.
+    if (staysOn) return void (shop.setTableorderPassword && transaction.merge(codePath, { pwd: randomDigits(4) }));
 
     const mergedLinks = await transaction.list({
       collection: qrLinksPath,
@@ -67,18 +82,21 @@ async function endIfGone({ shopkey, table, at, movedTo }: Departure, { documents
         ['mergeTableNo', '==', String(table)],
       ],
     });
-    const [timerPath, callPath] = [docIn(tableTimersPath(shopkey), table), docIn(tableCallsPath(shopkey), table)];
+    const timerPath = docIn(tableTimersPath(shopkey), table);
+    const callPath = docIn(tableCallsPath(shopkey), table);
+    const buffetPath = docIn(flexGroupsPath(shopkey), table);
     const [timer, call] = [await transaction.get(timerPath), await transaction.get(callPath)];
+    const [buffet, code] = [await transaction.get(buffetPath), await transaction.get(codePath)];
     const taken = movedTo === null ? [] : await takenAlong(transaction, shopkey, table, movedTo);
 
     for (const { path, data } of taken) transaction.set(path, data);
     for (const { id } of mergedLinks) transaction.update(qrLinkPath(id), { mergeTableKey: deleteField(), mergeTableNo: deleteField() });
     // Guests who have ordered by the present code keep it.
-    if (shop.setTableorderPassword)
-      transaction.merge(tableCodePath(shopkey, table), seated.length ? { renewedDate: at } : newTableCode(serverTime()));
+    if (shop.setTableorderPassword && !isLater(code?.renewedDate))
+      transaction.merge(codePath, seated.length ? { renewedDate: at } : newTableCode(serverTime()));
     if ((movedTo !== null || !shop.keepTableTimer) && !isLater(timer?.timerstart)) transaction.delete(timerPath);
     if (!isLater(call?.createdDate)) transaction.delete(callPath);
-    transaction.delete(docIn(flexGroupsPath(shopkey), table));
+    if (!isLater(buffet?.openedDate)) transaction.delete(buffetPath);
   });
 }
 

@@ -1,4 +1,5 @@
 /** While a table's buffet is open, its guests are offered the menu's buffet groups. */
+import { serverTime } from '#platform';
 import { docIn, flexGroupsPath, tableLabel } from '#records';
 import { askOnce, rich, tellFailure, tellIfQueued } from '#ui';
 import type { Board } from '../../board';
@@ -12,7 +13,8 @@ export async function setflexgroupcat(board: Board) {
   const { linkBuffet, lastValue } = board.tableTimerOptions;
   const path = docIn(flexGroupsPath(board.shopkey), table);
   try {
-    tellIfQueued(board.messages, await (cell.flexgroupcat ? board.db.delete(path) : board.db.set(path, { open: true })));
+    const switching = cell.flexgroupcat ? board.db.delete(path) : board.db.set(path, { open: true, openedDate: serverTime() });
+    tellIfQueued(board.messages, await switching);
   } catch (error) {
     return tellFailure(board.messages, 'The buffet was not switched.', error);
   }
