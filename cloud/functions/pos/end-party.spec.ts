@@ -78,19 +78,23 @@ it.each<{ why: string; changes: object; others?: Record<string, object>; setting
   expect(documents.get('list/cafe1/tableOrder/5/item/cake')).toBeDefined();
 });
 
+const paidOffline = { 'detail.tableno': null, 'orderinfo.paydate': ago(30) };
+const paidEarlier = { orderinfo: { paid: 'paid', paydate: ago(30) } } as never;
+
 it.each([
-  { late: 'a payment without a connection arrives', before: {}, changes: { 'detail.tableno': null, 'orderinfo.paydate': ago(30) } },
-  { late: 'the last dish is marked as served', before: { orderinfo: { paid: 'paid', paydate: ago(30) } }, changes: served },
-])('ends when $late late, but not what the next guests have begun meanwhile', async ({ before, changes }) => {
-  const next = {
+  { late: 'a payment without a connection arrives', changes: paidOffline, others: { b: atFive() }, left: { code: true } },
+  { late: 'the last dish is marked as served', before: paidEarlier, changes: served, others: {}, left: {} },
+  { late: 'one of two rounds is', before: paidEarlier, changes: served, others: { b: atFive() }, left: everything },
+])('when $late late, what has been begun at the table meanwhile goes on', async ({ before, changes, others, left: expected }) => {
+  const begun = {
     'list/cafe1/tableTimer/5': { pax: 2, timerstart: Number(ago(20)) },
     'list/cafe1/flexgroupcat/5': { open: true, openedDate: ago(20) },
   };
-  const { cloud, documents, left } = await partyWith({ a: atFive(before as never, 2), b: atFive() }, {}, next);
+  const { cloud, documents, left } = await partyWith({ a: atFive(before, 2), ...others }, {}, begun);
   documents.update('order/a', changes);
   await cloud.runner.idle();
-  expect(left()).toEqual({ ...nothing, code: true, pax: true, buffet: true });
-  expect(documents.get('list/cafe1/tableOrder/5')).toEqual({ pwd: 'old', renewedDate: expect.any(Date) });
+  expect(left()).toEqual({ ...nothing, pax: true, buffet: true, ...expected });
+  expect('renewedDate' in documents.get<object>('list/cafe1/tableOrder/5')!).toBe(expected !== everything);
 });
 
 it.each([

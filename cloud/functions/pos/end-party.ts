@@ -26,7 +26,10 @@ import type { Resources, Trigger } from '../function';
 interface Departure {
   shopkey: string;
   table: number;
+  /** What was begun at the table after that is not theirs. */
   at: Date;
+  /** Whoever orders after that is another party. */
+  nextFrom: Date;
   movedTo: number | null;
   /** The guests had paid for the order as they placed it, and have just been served. */
   staysOn: boolean;
@@ -49,15 +52,16 @@ export const endParty: Trigger<Order> = {
     const [paidBefore, paid] = [before, after].map(({ orderinfo }) => toDate(orderinfo?.paydate));
     // What was ordered by mistake is ordered anew.
     if (hasBecome(OrderState.cancelled) && !paid) return;
+    const nextFrom = paid && Number(paid) !== Number(paidBefore) ? paid : resources.now;
     // Guests may have left long before their last dish is marked as served.
-    const at = paid && (isServed || Number(paid) !== Number(paidBefore)) ? paid : resources.now;
-    await endIfGone({ shopkey: before.detail.shopkey, table, at, movedTo, staysOn: isServed && !paid }, resources);
+    const at = isServed && paid ? paid : nextFrom;
+    await endIfGone({ shopkey: before.detail.shopkey, table, at, nextFrom, movedTo, staysOn: isServed && !paid }, resources);
   },
 };
 
-async function endIfGone({ shopkey, table, at, movedTo, staysOn }: Departure, { documents, now }: Resources) {
+async function endIfGone({ shopkey, table, at, nextFrom, movedTo, staysOn }: Departure, { documents, now }: Resources) {
   const shop = withZone((await documents.get(shopPath(shopkey))) ?? {});
-  const isLater = (time: StoredTime | null | undefined) => Number(toDate(time)) > Number(at);
+  const isLater = (time: StoredTime | null | undefined, than = at) => Number(toDate(time)) > Number(than);
   await documents.transaction(async transaction => {
     const open = await transaction.list({
       collection: ordersPath,
@@ -70,7 +74,7 @@ async function endIfGone({ shopkey, table, at, movedTo, staysOn }: Departure, { 
       orderBy: ['orderinfo.orderdate'],
     });
     const seated = open.filter(({ data }) => seatOf(data) !== null);
-    if (!seated.every(({ data }) => isLater(data.orderinfo.orderdate))) return;
+    if (!seated.every(({ data }) => isLater(data.orderinfo.orderdate, nextFrom))) return;
     const codePath = tableCodePath(shopkey, table);
     // The date stays: what these guests have put into their shared cart is still theirs.
     if (staysOn) return void (shop.setTableorderPassword && transaction.merge(codePath, { pwd: randomDigits(4) }));
