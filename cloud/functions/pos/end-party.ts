@@ -77,7 +77,8 @@ async function endIfGone({ shopkey, table, at, nextFrom, movedTo, staysOn }: Dep
     if (!seated.every(({ data }) => isLater(data.orderinfo.orderdate, nextFrom))) return;
     const codePath = tableCodePath(shopkey, table);
     // The date stays: what these guests have put into their shared cart is still theirs.
-    if (staysOn) return void (shop.setTableorderPassword && transaction.merge(codePath, { pwd: randomDigits(4) }));
+    if (staysOn && shop.setTableorderPassword) transaction.merge(codePath, { pwd: randomDigits(4) });
+    if (staysOn) return;
 
     const mergedLinks = await transaction.list({
       collection: qrLinksPath,
