@@ -2302,6 +2302,7 @@ describe('cash that nobody has saved', () => {
   ])('is told to staff when another till has cancelled %j of its orders, and was paid for any other', async (cancelled, text) => {
     const { checkOut, secondTill, device, person, project } = await cafe();
     await payByCard(await checkOut(), 7);
+    await expect.poll(() => device.get(SavedBills).onDevice('cafe1')).toHaveLength(1);
     const second = await secondTill();
     for (const id of cancelled) await project.db.update(`order/${id}`, { 'detail.state': OrderState.cancelled });
     if (!cancelled.includes('b')) await payAndFinish(await checkOut(['b'], second));
