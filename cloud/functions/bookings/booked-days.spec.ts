@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { DAY_MS, HOUR_MS } from '#records';
 import { Documents } from '../../firestore/documents';
 import { projectWith } from '../../services.fixture';
 
@@ -15,4 +16,18 @@ it('reads a day a few times, and not three hundred times, when three hundred of 
   const listed = documents.list<{ stays: object[] }>({ collection: 'list/cafe/booked' });
   expect(listed.map(({ data }) => data.stays.length)).toEqual([300]);
   expect(readings).toBeLessThan(20);
+});
+
+it("lists a guest's request for as long as the shop lets bookings last, and as it stands once staff have confirmed it", async () => {
+  const { cloud, documents } = await projectWith({ 'list/cafe': { bookingOption: { timerange: '02:00' } } });
+  const value = Date.UTC(2030, 5, 1, 2);
+  const hours = async () => {
+    await cloud.runner.idle();
+    const [day] = documents.list<{ stays: { start: number; end: number }[] }>({ collection: 'list/cafe/booked' });
+    return day.data.stays.map(({ start, end }) => (end - start) / HOUR_MS);
+  };
+  documents.set('booking/a', { shopkey: 'cafe', state: 1, adults: 998, bookingdate: { value, endvalue: value + DAY_MS } });
+  expect(await hours()).toEqual([2]);
+  documents.update('booking/a', { state: 0 });
+  expect(await hours()).toEqual([24]);
 });

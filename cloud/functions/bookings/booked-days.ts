@@ -1,5 +1,5 @@
-import { type Booking, bookingsPath, collectionPath, DAY_MS, docIn, docPath, HOUR_MS, isEqual } from '#records';
-import { bookedDayOf, bookedDayPath, bookingTime, dayOfBooking, stayOf } from '#records/bookings';
+import { type Booking, bookingsPath, BookingState, collectionPath, DAY_MS, docIn, docPath, HOUR_MS, isEqual, shopPath } from '#records';
+import { bookedDayOf, bookedDayPath, bookingLength, bookingTime, dayOfBooking, stayOf } from '#records/bookings';
 import { isId } from '../../input';
 import type { Documents } from '../documents';
 import type { Job, Trigger } from '../function';
@@ -23,7 +23,8 @@ export const keepBookedDays: Trigger<Booking> = {
   collection: bookingsPath,
   created: ({ after }, { documents }) => noteDays(documents, [after]),
   deleted: ({ before }, { documents }) => noteDays(documents, [before]),
-  changed: async ({ before, after }, { documents }) => isEqual(stayOf(before), stayOf(after)) || noteDays(documents, [before, after]),
+  changed: async ({ before, after }, { documents }) =>
+    (isEqual(stayOf(before), stayOf(after)) && before.state === after.state) || noteDays(documents, [before, after]),
 };
 
 /** However many bookings of a day change at once, it is listed once. */
@@ -72,6 +73,13 @@ function daysOf(bookings: Booking[]): { id: string; data: DueDay }[] {
   return [...new Map(days.map(data => [idOf(data), data]))].map(([id, data]) => ({ id, data }));
 }
 
+/** A guest's device says until when its table is taken. Before staff confirm that, it may not close the shop's whole day to others. */
+function asOffered(booking: Booking, length: number): Booking {
+  const { state, bookby, bookingdate } = booking;
+  if (!(state > BookingState.confirmed) || bookby?.shopmember || !bookingdate.endvalue) return booking;
+  return { ...booking, bookingdate: { ...bookingdate, endvalue: Math.min(bookingdate.endvalue, bookingdate.value + length) } };
+}
+
 /**
  * Lists a day anew from all that is stored, so neither a repeated nor a late run can spoil it. It stays due until the commit that
  * does so: what is stored before that is in the list, and what is stored after it makes the day due again.
@@ -89,7 +97,8 @@ const relist = (documents: Documents, { shopkey, day }: DueDay) =>
       limit: MOST_IN_A_DAY,
     });
     const path = bookedDayPath(shopkey, day);
-    const listed = bookedDayOf(stored.map(({ data }) => data));
+    const length = bookingLength((await transaction.get(shopPath(shopkey)))?.bookingOption);
+    const listed = bookedDayOf(stored.map(({ data }) => asOffered(data, length)));
     if (!isEqual(await transaction.get(path), listed)) transaction.set(path, listed);
     transaction.delete(docIn(dueDaysPath, idOf({ shopkey, day })));
   });
