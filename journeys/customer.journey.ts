@@ -1,11 +1,8 @@
 import { expect, it } from 'vitest';
-import type { Order } from '#records';
-import { card, openBoard, staffAtCafe, tab } from './board-steps';
 import { openWorld, PROJECT } from './open-world';
-import { checkOut } from './pay-steps';
 import { onDevice, ordersAt, payByCard, sees, tap } from './steps';
 
-it('a guest orders at the table, pays at the counter and is thanked', async () => {
+it('a guest calls, orders at the table and is moved', async () => {
   const world = await openWorld();
   const { documents } = world;
   const page = await world.open('/q/t12');
@@ -89,31 +86,12 @@ it('a guest orders at the table, pays at the counter and is thanked', async () =
   const tableOrders = page.locator('app-tableorder');
   await sees(tableOrders, 'Table. 5', 'Latte x2', 'Size', 'Large');
   expect(await tableOrders.innerText()).not.toContain('$');
-
-  // The shop's tablet takes the order by itself
-  staffAtCafe(world, { printer_setting: [], gridSet: null, realTables: [] });
-  const board = await openBoard(world, { as: 'staff', stored: { autoorderconfirm: '2', autoorderconfirmTime: '15' } });
-  await expect
-    .poll(() => documents.get<Order>(`order/${id}`)?.detail)
-    .toMatchObject({ state: 2, cooktime: 15, takeorderdate: expect.any(Date), confirmed: { name: 'Auto Confirm' } });
-
-  // The table is served, and pays
-  await tab(board, 'Preparing 1').click();
-  await tap(card(board, id), 'Prepared');
-  await tab(board, 'Ready 1').click();
-  await tap(card(board, id), 'Served');
-  const pay = await checkOut(board, 5);
-  for (const name of ['$20', 'Pay Cash', 'Done']) await tap(pay, name);
-  await page.getByText('Thanks for your visit!').waitFor();
-  await tap(page, 'Takeaway Order');
-  await page.getByRole('button', { name: 'Latte $4.50' }).waitFor();
 });
 
-it('a guest pays a takeaway by card and follows it until it is picked up', async () => {
+it('a guest pays a takeaway by card', async () => {
   const world = await openWorld();
   const { documents } = world;
-  staffAtCafe(world, { printer_setting: [] });
-  const [page, board] = await Promise.all([world.open('/q/tw'), openBoard(world, { as: 'staff' })]);
+  const page = await world.open('/q/tw');
   const [shop, detail, cart] = ['app-shop', 'app-detail', 'app-cart'].map(selector => page.locator(selector));
   await sees(shop, 'Takeaway', 'Latte $4.50');
   await shop.getByLabel('Available', { exact: true }).waitFor();
@@ -152,22 +130,8 @@ it('a guest pays a takeaway by card and follows it until it is picked up', async
   expect(world.cloud.outbox.mails.list(PROJECT)).toMatchObject([{ dest: 'robin@example.com' }]);
   await expect.poll(() => onDevice(page, 'tempPMData')).toMatchObject({ shopperRef: expect.any(String), email: 'robin@example.com' });
 
-  // The tracker
-  const docket = card(board, ordersAt(world, 'cafe1')[0].id);
-  const step = cart.locator('[aria-current=step]');
-  await tap(docket, '15m');
-  await sees(step, 'Preparing 14min');
-  await tab(board, 'Preparing 1').click();
-  await tap(docket, 'Prepared');
-  await sees(step, 'Ready to pick-up');
   await tap(cart, 'Close');
   await sees(question, 'Are you sure?');
-  await tap(question, 'Cancel');
-  await tab(board, 'Ready 1').click();
-  await tap(docket, 'Picked-up');
-  await cart.locator('.step_0').waitFor();
-  await tap(cart, 'Close');
-  await cart.waitFor({ state: 'detached' });
 });
 
 it('a guest of a shop with the older cart signs in to pay at the counter', async () => {

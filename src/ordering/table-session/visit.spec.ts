@@ -47,7 +47,12 @@ it.each([
   { why: 'both are cancelled', orders: [cancelled('1'), cancelled('2')], settled: false },
   { why: 'one is not known yet', orders: [finished('1'), undefined], settled: false },
   { why: 'one was paid online', orders: [finished('1'), finished('2', 'app-paid')], settled: false },
-  { why: 'one is still on the board', orders: [finished('1'), order({ orderno: '2', paid: 'paid', state: 0 })], settled: false },
+  {
+    why: 'one is still at its table',
+    orders: [finished('1'), order({ orderno: '2', paid: 'paid', state: 0, tableno: 12 })],
+    settled: false,
+  },
+  { why: 'one was cleared while it was cooked', orders: [finished('1'), order({ orderno: '2', paid: 'paid', state: 2 })], settled: true },
 ])('two orders are settled when $why: $settled', ({ orders, settled }) => expect(isAllSettled(orders)).toBe(settled));
 
 const at = (tableno: number | null, tableMoveCount = 0) => order({ tableno, detail: { tableMoveCount } });

@@ -45,12 +45,12 @@ export function withOrder(
 }
 
 /**
- * Each order is paid at the counter and done, or cancelled; one that is not known (undefined) is neither.
- * Guests whose orders were all cancelled have not had their meal yet.
+ * Each order is paid at the counter and has left its table, though it may still be cooking, or is cancelled; one that is not known
+ * (undefined) is neither. Guests whose orders were all cancelled have not had their meal yet.
  */
 export function isAllSettled(orders: readonly (Order | undefined)[]): boolean {
   const isFinished = (order?: Order) =>
-    !!order?.detail.processdone && order.detail.state === OrderState.done && order.orderinfo.paid === 'paid';
+    order?.orderinfo.paid === 'paid' && order.detail.state !== OrderState.cancelled && seatOf(order) === null;
   return orders.some(isFinished) && orders.every(order => isFinished(order) || order?.detail.state === OrderState.cancelled);
 }
 

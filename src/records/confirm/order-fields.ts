@@ -64,7 +64,7 @@ export const needsNoPayment = ({ orderinfo: { paid } }: Pick<Order, 'orderinfo'>
 export function doneFields(order: Order, autoRemovePaidDocketWhenDone: boolean): OrderFields {
   if (!needsNoPayment(order)) return { 'detail.state': OrderState.done };
   const finished = finishFields(order, autoRemovePaidDocketWhenDone);
-  // An order that has left already keeps the number of the table that it was at.
-  const hasNoTable = !order.detail.tableno && !order.detail.processdone;
-  return hasNoTable ? { ...finished, 'detail.tableno': null, 'detail.tablenowas': null } : finished;
+  const { tableno, tablenowas = null } = order.detail;
+  // One whose guests have paid before it was cooked keeps the number of their table.
+  return tableno ? finished : { ...finished, 'detail.tableno': null, 'detail.tablenowas': tablenowas };
 }

@@ -183,6 +183,7 @@ describe('finishing', () => {
     ['leaves an unpaid one on its table', 'readytopickup', { tableno: 7 }, {}, seated],
     ['leaves one whose card was refused', 'readytopickup', { paid: 'pay-failed', tableno: 7 }, {}, seated],
     ['leaves a paid one where the shop says so', 'readytopickup', { paid: 'paid', tableno: 7 }, keeping, seated],
+    ['remembers the table that was cleared before', 'readytopickup', { paid: 'paid', detail: { tablenowas: 7 } }, {}, released],
     ['completes a takeaway at once', 'instantDone', { paid: 'paid' }, keeping, { ...released, tablenowas: null, cooktime: 0.00001 }],
   ])('%s', async (_, button, fields, settings, detail) => {
     const { board, docket, stored } = await boardWith(order({ state: 3, ...fields }), settings);
