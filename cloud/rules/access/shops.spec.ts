@@ -45,7 +45,7 @@ whoMay('members', {}, [
   ['add one', update('list/cafe', { members: arrayUnion('customer') }), platform],
   ['reorder them', update('list/cafe', { members: members.toReversed(), membersOrdering: 'custom' }), leaders],
   ['write their parts', update('list/cafe', { partlist: [{ partkey: 'p1', title: 'Floor' }] }), leaders],
-  ['take the staff member off the list', update('list/cafe', { members: arrayRemove('staff') }), leaders],
+  ['take the staff member off the list', update('list/cafe', { members: arrayRemove('staff') }), ['owner', ...platform]],
   ['promote the staff member', update('list/cafe/private/roles', { staff: 'manager' }), platform],
   ['let the staff member refund', set('list/cafe/private/permissions', { staff: { refundable: true } }), platform],
   ['shut the account holder out', update('list/cafe', { holderRemoved: true }), platform],
