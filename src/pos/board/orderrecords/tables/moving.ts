@@ -1,7 +1,7 @@
 /** Dockets go to another table, back again, or off their table as a takeaway. Their bills go with them. */
 import { changeBillDockets, type Docket } from '#pos/orders';
 import { findTable, orderPath, type OrderType, tableNickname, tableNumber, type TempBill } from '#records';
-import { askOnce, rich, tellFailure, tellIfQueued, whileShown } from '#ui';
+import { askOnce, rich, tellFailure, tellIfQueued, whileShown, type Wording } from '#ui';
 import type { Board } from '../../board';
 import { leaveEditMode } from '../floor/editing';
 import { deselect } from '../floor/selection';
@@ -48,12 +48,13 @@ export async function movetoTable(board: Board, target: number, source: number |
   const tables = source === null ? [target] : [source, target];
   const saved = await Promise.all(tables.map(table => board.savedBills.find(board.shopkey, table)));
   const discarded = tables.flatMap((table, at) => (saved[at] ? `Table.${table}` : [])).join(', ');
-  const message = discarded
-    ? rich`Are you sure to move?<br />Temporary saved bill will be discarded: ${discarded}`
-    : 'Are you sure to move?';
-  const question = { header: 'This table already has order', message, ok: 'Move' };
-  if (await askOnce(board.heldInView, 'occupied table', () => board.messages.confirm(question)))
-    await board.movetoTableFunc(target, source, !!discarded);
+  const message = discarded ? rich`Are you sure to move?<br />Temporary saved bill will be discarded: ${discarded}` : undefined;
+  if (await askToJoin(board, message)) await board.movetoTableFunc(target, source, !!discarded);
+}
+
+/** Guests at one table get one bill. */
+function askToJoin({ heldInView, messages }: Board, message: Wording = 'Are you sure to move?') {
+  return askOnce(heldInView, 'occupied table', () => messages.confirm({ header: 'This table already has order', message, ok: 'Move' }));
 }
 
 /** Saved bills are discarded only once the dockets have moved. */
@@ -82,6 +83,7 @@ export async function movetoTableFunc(board: Board, target: number, source: numb
 export async function undoTableMove(board: Board, order: Docket) {
   const [previous, current] = [tableNumber(order.detail.tablenowas), tableNumber(order.detail.tableno)];
   if (previous === null) return board.presentToast("Can't find table history");
+  if (docketsAt(board, previous).length && !(await askToJoin(board))) return;
   const tableName = tableNickname(findTable(board.gridTables, previous)?.name);
   const seat = { tableno: previous, tableName, pickup: order.orderinfo.pickup };
   const moved = await store(board, [order], backTo(seat, current));

@@ -85,6 +85,18 @@ describe('a move', () => {
     await expect.poll(() => project.db.get('bill/x')).toMatchObject({ tbldata: [{ orderinfo: { pickup: 'pickup' }, detail: back }] });
   });
 
+  it('is undone to the bill of new guests only when staff agree', async () => {
+    const moved = order({ tableno: 7, detail: { tablenowas: 5 } });
+    const { project, board, docket, person } = await boardWith({ 'order/a': moved, 'order/new': order({ tableno: 5 }) });
+    for (const [answer, table] of [
+      ['Cancel', 7],
+      ['Move', 5],
+    ] as const) {
+      await Promise.all([board.undoTableMove(docket('a')), person.tap(answer)]);
+      expect((await stored(project, 'a')).detail.tableno).toBe(table);
+    }
+  });
+
   it('is made without a network, and delivered', async () => {
     const opened = await boardWith(atFive());
     await opened.device.db.setConnected(false);
