@@ -23,7 +23,7 @@ it('lets a customer watch an order, at home and on the pickup board, until it is
 
   const cart = await cartWith(page, 'Latte');
   await payByCard(page, '$4.50');
-  await sees(cart, 'Order has done!');
+  await sees(cart, 'Show this when you take your meal.');
   const [{ id, data }] = ordersAt(world, 'cafe1');
   const [order, shortno, docket] = [`order/${id}`, String(data.orderinfo.shortno), card(staff, id)];
   await page.goto('/home');
