@@ -126,7 +126,7 @@ export async function tabletAtTable(world: World, table: number, browser: Browse
   const start = page.getByRole('button', { name: 'Touch anywhere to start' });
   await start.waitFor();
   const detail = page.locator('app-detail');
-  // While the till takes the table's money, the tablet is locked; then it begins anew, with the cart as it was.
+  // While the till takes the table's money, the tablet is locked; then it begins anew.
   const asOftenAsNeeded = async (step: () => Promise<void>) => {
     for (let isDone = false; !isDone;) {
       if (await start.isVisible()) await start.click(SOON).catch(() => undefined);
@@ -136,19 +136,27 @@ export async function tabletAtTable(world: World, table: number, browser: Browse
       );
     }
   };
+  let order: [dishes: Dish[], note: string];
+  const choose = async () => {
+    const [dishes, note] = order;
+    for (const dish of dishes)
+      await asOftenAsNeeded(async () => {
+        if (!(await detail.count())) await page.locator('app-menu-card', { hasText: dish }).click(SOON);
+        await page.getByPlaceholder('Note for menu').fill(note, SOON);
+        await button(detail, /Add/).click(SOON);
+        await detail.waitFor({ state: 'detached' });
+      });
+  };
   return {
     page,
-    async choose(dishes, note) {
-      for (const dish of dishes)
-        await asOftenAsNeeded(async () => {
-          if (!(await detail.count())) await page.locator('app-menu-card', { hasText: dish }).click(SOON);
-          await page.getByPlaceholder('Note for menu').fill(note, SOON);
-          await button(detail, /Add/).click(SOON);
-          await detail.waitFor({ state: 'detached' });
-        });
+    choose(...wanted) {
+      order = wanted;
+      return choose();
     },
     place: () =>
       asOftenAsNeeded(async () => {
+        // The cart goes with the party that has paid.
+        if (await page.getByText('Tap menus to start order').isVisible()) await choose();
         // Begun anew, it shows the table's orders first.
         if (!(await button(page, 'Place Order').isVisible())) await tap(page, /^Cart/);
         await button(page, 'Place Order').click(SOON);
