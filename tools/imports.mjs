@@ -40,13 +40,72 @@ function fault(file, name, { lazy, typeOnly }) {
   return undefined;
 }
 
+/** Pages whose functions still take the whole page. All others are made of parts, which never know the page. */
+const passedWhole = [
+  'admin/business',
+  'admin/myaccount',
+  'admin/shopmember',
+  'backoffice/roster',
+  'bookings/booking',
+  'bookings/bookinglist',
+  'delivery/driver',
+  'home/home',
+  'kitchen/hallscreen',
+  'kitchen/kds',
+  'menu/addmenu',
+  'menu/categoryorder',
+  'menu/menusetting',
+  'ordering/cart/cart',
+  'ordering/cart/detail',
+  'ordering/discovery/clienttablet',
+  'ordering/discovery/list',
+  'ordering/discovery/old-cart',
+  'ordering/shop/shop',
+  'pos/board/orderrecords',
+  'pos/entry/addorder',
+  'pos/payment/history',
+  'pos/payment/payatshop',
+  'reports/saleresult',
+  'reports/summary',
+  'rewards/giftcard-sale',
+  'screens/cview',
+  'settings/addshop',
+  'settings/register',
+  'sms/sms',
+  'waitlist/setting',
+];
+
+/** The files of `sources` that each file imports at once. */
+const neighbours = new Map(sources.map(file => [file, []]));
+
+/** The files on the shortest way from a file back to itself. */
+function circleOf(file) {
+  const ways = neighbours.get(file).map(next => [next]);
+  const seen = new Set();
+  for (const way of ways) {
+    if (way.at(-1) === file) return way;
+    for (const next of neighbours.get(way.at(-1))) {
+      if (!seen.has(next)) ways.push([...way, next]);
+      seen.add(next);
+    }
+  }
+  return undefined;
+}
+
 const faults = sources.flatMap(file =>
   [
     ...readFileSync(`${root}/${file}`, 'utf8').matchAll(/^(?:import|export)( type)?\b(?:[^;']*? from)? '([^']+)';|\bimport\('([^']+)'\)/gm),
   ].flatMap(([, type, eager, lazy]) => {
+    const target = eager?.startsWith('.') && posix.join(posix.dirname(file), eager);
+    if (target) neighbours.get(file).push(...[`${target}.ts`, `${target}/index.ts`].filter(path => neighbours.has(path)));
     const why = fault(file, eager ?? lazy, { lazy: !!lazy, typeOnly: !!type });
     return why ? [`${file}: '${eager ?? lazy}' ${why}`] : [];
   }),
 );
+for (const page of sources.filter(file => /^@(Component|Directive)\(/m.test(readFileSync(`${root}/${file}`, 'utf8')))) {
+  const circle = circleOf(page);
+  if (circle && !passedWhole.some(folder => page.startsWith(`src/${folder}/`)))
+    faults.push(`${page}: is imported by ${circle.at(-2) ?? page}, which it needs itself; hand that a part instead`);
+}
 console.log(faults.join('\n') || `${sources.length} files: borders kept`);
 process.exitCode = faults.length ? 1 : 0;
