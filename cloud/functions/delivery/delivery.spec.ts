@@ -29,6 +29,19 @@ it('lets a driver send notices to a customer only until the delivery is over', a
   expect(answers.map(({ status }) => status)).toEqual([200, 403]);
 });
 
+it.each([
+  { why: 'offered', status: 9, becomes: -1 },
+  { why: 'accepted', status: 1, delivery: { uid: 'dan' }, becomes: -1 },
+  { why: 'under way', status: 5, delivery: { uid: 'dan' }, becomes: -1 },
+  { why: 'delivered, and has earned the fee', status: 0, delivery: { uid: 'dan' }, becomes: 0 },
+])('ends a job with its order, unless it is delivered ($why)', async ({ status, delivery = null, becomes }) => {
+  const order = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 2 } };
+  const { cloud, documents } = await projectWith({ ...twoShops, 'order/a': order, 'delivery/a': { status, delivery } });
+  documents.update('order/a', { 'detail.shopkey': 'cc_cafe', 'detail.state': -1 });
+  await cloud.runner.idle();
+  expect(documents.get('delivery/a')).toEqual({ status: becomes, delivery: becomes ? null : delivery });
+});
+
 it("reads the maps service's lines", () =>
   expect(decodePath('_p~iF~ps|U_ulLnnqC')).toEqual([
     { lat: 38.5, lng: -120.2 },

@@ -1,12 +1,13 @@
 import type { Backend } from '../function';
 import { arrivesoon } from './arrivesoon';
 import { countRatings } from './count-ratings';
+import { endJob } from './end-job';
 import { latestDeliveries } from './latest-deliveries';
 import { jobAccepted, newOrderwithAccept } from './new-order-with-accept';
 import { finishTips, tipconfirm } from './tipconfirm';
 
 export const delivery: Backend = {
   functions: { arrivesoon, latestDeliveries, newOrderwithAccept, tipconfirm },
-  triggers: { countRatings, jobAccepted },
+  triggers: { countRatings, endJob, jobAccepted },
   jobs: { finishTips },
 };

@@ -10,7 +10,7 @@ const withOrder = (uid: string | null) =>
 whoMay('deliveries', { 'delivery/a': job('customer') }, [
   ['follow one', get('delivery/a'), ['customer', ...team]],
   ['book one with its order', withOrder(null), platform],
-  ['cancel one', update('delivery/a', { status: -1, delivery: null }), team],
+  ['cancel one', update('delivery/a', { status: -1, delivery: null }), []],
   ['offer it again', update('delivery/a', { status: 9, delivery: null }), []],
   ['say what a card has paid for one', update('delivery/a', { charged: { amount: 4500, refunded: 0 } }), []],
   ['have one paid out in another week', update('delivery/a', { createdDate: serverTimestamp() }), []],

@@ -4,20 +4,7 @@ import { Database, isUnreachable, serverTime, type Writes } from '#platform';
 import { type Docket, OrderLines } from '#pos/orders';
 import { dropCashOuts, SavedBills } from '#pos/payment';
 import { type CancelledLines, KitchenPaper } from '#printing';
-import {
-  billPath,
-  type Changes,
-  deliveriesPath,
-  deliveryPath,
-  DeliveryStatus,
-  isPaid,
-  type Order,
-  type OrderLine,
-  orderPath,
-  OrderState,
-  type Query,
-  type SubBill,
-} from '#records';
+import { billPath, type Changes, isPaid, type Order, type OrderLine, orderPath, OrderState, type SubBill } from '#records';
 import { billsOfOrders, holdsPayments, isCounterLine, overpaidOn, unitKey } from '#records/bills';
 import { cancelledFields } from '#records/confirm';
 import { LineChangeRefused, type LineEdit } from '#records/line-changes';
@@ -39,7 +26,7 @@ const isEmptied = (order: Order) => !activeLines(order.detail.item).length;
 const struckOut = (after: Order, before: Order) =>
   after.detail.item.filter((line, at) => line.canceled && !before.detail.item[at].canceled);
 
-/** Cancels lines of a stored order. With the last one the order goes, and its own bill and its delivery job in the same commit. */
+/** Cancels lines of a stored order. With the last one the order goes, and its own bill in the same commit. */
 @Injectable({ providedIn: 'root' })
 export class OrderCancels {
   private readonly gv = inject(GlobalVarService);
@@ -52,7 +39,7 @@ export class OrderCancels {
   /** `edit` marks the lines, `amounts` gives the sums that follow. Answers nothing when it was refused; staff have been told why. */
   async cancel(docket: Docket, edit: LineEdit, amounts: (after: Order) => Changes<Order>): Promise<CancelledLines | undefined> {
     try {
-      const [bills, saved, jobs] = await Promise.all([this.bills(docket), this.savedBillsOf(docket), this.openJobs(docket)]);
+      const [bills, saved] = await Promise.all([this.bills(docket), this.savedBillsOf(docket)]);
       const holdsMoney = docket.orderinfo.paid !== 'app-paid' && (await this.holdsMoney(docket, [...bills, ...saved]));
       // What was paid and given back stays on record.
       const ownBills = docket.orderinfo.refunded ? [] : bills.filter(({ orderkeys }) => orderkeys.length === 1);
@@ -62,7 +49,6 @@ export class OrderCancels {
       const endAlong = (writes: Writes) => {
         for (const { id } of ownBills) writes.delete(billPath(id));
         dropCashOuts(writes, docket.detail.shopkey, ended, kept);
-        for (const { id } of jobs) writes.update(deliveryPath(id), { status: DeliveryStatus.cancelled, delivery: null });
       };
       const { before, after, outcome } = await this.orderLines.change(docket.orderkey, {
         lines: edit,
@@ -92,9 +78,15 @@ export class OrderCancels {
     return cancelledFields(order, { uid, name, time: serverTime() });
   }
 
-  /** Not that of an online payment: the money is still the shop's, and goes back only on that bill. */
+  /**
+   * Not that of an online payment: the money is still the shop's, and goes back only on that bill. Without a connection, those that the
+   * device has seen.
+   */
   private async bills({ orderkey, detail }: Docket) {
-    const bills = await this.known(billsOfOrders(detail.shopkey, [orderkey]));
+    const bills = await this.db.currentList(billsOfOrders(detail.shopkey, [orderkey])).catch((error: unknown) => {
+      if (isUnreachable(error)) return [];
+      throw error;
+    });
     return bills.flatMap(({ id, data }) => (data.onlinepay ? [] : { id, orderkeys: data.orderkeyArr ?? [], parts: data.data ?? [] }));
   }
 
@@ -104,19 +96,6 @@ export class OrderCancels {
     const others = (await this.savedBills.onDevice(shopkey)).filter(saved => saved.tableno == null);
     const bills = [ofTable ?? [], others].flat().map(({ tbldata, bill }) => ({ orderkeys: tbldata?.[0]?.orderkeyArr ?? [], parts: bill }));
     return bills.filter(({ orderkeys }) => orderkeys.includes(orderkey));
-  }
-
-  /** A job that has been delivered stays: its driver has earned the fee. */
-  private async openJobs({ orderkey, orderinfo, detail }: Docket) {
-    if (orderinfo.pickup !== 'delivery') return [];
-    const jobs = await this.known({
-      collection: deliveriesPath,
-      where: [
-        ['order.orderkey', '==', orderkey],
-        ['shop.shopkey', '==', detail.shopkey],
-      ],
-    });
-    return jobs.filter(({ data }) => data.status !== DeliveryStatus.delivered);
   }
 
   /** One of the bills has been paid in part, and no other order is left through which that one would be found again. */
@@ -142,13 +121,5 @@ export class OrderCancels {
   private async othersOf({ orderkey }: Docket, orderkeys: string[]) {
     const others = await Promise.all(orderkeys.filter(key => key !== orderkey).map(key => this.db.current(orderPath(key))));
     return others.flatMap(other => (other && other.detail.state !== OrderState.cancelled ? other : []));
-  }
-
-  /** Without a connection, those that the device has seen. */
-  private known<T>(query: Query<T>) {
-    return this.db.currentList(query).catch((error: unknown) => {
-      if (isUnreachable(error)) return [];
-      throw error;
-    });
   }
 }

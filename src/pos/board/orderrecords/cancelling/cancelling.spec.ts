@@ -86,7 +86,7 @@ it('calls off a delivery that no driver has taken yet', async () => {
   const job = { shop: { shopkey: 'cafe1' }, customer: { uid: 'casey' }, order: { orderkey: 'a' }, status: 9 };
   const { cancelAll, project } = await boardWith(order({ pickup: 'delivery', state: 9 }), {}, { 'delivery/a': job });
   await cancelAll('Yes');
-  expect(await project.db.get('delivery/a')).toMatchObject({ status: -1, delivery: null });
+  await expect.poll(() => project.db.get('delivery/a')).toMatchObject({ status: -1, delivery: null });
 });
 
 it('cancels without a connection', async () => {
