@@ -30,16 +30,19 @@ it('lets a driver send notices to a customer only until the delivery is over', a
 });
 
 it.each([
-  { why: 'offered', status: 9, becomes: -1 },
-  { why: 'accepted', status: 1, delivery: { uid: 'dan' }, becomes: -1 },
-  { why: 'under way', status: 5, delivery: { uid: 'dan' }, becomes: -1 },
-  { why: 'delivered, and has earned the fee', status: 0, delivery: { uid: 'dan' }, becomes: 0 },
-])('ends a job with its order, unless it is delivered ($why)', async ({ status, delivery = null, becomes }) => {
-  const order = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 2 } };
-  const { cloud, documents } = await projectWith({ ...twoShops, 'order/a': order, 'delivery/a': { status, delivery } });
-  documents.update('order/a', { 'detail.shopkey': 'cc_cafe', 'detail.state': -1 });
+  { order: { state: -1 }, job: 'offered', status: 9, becomes: -1 },
+  { order: { state: -1 }, job: 'under way', status: 5, becomes: -1 },
+  { order: { state: -1 }, job: 'delivered', status: 0, becomes: 0 },
+  { order: { state: -1, shopkey: 'cc_cafe' }, job: 'accepted', status: 1, becomes: -1 },
+  { order: { state: 0, shopkey: 'cc_cafe' }, job: 'accepted', status: 1, becomes: -1 },
+  { order: { state: 0, shopkey: 'cc_cafe' }, job: 'under way', status: 5, becomes: 5 },
+])('ends a job that is $job as $becomes with its order, now $order', async ({ order, status, becomes }) => {
+  const placed = { orderinfo: { pickup: 'delivery' }, detail: { shopkey: 'cafe', state: 2 } };
+  const delivery = { uid: 'dan' };
+  const { cloud, documents } = await projectWith({ ...twoShops, 'order/a': placed, 'delivery/a': { status, delivery } });
+  documents.update('order/a', { detail: { ...placed.detail, ...order } });
   await cloud.runner.idle();
-  expect(documents.get('delivery/a')).toEqual({ status: becomes, delivery: becomes ? null : delivery });
+  expect(documents.get('delivery/a')).toEqual({ status: becomes, delivery: becomes < 0 ? null : delivery });
 });
 
 it("reads the maps service's lines", () =>

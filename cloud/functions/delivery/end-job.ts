@@ -1,19 +1,25 @@
-import { deliveryPath, DeliveryStatus, type Order, ordersPath, OrderState } from '#records';
+import { deliveryPath, DeliveryStatus, isVoided, type Order, ordersPath, OrderState } from '#records';
 import type { Trigger } from '../function';
 
+const HAS_DELIVERED: DeliveryStatus[] = [DeliveryStatus.delivered];
+const HAS_FOOD = [...HAS_DELIVERED, DeliveryStatus.pickedUp, DeliveryStatus.onTheWay, DeliveryStatus.arriving];
+
+const isCancelled = ({ detail }: Order) => detail?.state === OrderState.cancelled;
+const isVoid = ({ detail }: Order) => isVoided(detail?.shopkey);
+
 /**
- * Ends the job of an order that is cancelled, or voided before it was done. Here and not on the tills: one without a connection knows no
- * jobs. A driver who has delivered has earned the fee.
+ * Calls off the driver of an order that is cancelled or voided. Here and not on the tills: one without a connection knows no jobs. Whoever has
+ * delivered has earned the fee. A void of what was done leaves a driver alone who has the food already: he brings it.
  */
 export const endJob: Trigger<Order> = {
   collection: ordersPath,
   async changed({ id, before, after }, { documents }) {
-    if (after.detail?.state !== OrderState.cancelled || before.detail?.state === OrderState.cancelled) return;
-    if (after.orderinfo?.pickup !== 'delivery') return;
+    const hasEnded = (isCancelled(after) && !isCancelled(before)) || (isVoid(after) && !isVoid(before));
+    if (!hasEnded || after.orderinfo?.pickup !== 'delivery') return;
     await documents.transaction(async transaction => {
       const job = await transaction.get(deliveryPath(id));
-      if (job && job.status !== DeliveryStatus.delivered)
-        transaction.update(deliveryPath(id), { status: DeliveryStatus.cancelled, delivery: null });
+      const goesOn = isCancelled(after) ? HAS_DELIVERED : HAS_FOOD;
+      if (job && !goesOn.includes(job.status)) transaction.update(deliveryPath(id), { status: DeliveryStatus.cancelled, delivery: null });
     });
   },
 };

@@ -61,10 +61,11 @@ describe('a device on automatic confirmation', () => {
     expect(paper.jobs).toEqual(['sticker 1', slip('21'), 'sticker 2', slip('#2'), 'sticker 3', 'sticker 4']);
   });
 
-  it('waits for the payment where the shop takes only paid orders', async () => {
+  it('waits for the payment where the shop takes only paid orders, and for staff where the guests have got it back', async () => {
     const project = await cafeWith({ autoConfirmSkipUnpaid: true });
     const { paper } = await tillOn(project);
     await place(project, 'unpaid');
+    await place(project, 'refunded', { paid: 'paid', orderinfo: { refunded: true } });
     await place(project, 'paid', { paid: 'app-paid' });
     await reaches(project, 'paid', 2);
     expect(paper.jobs).toEqual(['docket paid on Kitchen']);

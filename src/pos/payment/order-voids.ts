@@ -2,9 +2,11 @@ import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, serverTime, type Writes } from '#platform';
 import { KitchenPaper } from '#printing';
-import { type Changes, type Order, orderPath, OrderState } from '#records';
+import { type Changes, HOUR_MS, isPaid, type Order, orderPath, OrderState, toDate } from '#records';
 import { voidFields } from '#records/bills';
 import { cancelledFields } from '#records/confirm';
+
+const COOKED_AFTER_MS = HOUR_MS;
 
 type Known = { orderkey: string; order?: Order };
 
@@ -17,11 +19,15 @@ export class OrderVoids {
     private readonly paper: KitchenPaper,
   ) {}
 
-  /** As they are stored now. One that was deleted would fail the whole write; one that cannot be read is taken to be there. */
-  async find(orderkeys: readonly string[]): Promise<Known[]> {
+  /**
+   * Those of a bill's orders that can go with it, as they are stored now. What another bill has paid stays sold. One that was deleted would
+   * fail the whole write; one that cannot be read is taken to be there.
+   */
+  async find(orderkeys: readonly string[], billKey: string): Promise<Known[]> {
     const read = async (orderkey: string): Promise<Known[]> => {
       const order = await this.db.current(orderPath(orderkey));
-      return order ? [{ orderkey, order }] : [];
+      const isOthers = !!order && isPaid(order) && (order.orderinfo.billKey ?? billKey) !== billKey;
+      return order && !isOthers ? [{ orderkey, order }] : [];
     };
     return (await Promise.all(orderkeys.map(orderkey => read(orderkey).catch(() => [{ orderkey }])))).flat();
   }
@@ -36,11 +42,19 @@ export class OrderVoids {
 
   tellKitchen(orders: Known[]) {
     for (const { order } of orders) {
-      if (order?.detail.state !== OrderState.preparing) continue;
+      if (!order || !this.mayBeCooking(order)) continue;
       const lines = order.detail.item.map(line => ({ ...line, canceled: line.canceled || true }));
       this.paper.cancelled({ order: { ...order, detail: { ...order.detail, item: lines } }, lines, isWhole: true });
     }
   }
+
+  /** Without a display, orders may begin as ready or done. Nobody notes then when their dishes are. */
+  private mayBeCooking({ detail: { state, takeorderdate }, orderinfo }: Order) {
+    if (state === OrderState.preparing) return true;
+    const goesByPaper = !this.gv.shoptemp?.data.KDS && !takeorderdate && (state === OrderState.ready || state === OrderState.done);
+    return goesByPaper && Date.now() - Number(toDate(orderinfo.orderdate)) < COOKED_AFTER_MS;
+  }
 }
 
-const isOpen = ({ detail }: Order) => detail.state > OrderState.done;
+/** It is still to be cooked or served. */
+export const isOpen = ({ detail }: Order) => detail.state > OrderState.done;

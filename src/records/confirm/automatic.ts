@@ -17,11 +17,13 @@ export interface AutoConfirmSettings {
   autoRemovePaidDocketWhenDone: boolean;
 }
 
+/** Whether a device may take an order without its staff. These decide about one whose guests have got their money back. */
+export const canConfirmUnseen = ({ detail: { state }, orderinfo: { paid, unchecked, refunded } }: Order) =>
+  state === OrderState.new && paid !== 'payrequested' && !unchecked && !refunded;
+
 /** Whether automatic confirmation may take the order as it stands. */
-export function isDue(order: Order, { autoConfirmSkipUnpaid }: AutoConfirmSettings): boolean {
-  if (order.detail.state !== OrderState.new || order.orderinfo.paid === 'payrequested') return false;
-  return !order.orderinfo.unchecked && (!autoConfirmSkipUnpaid || isPaid(order));
-}
+export const isDue = (order: Order, { autoConfirmSkipUnpaid }: AutoConfirmSettings) =>
+  canConfirmUnseen(order) && (!autoConfirmSkipUnpaid || isPaid(order));
 
 export function automaticFields(order: Order, settings: AutoConfirmSettings, time: ServerTime | Date): OrderFields {
   const { target, cooktime, skipStatusCategory } = settings;

@@ -52,6 +52,8 @@ it.each<[string, ReturnType<typeof cardOf>, object]>([
     cardOf({ item: [cancelledLine], orderinfo: { calcedtotal: 0 } }),
     { cancelled: true, ring: undefined, total: undefined, removable: true },
   ],
+  ['an order that was voided', cardOf({ state: -1 }), { cancelled: true, ring: undefined, total: undefined, removable: true }],
+  ['a delivery that was voided', delivered(-1, undefined, { state: 0 }), { cancelled: true, delivery: undefined, removable: true }],
   [
     'a delivery without a job',
     cardOf({ pickup: 'delivery', state: 0, orderinfo: { deliveryfee: 5 } }),

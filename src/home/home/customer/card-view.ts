@@ -37,8 +37,10 @@ export function lineView(line: OrderLine) {
 export function cardView(card: OrderCard) {
   const { orderinfo, detail, deliveryinfo: job } = card;
   const isDelivery = orderinfo.pickup === 'delivery';
-  const active = !!detail.activeitem;
-  const cancelled = !active && orderinfo.calcedtotal != null && orderinfo.calcedtotal <= 0;
+  // One that the shop has voided keeps its lines.
+  const isCalledOff = detail.state === OrderState.cancelled || (isDelivery && job?.status === DeliveryStatus.cancelled);
+  const active = !!detail.activeitem && !isCalledOff;
+  const cancelled = isCalledOff || (!active && orderinfo.calcedtotal != null && orderinfo.calcedtotal <= 0);
   const step = Number((isDelivery ? job?.state : detail.state) ?? OrderState.new);
   const finished = step === OrderState.done;
   const subtotal = linesTotal(detail.item) + platesTotal(detail.item);

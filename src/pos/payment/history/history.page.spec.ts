@@ -99,15 +99,38 @@ it('voids a bill of the night with its own day’s report, keeps the cash-up, an
   await lists();
 });
 
-it('voids only the orders on its docket, not one that it holds money for', async () => {
+it('voids only the orders on its docket, neither one that it holds money for nor one that was paid again on another bill', async () => {
   const { page, lists, project } = await historyOf(owner, {
-    'bill/a': bill('1', march(7, 12), { orderkeyArr: ['o1', 'later'], tbldata: [{ ...order({ tableno: 12 }), orderkeyArr: ['o1'] }] }),
+    'bill/a': bill('1', march(7, 12), {
+      orderkeyArr: ['o1', 'later', 'again'],
+      tbldata: [{ ...order({ tableno: 12 }), orderkeyArr: ['o1', 'again'] }],
+    }),
     'order/o1': order({ tableno: 12 }),
     'order/later': order({ tableno: 12 }),
+    'order/again': order({ tableno: 12, paid: 'paid', orderinfo: { billKey: 'b' } }),
   });
   page.dateSelected('2023-03-07');
   await lists('a');
   await page.clear(page.data[0]);
-  const orders = await Promise.all(['o1', 'later'].map(id => project.db.get(`order/${id}`)));
-  expect(orders).toMatchObject([{ detail: { shopkey: 'cc_cafe1' } }, { detail: { shopkey: 'cafe1', tableno: 12 } }]);
+  const orders = await Promise.all(['o1', 'later', 'again'].map(id => project.db.get(`order/${id}`)));
+  const isLeft = { detail: { shopkey: 'cafe1', tableno: 12 } };
+  expect(orders).toMatchObject([{ detail: { shopkey: 'cc_cafe1' } }, isLeft, isLeft]);
+});
+
+it.each([
+  { state: 2, given: false, voided: false },
+  { state: 2, given: true, voided: true },
+  { state: 0, given: false, voided: true },
+] as const)('voids an online payment unless its customer still waits for food or money ($state, refunded: $given)', async given => {
+  const paid: PaidEntry[] = [{ type: 'AppPaid', received: 10, fullRefunded: given.given }];
+  const { page, lists, project, person } = await historyOf(owner, {
+    'bill/a': bill('1', march(7, 12), { onlinepay: true, data: [part({ paid })] }),
+    'order/o1': order({ state: given.state, paid: 'app-paid' }),
+  });
+  page.dateSelected('2023-03-07');
+  await lists('a');
+  await page.clear(page.data[0]);
+  const shopkey = given.voided ? 'cc_cafe1' : 'cafe1';
+  expect([await project.db.get('order/o1'), await project.db.get('bill/a')]).toMatchObject([{ detail: { shopkey } }, { shopkey }]);
+  expect(person.toasts).toEqual([given.voided ? 'Removed bill and order(s)' : 'Please refund all payments first.']);
 });

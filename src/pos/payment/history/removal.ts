@@ -1,8 +1,9 @@
 // Voiding bills, and deleting them for good.
 import { billPath, orderPath, plainShopkey, voidedShopkey } from '#records';
-import { ordersOn, releaseFields } from '#records/bills';
+import { holdsPayments, ordersOn, releaseFields } from '#records/bills';
 import { askOnce, tellFailure } from '#ui';
 import { dropCashOuts } from '../cash-outs';
+import { isOpen } from '../order-voids';
 import type { HistoryPage } from './history.page';
 import type { HistoryRow } from './rows';
 
@@ -24,7 +25,10 @@ export async function voidBills(page: HistoryPage, rows: HistoryRow[]) {
 
 async function voidBill(page: HistoryPage, { id, billdata }: HistoryRow) {
   const { shopkey, tbldata } = billdata;
-  const orders = await page.voids.find(ordersOn(billdata));
+  const orders = await page.voids.find(ordersOn(billdata), id);
+  // Their customer has paid online, and is not there to ask for the money.
+  if (billdata.onlinepay && holdsPayments(billdata.data ?? []) && orders.some(({ order }) => order && isOpen(order)))
+    return page.presentToast('Please refund all payments first.');
   const changes = releaseFields(tbldata?.[0]?.detail ?? {});
   await page.orderHelper.updateBill(id, { shopkey: voidedShopkey(shopkey) }, writes => {
     page.voids.write(writes, orders, shopkey, changes);
@@ -39,7 +43,7 @@ export async function deleteWithOrders(page: HistoryPage, row: HistoryRow) {
     await deleteBill(
       page,
       row,
-      (await page.voids.find(ordersOn(row.billdata))).map(({ orderkey }) => orderkey),
+      (await page.voids.find(ordersOn(row.billdata), row.id)).map(({ orderkey }) => orderkey),
     );
 }
 

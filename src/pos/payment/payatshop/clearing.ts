@@ -38,7 +38,7 @@ export async function clearOrders(page: PayatshopPage, memo: string, voids: bool
   if (voidsBill === undefined || page.onCheckout) return;
 
   const changes = { ...releaseFields(detail), 'orderinfo.cleared': memo || true };
-  const voided = voids ? await page.voids.find(orderkeyArr) : [];
+  const voided = voids ? await page.voids.find(orderkeyArr, page.billKey) : [];
   const writeOrders = (writes: Writes) => {
     if (voids) page.voids.write(writes, voided, detail.shopkey, changes);
     else for (const orderkey of orderkeyArr) writes.update(orderPath(orderkey), changes);

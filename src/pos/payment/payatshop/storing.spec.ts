@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
-import { DeviceStorage, Held, pause } from '#platform';
+import { DeviceStorage, Held, pause, Timestamp } from '#platform';
 import { docketOf as boardDocket, OrderLines, tableBillDocket } from '#pos/orders';
 import { PrinterService } from '#printing';
 import {
@@ -2520,7 +2520,7 @@ it('does not void an order that another till has been paid for meanwhile', async
 
 it('cancels what is still to be cooked or served with a void, so that kitchen and guest hear of it', async () => {
   const { checkOut, stored, device } = await cafe(
-    { printer_autokitchen: true, canceledOrderDocketPrint: true },
+    { KDS: true, printer_autokitchen: true, canceledOrderDocketPrint: true },
     { 'order/c': atTable('303', 2, cake) },
   );
   const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
@@ -2529,6 +2529,18 @@ it('cancels what is still to be cooked or served with a void, so that kitchen an
   const orders = await Promise.all(['a', 'b', 'c'].map(stored));
   expect(orders.map(({ detail }) => [detail.shopkey, detail.state])).toEqual([0, -1, -1].map(state => ['cc_cafe1', state]));
   expect(print.mock.calls.map(([, printed, , , header]) => [header, printed.orderinfo.orderno])).toEqual([['[ CANCELLED ]', '303']]);
+});
+
+it.each([
+  { why: 'its dishes may still be cooked, as it began as done', placed: 5, slips: ['[ CANCELLED ]'] },
+  { why: 'it was cooked long ago', placed: 90, slips: [] },
+])('tells a kitchen that goes by paper alone of a void ($why)', async ({ placed, slips }) => {
+  const orderdate = Timestamp.fromMillis(Date.now() - placed * 60_000);
+  const shop = { printer_autokitchen: true, canceledOrderDocketPrint: true, POS_options: { skipprocess: true } };
+  const { checkOut, device } = await cafe(shop, { 'order/c': order({ state: 0, tableno: 12, orderdate }) });
+  const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
+  await (await checkOut(['c'])).clear('', true);
+  expect(print.mock.calls.map(([, , , , header]) => header)).toEqual(slips);
 });
 
 it('heads the slip of a part with its table, its number and the orders', async () => {

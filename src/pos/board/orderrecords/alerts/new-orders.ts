@@ -1,5 +1,6 @@
 import type { DayOrders, Docket } from '#pos/orders';
 import { isPaid, OrderState } from '#records';
+import { canConfirmUnseen } from '#records/confirm';
 import { whileShown } from '#ui';
 import type { Board } from '../../board';
 import { newordernotiModal } from '../../newordernoti/opening';
@@ -15,10 +16,10 @@ export const isWaitingCustomerOrder = ({ orderinfo, detail }: Docket) =>
 export function takeStraightOrders(board: Board, { dockets, fromCache }: DayOrders) {
   if (!board.KDS || !board.autokitchenprint || board.gv.autoorderconfirm || fromCache || !board.isToday) return;
   for (const docket of dockets) {
-    const { orderkey, orderinfo, detail } = docket;
+    const { orderkey, detail } = docket;
     const taken = `straight to the kitchen: ${orderkey}`;
     const isSeated = isWaitingCustomerOrder(docket) && detail.tableno != null && detail.shopkey === board.shopkey;
-    if (!isSeated || orderinfo.unchecked || orderinfo.paid === 'payrequested' || board.held.has(taken)) continue;
+    if (!isSeated || !canConfirmUnseen(docket) || board.held.has(taken)) continue;
     board.held.open(taken, () => () => undefined);
     void board.instantConfirm(docket);
   }
