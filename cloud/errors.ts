@@ -37,6 +37,8 @@ export class CloudError extends Error {
   }
 }
 
+export const isOverLimit = (error: unknown) => error instanceof CloudError && error.status === 'RESOURCE_EXHAUSTED';
+
 export const invalid = (message: string) => new CloudError('INVALID_ARGUMENT', message);
 export const denied = (message = 'Missing or insufficient permissions.') => new CloudError('PERMISSION_DENIED', message);
 export const notFound = (message: string) => new CloudError('NOT_FOUND', message);

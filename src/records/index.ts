@@ -28,6 +28,7 @@ export * from './news';
 export * from './open-hours';
 export * from './order-type';
 export * from './order';
+export * from './order-refund';
 export * from './paths';
 export * from './payout';
 export * from './phone';

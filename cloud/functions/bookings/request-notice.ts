@@ -1,5 +1,6 @@
 import { type Booking, bookingsPath, BookingState } from '#records';
 import { bookingText } from '#records/bookings';
+import { isOverLimit } from '../../errors';
 import { isId } from '../../input';
 import { FROM_ONE_SENDER } from '../app/send-noti';
 import { audienceOf } from '../app/topics';
@@ -18,6 +19,12 @@ export const bookingRequestNotice: Trigger<Booking> = {
 
 async function tell(title: string, { shopkey, name, bookingdate }: Booking, { documents, limits, push }: Resources) {
   if (!isId(shopkey) || (await audienceOf({ documents }, shopkey)) !== 'shop') return;
-  await limits.spend(`push/bookings/${shopkey}`, FROM_ONE_SENDER);
+  try {
+    await limits.spend(`push/bookings/${shopkey}`, FROM_ONE_SENDER);
+  } catch (error) {
+    // Strangers send these requests, and a line for each would fill the log.
+    if (isOverLimit(error)) return;
+    throw error;
+  }
   await push.send(shopkey, { title, body: `${name} - ${bookingText(bookingdate.value)}`, sound: 'sub.wav', data: { type: 'booking' } });
 }

@@ -72,6 +72,17 @@ describe('refundpay', () => {
     expect([moved(), info()]).toMatchObject([[1700], { refunded: true, refundamount: 5 }]);
   });
 
+  it.each([
+    ['a reason that is no text', { 'orderinfo.refundreason': { toString: 1 } }],
+    ['a name that is no text', { 'detail.shopname': { toString: 1 } }],
+    ['an order that has no room left', { padding: 'x'.repeat(2 ** 20 - 2000) }],
+  ])('moves no money that the books cannot hold, whatever staff have written: %s', async (_, written) => {
+    const { ask, documents, moved, info } = await paidOnline();
+    documents.update('order/a', written);
+    await ask({ amount: 15, reason: 'Cold'.repeat(1000) });
+    expect(info().charged?.refunded ?? 0).toBe(moved().length && 15);
+  });
+
   it('notes nothing when the bank refuses, and can be asked again', async () => {
     const { ask, bank, cancel, info } = await paidOnline();
     cancel();
@@ -83,6 +94,7 @@ describe('refundpay', () => {
 
   it.each([
     ["a payment into the shop's own account", { toMerchant: true }, { amount: 1 }],
+    ['an order that the shop has called paid at the counter', { paid: 'paid' }, { amount: 1 }],
     ['an unknown payment', {}, { amount: 1, piid: 'OTHER' }],
     ['a negative amount', {}, { amount: -1 }],
   ])('refuses %s', async (_, orderinfo, request) => {

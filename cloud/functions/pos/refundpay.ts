@@ -18,8 +18,11 @@ import { isAdministrator, isHolderOf, isMemberOf, requireSignIn, uidOf } from '.
 import type { CloudFunction, Context } from '../function';
 import { chargesPath } from '../ordering/cards/ledger';
 import { payoutEventPath } from '../payouts';
+import { bookOrderRefund } from './order-refund';
 import { refundInTurn, RefundRefused } from './payment-server/refunds';
 
+/** Of an order, whose document holds a million. */
+const MOST_BYTES = 900_000;
 /** The name of the one refund that follows an order's cancellation. */
 const REST = 'rest';
 
@@ -45,6 +48,9 @@ export const refundpay: CloudFunction = {
     const isDirect = order.orderinfo.toMerchant || (await documents.get(payoutEventPath(purchase.shopkey, pspReference)));
     if (isDirect) throw new RefundRefused("This payment went into the shop's own account; refund it on its bill.");
 
+    // A shop can change all of an order once it has called it paid at the counter, and payouts no longer count it.
+    if (order.orderinfo.paid !== 'app-paid') throw new RefundRefused('This order is not marked as paid online.');
+
     const isRest = order.detail.state === OrderState.cancelled;
     const asked = isRest ? Infinity : inCents(input.number('amount', 0.01, 1e6));
     const name = isRest ? REST : `part-${input.has('refundkey') ? input.id('refundkey') : documents.newId()}`;
@@ -54,7 +60,11 @@ export const refundpay: CloudFunction = {
       async size(transaction, { done, open }) {
         if (isRest && open) throw new RefundRefused('Another refund of this payment is under way.');
         // The order also counts what was given back at the counter.
-        const { refundamount, refunded } = (await transaction.get(path))?.orderinfo ?? {};
+        const stored = await transaction.get(path);
+        // Staff can fill an order up, and what the bank has moved must still be noted on it.
+        if (Buffer.byteLength(JSON.stringify(stored ?? null)) > MOST_BYTES)
+          throw new RefundRefused('This order is too large to be refunded.');
+        const { refundamount, refunded } = stored?.orderinfo ?? {};
         const left = refunded ? 0 : Math.max(purchase.cents - Math.max(done, inCents(refundamount ?? 0)) - open, 0);
         if (!left && !isRest) throw new RefundRefused('Nothing is left of this payment.');
         return Math.min(asked, left);
@@ -62,8 +72,10 @@ export const refundpay: CloudFunction = {
       send: async cents => (cents ? cards.refund({ attempt: `${pspReference}-${name}`, pspReference, cents }) : pspReference),
       async book(transaction, cents) {
         const [stored, job] = await Promise.all([transaction.get(path), transaction.get(deliveryPath(reference))]);
+        const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = (stored ?? order).orderinfo;
+        // The order as it was before the bank was asked: its shop may have changed or deleted it since.
+        bookOrderRefund(transaction, { name, cents, isRest, charged }, { ...charge.data, purchase }, order, job);
         if (!stored) return;
-        const { refundamount, charged = { amount: purchase.cents / 100, refunded: refundamount ?? 0 } } = stored.orderinfo;
         const left: CardMoney = { ...charged, refunded: roundToCent(charged.refunded + cents / 100) };
         const marks = isRest ? { 'orderinfo.refunded': true } : partFields(stored.orderinfo, cents / 100, reason);
         transaction.update(path, { ...marks, 'orderinfo.charged': left });
@@ -89,5 +101,5 @@ async function mayRefundAt(context: Context, shopkey: string) {
 const partFields = ({ refundcount, refundamount, refundreason }: OrderInfo, amount: number, reason: string): Changes<Order> => ({
   'orderinfo.refundcount': (refundcount ?? 0) + 1,
   'orderinfo.refundamount': roundToCent((refundamount ?? 0) + amount),
-  'orderinfo.refundreason': [refundreason, reason].filter(Boolean).join(','),
+  'orderinfo.refundreason': [refundreason, reason].filter(text => text && typeof text === 'string').join(','),
 });

@@ -29,7 +29,7 @@ import {
   textsAtRegistration,
   waitSettings,
 } from '#records/waitlist';
-import { CloudError, denied, invalid, notFound } from '../../errors';
+import { CloudError, denied, invalid, isOverLimit, notFound } from '../../errors';
 import { type Input, isId } from '../../input';
 import { requireMember } from '../access';
 import { serverTime, type Transaction } from '../documents';
@@ -122,7 +122,7 @@ async function mayText({ atKiosk, shopkey, shop }: Door, contact: string, { limi
     await limits.spend(`waitlist/${atKiosk ? 'kiosk' : 'phones'}/${shopkey}`, TEXTS_OF_ONE_SHOP);
     return true;
   } catch (error) {
-    if (error instanceof CloudError && error.status === 'RESOURCE_EXHAUSTED') return false;
+    if (isOverLimit(error)) return false;
     throw error;
   }
 }

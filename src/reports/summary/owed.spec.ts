@@ -1,7 +1,7 @@
 import { GeoPoint } from 'firebase/firestore';
 import { expect, it } from 'vitest';
 import { CloudFunctions } from '#platform';
-import { type GiftCard, type Order, type OrderLine, uuid } from '#records';
+import { addDays, type GiftCard, type Order, type OrderLine, roundToCent, type Stamp, uuid } from '#records';
 import { testCards } from '#records/payment';
 import { deviceOn, line, menuItem, order, projectWith, shop, stamp, user } from '#testing';
 import { getdata, getdriverdata } from './reading';
@@ -61,8 +61,26 @@ async function cafe() {
       await max.get(CloudFunctions).call('refundpay', { piid: card.paymentInfo, amount: 50 });
     },
     accept: (id: string, earning: number) => dan.db.update(`delivery/${id}`, { status: 1, delivery: { uid: 'dan', name: 'Dan', earning } }),
-    async books() {
-      const week = periodOf('stripe', new Date(), new Date());
+    async refund(id: string, amount: number) {
+      await max.get(CloudFunctions).call('refundpay', { piid: (await stored(id)).orderinfo.piid, amount });
+    },
+    /** All that has happened so far was a week earlier. */
+    async aWeekPasses() {
+      const dates = {
+        order: ['orderinfo.orderdate'],
+        delivery: ['createdDate'],
+        orderRefund: ['createdDate', 'order.orderinfo.orderdate'],
+        'server/payments/charges': ['createdDate'],
+      };
+      for (const [collection, fields] of Object.entries(dates))
+        for (const { id, data } of await project.db.list<object>({ collection }))
+          for (const field of fields) {
+            const date = field.split('.').reduce<unknown>((value, key) => (value as Record<string, unknown>)[key], data) as Stamp;
+            await project.db.update(`${collection}/${id}`, { [field]: addDays(date.toDate(), -7) });
+          }
+    },
+    async books(weeksAgo = 0) {
+      const week = periodOf('stripe', addDays(new Date(), -7 * weeksAgo), new Date());
       const shops = getShoplist(await getdata(ada.db, week, 'cafe1', 'cafe1'), []);
       const drivers = getDriverlist(await getdriverdata(ada.db, week, 'dan'));
       const charges = await project.db.list<{ purchase: { cents: number } }>({ collection: 'server/payments/charges' });
@@ -142,4 +160,42 @@ it.each<[what: string, kept: number, mischief: (cafe: Cafe) => Promise<unknown>]
   const books = await place.books();
   expect(books.kept).toBe(kept);
   for (const owed of books.owed) expect(owed).toBeLessThanOrEqual(kept);
+});
+
+it.each<[what: string, weeks: ((cafe: Cafe, id: string) => Promise<unknown>)[], owed: [shop: number, driver: number][]]>([
+  [
+    'a part, and then the rest',
+    [({ refund }, id) => refund(id, 5), ({ cancel }, id) => cancel(id)],
+    [
+      [8.8, 6.7],
+      [-6.75, 0],
+      [-5.55, -6.7],
+    ],
+  ],
+  [
+    'an order that the shop has removed',
+    [
+      async ({ will, cancel }, id) => {
+        await will.db.update(`order/${id}`, { 'detail.shopkey': 'cc_cafe1' });
+        await cancel(id);
+      },
+    ],
+    [
+      [8.8, 6.7],
+      [-10.55, -6.7],
+    ],
+  ],
+])('takes what is refunded after its week from the week of the refund: %s', async (_, weeks, owed) => {
+  const place = await cafe();
+  const id = await place.deliver(brisbane);
+  await place.accept(id, 6.7);
+  const paidOut = [(await place.books()).owed];
+  for (const refund of weeks) {
+    await place.aWeekPasses();
+    await refund(place, id);
+    paidOut.push((await place.books()).owed);
+  }
+  expect(paidOut.map(week => week.map(roundToCent))).toEqual(owed);
+  // A look back shows what was paid out then.
+  expect((await place.books(weeks.length)).owed.map(roundToCent)).toEqual(owed[0]);
 });

@@ -8,6 +8,8 @@ import {
   gcLogPath,
   isDocumentId,
   type Order,
+  type OrderRefund,
+  orderRefundsPath,
   ordersPath,
   payoutEventsPath,
   payoutStatementsPath,
@@ -18,6 +20,7 @@ import {
 import { eventsOfDay, isSuccessful, payTypeIdentifier, settle } from '#records/payouts';
 import { dateText } from '#ui/date-text';
 import { giftcardOrder, orderRecords, PAID_ONLINE } from './rules/earnings';
+import { beforeRefund, jobBeforeRefund, lateJobRefund, lateRefund } from './rules/refunds';
 import { statementOf } from './rules/payments';
 import type { PayoutPeriod } from './rules/periods';
 
@@ -50,15 +53,33 @@ const createShopRef = (shop: NonNullable<Whose>, period: PayoutPeriod) =>
 
 const createShopTipRef = (shop: NonNullable<Whose>, period: PayoutPeriod) => ordersOf(shop, period, ['orderinfo.shoptip.paid', '==', true]);
 
-/** The paid orders and sold gift cards, then the orders with a paid tip. */
+/** Refunds that came after the period of their orders was over: of this period's orders, the earliest last, and those made in it. */
+async function readLateRefunds(db: Database, period: PayoutPeriod, field: 'order.detail.shopkey' | 'driver.uid', whose: Whose) {
+  const read = (date: 'order.orderinfo.orderdate' | 'createdDate'): Promise<Doc<OrderRefund>[]> =>
+    whose
+      ? fetchData(db, { collection: orderRefundsPath, where: [...only(field, whose), ...during(date, period)], orderBy: [date] })
+      : Promise.resolve([]);
+  const [ofOrders, made] = await Promise.all([read('order.orderinfo.orderdate'), read('createdDate')]);
+  const madeAt = ({ data }: Doc<OrderRefund>) => toDate(data.createdDate).getTime();
+  return {
+    ofOrders: ofOrders.filter(refund => madeAt(refund) > period.lastDate.getTime()).sort((one, other) => madeAt(other) - madeAt(one)),
+    made: made.filter(({ data }) => toDate(data.order.orderinfo.orderdate) < period.firstDate),
+  };
+}
+
+/** The paid orders and sold gift cards, then the orders with a paid tip, and refunds of earlier orders. */
 export async function getdata(db: Database, period: PayoutPeriod, paidAt: Whose, tippedAt: Whose) {
-  const [paid, giftcards, tipped] = await Promise.all([
+  const [paid, giftcards, tipped, refunds] = await Promise.all([
     paidAt ? fetchData(db, createShopRef(paidAt, period)) : [],
     readGiftcardSales(db, period, paidAt),
     tippedAt ? fetchData(db, createShopTipRef(tippedAt, period)) : [],
+    readLateRefunds(db, period, 'order.detail.shopkey', paidAt),
   ]);
   const timeOf = ({ data }: Doc<Order>) => toDate(data.orderinfo.orderdate)?.getTime() ?? 0;
-  return orderRecords([...[...paid, ...giftcards].sort((one, other) => timeOf(one) - timeOf(other)), ...tipped]);
+  const orders = [...[...paid, ...giftcards].sort((one, other) => timeOf(one) - timeOf(other)), ...tipped];
+  const stored = new Map(orders.map(({ id, data }) => [id, data]));
+  const asPaidOut = refunds.ofOrders.map(({ data }) => beforeRefund(data, stored.get(data.orderkey)));
+  return [...orderRecords([...orders, ...asPaidOut]), ...refunds.made.map(lateRefund)];
 }
 
 async function readGiftcardSales(db: Database, period: PayoutPeriod, shop: Whose) {
@@ -77,7 +98,12 @@ export async function getBookingdeposit(db: Database, period: PayoutPeriod, shop
 export async function getdriverdata(db: Database, period: PayoutPeriod, driver: Whose) {
   if (!driver) return [];
   const where = [...only('delivery.uid', driver), ...during('createdDate', period)];
-  return (await fetchData(db, { collection: deliveriesPath, where, orderBy: [['createdDate', 'desc']] })).map(({ data }) => data).reverse();
+  const [jobs, refunds] = await Promise.all([
+    fetchData(db, { collection: deliveriesPath, where, orderBy: [['createdDate', 'desc']] }),
+    readLateRefunds(db, period, 'driver.uid', driver),
+  ]);
+  const refundOf = new Map(refunds.ofOrders.map(({ data }) => [data.orderkey, data]));
+  return [...jobs.reverse().map(({ id, data }) => jobBeforeRefund(data, refundOf.get(id))), ...refunds.made.flatMap(lateJobRefund)];
 }
 
 /** The shop's business day that begins on the date: its payments and refunds, newest first, and the pay types of all its events. */

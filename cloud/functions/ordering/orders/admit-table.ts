@@ -1,6 +1,6 @@
 import { describeTable, findTable, type Shop, tableNumber } from '#records';
 import type { Orderer } from '#records/sale';
-import { CloudError } from '../../../errors';
+import { isOverLimit } from '../../../errors';
 import { isTableCode, type TableGuest } from '../../app/check-passcode';
 import { OrderRefused } from './refusal';
 
@@ -21,7 +21,7 @@ export function customersTable({ gridSet }: Shop, tableno: number, sent: TableId
 
 export async function requireTableCode(shopkey: string, tableno: number, code: string | undefined, guest: TableGuest) {
   const opens = await isTableCode(shopkey, tableno, code, guest).catch((error: unknown) => {
-    throw error instanceof CloudError && error.status === 'RESOURCE_EXHAUSTED' ? new OrderRefused({ reason: 'tooManyCodes' }) : error;
+    throw isOverLimit(error) ? new OrderRefused({ reason: 'tooManyCodes' }) : error;
   });
   if (!opens) throw new OrderRefused({ reason: 'orderCode' });
 }

@@ -29,6 +29,8 @@ export interface OrderRecord extends Order {
   isCancelled: boolean;
   /** The gateway has taken its tip and nothing else, so it bears no fee and no refund. */
   isTipOnly: boolean;
+  /** A refund of an order from an earlier period: what is less by it is negative. */
+  isLateRefund?: boolean;
   /** Lines and plates; `ordertotal` has the surcharge too. */
   subtotal: number;
   ordertotal: number;
@@ -143,7 +145,7 @@ export function shopEntry(shopkey: string, shopname = '', records: OrderRecord[]
   return {
     ...{ shopkey, shopname, depositList, depositamount },
     isBare: !records.length && !depositList.length,
-    count: records.length,
+    count: records.filter(record => !record.isLateRefund).length,
     total: total + depositamount,
     totalRefund: refund,
     totalTransactionFee: fee + RATE.deposit * depositamount,

@@ -105,6 +105,20 @@ function takeawayRow(record: OrderRecord): PayoutRow {
   };
 }
 
+/** Of an order from an earlier period. */
+function refundRow(record: OrderRecord): PayoutRow {
+  const amount = record.ordertotal - record.refundfee;
+  return {
+    ...orderRow(record),
+    below: 'Refund',
+    amount: dollars(amount),
+    breakdown: [`Refund ${dollars(amount)}`, `Fees ${dollars(-record.transactionfee)}`, `Net ${dollars(netOf(record))}`],
+  };
+}
+
+const rowsOf = (records: OrderRecord[], rowOf: (record: OrderRecord) => PayoutRow) =>
+  records.map(record => (record.isLateRefund ? refundRow(record) : rowOf(record)));
+
 const tipRow = (record: OrderRecord): PayoutRow => ({ ...orderRow(record), amount: tipText(record.tipamount) ?? '0', tip: undefined });
 
 function depositRow(booking: Booking): PayoutRow {
@@ -150,8 +164,8 @@ export function sectionsOf(entry: ShopEntry): PayoutSection[] {
     return { kind, label, count, rows, figures: hasOthers ? figures : undefined };
   };
   return [
-    section('delivery', 'Delivery', deliveryRecords.map(deliveryRow), RATE.delivery * deliverytotal),
-    section('takeaway', 'Takeaway/Dinein', takeawayRecords.map(takeawayRow), takeawayTotalTransactionFee),
+    section('delivery', 'Delivery', rowsOf(deliveryRecords, deliveryRow), RATE.delivery * deliverytotal),
+    section('takeaway', 'Takeaway/Dinein', rowsOf(takeawayRecords, takeawayRow), takeawayTotalTransactionFee),
     section('tip', 'Tip only', tipRecords.map(tipRow), cardFees(tiptotal, tipcount), tipcount),
     section('deposit', 'Deposit for booking', depositList.map(depositRow), RATE.deposit * depositamount),
   ].filter(({ rows }) => rows.length);

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { DAY_MS, HOUR_MS } from '#records';
 import { Documents } from '../../firestore/documents';
 import { projectWith } from '../../services.fixture';
@@ -30,4 +30,16 @@ it("lists a guest's request for as long as the shop lets bookings last, and as i
   expect(await hours()).toEqual([2]);
   documents.update('booking/a', { state: 0 });
   expect(await hours()).toEqual([24]);
+});
+
+it('tells a shop of some requests a minute, and writes no line to the log for each of the others', async () => {
+  const { cloud, project, documents } = await projectWith({ 'list/cafe': { name: 'Cafe' } });
+  const complaints = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => complaints.mockRestore());
+  const request = { shopkey: 'cafe', state: 1, adults: 2, name: 'Ann', bookingdate: { value: Date.UTC(2030, 5, 1, 2) } };
+  documents.batch(batch => {
+    for (let at = 0; at < 40; at++) batch.set(`booking/${at}`, request);
+  });
+  await cloud.runner.idle();
+  expect([cloud.outbox.pushes.list(project).length, complaints.mock.calls]).toEqual([30, []]);
 });
