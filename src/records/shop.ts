@@ -1,6 +1,7 @@
 import type { SubBill } from './bill';
-import type { GiftcardSettings } from './giftcard';
 import type { BookingOptions } from './booking';
+import type { Changes } from './changes';
+import type { GiftcardSettings } from './giftcard';
 import type { ImageRef, Pictured } from './image';
 import type { KitchenStation } from './kitchen';
 import type { LimitTime } from './limit-time';
@@ -361,6 +362,12 @@ export const sellsByUnit = (shop: Shop) => shop.businesstype === 'market';
 
 export const printsDocketsAutomatically = (shop: Pick<Shop, 'printer_autokitchen'>) =>
   shop.printer_autokitchen === true || shop.printer_autokitchen === 1;
+
+/** In a shop without order-entry options prices show. Once it has some, an absent key would read as "hide". */
+export const withPricesShown = (shop: { addorder_option?: AddorderOptions | null }, changes: Changes<Shop>): Changes<Shop> =>
+  shop.addorder_option || !Object.keys(changes).some(path => path.startsWith('addorder_option.'))
+    ? changes
+    : { 'addorder_option.hideprice_optionmenu': false, ...changes };
 
 export interface RosterOptions {
   /** On exactly when `lateTimeFrom` is set. */

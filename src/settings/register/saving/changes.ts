@@ -11,12 +11,6 @@ export type OptionsOf<Name extends OptionMap> = NonNullable<Shop[Name]>;
 export const inMap = <Name extends OptionMap>(map: Name, options: OptionsOf<Name>) =>
   Object.fromEntries(Object.entries(options).map(([key, value]) => [`${map}.${key}`, value])) as ShopChanges;
 
-/** In a shop without order-entry options prices show. Once it has some, an absent key would read as "hide". */
-export const withPricesShown = (shop: Shop, changes: ShopChanges): ShopChanges =>
-  shop.addorder_option || !Object.keys(changes).some(path => path.startsWith('addorder_option.'))
-    ? changes
-    : { 'addorder_option.hideprice_optionmenu': false, ...changes };
-
 type Value = string | number | null;
 
 /** Of an alert's fields those that were changed in it: somebody else may have set another while it stood open. */

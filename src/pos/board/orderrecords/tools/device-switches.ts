@@ -1,5 +1,6 @@
 /** The tools that each device has for itself. */
 import { deviceKeys } from '#app';
+import { withPricesShown } from '#records';
 import { askOnce, type FormField } from '#ui';
 import type { Board } from '../../board';
 import { boardKeys } from '../board-keys';
@@ -56,7 +57,8 @@ export async function askForShortNumbers(board: Board) {
 /** Unlike the range, this holds for the whole shop: the server then gives the numbers. */
 export async function toggleServerShortNumbers(board: Board) {
   const useshortno = !board.useshortno;
-  if (!(await changeShop(board, { 'addorder_option.useshortno': useshortno }, 'The setting'))) return;
+  const changes = withPricesShown(board, { 'addorder_option.useshortno': useshortno });
+  if (!(await changeShop(board, changes, 'The setting'))) return;
   if (useshortno) board.displayAlert('Use short number', 'Order will contain short number.');
   else board.displayAlert('Not use short number', 'No more short number on orders.');
 }

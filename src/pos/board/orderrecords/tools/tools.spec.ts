@@ -97,6 +97,12 @@ it.each([
   expect(await board.storage.get('shortno')).toEqual(range);
 });
 
+it('keeps prices shown when an older shop turns on short numbers for all its tills', async () => {
+  const { board, shop } = await boardWith();
+  await board.toggleShortno();
+  expect((await shop()).addorder_option).toEqual({ useshortno: true, hideprice_optionmenu: false });
+});
+
 it.each([
   ['12.5', 12.5],
   ['soon', 0],

@@ -2,7 +2,7 @@
 import { ImageUploadService } from '#app/image-upload';
 import { arrayUnion, within } from '#platform';
 import { type CommonOption, menuItemPath, menuPath, randomKey, shopPath } from '#records';
-import { tellFailure, tellIfQueued } from '#ui';
+import { tellFailure } from '#ui';
 import { type FilePicker, takeFiles } from '#ui/editing';
 import type { RegisterPage } from '../../register.page';
 
@@ -31,21 +31,16 @@ export async function askForNewOption(page: RegisterPage, picker: { click(): voi
 
 /** Adds the option that was named last, with the picture chosen in `picker` if there is one. */
 export async function addNewOption(page: RegisterPage, picker?: FilePicker) {
-  const { newCommonOption: option, shopkey, db } = page;
+  const { newCommonOption: option, copy } = page;
   const [file] = picker ? takeFiles(picker) : [];
   if (!option || (picker && !file)) return;
   page.newCommonOption = undefined;
 
   await whileBusy(page, async () => {
     const uploads = page.injector.get(ImageUploadService);
-    const [img, imgthumb] = file ? await uploads.imgupload(file, 'shopstuff', shopkey) : [];
-    try {
-      const added = arrayUnion<CommonOption>({ ...option, ...(img && { img, imgthumb }) });
-      tellIfQueued(page.messages, await db.update(shopPath(shopkey), { 'addorder_option.commonOptions': added }));
-    } catch (error) {
-      uploads.delete(img?.path, imgthumb?.path);
-      throw error;
-    }
+    const [img, imgthumb] = file ? await uploads.imgupload(file, 'shopstuff', copy.shopkey) : [];
+    const added = arrayUnion<CommonOption>({ ...option, ...(img && { img, imgthumb }) });
+    if (!(await copy.save({ 'addorder_option.commonOptions': added }))) uploads.delete(img?.path, imgthumb?.path);
   });
 }
 
