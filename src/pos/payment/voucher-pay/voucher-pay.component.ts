@@ -42,7 +42,7 @@ export class VoucherPayComponent {
 
   /** A slip has a blank between the characters, which a pasted code may bring along. */
   sanitizeCode() {
-    this.code = this.code.replace(/\s/g, '').slice(0, 14).toUpperCase();
+    return (this.code = this.code.replace(/\s/g, '').slice(0, 14).toUpperCase());
   }
 
   async verifyCode() {

@@ -59,7 +59,7 @@ export async function payByGiftcard(till: Till, page: PayatshopPage) {
   await Promise.all([dialog.confirm(), done]);
 }
 
-export async function payByVoucher(till: Till, page: PayatshopPage, code = 'yrq1 ln53 2bplm') {
+export async function payByVoucher(till: Till, page: PayatshopPage, code = 'y r q 1 l n 5 3 2 b p l m') {
   const done = page.openVoucherPayModal();
   const dialog = Object.assign(await opened(till, VoucherPayComponent), { code });
   await dialog.verifyCode();
