@@ -51,7 +51,7 @@ export function invoiceHtml({ shop, order, bill, suffix }: Invoice, settings: In
 <html lang="en">
 <head><meta charset="UTF-8"><meta name="viewport" content="width=device-width, initial-scale=1"><title>Tax </title></head>
 <body style="margin:0;background:#D6D6D5;font:16px/1.4 sans-serif;text-align:center;color:#222">
-<table align="center" cellspacing="0" cellpadding="0" style="width:480px;max-width:100%;background:#fff;text-align:center">
+<table align="center" cellspacing="0" cellpadding="0" style="width:480px;max-width:100%;background:#fff;text-align:center;overflow-wrap:anywhere">
   <tr><td background="thead_bg.jpg" style="padding:20px;background-color:#000;color:#fff;font-weight:bold;text-transform:uppercase">Tax Invoice - Servora</td></tr>
   <tr><td style="padding:32px 24px 8px">
     <img src="${settings.checkmarkImage}" alt="Thank you!" width="64">
