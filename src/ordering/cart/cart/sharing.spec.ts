@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
+import { TableSessions } from '#ordering/table-session';
 import { DeviceStorage } from '#platform';
 import type { MenuItem, OrderLine } from '#records';
 import { line, menuItem, type TestProject } from '#testing';
@@ -51,6 +52,8 @@ describe('guests who order together', () => {
     for (const guest of [waiting, other]) await sees(guest, '1a 2b');
     await other.cart.alldoneorder();
     await expect.poll(() => waiting.cart.placement?.orderdata?.detail.item).toHaveLength(2);
+    const sessions = waiting.device.get(TableSessions);
+    await expect.poll(async () => (await sessions.of('cafe1'))?.orderkeyArr).toHaveLength(1);
   });
 
   it('find their lines again after a reload, and none that former guests left behind', async () => {

@@ -1,4 +1,4 @@
-import type { OrderLine } from '#records';
+import type { Order, OrderLine } from '#records';
 import type { OrderDraft, OrderRefusal, PlacedOrder, TakenOut } from '#records/sale';
 import { objectionsTo, refusedLines } from '../checkout/ordering-rules';
 import { reachedText } from '../checkout/placed-orders';
@@ -72,7 +72,9 @@ export function donebyother(cart: CartScreen) {
   if (cart.placement) return;
   cart.gv.refreshhomerequire = true;
   cart.placement = new Placement(cart.db);
-  cart.placement.showOthers(cart.sumorder && orderIdOf(cart.sumorder));
+  // It is this guest's order too: the phone moves on with it, and the guest is thanked when it is paid.
+  const found = (placed: PlacedOrder, order: Order) => void cart.saveLastTableorder(placed, order);
+  cart.placement.showOthers(cart.sumorder && orderIdOf(cart.sumorder), found);
 }
 
 const outline = ({ handovers }: CombinedOrder) => handovers.map(({ id, lines }) => `${id}:${lines.length}`).join();

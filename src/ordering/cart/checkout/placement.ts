@@ -85,12 +85,13 @@ export class Placement {
   }
 
   /** Shows the table's order that another guest's device has placed, once it is found. */
-  showOthers(id: string | undefined) {
+  showOthers(id: string | undefined, found: (placed: PlacedOrder, stored: Order) => void) {
     this.showOrderPlaced();
     if (!id) return;
     this.follow(id, stored => {
       this.orderdata ??= stored;
       this.shortno = stored.orderinfo.shortno;
+      found({ id, shortno: this.shortno }, stored);
     });
   }
 
