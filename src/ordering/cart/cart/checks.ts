@@ -1,6 +1,6 @@
 import type { CartEntry } from '#records';
 import type { CartScreen } from './cart-screen';
-import { NO_ADDRESS, tellChange } from './refusals';
+import { NO_ADDRESS, tellChange, wrongCodeText } from './refusals';
 import { destinationOf } from './request';
 import { obstacle } from './sections';
 
@@ -30,7 +30,7 @@ export async function mayOrder(cart: CartScreen, { rules = true } = {}): Promise
   if (!cart.gv.directorder && !(await cart.services.interrupted.isClear(entry.shopkey))) return false;
   await cart.pricesChecked;
   if (cart.setTableorderPassword && tableno !== null) {
-    const accepted = await cart.services.checks.acceptCode(entry.shopkey, tableno, cart.tblpwd);
+    const accepted = await cart.services.checks.acceptCode(entry.shopkey, tableno, cart.tblpwd, wrongCodeText(cart));
     if (!accepted) return false;
     cart.codeSince = accepted.since;
   }

@@ -1,6 +1,6 @@
 import type { CartEntry } from '#records';
 import type { OrderRefusal } from '#records/sale';
-import { TOO_MANY_CODES, WRONG_ORDER_CODE } from '../checkout/order-checks';
+import { TOO_MANY_CODES } from '../checkout/order-checks';
 import type { CartScreen } from './cart-screen';
 import { changeAlert } from './change-alert';
 import { BELOW_MINIMUM, NO_SUCH_ORDERS } from './sections';
@@ -10,7 +10,6 @@ export const NO_ADDRESS = 'Please set your delivery address in the location sett
 const REASONS = {
   closed: 'Order is unavailable now.',
   table: 'This table takes no orders. Please ask our staff.',
-  orderCode: WRONG_ORDER_CODE,
   tooManyCodes: TOO_MANY_CODES,
   orderType: NO_SUCH_ORDERS,
   address: NO_ADDRESS,
@@ -19,11 +18,15 @@ const REASONS = {
   cardOnly: 'This order can only be paid by card. Nothing has been ordered yet.',
 };
 
+/** Nobody has given these guests a code yet if the shop has begun to ask for codes since their first item, or staff have moved them. */
+export const wrongCodeText = ({ setTableorderPassword, gv }: CartScreen) =>
+  setTableorderPassword && !gv.directorderMoved
+    ? 'ORDER CODE is incorrect. Please try again.'
+    : 'Please enter the ORDER CODE of your table. Our staff can tell you.';
+
 export function tellRefusal(cart: CartScreen, refusal: OrderRefusal) {
   if (refusal.reason === 'changed') tellChange(cart, refusal.entry, refusal.gone);
-  // The shop has begun to ask for codes since the guest's first item.
-  else if (refusal.reason === 'orderCode' && !cart.setTableorderPassword)
-    void cart.messages.alert({ message: 'Please enter the ORDER CODE of your table. Our staff can tell you.' });
+  else if (refusal.reason === 'orderCode') void cart.messages.alert({ message: wrongCodeText(cart) });
   else void cart.messages.alert({ message: REASONS[refusal.reason] });
 }
 

@@ -7,7 +7,6 @@ import { objectionsTo, SITTING_MS } from './ordering-rules';
 /** The code that a table last accepted from this device. */
 const ORDER_CODE: StorageKey<{ shopid: string; code: string }> = { name: 'ordercode' };
 
-export const WRONG_ORDER_CODE = 'ORDER CODE is incorrect. Please try again.';
 export const TOO_MANY_CODES = 'Too many wrong codes were tried at this table. Please wait a few minutes, or ask our staff.';
 
 export const ordersOfSitting = (shopkey: string, tableno: number) => ordersAtTable(shopkey, tableno, new Date(Date.now() - SITTING_MS));
@@ -28,12 +27,12 @@ export class OrderChecks {
   }
 
   /** Nothing when the code is wrong; else since when it is valid, in milliseconds, as far as that is known. */
-  async acceptCode(shopkey: string, tableno: number, code: string): Promise<{ since?: number } | undefined> {
+  async acceptCode(shopkey: string, tableno: number, code: string, ifWrong: string): Promise<{ since?: number } | undefined> {
     try {
       const input = { shopkey, kind: 'table', tableno, code };
       const { ok, since } = await this.functions.call<{ ok: boolean; since?: number }>('checkPasscode', input);
       if (ok) this.storage.save(ORDER_CODE, { shopid: shopkey, code });
-      else void this.messages.alert({ message: WRONG_ORDER_CODE });
+      else void this.messages.alert({ message: ifWrong });
       return ok ? { since } : undefined;
     } catch (error) {
       if ((error as { code?: string }).code !== 'functions/resource-exhausted') throw error;
