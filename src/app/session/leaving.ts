@@ -57,7 +57,10 @@ export class Leaving {
     try {
       const [{ newsOfFormerShop }, saved] = await Promise.all([import('./former-shop'), this.storage.get(deviceKeys.savedbill)]);
       const message = newsOfFormerShop(former, user, saved ?? []);
-      if (message) await this.messages.alert({ header: 'Your shop has been changed.', message, backdropDismiss: false });
+      if (!message) return;
+      // It says the same, and would lie over the rest.
+      this.messages.dismissToast();
+      await this.messages.alert({ header: 'Your shop has been changed.', message, backdropDismiss: false });
     } catch (error) {
       console.warn('What was taken at the former shop is not told.', error);
     }

@@ -236,6 +236,11 @@ describe('the checks before an order', () => {
     expect(await cart.cardRequest()).toBeUndefined();
     expect(person.alerts).toEqual(['ORDER CODE is incorrect. Please try again.']);
 
+    // Staff have moved the guest, who knows only the code of the old table.
+    device.gv.directorderMoved = true;
+    expect(await cart.cardRequest()).toBeUndefined();
+    expect(person.alerts[1]).toMatch(/^Please enter the ORDER CODE/);
+
     cart.tblpwd = '4821';
     expect(await cart.cardRequest()).toMatchObject({ tblpwd: '4821', orderdata: { orderinfo: { addProcessingFee: true } } });
     const later = await openCart(device);
