@@ -2,9 +2,9 @@ import { Injectable } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, serverTime, type Writes } from '#platform';
 import { KitchenPaper } from '#printing';
-import { type Changes, HOUR_MS, isPaid, type Order, orderPath, OrderState, toDate } from '#records';
+import { type Changes, HOUR_MS, isInKitchen, isPaid, type Order, orderPath, OrderState, toDate } from '#records';
 import { voidFields } from '#records/bills';
-import { cancelledFields } from '#records/confirm';
+import { cancelledFields, lineStateOf, needsCooking } from '#records/confirm';
 
 const COOKED_AFTER_MS = HOUR_MS;
 
@@ -42,19 +42,20 @@ export class OrderVoids {
 
   tellKitchen(orders: Known[]) {
     for (const { order } of orders) {
-      if (!order || !this.mayBeCooking(order)) continue;
+      if (!order || !mayBeCooking(order)) continue;
       const lines = order.detail.item.map(line => ({ ...line, canceled: line.canceled || true }));
       this.paper.cancelled({ order: { ...order, detail: { ...order.detail, item: lines } }, lines, isWhole: true });
     }
-  }
-
-  /** Without a display, orders may begin as ready or done. Nobody notes then when their dishes are. */
-  private mayBeCooking({ detail: { state, takeorderdate }, orderinfo }: Order) {
-    if (state === OrderState.preparing) return true;
-    const goesByPaper = !this.gv.shoptemp?.data.KDS && !takeorderdate && (state === OrderState.ready || state === OrderState.done);
-    return goesByPaper && Date.now() - Number(toDate(orderinfo.orderdate)) < COOKED_AFTER_MS;
   }
 }
 
 /** It is still to be cooked or served. */
 export const isOpen = ({ detail }: Order) => detail.state > OrderState.done;
+
+/** An order may begin as ready or done, and go by paper alone. Then nobody notes when its dishes are. */
+function mayBeCooking(order: Order) {
+  const { state, takeorderdate, item } = order.detail;
+  if (state === OrderState.preparing) return true;
+  const isUnnoted = isInKitchen(order) && !takeorderdate && item.some((_, at) => needsCooking(lineStateOf(order, at)));
+  return isUnnoted && Date.now() - Number(toDate(order.orderinfo.orderdate)) < COOKED_AFTER_MS;
+}

@@ -18,7 +18,7 @@ import {
 import { billsOfOrders, dueOn } from '#records/bills';
 import { saleOf } from '#records/figures';
 import { adding } from '#records/line-changes';
-import { deviceOn, order, type Prepared, type TestDevice } from '#testing';
+import { deviceOn, order, type Prepared, stamp, type TestDevice } from '#testing';
 import { LatePayments } from '../late-payments';
 import { OvertakenBills } from '../overtaken-bills';
 import { SavedBills } from '../saved-bills';
@@ -2519,11 +2519,12 @@ it('does not void an order that another till has been paid for meanwhile', async
 });
 
 it('cancels what is still to be cooked or served with a void, so that kitchen and guest hear of it', async () => {
-  const { checkOut, stored, device } = await cafe(
-    { KDS: true, printer_autokitchen: true, canceledOrderDocketPrint: true },
-    { 'order/c': atTable('303', 2, cake) },
+  const { checkOut, stored, device, project } = await cafe(
+    { printer_autokitchen: true, canceledOrderDocketPrint: true },
+    { 'order/b': order({ orderno: '302', state: 3, tableno: 12, itemstate: { item_0: 3 } }), 'order/c': atTable('303', 2, cake) },
   );
   const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
+  await project.db.update('order/a', { 'detail.takeorderdate': stamp() });
   const page = await checkOut(['a', 'b', 'c']);
   await page.clear('', true);
   const orders = await Promise.all(['a', 'b', 'c'].map(stored));
