@@ -189,6 +189,7 @@ it.each<[what: string, weeks: ((cafe: Cafe, id: string) => Promise<unknown>)[], 
   const place = await cafe();
   const id = await place.deliver(brisbane);
   await place.accept(id, 6.7);
+  await place.dan.db.update(`delivery/${id}`, { status: 0 });
   const paidOut = [(await place.books()).owed];
   for (const refund of weeks) {
     await place.aWeekPasses();
