@@ -88,7 +88,7 @@ it('a timer runs on two tills, and starts and ends with the buffet', async () =>
 
   await tap(page, 'Number of guests');
   await page.locator('app-pax-keypad').getByText('7', { exact: true }).click();
-  await expect.poll(timer).toEqual({ pax: 7 });
+  await expect.poll(timer).toMatchObject({ pax: 7 });
   await tap(page, 'New Order');
   await touch(page, 'Brisket Refill');
   await tap(page, 'Timer');

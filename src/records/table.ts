@@ -100,9 +100,15 @@ export interface TableTimer {
   timervalue?: number | null;
   /** The number of guests; 0 is none. */
   pax?: number | null;
+  /** When they were counted, in milliseconds since 1970. */
+  paxstart?: number | null;
 }
 
 export const tableTimersPath = (shopkey: string) => collectionPath<TableTimer>('list', shopkey, 'tableTimer');
+
+/** A table's guests, counted now. Without a number the count is cleared. */
+export const guestsCounted = (pax: number | null | undefined, now: Date): Pick<TableTimer, 'pax' | 'paxstart'> =>
+  pax ? { pax, paxstart: now.getTime() } : { pax: null, paxstart: null };
 
 /** How one device runs the table timers. */
 export interface TableTimerOptions {

@@ -82,12 +82,12 @@ const paidOffline = { 'detail.tableno': null, 'orderinfo.paydate': ago(30) };
 const paidEarlier = { orderinfo: { paid: 'paid', paydate: ago(30) } } as never;
 
 it.each([
-  { late: 'a payment without a connection arrives', changes: paidOffline, hasNew: true, left: { code: true } },
-  { late: 'the last dish is marked as served', before: paidEarlier, changes: served, hasNew: false, left: {} },
-  { late: 'one of two rounds is', before: paidEarlier, changes: served, hasNew: true, left: everything },
-])('when $late late, what has been begun at the table meanwhile goes on', async ({ before, changes, hasNew, left: expected }) => {
+  { late: 'a payment without a connection arrives', changes: paidOffline, began: 'timerstart', hasNew: true, left: { code: true } },
+  { late: 'the last dish is marked as served', before: paidEarlier, changes: served, began: 'paxstart', hasNew: false, left: {} },
+  { late: 'one of two rounds is', before: paidEarlier, changes: served, began: 'timerstart', hasNew: true, left: everything },
+])('when $late late, what has been begun at the table meanwhile goes on', async ({ before, changes, began, hasNew, left: expected }) => {
   const begun = {
-    'list/cafe1/tableTimer/5': { pax: 2, timerstart: Number(ago(20)) },
+    'list/cafe1/tableTimer/5': { pax: 2, [began]: Number(ago(20)) },
     'list/cafe1/flexgroupcat/5': { open: true, openedDate: ago(20) },
   };
   const { cloud, documents, left } = await partyWith({ a: atFive(before, 2), ...(hasNew && { b: atFive() }) }, {}, begun);

@@ -99,7 +99,12 @@ async function endIfGone({ shopkey, table, at, nextFrom, movedTo, staysOn }: Dep
     // Guests who have ordered by the present code keep it.
     if (shop.setTableorderPassword && !isLater(code?.renewedDate))
       transaction.merge(codePath, seated.length ? { renewedDate: at } : newTableCode(serverTime()));
-    if ((movedTo !== null || !shop.keepTableTimer) && !isLater(timer?.timerstart)) transaction.delete(timerPath);
+    if ((movedTo !== null || !shop.keepTableTimer) && !isLater(timer?.timerstart)) {
+      const { pax, paxstart } = timer ?? {};
+      // Staff may have counted the next guests already.
+      if (isLater(paxstart)) transaction.set(timerPath, { pax, paxstart });
+      else transaction.delete(timerPath);
+    }
     if (!isLater(call?.createdDate)) transaction.delete(callPath);
     if (!isLater(buffet?.openedDate)) transaction.delete(buffetPath);
   });

@@ -5,6 +5,7 @@ import {
   type CartEntry,
   countsGuestsByTable,
   docIn,
+  guestsCounted,
   LineState,
   type OrderLine,
   OrderState,
@@ -104,7 +105,7 @@ export async function prepayNeworder(page: AddorderPage) {
 
 async function seatGuests({ db, shopkey, messages, pax }: AddorderPage, tableno: number) {
   try {
-    await db.merge(docIn(tableTimersPath(shopkey), tableno), { pax: pax || null });
+    await db.merge(docIn(tableTimersPath(shopkey), tableno), guestsCounted(pax, new Date()));
   } catch (error) {
     tellFailure(messages, 'The number of guests was not saved.', error);
   }

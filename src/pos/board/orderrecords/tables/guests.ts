@@ -1,7 +1,7 @@
 /** How many guests a docket is for, and how many sit at a table. */
 import { paxPopover } from '#ordering/cart';
 import type { Docket } from '#pos/orders';
-import { docIn, orderPath, tableTimersPath } from '#records';
+import { docIn, guestsCounted, orderPath, tableTimersPath } from '#records';
 import { tellFailure } from '#ui';
 import type { Board } from '../../board';
 
@@ -29,4 +29,4 @@ export async function doPaxTable(board: Board, guests: number) {
 }
 
 const seat = ({ db, shopkey, messages }: Board, table: number | string, pax: number | null) =>
-  db.merge(docIn(tableTimersPath(shopkey), table), { pax }).catch(error => tellFailure(messages, NOT_SAVED, error));
+  db.merge(docIn(tableTimersPath(shopkey), table), guestsCounted(pax, new Date())).catch(error => tellFailure(messages, NOT_SAVED, error));

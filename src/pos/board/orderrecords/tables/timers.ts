@@ -98,7 +98,11 @@ export async function setTableTimer(board: Board, minutes: number | null | undef
   }
 }
 
-function printSlip(board: Board, table: number, { timerstart, timerout, timervalue }: Record<keyof Omit<TableTimer, 'pax'>, number>) {
+function printSlip(
+  board: Board,
+  table: number,
+  { timerstart, timerout, timervalue }: Record<'timerstart' | 'timerout' | 'timervalue', number>,
+) {
   const name = findTable(board.gridTables, table)?.name;
   const times = [new Date(timerstart), new Date(timerout)].map(time => `${time.getHours()}:${twoDigits(time.getMinutes())}`);
   const guests = board.getDocketPax(table) ?? 'Unknown';
