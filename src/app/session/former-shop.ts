@@ -17,9 +17,11 @@ export function newsOfFormerShop(former: SessionUser, user: SessionUser, saved: 
     const amount = sumOf(bill.flatMap(({ paid = [] }) => paid).filter(isTaken), keptOf);
     return amount > 0 ? `${moneyText(amount)} for #${numbers}` : [];
   });
+  const shopname = former.shopname || 'your former shop';
   return [
-    isListed(former) && !isListed(user) && `You have been removed from ${former.shopname || 'your former shop'}.`,
-    taken.length > 0 && `Please tell the staff there that this device has taken ${taken.join(' and ')}, which is on no paid bill yet.`,
+    isListed(former) && !isListed(user) && `You have been removed from ${shopname}.`,
+    taken.length > 0 &&
+      `Please tell the staff of ${shopname} that this device has taken ${taken.join(' and ')}, which is on no paid bill yet.`,
   ]
     .filter(Boolean)
     .join(' ');
