@@ -200,6 +200,22 @@ describe('a new order', () => {
   });
 });
 
+it.each([
+  { why: 'its guest goes without paying', end: 'close', recalled: ['Burger'] },
+  { why: 'it is paid, while order entry is out of view', end: 'pay', recalled: [] },
+  { why: 'it is placed after all', end: 'place', recalled: [] },
+])('a docket that was printed at "Checkout" is taken back only when $why', async ({ end, recalled }) => {
+  const { page, touch } = await openEntry(await bistro({ POSTYPE: 'prepay', KDS: true, printer_autokitchen: true }));
+  const print = vi.spyOn(page.printfunc, 'printforkitchen').mockReturnValue();
+  await touch('burger');
+  await page.prepayNeworder();
+  if (end === 'place') await page.checkout();
+  if (end === 'pay') page.modal = { classList: { contains: () => true } } as never;
+  page.ngOnDestroy();
+  const gone = print.mock.calls.flatMap(([, { detail }]) => detail.item!.filter(line => line.canceled));
+  expect(gone.map(line => line.menuname)).toEqual(recalled);
+});
+
 describe('an order that exists', () => {
   const item = [line({ menuname: 'Soup', category: 'Mains' }), line({ menuprice: 5 }), line({ menuname: 'Tea' })];
   const seated = { 'order/a': order({ tableno: 5, state: 2, item, itemstate: { item_0: 2, item_1: 0, item_2: 3 } }) };

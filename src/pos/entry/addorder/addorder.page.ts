@@ -22,7 +22,7 @@ import {
 } from '#records';
 import { type KnownLine, withLineIds } from '#records/line-changes';
 import { cartEntryOf, storedLine, unitCount } from '#records/lines';
-import { linesTotal, platesTotal } from '#records/sale';
+import { linesTotal, type OrderDraft, platesTotal } from '#records/sale';
 import { Dialogs, type Inputs, Messages, type ToastOptions } from '#ui';
 import { UiModule } from '#ui/controls';
 import type { Dragged } from '#ui/editing';
@@ -38,7 +38,7 @@ import * as arranging from './menu/arranging';
 import * as browsing from './menu/browsing';
 import { SEARCHED_FIELDS, type SearchedField } from './menu/search';
 import { MenuPanelComponent } from './menu/menu-panel.component';
-import type { MainAction, TitleFunction } from './opening';
+import { isSetAside, type MainAction, type TitleFunction } from './opening';
 import * as placing from './placing';
 import * as shortNumber from './short-number';
 import { placeOf, titleOf } from './wording';
@@ -106,6 +106,8 @@ export class AddorderPage extends EntryInputs implements OnInit, DoCheck, OnDest
   ngOnDestroy() {
     this.hasLeft = true;
     this.held.releaseAll();
+    // Out of view, the order is closed because it is paid.
+    if (!isSetAside(this.modal)) placing.recallDocket(this);
     this.gv.addorderModal = undefined;
     if (this.shopkey) this.cartLines.clear();
   }
@@ -476,7 +478,8 @@ export class AddorderPage extends EntryInputs implements OnInit, DoCheck, OnDest
   mainActionButton: MainAction = 'placeorder';
   /** The cart is on its way, and takes no more changes. */
   onCheckout = false;
-  sentDocket?: placing.SentDocket;
+  /** The order that "Checkout" has sent to the kitchen. Staff may come back from the pay page and go on with it. */
+  sentDocket?: OrderDraft;
 
   async toggleOrdernote() {
     this.noteToggle = !this.noteToggle;

@@ -18,12 +18,6 @@ import { tellFailure, tellIfQueued } from '#ui';
 import type { AddorderPage } from './addorder.page';
 import { entryKeys, type MainAction, setAside } from './opening';
 
-/** The docket that "Checkout" has sent to the kitchen. Staff may come back from the pay page and go on with the same order. */
-export interface SentDocket {
-  orderno: string;
-  lines: OrderLine[];
-}
-
 const entryOf = ({ gv, surcharge }: AddorderPage): CartEntry => ({ ...gv.cart[0], surcharge, pricedFor: undefined });
 
 const mayPlace = (page: AddorderPage) => !page.onCheckout && page.cartcount() > 0;
@@ -33,14 +27,24 @@ const changesTableGuests = (page: AddorderPage) => page.paxModified && countsGue
 function orderOf(page: AddorderPage): OrderDraft {
   const { gv, shopdata: shop, pickup, tableno: table, selectedtableName: tableName, dineinno, comment, pax } = page;
   const autoshortno = gv.selectedtable?.autoshortno;
-  const info = { comment, pax: pax || null, shortno: page.takenum ? page.shortno : null, autoshortno, orderno: page.sentDocket?.orderno };
+  const info = {
+    comment,
+    pax: pax || null,
+    shortno: page.takenum ? page.shortno : null,
+    autoshortno,
+    orderno: page.sentDocket?.orderinfo.orderno,
+  };
   return buildStaffOrder({ from: 'entry', entry: entryOf(page), shop, pickup, by: gv.user, table, tableName, dineinno, info }, new Date());
 }
 
 function printOnce(page: AddorderPage, order: OrderDraft) {
-  const lines = order.detail.item;
-  page.staffOrders.printIfTaken(order, page.shopdata, page.sentDocket?.lines);
-  page.sentDocket = { orderno: order.orderinfo.orderno, lines };
+  page.staffOrders.printIfTaken(order, page.shopdata, page.sentDocket?.detail.item);
+  page.sentDocket = order;
+}
+
+/** The guest has gone without paying, but the kitchen has the order on paper. */
+export function recallDocket({ sentDocket: sent, staffOrders, shopdata }: AddorderPage) {
+  if (sent) staffOrders.printIfTaken({ ...sent, detail: { ...sent.detail, item: [] } }, shopdata, sent.detail.item);
 }
 
 /** Staff go on at once. The order is stored, or kept by the device until it can be; only a refusal is told. */
@@ -54,6 +58,7 @@ export async function checkout(page: AddorderPage) {
   const noted = page.savedBills.notePlaced(page.shopkey, orderdata.orderinfo.orderno, id);
   const placed = page.staffOrders.place({ id, orderdata, useshortno });
   printOnce(page, orderdata);
+  page.sentDocket = undefined;
   page.gv.refreshhomerequire = true;
   if (tableno !== null && pax && changesTableGuests(page)) void seatGuests(page, tableno);
   void page.close({ tableno, timerStart });
