@@ -67,7 +67,7 @@ const passedWhole = [
   'pos/payment/payatshop',
   'reports/saleresult',
   'reports/summary',
-  'rewards/giftcard-sale',
+  'rewards/giftcards/buy',
   'screens/cview',
   'settings/addshop',
   'settings/register',

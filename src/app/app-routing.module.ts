@@ -130,12 +130,11 @@ const routes: Routes = [
   { path: 'sms', loadChildren: () => import('../sms/sms/sms.module').then(m => m.SmsPageModule) },
   { path: 'o/:id', loadChildren: () => import('../sms/optout/optout.module').then(m => m.OptoutPageModule) },
   { path: 'menusetting', loadChildren: () => import('../menu/menusetting/menusetting.module').then(m => m.MenusettingPageModule) },
-  { path: 'gc-list', loadChildren: () => import('../rewards/giftcard/giftcard.module').then(m => m.GiftcardPageModule) },
-  { path: 'giftcard', loadChildren: () => import('../rewards/gc-balance/gc-balance.module').then(m => m.GcBalancePageModule) },
+  { path: 'gc-list', loadChildren: () => import('../rewards/giftcards/manage/giftcard.module').then(m => m.GiftcardPageModule) },
+  { path: 'giftcard', loadChildren: () => import('../rewards/giftcards/balance/gc-balance.module').then(m => m.GcBalancePageModule) },
   {
     path: 'gc-term-and-conditions',
-    loadChildren: () =>
-      import('../rewards/gc-term-and-conditions/gc-term-and-conditions.module').then(m => m.GcTermAndConditionsPageModule),
+    loadChildren: () => import('../rewards/giftcards/terms/gc-term-and-conditions.module').then(m => m.GcTermAndConditionsPageModule),
   },
   {
     path: 'barcode-generator',

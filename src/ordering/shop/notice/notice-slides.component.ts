@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { gift, megaphone } from 'ionicons/icons';
-import { giftcardSaleModal } from '#rewards/giftcard-sale';
+import { giftcardSaleModal } from '#rewards/giftcards/buy';
 import { useIcons } from '#ui';
 import { SlidesComponent } from '#ui/slides';
 import type { ShopPage } from '../shop/shop.page';

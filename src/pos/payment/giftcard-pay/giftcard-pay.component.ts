@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import type { Doc } from '#platform';
 import { amountText, type GiftCard, type PaidEntry, roundToCent, type SubBill, sumOf, typedAmount } from '#records';
 import { validityTexts } from '#records/giftcards';
-import { GiftcardFieldsComponent, CardSearch } from '#rewards/giftcard-search';
+import { GiftcardFieldsComponent, CardSearch } from '#rewards/giftcards/find';
 import { AMOUNT_ERROR } from '#rewards/giftcards';
 import { ScanChoiceComponent } from '#rewards/scanning';
 import { Dialogs, type Inputs, Messages } from '#ui';

@@ -3,8 +3,8 @@ import { Database, type Doc, errorCode } from '#platform';
 import type { GiftCard } from '#records';
 import { groupedNumber } from '#records/giftcards';
 import { type AlertOptions, Messages, tellFailure } from '#ui';
-import { type BarcodeRefusal, GiftcardService } from '../giftcards';
-import { BarcodeScanService, type ScanFailure } from '../scanning';
+import { type BarcodeRefusal, GiftcardService } from '..';
+import { BarcodeScanService, type ScanFailure } from '../../scanning';
 
 const NOT_CHECKED = 'The gift card could not be checked.';
 

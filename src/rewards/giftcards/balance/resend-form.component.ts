@@ -4,9 +4,9 @@ import { type GiftCard, isPlainEmail } from '#records';
 import { giftMailOf, validityTexts } from '#records/giftcards';
 import { Messages } from '#ui';
 import { UiModule } from '#ui/controls';
-import { GiftcardService } from '../giftcards';
-import { EmailFieldComponent } from '../giftcards/email-field.component';
-import { SendingEmailComponent } from '../giftcards/sending-email.component';
+import { GiftcardService } from '..';
+import { EmailFieldComponent } from '../email-field.component';
+import { SendingEmailComponent } from '../sending-email.component';
 import { alertOf, NOT_SENT, WRONG_CODE } from './alerts';
 
 const DONE_MS = 2000;

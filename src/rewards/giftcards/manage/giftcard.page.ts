@@ -12,9 +12,9 @@ import { type GiftCard, giftcardsPath, isPlatformStaff } from '#records';
 import { stateOf } from '#records/giftcards';
 import { askOnce, Dialogs, Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import { EXPIRED, GiftcardService } from '../giftcards';
-import { type ListFilter, ListHeadComponent } from '../list-head.component';
-import { loyaltyGuideModal } from '../loyalty-guide/opening';
+import { EXPIRED, GiftcardService } from '..';
+import { type ListFilter, ListHeadComponent } from '../../list-head.component';
+import { loyaltyGuideModal } from '../../loyalty-guide/opening';
 import { ACTIVATE, DEACTIVATE, deactivated } from './alerts';
 import { CardFaceComponent } from './card-face.component';
 import { checkModal, historyModal, morePopover, settingModal } from './dialogs';
@@ -48,7 +48,7 @@ const views = {
   selector: 'app-giftcard',
   imports: [UiModule, IonInfiniteScroll, IonInfiniteScrollContent, IonSearchbar, ListHeadComponent, CardFaceComponent],
   templateUrl: './giftcard.page.html',
-  styleUrl: '../card-list.scss',
+  styleUrl: '../../card-list.scss',
 })
 export class GiftcardPage implements OnInit, OnDestroy {
   /** All but the unissued cards. */

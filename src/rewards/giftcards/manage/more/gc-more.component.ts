@@ -6,7 +6,7 @@ import { giftcardPath, isPlatformStaff } from '#records';
 import { giftMailOf, validityTexts } from '#records/giftcards';
 import { Dialogs, type Inputs, Messages, tellFailure, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import { GiftcardService } from '../../giftcards';
+import { GiftcardService } from '../..';
 import type { ListedCard } from '../listing';
 
 useIcons({ mail });

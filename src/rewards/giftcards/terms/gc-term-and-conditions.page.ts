@@ -38,7 +38,7 @@ const terms = {
       </main>
     </ion-content>
   `,
-  styleUrl: '../reading.scss',
+  styleUrl: '../../reading.scss',
 })
 export class GcTermAndConditionsPage {
   protected readonly terms = Object.entries(terms);

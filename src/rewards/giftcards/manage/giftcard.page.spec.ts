@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { GiftCard, Shop } from '#records';
 import { deviceOn, type Prepared, projectWith, shop, user } from '#testing';
-import { BarcodeGeneratorPage } from '../barcode-generator/barcode-generator.page';
+import { BarcodeGeneratorPage } from '../../barcode-generator/barcode-generator.page';
 import { GiftcardCheckComponent } from './check/giftcard-check.component';
 import { GiftcardPage } from './giftcard.page';
 import { GiftcardSettingComponent } from './setting/giftcard-setting.component';

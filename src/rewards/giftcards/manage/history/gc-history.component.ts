@@ -3,8 +3,8 @@ import type { GiftCardLogEntry } from '#records';
 import { Dialogs, type Inputs } from '#ui';
 import { UiModule } from '#ui/controls';
 import { dateText } from '#ui/date-text';
-import { GiftcardService } from '../../giftcards';
-import { LogAmountComponent } from '../../giftcards/log-amount.component';
+import { GiftcardService } from '../..';
+import { LogAmountComponent } from '../../log-amount.component';
 import type { ListedCard } from '../listing';
 
 /** A card's payments, refunds and top-ups. */

@@ -7,7 +7,7 @@ import { shopsMatching } from '#records/shop-search';
 import { Dialogs, Messages, tellFailure, tellIfQueued } from '#ui';
 import { UiModule } from '#ui/controls';
 import { isOn, switchBack, type Switched } from '#ui/editing';
-import { ShopChoiceComponent } from '../../giftcards/shop-choice.component';
+import { ShopChoiceComponent } from '../../shop-choice.component';
 
 /** Where the cards that the shop sells online are accepted, and the least that one may be worth. */
 @Component({

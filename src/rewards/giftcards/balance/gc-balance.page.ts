@@ -7,8 +7,8 @@ import { groupedNumber, type StatementLine, validityTexts } from '#records/giftc
 import { askOnce, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { dateText } from '#ui/date-text';
-import { GiftcardService } from '../giftcards';
-import { LogAmountComponent } from '../giftcards/log-amount.component';
+import { GiftcardService } from '..';
+import { LogAmountComponent } from '../log-amount.component';
 import { alertOf, INVALID, LOCKED_OUT, NOT_ACTIVATED } from './alerts';
 import { faq } from './faq';
 import { LockOut } from './lock-out';

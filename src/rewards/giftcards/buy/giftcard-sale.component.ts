@@ -7,8 +7,8 @@ import { type Dedication, LONGEST_MESSAGE, LONGEST_NAME, minimumOf, USUAL_MESSAG
 import { USUAL_FEE_RATE } from '#records/sale';
 import { Dialogs, type Inputs, Messages } from '#ui';
 import { UiModule } from '#ui/controls';
-import { EmailFieldComponent } from '../giftcards/email-field.component';
-import { SendingEmailComponent } from '../giftcards/sending-email.component';
+import { EmailFieldComponent } from '../email-field.component';
+import { SendingEmailComponent } from '../sending-email.component';
 import { sendEGiftcardExec } from './sale-issue';
 import { checkWebPaymethod, unmount } from './sale-payment';
 
