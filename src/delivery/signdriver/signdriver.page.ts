@@ -10,7 +10,7 @@ import { applicationPath } from '#records/account';
 import { askOnce, Dialogs, Messages, tellFailure, tellIfQueued, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { type FilePicker, takeFiles } from '#ui/editing';
-import { answersOf, isGiven, LATER, type Photo, prefill, steps } from './application';
+import { answersOf, fields, isGiven, LATER, type Photo, prefill, steps } from './application';
 
 useIcons({ camera });
 
@@ -32,10 +32,10 @@ export class SigndriverPage implements OnDestroy {
   passportUploading = false;
 
   protected readonly details = [
-    { answer: 'uemail', lock: 'existemail', missing: 'noemail', label: 'Email', type: 'email' },
-    { answer: 'uname', lock: 'existname', missing: 'noname', label: 'Name', type: 'text' },
-    { answer: 'umobile', lock: 'existmobile', missing: 'nomobile', label: 'Mobile number', type: 'tel' },
-    { answer: 'ucity', lock: 'existcity', missing: 'nocity', label: 'City', type: 'text' },
+    { ...fields.email, label: 'Email', type: 'email' },
+    { ...fields.name, label: 'Name', type: 'text' },
+    { ...fields.mobile, label: 'Mobile number', type: 'tel' },
+    { ...fields.city, label: 'City', type: 'text' },
   ] as const;
   protected readonly visas = [
     { value: 'citizen', label: 'Australian citizen' },
@@ -112,15 +112,17 @@ export class SigndriverPage implements OnDestroy {
 
   async htmlupload(picker: FilePicker, kind: Photo) {
     const [file] = takeFiles(picker);
-    if (!file || this.form[`exist${kind}`] || this[`${kind}Uploading`]) return;
-    this[`${kind}Uploading`] = true;
-    this.form[`no${kind}`] = false;
+    const { answer, lock, missing } = fields[kind];
+    const uploading = kind === 'licence' ? 'licenceUploading' : 'passportUploading';
+    if (!file || this.form[lock] || this[uploading]) return;
+    this[uploading] = true;
+    this.form[missing] = false;
     try {
-      [this.form[`u${kind}`]] = await this.imgupload.imgupload(file, 'registerDriver', null);
+      [this.form[answer]] = await this.imgupload.imgupload(file, 'registerDriver', null);
     } catch (error) {
       tellFailure(this.messages, 'The photo was not uploaded.', error);
     }
-    this[`${kind}Uploading`] = false;
+    this[uploading] = false;
   }
 
   goPrev() {
@@ -130,8 +132,8 @@ export class SigndriverPage implements OnDestroy {
   async goNext() {
     const { answers, form } = this;
     const asked = steps[this.step - 1];
-    for (const question of asked) form[`no${question}`] = !isGiven(answers[question]);
-    if (asked.some(question => form[`no${question}`])) return;
+    for (const question of asked) form[fields[question].missing] = !isGiven(answers[question]);
+    if (asked.some(question => form[fields[question].missing])) return;
     if (this.step < steps.length) this.step++;
     else await this.complete();
   }
