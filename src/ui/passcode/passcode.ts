@@ -40,7 +40,12 @@ export function askPasscode<const Way extends string = 'Confirm'>(
   };
 
   const asked = messages.form<'code', string>({
-    ...{ header, subHeader, message, cssClass, backdropDismiss, duration },
+    header,
+    subHeader,
+    message,
+    cssClass,
+    backdropDismiss,
+    duration,
     fields: { code: { type: 'password', placeholder, attributes: digits ? { maxlength: 4, inputmode: 'decimal' } : {} } },
     buttons: ['Cancel', ...buttons],
     check: ({ code }) => !('code' in question && question.staysOpen) || passes(matches(question, code)),

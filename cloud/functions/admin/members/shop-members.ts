@@ -10,9 +10,20 @@ import { setCanGenerate, setPermission, setRole, setWages } from './rights';
 import { type Action, Team } from './team';
 
 const actions = {
-  ...{ list, find, add, remove, handOver },
-  ...{ setRole, setPermission, setCanGenerate, setWages },
-  ...{ setPart, addPart, editPart, deletePart, movePart },
+  list,
+  find,
+  add,
+  remove,
+  handOver,
+  setRole,
+  setPermission,
+  setCanGenerate,
+  setWages,
+  setPart,
+  addPart,
+  editPart,
+  deletePart,
+  movePart,
 } satisfies Record<string, Action>;
 
 type ActionName = keyof typeof actions;

@@ -80,7 +80,11 @@ export function formatADYReversalResponseData(outcome: TerminalOutcome, dollars:
   const amount = amountText(dollars);
   return {
     ...commonPart(outcome, amount),
-    ...{ authorisationCode, cardType, elidedPan, issuerActionCode, rrn },
+    authorisationCode,
+    cardType,
+    elidedPan,
+    issuerActionCode,
+    rrn,
     baseAmount: amount,
     transactionAmount: amount,
     transactionReference: `${paid.transactionReference}_${Math.floor(Math.random() * 101)}`,

@@ -15,7 +15,11 @@ export async function saveSendMessage(page: SmsPage, draft: Draft) {
   page.isSubmitting = true;
   try {
     const outcome = await page.db.set(campaignPath(page.shopkey, draft.id), {
-      ...{ from, message, recipientGroup, totalRecipient, estimatedSMSExpense },
+      from,
+      message,
+      recipientGroup,
+      totalRecipient,
+      estimatedSMSExpense,
       timeToSendType: draft.timeToSendSelectedSegment,
       reservedDate: reservedDateOf(draft, page.timeZone),
       state: 'saved',
