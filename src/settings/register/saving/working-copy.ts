@@ -44,6 +44,7 @@ export class WorkingCopy {
 
   /** Shows plain values now, and writes them with their group. */
   change(group: SaveGroupName, wanted: ShopChanges) {
+    if (!this.shopkey) return;
     const changes = withPricesShown(this.shop(), wanted);
     this.forget(changes);
     this.unsaved.update(unsaved => [...unsaved, ...Object.entries(changes).map(([path, value]) => ({ path, value, group }))]);

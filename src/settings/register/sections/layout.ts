@@ -1,9 +1,12 @@
+import { inject } from '@angular/core';
 import { type CellsChange, lostTablesQuestion, StoredLayout } from '#pos/entry/layout';
 import { ordersOfDay } from '#pos/orders';
+import { Database } from '#platform';
 import { businessDay, isSameTable, type TableCell } from '#records';
 import { type GridLimits, isPseudoCell } from '#records/layout';
 import { tellFailure } from '#ui';
-import type { RegisterPage } from '../register.page';
+import type { Questions } from '../questions';
+import type { Settings } from '../settings';
 
 const NOT_CHANGED = 'The tables were not changed.';
 
@@ -14,30 +17,54 @@ export const tableList = (cells: readonly TableCell[]) =>
     .map(({ tblno, name }) => (name && !isSameTable(name, tblno) ? `${tblno}: ${name}` : tblno))
     .join(' / ');
 
-/** Changes the layout as it is stored now, and answers with its cells. A failure is told, and answers nothing. */
-export async function changeLayout(page: RegisterPage, change: CellsChange, limits?: GridLimits) {
-  try {
-    return await page.injector.get(StoredLayout).change(page.shopkey, change, limits);
-  } catch (error) {
-    tellFailure(page.messages, NOT_CHANGED, error);
-    return undefined;
-  }
+/** The list of cells while it has edits that are not saved. */
+export interface LayoutDraft {
+  /** The layout as it was stored at the first edit. */
+  read: TableCell[];
+  cells: TableCell[];
 }
 
-/** Whether these cells may replace the layout. The hub does not show who is seated, so it looks, and asks if somebody would lose their table. */
-export async function mayBecome(page: RegisterPage, cells: readonly TableCell[]) {
-  const { db, shopkey, shopoptions: shop } = page;
-  try {
-    const ongoing = ordersOfDay({ shopkey, day: businessDay(new Date(), shop.resettime), ongoingOnly: true });
-    const orders = await page.heldInView.latest('orders', db.list(ongoing, { serverOnly: true }));
-    const question = lostTablesQuestion(
-      shop.gridSet,
-      cells,
-      orders.map(({ data }) => data),
-    );
-    return !question || (await page.ask(messages => messages.confirm(question)));
-  } catch (error) {
-    tellFailure(page.messages, NOT_CHANGED, error);
-    return false;
+/** The shop's tables: as they are edited here, and as they are stored. */
+export class Layout {
+  private readonly db = inject(Database);
+  private readonly storedLayout = inject(StoredLayout);
+  layoutDraft?: LayoutDraft;
+
+  constructor(
+    private readonly settings: Settings,
+    private readonly questions: Questions,
+  ) {}
+
+  /** The layout with the edits that are not saved yet. */
+  get workingLayout() {
+    return this.layoutDraft?.cells ?? this.settings.shopoptions.gridSet;
+  }
+
+  /** Changes the layout as it is stored now, and answers with its cells. A failure is told, and answers nothing. */
+  async changeLayout(change: CellsChange, limits?: GridLimits) {
+    try {
+      return await this.storedLayout.change(this.settings.shopkey, change, limits);
+    } catch (error) {
+      tellFailure(this.questions.messages, NOT_CHANGED, error);
+      return undefined;
+    }
+  }
+
+  /** Whether these cells may replace the layout. The hub does not show who is seated, so it looks, and asks if somebody would lose their table. */
+  async mayBecome(cells: readonly TableCell[]) {
+    const { shopkey, shopoptions: shop } = this.settings;
+    try {
+      const ongoing = ordersOfDay({ shopkey, day: businessDay(new Date(), shop.resettime), ongoingOnly: true });
+      const orders = await this.questions.heldInView.latest('orders', this.db.list(ongoing, { serverOnly: true }));
+      const question = lostTablesQuestion(
+        shop.gridSet,
+        cells,
+        orders.map(({ data }) => data),
+      );
+      return !question || (await this.questions.ask(messages => messages.confirm(question)));
+    } catch (error) {
+      tellFailure(this.questions.messages, NOT_CHANGED, error);
+      return false;
+    }
   }
 }

@@ -1,8 +1,8 @@
 import { Directive, Input } from '@angular/core';
-import type { RegisterPage } from '../register.page';
+import type { Settings } from '../settings';
 
-/** A part of the hub's template. It shows the page's fields and calls its operations, and has no box of its own in the grid. */
+/** A card of the hub, or some of its rows. It shows the settings and calls the operations of its parts, and has no box of its own in the grid. */
 @Directive({ host: { style: 'display: contents' } })
 export abstract class HubSection {
-  @Input({ required: true }) page!: RegisterPage;
+  @Input({ required: true }) settings!: Settings;
 }

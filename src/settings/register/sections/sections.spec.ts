@@ -25,9 +25,9 @@ describe('the counter', () => {
     [{ admin: true }, 24, 'PM 0 (adm/dev)', 12, 'PM 0'],
   ])('offers %j %i closing hours', async (who, hours, row, resettime, label) => {
     const { page, person, stored } = await openHub({}, who);
-    await Promise.all([page.setResettime(), person.pick(row)]);
+    await Promise.all([page.counter.setResettime(), person.pick(row)]);
     expect(person.saw('picker')[0].columns[0].options).toHaveLength(hours);
-    expect([(await stored()).resettime, page.resettimetxt]).toEqual([resettime, label]);
+    expect([(await stored()).resettime, page.counter.resettimetxt]).toEqual([resettime, label]);
   });
 
   it('asks before a closing hour takes open orders off the board', async () => {
@@ -37,7 +37,7 @@ describe('the counter', () => {
     const orders = { 'order/a': placed('301', 3), 'order/b': placed('302', 3, true), 'order/c': placed('303', 0) };
     const { page, person, stored } = await openHub({ resettime: (hour + 1) % 24 }, { admin: true }, orders);
     const picking = async () => {
-      const changing = page.setResettime();
+      const changing = page.counter.setResettime();
       await person.pick(hourLabel(hour) + (hour > 6 ? ' (adm/dev)' : ''));
       return { changing };
     };
@@ -52,7 +52,7 @@ describe('the counter', () => {
     const locks = [true, 'checkout', false] as const;
     const gridSet = locks.map((clientTabletLock, at) => ({ ...newTable(at + 1), clientTabletLock }));
     const { page, stored } = await openHub({ gridSet });
-    page.toggleClientTabletActivation({ activation: false });
+    page.tablet.toggleClientTabletActivation({ activation: false });
     const now = async () => (await stored()).gridSet?.map(cell => cell.clientTabletLock);
     await expect.poll(now).toEqual(expect.arrayContaining([false, 'checkout']));
     expect(await now()).not.toContain(true);
@@ -66,21 +66,21 @@ describe('the counter', () => {
       ['', 12, 0],
       ['-5', 0, 0],
     ] as const) {
-      await answer(person, page.surcharge(), typed, 'Confirm');
-      await answer(person, page.setCardSurcharge(), typed, 'Done');
+      await answer(person, page.counter.surcharge(), typed, 'Confirm');
+      await answer(person, page.counter.setCardSurcharge(), typed, 'Done');
       expect(await stored(), typed).toMatchObject({ surcharge, POS_options: { cardSurcharge } });
     }
   });
 
   it('stores an empty minimum order where none was set, as that turns the usual one off', async () => {
     const { page, stored, person } = await openHub();
-    await answer(person, page.setMinimumOrder(), '', 'Confirm');
+    await answer(person, page.customerOrders.setMinimumOrder(), '', 'Confirm');
     expect((await stored()).cart_option).toEqual({ minimumOrderCount: '' });
   });
 
   it('keeps notices that were set elsewhere while their alert stood open', async () => {
     const { page, person, project, stored } = await openHub({ customer_options: { ordernotice_dinein: 'Enjoy', appFeeRate: 2 } });
-    const asking = page.setOrderdoneMessage();
+    const asking = page.customerOrders.setOrderdoneMessage();
     const elsewhere = { ordernotice_dinein: 'Sit down', ordernotice_delivery: 'On its way' };
     await project.db.update('list/cafe1', inMap('customer_options', elsewhere));
     await answer(person, asking, { generalmsg: 'Thanks' }, 'Confirm');
@@ -104,14 +104,14 @@ describe('codes', () => {
   it('are kept from customers, and the newest one locks the drawer', async () => {
     const { page, person, project, stored } = await openHub({ password_manage: '1111', unlockcode: '7' });
     await expect.poll(stored).not.toHaveProperty('unlockcode');
-    await answer(person, page.setManagementPassword(), '1234', 'Enter');
-    await answer(person, page.setUnlockCode(), '', 'Enter');
+    await answer(person, page.codes.setManagementPassword(), '1234', 'Enter');
+    await answer(person, page.codes.setUnlockCode(), '', 'Enter');
     expect(await project.db.get('list/cafe1/private/codes')).toEqual({ password_manage: '1234', unlockcode: '7' });
     expect(await stored()).not.toHaveProperty('password_manage');
 
-    await answer(person, page.toggleCashdrawerPwd(true), '1111', 'Confirm');
-    expect(page.shopoptions.lockCashdrawer).toBe(false);
-    await answer(person, page.toggleCashdrawerPwd(true), '1234', 'Confirm');
+    await answer(person, page.codes.toggleCashdrawerPwd(true), '1111', 'Confirm');
+    expect(page.settings.shopoptions.lockCashdrawer).toBe(false);
+    await answer(person, page.codes.toggleCashdrawerPwd(true), '1234', 'Confirm');
     expect([person.toasts, (await stored()).lockCashdrawer]).toEqual([['Password for management is incorrect', 'Updated'], true]);
   });
 });
@@ -120,23 +120,23 @@ describe('the card terminal', () => {
   it("is the platform's only once the shop has an account, which a later edit leaves as it is set", async () => {
     const { page, person, device, stored } = await openHub({}, { developer: true });
     const kind = () => device.get(DeviceStorage).get('eftPOS');
-    await Promise.all([page.toggleeftPOSTYPE('servora'), person.tap('OK')]);
+    await Promise.all([page.terminal.toggleeftPOSTYPE('servora'), person.tap('OK')]);
     expect([person.alerts[0], await kind()]).toEqual([expect.stringContaining('Setup Incomplete'), null]);
 
-    await answer(person, page.setEFTPOSDATA(), { storeName: 'Cafe' }, 'Confirm');
-    await page.toMerchantBank();
-    await answer(person, page.setEFTPOSDATA(), { planName: 'Gold' }, 'Confirm');
+    await answer(person, page.terminalAccount.setEFTPOSDATA(), { storeName: 'Cafe' }, 'Confirm');
+    await page.terminalAccount.toMerchantBank();
+    await answer(person, page.terminalAccount.setEFTPOSDATA(), { planName: 'Gold' }, 'Confirm');
     expect((await stored()).EFTPOS).toMatchObject({ mode: 'servora', plan: 'Gold', toMerchantBank: false, detail: { storeName: 'Cafe' } });
-    await page.toggleeftPOSTYPE('servora');
+    await page.terminal.toggleeftPOSTYPE('servora');
     expect([device.gv.eftPOS, await kind()]).toEqual(['servora', 'servora']);
   });
 
   it('takes payments under a new id at once, but not after a wrong answer', async () => {
     const { page, person, device } = await openHub({ EFTPOS: { mode: 'servora', detail: { defaultDeviceID: 'T1' } } });
     const inForce = () => [device.gv.EFTPOSDATA.detail?.defaultDeviceID, device.gv.adsetting.integratedReceipt];
-    await answer(person, page.showADSetting(), { tid: 'T2', integratedReceipt: 'y', merchantCopy: 'ok' }, 'Confirm');
+    await answer(person, page.terminal.showADSetting(), { tid: 'T2', integratedReceipt: 'y', merchantCopy: 'ok' }, 'Confirm');
     expect([person.toasts, inForce()]).toEqual([['Please choose y|yes|n|no. Try again.'], ['T1', false]]);
-    await answer(person, page.showADSetting(), { tid: 'T2', integratedReceipt: 'YES', merchantCopy: '' }, 'Confirm');
+    await answer(person, page.terminal.showADSetting(), { tid: 'T2', integratedReceipt: 'YES', merchantCopy: '' }, 'Confirm');
     expect([inForce(), await device.get(DeviceStorage).get('adyID')]).toEqual([['T2', true], { tid: 'T2' }]);
   });
 });
@@ -145,14 +145,14 @@ describe('order entry', () => {
   it('takes each tag once, and fifteen at most', async () => {
     const notetag = Array.from({ length: 14 }, (_, at) => `Tag ${at}`);
     const { page, person, stored } = await openHub({ addorder_option: { notetag } });
-    for (page.tagKeyword of ['', 'Tag 3', 'tag 3', 'More']) await page.noteTagInputFunc_new();
+    for (page.orderEntry.tagKeyword of ['', 'Tag 3', 'tag 3', 'More']) await page.orderEntry.noteTagInputFunc_new();
     expect(person.toasts).toEqual([
       'The tag should be a character at least.',
       'This tag is already entered.',
       'Tag Save Success.',
       'All tags have been entered.',
     ]);
-    await page.delkeyword(5);
+    await page.orderEntry.delkeyword(5);
     expect((await stored()).addorder_option?.notetag).toEqual([...notetag.filter(tag => tag !== 'Tag 5'), 'tag 3']);
   });
 
@@ -161,11 +161,11 @@ describe('order entry', () => {
     const burger = 'list/cafe1/menu/burger';
     const menu = { [burger]: menuItem({ commonOptions: [{ ...onion, active: true }, sauce] }), 'list/cafe1/menu/tea': menuItem() };
     const { page, person, project, stored } = await openHub({ addorder_option: { commonOptions: [onion, sauce] } }, {}, menu);
-    const renaming = page.editCommonOptions(onion);
+    const renaming = page.commonOptions.editCommonOptions(onion);
     await project.db.update(burger, { soldout: true });
     await answer(person, renaming, { name: 'Shallot' }, 'Edit');
     project.misbehave('write', 'list/cafe1', { delayMs: 500, times: 1 });
-    const removing = answer(person, page.editCommonOptions(sauce), {}, 'Remove');
+    const removing = answer(person, page.commonOptions.editCommonOptions(sauce), {}, 'Remove');
     await expect.poll(() => project.cloud.switches.list(project.id)).toEqual([]);
     await project.db.update('list/cafe1', { 'addorder_option.commonOptions': arrayUnion(leek) });
     await removing;
@@ -181,18 +181,18 @@ describe('automatic confirmation', () => {
   it('starts with its time, runs on when the time is cancelled, and ends', async () => {
     const { page, person, project, device } = await openHub();
     const onDevice = () => Promise.all(['autoorderconfirm', 'autoorderconfirmTime'].map(key => device.get(DeviceStorage).get(key)));
-    const starting = page.autoorderconfirmAlert();
+    const starting = page.printing.autoorderconfirmAlert();
     await choose(person, 'Preparing', 'Done');
     await Promise.all([choose(person, '15 mins', 'Done'), starting]);
 
-    const cancelled = page.autoorderconfirmAlert();
+    const cancelled = page.printing.autoorderconfirmAlert();
     await person.tap('Done');
     await Promise.all([choose(person, '1 hour', 'Cancel'), cancelled]);
     expect(await onDevice()).toEqual(['2', '15']);
     await project.db.set('order/a', order({ state: 1, orderdate: stamp(new Date()) }));
     await expect.poll(() => project.db.get('order/a')).toMatchObject({ detail: { state: 2 } });
 
-    await Promise.all([page.autoorderconfirmAlert(), choose(person, 'NO AUTO CONFIRM', 'Done')]);
+    await Promise.all([page.printing.autoorderconfirmAlert(), choose(person, 'NO AUTO CONFIRM', 'Done')]);
     expect([await onDevice(), page.authdata.isAutoConfirmSubscriptionActive()]).toEqual([[null, null], false]);
     expect(person.toasts).toEqual(expect.arrayContaining(['Started Auto Confirm', 'Disabled Auto Confirm']));
   });
@@ -213,11 +213,11 @@ describe('screens', () => {
   it("stores all the pickup board's parts, and the customer display for this shop alone", async () => {
     const { project, stored } = await openHub({ pickupboard_orderstate: { neworder: true, ready: true } });
     const { page, person, device } = await hubOn(project, { stored: { viewbillmode: [{ shopkey: 'other', active: true }] } });
-    await Promise.all([page.setPickupboardStatetype(), person.tap('Confirm')]);
+    await Promise.all([page.customerScreens.setPickupboardStatetype(), person.tap('Confirm')]);
     expect((await stored()).pickupboard_orderstate).toEqual({ neworder: true, preparing: false, ready: true, message: false });
 
     expect(device.gv.viewbillmode).toBe(false);
-    await page.toggleCustomerscreen(true);
+    await page.customerScreens.toggleCustomerscreen(true);
     expect(await device.get(DeviceStorage).get('viewbillmode')).toEqual(['other', 'cafe1'].map(shopkey => ({ shopkey, active: true })));
   });
 });
@@ -229,9 +229,9 @@ describe('for developers', () => {
       { developer: true },
       { 'list/cafe2': { name: 'Two' } },
     );
-    for (const key of [' cafe2 ', 'cafe2', 'nowhere', 'cafe2/menu', '..']) await answer(person, page.addfranchise(), key, 'Add');
+    for (const key of [' cafe2 ', 'cafe2', 'nowhere', 'cafe2/menu', '..']) await answer(person, page.franchise.addfranchise(), key, 'Add');
     expect(person.toasts).toEqual(['Exists shop', 'Wrong shopkey', 'Wrong shopkey', 'Wrong shopkey']);
-    await Promise.all([page.removefranchise(), choose(person, 'gone', 'Delete')]);
+    await Promise.all([page.franchise.removefranchise(), choose(person, 'gone', 'Delete')]);
     expect((await stored()).franchiseList).toEqual([{ shopkey: 'cafe2' }]);
   });
 
@@ -239,8 +239,8 @@ describe('for developers', () => {
     const menu = { 'list/cafe1/menu/tea': menuItem(), 'list/cafe1/menu/pie': menuItem() };
     const { page, person, project, stored } = await openHub({}, { developer: true }, menu);
     const backUpBoth = async () => {
-      await Promise.all([page.storebackup(), person.tap('Confirm')]);
-      await Promise.all([page.menubackup(), person.tap('Confirm')]);
+      await Promise.all([page.backups.storebackup(), person.tap('Confirm')]);
+      await Promise.all([page.backups.menubackup(), person.tap('Confirm')]);
     };
     const allow = project.refuse('write', 'listbackup');
     await backUpBoth();

@@ -5,7 +5,7 @@ import { deviceOn, order, pictureFile, type Prepared, pretendedPictures, project
 import { HubView } from '../frame/hub-view';
 import { RegisterPage } from '../register.page';
 import { makeDate, tableEntries } from './qr-links/table-list';
-import { endsRun } from './table-sets/grid-set';
+import { endsRun } from './table-sets/cell-list';
 
 const floorOf = (...numbers: number[]) => layoutOf({ gridSet: numbers.map(number => newTable(number)) });
 
@@ -32,8 +32,8 @@ async function hub(fields: Shop = {}, documents: Prepared = {}) {
 
 it('shares a link that survives any name', async () => {
   const { page, device } = await hub();
-  await page.shareLink('shop');
-  await page.moveLink('booking');
+  await page.links.shareLink('shop');
+  await page.links.moveLink('booking');
   expect(device.shell.journal.of('shared')).toEqual([
     expect.stringMatching(/^Share SERVORA: .+\/home\/list\/shop\/cafe1\/Fish%2FChips%2050%25$/),
   ]);
@@ -42,15 +42,15 @@ it('shares a link that survives any name', async () => {
 
 it('stores the choices for table orders key by key', async () => {
   const { page, project, answer, stored } = await hub({ POS_options: { tableOrderCustomerInfo: 2, cashDiscount: 5 } });
-  await answer(page.displayProcessFunc(), ['Off'], 'Save');
-  await answer(page.setTableOrderCustomerInfo(), 'Save');
-  await answer(page.expireTableOrderTime(), { expire: '1.5', restore: 'abc' }, 'Save');
+  await answer(page.tableOrders.displayProcessFunc(), ['Off'], 'Save');
+  await answer(page.tableOrders.setTableOrderCustomerInfo(), 'Save');
+  await answer(page.tableOrders.expireTableOrderTime(), { expire: '1.5', restore: 'abc' }, 'Save');
   expect((await stored()).POS_options).toEqual({
     ...{ tableOrderCustomerInfo: 2, cashDiscount: 5 },
     ...{ displayProcess: false, autoExpireTime: 1.5, autoRestoreTime: null },
   });
 
-  const expiring = page.expireTableOrderTime();
+  const expiring = page.tableOrders.expireTableOrderTime();
   await project.db.update('list/cafe1', { 'POS_options.autoExpireTime': 2 });
   await answer(expiring, { restore: '8' }, 'Save');
   expect((await stored()).POS_options).toMatchObject({ autoExpireTime: 2, autoRestoreTime: 8 });
@@ -75,8 +75,8 @@ describe('QR links', () => {
   it('are said to be generated only when they are stored', async () => {
     const { page, project, person, answer, links } = await hubWithLinks();
     project.misbehave('write', 'qrlink', { outcome: 'refuse', times: 1 });
-    await answer(page.generateQRCode(), { text: '9' }, 'Generate');
-    await answer(page.generateQRCode(), { text: '2-3,tb' }, 'Generate');
+    await answer(page.qrLinks.generateQRCode(), { text: '9' }, 'Generate');
+    await answer(page.qrLinks.generateQRCode(), { text: '2-3,tb' }, 'Generate');
     expect(person.toasts).toEqual(['The QR codes were not changed. The server refused the change.', 'Generated QR Code(s).']);
     expect((await links()).map(({ data }) => `${data.do} ${data.desc ?? ''}`).sort()).toEqual(['2 ', '3 ', 'takeaway QR Business Card']);
   });
@@ -88,13 +88,13 @@ describe('QR links', () => {
       'qrlink/c': link('4', { mergeTableKey: 'a', mergeTableNo: '3' }),
       'qrlink/d': link('3', { shopkey: 'other' }),
     });
-    await answer(page.removeQRCode(), { text: '3' }, 'Remove', 'Remove');
+    await answer(page.qrLinks.removeQRCode(), { text: '3' }, 'Remove', 'Remove');
     expect((await links()).map(({ data }) => data)).toEqual([link('4'), link('3', { shopkey: 'other' })]);
   });
 
   it('are renewed together with the merges that lead to them', async () => {
     const { page, answer, links } = await hubWithLinks({ 'qrlink/a': link(3), 'qrlink/b': link('4', { mergeTableKey: 'a' }) });
-    await answer(page.manageQRlist(), ['3: a'], 'Renew');
+    await answer(page.qrLinks.manageQRlist(), ['3: a'], 'Renew');
     const [merged, renewed, ...others] = await links();
     expect([renewed.id, renewed.data.do, others]).toEqual([expect.stringMatching(/^cafe1_/), '3', []]);
     expect(merged.data.mergeTableKey).toBe(renewed.id);
@@ -102,9 +102,9 @@ describe('QR links', () => {
 
   it('are transferred only to a shop that exists', async () => {
     const { page, person, answer, links } = await hubWithLinks({ 'qrlink/a': link('3'), 'list/cafe2': shop({ name: 'Two' }) });
-    for (const shopkey of ['no/such', 'nosuch']) await answer(page.manageQRlist(true), 'Transfer', { shopkey }, 'Check');
+    for (const shopkey of ['no/such', 'nosuch']) await answer(page.qrLinks.manageQRlist(true), 'Transfer', { shopkey }, 'Check');
     expect(person.toasts).toEqual(['Wrong shopkey', 'Wrong shopkey']);
-    await answer(page.manageQRlist(), 'Select All', 'Transfer', { shopkey: ' cafe2 ' }, 'Check', 'Confirm');
+    await answer(page.qrLinks.manageQRlist(), 'Select All', 'Transfer', { shopkey: ' cafe2 ' }, 'Check', 'Confirm');
     expect(await links()).toMatchObject([{ id: 'a', data: { shopkey: 'cafe2', shopname: 'Two' } }]);
   });
 });
@@ -119,12 +119,12 @@ describe('the layout', () => {
 
   it('is renumbered, sorted and saved, while tablets are locked elsewhere', async () => {
     const { page, project, person, answer, stored } = await hub();
-    await answer(page.setTableNumber(0), { number: '5' }, 'Confirm');
-    expect(page.layoutDraft, 'a list that nothing was changed in follows the floor').toBeUndefined();
-    await answer(page.setTableNumber(0), { number: '12' }, 'Confirm');
-    page.reOrderGridSet();
+    await answer(page.cellList.setTableNumber(0), { number: '5' }, 'Confirm');
+    expect(page.layout.layoutDraft, 'a list that nothing was changed in follows the floor').toBeUndefined();
+    await answer(page.cellList.setTableNumber(0), { number: '12' }, 'Confirm');
+    page.cellList.reOrderGridSet();
     await project.db.update('list/cafe1', { gridSet: floorOf(1, 2, 5).map(cell => ({ ...cell, clientTabletLock: cell.tblno === 2 })) });
-    await page.saveGridSet();
+    await page.cellList.saveGridSet();
     expect(person.toasts).toEqual(['No. 5 is already exist.', 'Reordered']);
     expect(numbersOf(await stored())).toBe('2 5 12 dinein pickup delivery all');
     expect((await stored()).gridSet).toMatchObject([{ clientTabletLock: true }, {}, { name: '12' }, {}, {}, {}, {}]);
@@ -139,9 +139,9 @@ describe('the layout', () => {
     { why: 'counts as saved when only the answer to the first try was lost', now: floorOf(1, 2, 5).slice(1), toasts: [] },
   ])('$why', async ({ now, toasts }) => {
     const { page, project, person, stored } = await hub();
-    page.removeGrid(0);
+    page.cellList.removeGrid(0);
     await project.db.update('list/cafe1', { gridSet: now });
-    await page.saveGridSet();
+    await page.cellList.saveGridSet();
     expect(person.toasts).toEqual(toasts);
     expect((await stored()).gridSet).toEqual(now);
   });
@@ -155,39 +155,39 @@ describe('the layout', () => {
         'list/cafe1/gridSet/a': { name: 'Winter', gridSet: floorOf(1, 5) },
       },
     );
-    await answer(page.selectGridSet(), 'Winter', 'Cancel');
-    await answer(page.setTableNumber(1), { number: '3' }, 'Confirm');
-    await answer(page.saveGridSet(), 'Cancel');
+    await answer(page.tableSets.selectGridSet(), 'Winter', 'Cancel');
+    await answer(page.cellList.setTableNumber(1), { number: '3' }, 'Confirm');
+    await answer(page.cellList.saveGridSet(), 'Cancel');
     expect(person.saw('alert').at(-1)).toMatchObject({ header: 'Table has unpaid orders', subHeader: expect.stringContaining('2') });
     expect(numbersOf(await stored())).toMatch(/^1 2 5 /);
-    await answer(page.saveGridSet(), 'Continue');
+    await answer(page.cellList.saveGridSet(), 'Continue');
     expect(numbersOf(await stored())).toMatch(/^1 3 5 /);
   });
 
   it("leaves its unsaved edits behind when the user's shop changes", async () => {
     const { page, project } = await hub({}, { 'list/cafe2': shop({ members: ['dev'], gridSet: floorOf(8) }) });
-    page.removeGrid(0);
+    page.cellList.removeGrid(0);
     await project.db.update('user/dev', { shopkey: 'cafe2' });
-    await expect.poll(() => page.shopkey).toBe('cafe2');
-    expect(numbersOf({ gridSet: page.workingLayout })).toMatch(/^8 dinein/);
+    await expect.poll(() => page.settings.shopkey).toBe('cafe2');
+    expect(numbersOf({ gridSet: page.layout.workingLayout })).toMatch(/^8 dinein/);
   });
 
   it('is kept as it is shown, three times at most, and applied and deleted', async () => {
     const sets = { 'list/cafe1/gridSet/a': { name: 'A', gridSet: [] }, 'list/cafe1/gridSet/b': { name: 'B', gridSet: [] } };
     const { page, project, person, answer, stored } = await hub({}, sets);
-    page.removeGrid(1);
-    await answer(page.saveGridset(), { name: 'Winter' }, 'Save');
-    await page.saveGridset();
+    page.cellList.removeGrid(1);
+    await answer(page.tableSets.saveGridset(), { name: 'Winter' }, 'Save');
+    await page.tableSets.saveGridset();
     expect(person.toasts.at(-1)).toBe('Max Table Set number is 3');
-    await answer(page.selectGridSet(), 'Winter');
+    await answer(page.tableSets.selectGridSet(), 'Winter');
     expect([numbersOf(await stored()), (await stored()).gridLasttable]).toEqual(['1 5 dinein pickup delivery all', 2]);
-    await answer(page.deleteGridSet(), 'B', 'Delete');
+    await answer(page.tableSets.deleteGridSet(), 'B', 'Delete');
     expect(await project.db.get('list/cafe1/gridSet/b')).toBeUndefined();
   });
 
   it('keeps a table that was added while the question about the tablets was open', async () => {
     const { page, project, answer, stored } = await hub();
-    const locking = page.toggleClientTabletLock(true);
+    const locking = page.tablet.toggleClientTabletLock(true);
     await project.db.update('list/cafe1', { gridSet: floorOf(1, 9) });
     await answer(locking, 'Confirm');
     expect((await stored()).gridSet).toEqual(floorOf(1, 9).map(cell => ({ ...cell, clientTabletLock: true })));
@@ -198,13 +198,13 @@ it('adds and removes slides of the standby screen, and leaves out a picture that
   const { page, person, answer, stored } = await hub();
   const picked = (...names: string[]) => ({ files: names.map(pictureFile), value: '' });
   const slides = async () => (await stored()).clienttablet_options?.banner?.map(({ img }) => img.path?.slice(-5));
-  await page.htmlupload(picked('1.jpg', '2.jpg', '3.jpg', '4.jpg', '5.jpg', '6.jpg'));
-  await page.htmlupload(picked('a.jpg', 'broken.jpg', 'b.jpg', 'c.jpg'));
+  await page.banners.htmlupload(picked('1.jpg', '2.jpg', '3.jpg', '4.jpg', '5.jpg', '6.jpg'));
+  await page.banners.htmlupload(picked('a.jpg', 'broken.jpg', 'b.jpg', 'c.jpg'));
   expect(person.toasts).toEqual(['You can only upload a maximum of 5 files', '"broken.jpg" was not uploaded. Please try again.']);
 
-  await answer(page.removeImage_list(1), 'Remove');
+  await answer(page.banners.removeImage_list(1), 'Remove');
   expect(await slides()).toEqual(['a.jpg', 'c.jpg']);
   expect(person.toasts.slice(2)).toEqual(['The image file has been removed.', 'The image thumbnail file has been removed.']);
-  await answer(page.removeImage_list(), 'Remove');
+  await answer(page.banners.removeImage_list(), 'Remove');
   expect((await stored()).clienttablet_options).toEqual({ banner: null });
 });

@@ -1,53 +1,65 @@
 import { arrayRemove, arrayUnion } from '#platform';
-import type { AddorderOptions } from '#records';
-import type { RegisterPage } from '../../register.page';
-import { inMap } from '../../saving/changes';
+import type { Questions } from '../../questions';
+import type { Settings } from '../../settings';
 
 export const MOST_TAGS = 15;
 
-export function changeOptions(page: RegisterPage, options: AddorderOptions) {
-  // Prices are hidden only together with one-touch adding.
-  const prices = options.onetouch === false && { hideprice_optionmenu: false };
-  page.change('addOrder', inMap('addorder_option', { ...options, ...prices }));
-}
+/** The tags that staff put on a dish, and what they may still change of a placed order. */
+export class OrderEntry {
+  tagKeyword = '';
+  savingNoteTag = false;
+  skipStatusCategorySaving = false;
 
-export async function addTag(page: RegisterPage) {
-  const { notetag } = page.shopoptions.addorder_option;
-  const tag = page.tagKeyword;
-  if (page.savingNoteTag) return;
-  if (notetag.length >= MOST_TAGS) return page.presentToast('All tags have been entered.');
-  if (!tag) return page.presentToast('The tag should be a character at least.');
-  if (notetag.includes(tag)) {
-    page.tagKeyword = '';
-    return page.presentToast('This tag is already entered.');
+  constructor(
+    private readonly settings: Settings,
+    private readonly questions: Questions,
+  ) {}
+
+  async noteTagInputFunc_new() {
+    const { notetag } = this.settings.shopoptions.addorder_option;
+    const tag = this.tagKeyword;
+    if (this.savingNoteTag) return;
+    if (notetag.length >= MOST_TAGS) return this.questions.presentToast('All tags have been entered.');
+    if (!tag) return this.questions.presentToast('The tag should be a character at least.');
+    if (notetag.includes(tag)) {
+      this.tagKeyword = '';
+      return this.questions.presentToast('This tag is already entered.');
+    }
+
+    this.savingNoteTag = true;
+    const isSaved = await this.settings.copy.save({ 'addorder_option.notetag': arrayUnion(tag) }, 'Tag Save Success.');
+    this.savingNoteTag = false;
+    if (isSaved && this.tagKeyword === tag) this.tagKeyword = '';
   }
 
-  page.savingNoteTag = true;
-  const isSaved = await page.save({ 'addorder_option.notetag': arrayUnion(tag) }, 'Tag Save Success.');
-  page.savingNoteTag = false;
-  if (isSaved && page.tagKeyword === tag) page.tagKeyword = '';
-}
+  async delkeyword(position: number) {
+    const { notetag } = this.settings.shopoptions.addorder_option;
+    this.savingNoteTag = true;
+    await this.settings.copy.save({ 'addorder_option.notetag': arrayRemove(notetag[position]) });
+    this.savingNoteTag = false;
+  }
 
-export async function removeTag(page: RegisterPage, position: number) {
-  page.savingNoteTag = true;
-  await page.save({ 'addorder_option.notetag': arrayRemove(page.shopoptions.addorder_option.notetag[position]) });
-  page.savingNoteTag = false;
-}
+  async skipStatusCategorySave(skipStatusCategory: string) {
+    this.skipStatusCategorySaving = true;
+    await this.settings.copy.save({ skipStatusCategory }, 'Skip Status Category Save Success.');
+    this.skipStatusCategorySaving = false;
+  }
 
-export async function saveSkippedCategories(page: RegisterPage, skipStatusCategory: string) {
-  page.skipStatusCategorySaving = true;
-  await page.save({ skipStatusCategory }, 'Skip Status Category Save Success.');
-  page.skipStatusCategorySaving = false;
-}
+  async lockDocketModify() {
+    const stored = this.settings.shopoptions.addorder_option.lockdocket || false;
+    const locks = [
+      { label: 'Unlock', value: false },
+      { label: 'Lock', value: true },
+      { label: 'Lock with password', value: 'password' },
+    ] as const;
+    const options = locks.map(lock => ({ ...lock, checked: lock.value === stored }));
+    const lock = await this.questions.ask(messages =>
+      messages.choose<boolean | 'password'>({ header: 'Docket Midification', options, ok: 'Save' }),
+    );
+    if (lock !== undefined) await this.settings.copy.save({ 'addorder_option.lockdocket': lock });
+  }
 
-export async function chooseDocketLock(page: RegisterPage) {
-  const stored = page.shopoptions.addorder_option.lockdocket || false;
-  const locks = [
-    { label: 'Unlock', value: false },
-    { label: 'Lock', value: true },
-    { label: 'Lock with password', value: 'password' },
-  ] as const;
-  const options = locks.map(lock => ({ ...lock, checked: lock.value === stored }));
-  const lock = await page.ask(messages => messages.choose<boolean | 'password'>({ header: 'Docket Midification', options, ok: 'Save' }));
-  if (lock !== undefined) await page.save({ 'addorder_option.lockdocket': lock });
+  toggleLockCancelOrder(locked: boolean) {
+    return this.settings.copy.save({ 'POS_options.lockCancelOrder': locked });
+  }
 }

@@ -1,14 +1,13 @@
 import type { TableCell } from '#records';
 import { isPseudoCell } from '#records/layout';
 import { rich } from '#ui';
-import type { RegisterPage } from '../../register.page';
+import type { Questions } from '../../questions';
 import { inMap, type OptionsOf } from '../../saving/changes';
-import { changeLayout, tableList } from '../layout';
+import type { Settings } from '../../settings';
+import { type Layout, tableList } from '../layout';
 
 const LARGEST_MARGIN = 100;
 const ITEM_LIMITS = [3, 5, 10, 15];
-
-const store = (page: RegisterPage, options: OptionsOf<'clienttablet_options'>) => page.save(inMap('clienttablet_options', options));
 
 /** The words of the row with the two locks. A tablet that is locked for its payment counts as locked. */
 export function lockState(layout: readonly TableCell[]) {
@@ -20,63 +19,86 @@ export function lockState(layout: readonly TableCell[]) {
   return { label: 'Locked Tables:', help: `${tableList(locked)}\nOpened Tables:\n${tableList(open)}` };
 }
 
-export async function toggleClientTabletLock(page: RegisterPage, clientTabletLock: boolean) {
-  if (!page.shopoptions.gridSet.length) return page.presentToast("Sorry, Couldn't find table datas");
-  const message = clientTabletLock ? 'All customer tablet will be locked.' : 'All customer tablet will open.';
-  if (await page.ask(messages => messages.confirm({ header: 'Customer Tablet Screen', message, ok: 'Confirm' })))
-    await changeLayout(page, cells => cells.map(cell => ({ ...cell, clientTabletLock })));
-}
+/** What the tablets on the tables show and offer, and their locks. */
+export class CustomerTablet {
+  constructor(
+    private readonly settings: Settings,
+    private readonly questions: Questions,
+    private readonly layout: Layout,
+  ) {}
 
-/** The board no longer offers to open them. One that is locked for its payment opens by itself. */
-export const openLockedTablets = (page: RegisterPage) =>
-  changeLayout(page, cells => cells.map(cell => (cell.clientTabletLock === true ? { ...cell, clientTabletLock: false } : cell)));
+  toggleClientTabletActivation(options: OptionsOf<'clienttablet_options'>) {
+    this.settings.copy.change('customerTablet', inMap('clienttablet_options', options));
+    if (options.activation === false) void this.openLockedTablets();
+  }
 
-export async function setClienttabletMessage(page: RegisterPage) {
-  const value = page.shopoptions.clienttablet_options.welcomeMessages;
-  const values = await page.askValues({
-    header: 'Message on customer tablet',
-    fields: { welcomeMessages: { type: 'textarea', label: 'Message', placeholder: 'Messages', value } },
-    ok: 'Save',
-  });
-  if (values) await store(page, values);
-}
+  /** The board no longer offers to open them. One that is locked for its payment opens by itself. */
+  private openLockedTablets() {
+    return this.layout.changeLayout(cells =>
+      cells.map(cell => (cell.clientTabletLock === true ? { ...cell, clientTabletLock: false } : cell)),
+    );
+  }
 
-export async function whenCustomerPay(page: RegisterPage) {
-  const buttons = ['Call Attendant', 'Inform go to counter', 'Cancel'] as const;
-  const choice = await page.ask(messages => messages.sheet({ header: 'Checkout button works as', buttons }));
-  if (choice === 'Call Attendant') await store(page, { checkoutWorks: null });
-  else if (choice) await informCounterMessage(page);
-}
+  async toggleClientTabletLock(clientTabletLock: boolean) {
+    if (!this.settings.shopoptions.gridSet.length) return this.questions.presentToast("Sorry, Couldn't find table datas");
+    const message = clientTabletLock ? 'All customer tablet will be locked.' : 'All customer tablet will open.';
+    if (await this.questions.ask(messages => messages.confirm({ header: 'Customer Tablet Screen', message, ok: 'Confirm' })))
+      await this.layout.changeLayout(cells => cells.map(cell => ({ ...cell, clientTabletLock })));
+  }
 
-async function informCounterMessage(page: RegisterPage) {
-  const value = page.shopoptions.clienttablet_options.checkoutMessage;
-  const values = await page.askValues({
-    header: 'Checkout message',
-    message: rich`Customer get to see this message<br />when press checkout button to pay`,
-    fields: { checkoutMessage: { label: 'Message', placeholder: 'Please go to the counter to checkout', value } },
-    ok: 'Save',
-  });
-  if (values) await store(page, { checkoutWorks: 'informCounter', ...values });
-}
+  async setClienttabletMessage() {
+    const value = this.settings.shopoptions.clienttablet_options.welcomeMessages;
+    const values = await this.questions.askValues({
+      header: 'Message on customer tablet',
+      fields: { welcomeMessages: { type: 'textarea', label: 'Message', placeholder: 'Messages', value } },
+      ok: 'Save',
+    });
+    if (values) await this.store(values);
+  }
 
-export async function setClienttabletOption(page: RegisterPage) {
-  const { screenMargin, screenBgcolor } = page.shopoptions.clienttablet_options;
-  const values = await page.askValues({
-    header: 'Customer Tablet',
-    fields: {
-      margin: { type: 'number', label: 'Margin', placeholder: 'e.g. 15 (numbers only)', value: screenMargin },
-      colour: { label: 'Background color', placeholder: 'e.g. #afafaf', value: screenBgcolor },
-    },
-    ok: 'Save',
-  });
-  if (!values) return;
-  const { margin, colour } = values;
-  await store(page, { screenMargin: margin && Number(margin) < LARGEST_MARGIN ? margin : null, screenBgcolor: colour || null });
-}
+  async whenCustomerPay() {
+    const buttons = ['Call Attendant', 'Inform go to counter', 'Cancel'] as const;
+    const choice = await this.questions.ask(messages => messages.sheet({ header: 'Checkout button works as', buttons }));
+    if (choice === 'Call Attendant') await this.store({ checkoutWorks: null });
+    else if (choice) await this.informCounterMessage();
+  }
 
-export async function maxItemsOnceToggler(page: RegisterPage) {
-  const limits = ITEM_LIMITS.map(value => ({ text: `${value} items`, value }));
-  const buttons = [{ text: 'OFF', role: 'destructive', value: null } as const, ...limits, 'Cancel' as const];
-  const maxItemsOnce = await page.ask(messages => messages.sheet({ header: 'How many items can be ordered at once?', buttons }));
-  if (maxItemsOnce !== undefined && maxItemsOnce !== 'Cancel') await store(page, { maxItemsOnce });
+  private async informCounterMessage() {
+    const value = this.settings.shopoptions.clienttablet_options.checkoutMessage;
+    const values = await this.questions.askValues({
+      header: 'Checkout message',
+      message: rich`Customer get to see this message<br />when press checkout button to pay`,
+      fields: { checkoutMessage: { label: 'Message', placeholder: 'Please go to the counter to checkout', value } },
+      ok: 'Save',
+    });
+    if (values) await this.store({ checkoutWorks: 'informCounter', ...values });
+  }
+
+  async setClienttabletOption() {
+    const { screenMargin, screenBgcolor } = this.settings.shopoptions.clienttablet_options;
+    const values = await this.questions.askValues({
+      header: 'Customer Tablet',
+      fields: {
+        margin: { type: 'number', label: 'Margin', placeholder: 'e.g. 15 (numbers only)', value: screenMargin },
+        colour: { label: 'Background color', placeholder: 'e.g. #afafaf', value: screenBgcolor },
+      },
+      ok: 'Save',
+    });
+    if (!values) return;
+    const { margin, colour } = values;
+    await this.store({ screenMargin: margin && Number(margin) < LARGEST_MARGIN ? margin : null, screenBgcolor: colour || null });
+  }
+
+  async maxItemsOnceToggler() {
+    const limits = ITEM_LIMITS.map(value => ({ text: `${value} items`, value }));
+    const buttons = [{ text: 'OFF', role: 'destructive', value: null } as const, ...limits, 'Cancel' as const];
+    const maxItemsOnce = await this.questions.ask(messages =>
+      messages.sheet({ header: 'How many items can be ordered at once?', buttons }),
+    );
+    if (maxItemsOnce !== undefined && maxItemsOnce !== 'Cancel') await this.store({ maxItemsOnce });
+  }
+
+  private store(options: OptionsOf<'clienttablet_options'>) {
+    return this.settings.copy.save(inMap('clienttablet_options', options));
+  }
 }

@@ -1,12 +1,17 @@
-import { Component } from '@angular/core';
-import { HubParts } from '../../frame/parts';
+import { Component, Input } from '@angular/core';
+import { HubUiModule } from '../../frame/hub-ui';
 import { HubSection } from '../section';
+import type { TerminalAccount } from './terminal-account';
+import type { Franchise } from './franchise';
 
 /** What the platform's developers set up for a shop. Its content is the cards for tables and their links. */
 @Component({
   selector: 'app-developer',
-  imports: [HubParts],
+  imports: [HubUiModule],
   templateUrl: './developer.component.html',
   styleUrl: './developer.component.scss',
 })
-export class DeveloperComponent extends HubSection {}
+export class DeveloperComponent extends HubSection {
+  @Input({ required: true }) terminalAccount!: TerminalAccount;
+  @Input({ required: true }) franchise!: Franchise;
+}

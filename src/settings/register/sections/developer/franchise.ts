@@ -1,23 +1,39 @@
-import { arrayRemove, arrayUnion } from '#platform';
-import type { RegisterPage } from '../../register.page';
+import { inject } from '@angular/core';
+import { arrayRemove, arrayUnion, Database } from '#platform';
+import type { Questions } from '../../questions';
+import type { Settings } from '../../settings';
 import { readTypedShop } from '../typed-shop';
 
-export async function addPartner(page: RegisterPage) {
-  const { copy } = page;
-  const field = { label: 'shopkey', placeholder: 'shopkey' };
-  const typed = await page.ask(messages =>
-    messages.prompt({ header: 'Add Franchise', message: 'Enter shop key to add', field, ok: 'Add' }),
-  );
-  const shopkey = typed?.trim();
-  if (!shopkey) return;
-  if (page.shopoptions.franchiseList.some(partner => partner.shopkey === shopkey)) return page.presentToast('Exists shop');
-  if (await readTypedShop(page, shopkey)) await copy.save({ franchiseList: arrayUnion({ shopkey }) });
-}
+/** The shop's partner shops. */
+export class Franchise {
+  private readonly db = inject(Database);
 
-export async function removePartners(page: RegisterPage) {
-  const options = page.shopoptions.franchiseList.map(partner => ({ label: partner.shopkey, value: partner }));
-  const ticked = await page.ask(messages =>
-    messages.chooseMany({ header: 'Delete Franchise', message: 'Select shopkey below to delete', options, ok: 'Delete' }),
-  );
-  if (ticked?.length) await page.save({ franchiseList: arrayRemove(...ticked) });
+  constructor(
+    private readonly settings: Settings,
+    private readonly questions: Questions,
+  ) {}
+
+  async addfranchise() {
+    const { copy } = this.settings;
+    const field = { label: 'shopkey', placeholder: 'shopkey' };
+    const typed = await this.questions.ask(messages =>
+      messages.prompt({ header: 'Add Franchise', message: 'Enter shop key to add', field, ok: 'Add' }),
+    );
+    const shopkey = typed?.trim();
+    if (!shopkey) return;
+    if (copy.settings().franchiseList.some(partner => partner.shopkey === shopkey)) return this.questions.presentToast('Exists shop');
+    if (await readTypedShop(this.db, this.questions.messages, shopkey)) await copy.save({ franchiseList: arrayUnion({ shopkey }) });
+  }
+
+  async removefranchise() {
+    const options = this.settings.shopoptions.franchiseList.map(partner => ({ label: partner.shopkey, value: partner }));
+    const ticked = await this.questions.ask(messages =>
+      messages.chooseMany({ header: 'Delete Franchise', message: 'Select shopkey below to delete', options, ok: 'Delete' }),
+    );
+    if (ticked?.length) await this.settings.copy.save({ franchiseList: arrayRemove(...ticked) });
+  }
+
+  franchiseAlertToggle(franchiseAlert: boolean) {
+    return this.settings.copy.save({ franchiseAlert });
+  }
 }

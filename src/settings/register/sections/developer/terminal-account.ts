@@ -1,7 +1,7 @@
-/** The shop's account at the platform's card-terminal service. */
 import { rich } from '#ui';
-import type { RegisterPage } from '../../register.page';
+import type { Questions } from '../../questions';
 import type { ShopChanges } from '../../saving/changes';
+import type { Settings } from '../../settings';
 
 const UPDATED = 'Updated!!';
 
@@ -12,37 +12,45 @@ const NEW_ACCOUNT: ShopChanges = {
   'EFTPOS.detail.printMerchantReceiptOnPOS': false,
 };
 
-export async function editAccount(page: RegisterPage) {
-  const { plan, detail } = page.shopoptions.EFTPOS ?? {};
-  const entered = await page.askValues({
-    header: detail?.storeName ? 'Edit SERVORA EFTPOS' : 'SET SERVORA EFTPOS',
-    message: '1. AccountHolder ID\n2. balanceAcc ID\n3. defaultDeviceID\n4. storeName\n5. planName',
-    fields: {
-      accountHolderID: { placeholder: 'AccountHolder ID', value: detail?.accountHolderID },
-      balanceAccID: { placeholder: 'balanceAcc ID', value: detail?.balanceAccID },
-      defaultDeviceID: { placeholder: 'default Device ID', value: detail?.defaultDeviceID },
-      storeName: { placeholder: 'store Name', value: detail?.storeName },
-      planName: { placeholder: 'plan Name', value: plan },
-    },
-    ok: 'Confirm',
-  });
-  if (!entered) return;
-  const changes: ShopChanges = {
-    'EFTPOS.detail.accountHolderID': entered.accountHolderID,
-    'EFTPOS.detail.balanceAccID': entered.balanceAccID,
-    'EFTPOS.detail.defaultDeviceID': entered.defaultDeviceID,
-    'EFTPOS.detail.storeName': entered.storeName,
-    'EFTPOS.plan': entered.planName,
-  };
-  await page.save(page.shopoptions.EFTPOS ? changes : { ...NEW_ACCOUNT, ...changes }, UPDATED);
-}
+/** The shop's account at the platform's card-terminal service. */
+export class TerminalAccount {
+  constructor(
+    private readonly settings: Settings,
+    private readonly questions: Questions,
+  ) {}
 
-export function showAccount(page: RegisterPage) {
-  const { EFTPOS } = page.shopoptions;
-  const message = EFTPOS ? rich`<pre>${JSON.stringify(EFTPOS, null, 1)}</pre>` : 'No data found.';
-  return page.ask(messages => messages.alert({ message, cssClass: 'wide text-left' }));
-}
+  async setEFTPOSDATA() {
+    const { plan, detail } = this.settings.shopoptions.EFTPOS ?? {};
+    const entered = await this.questions.askValues({
+      header: detail?.storeName ? 'Edit SERVORA EFTPOS' : 'SET SERVORA EFTPOS',
+      message: '1. AccountHolder ID\n2. balanceAcc ID\n3. defaultDeviceID\n4. storeName\n5. planName',
+      fields: {
+        accountHolderID: { placeholder: 'AccountHolder ID', value: detail?.accountHolderID },
+        balanceAccID: { placeholder: 'balanceAcc ID', value: detail?.balanceAccID },
+        defaultDeviceID: { placeholder: 'default Device ID', value: detail?.defaultDeviceID },
+        storeName: { placeholder: 'store Name', value: detail?.storeName },
+        planName: { placeholder: 'plan Name', value: plan },
+      },
+      ok: 'Confirm',
+    });
+    if (!entered) return;
+    const changes: ShopChanges = {
+      'EFTPOS.detail.accountHolderID': entered.accountHolderID,
+      'EFTPOS.detail.balanceAccID': entered.balanceAccID,
+      'EFTPOS.detail.defaultDeviceID': entered.defaultDeviceID,
+      'EFTPOS.detail.storeName': entered.storeName,
+      'EFTPOS.plan': entered.planName,
+    };
+    await this.settings.copy.save(this.settings.shopoptions.EFTPOS ? changes : { ...NEW_ACCOUNT, ...changes }, UPDATED);
+  }
 
-export function flipSettlement(page: RegisterPage) {
-  return page.save({ 'EFTPOS.toMerchantBank': !page.shopoptions.EFTPOS?.toMerchantBank }, UPDATED);
+  showEFTPOS() {
+    const { EFTPOS } = this.settings.shopoptions;
+    const message = EFTPOS ? rich`<pre>${JSON.stringify(EFTPOS, null, 1)}</pre>` : 'No data found.';
+    return this.questions.ask(messages => messages.alert({ message, cssClass: 'wide text-left' }));
+  }
+
+  toMerchantBank() {
+    return this.settings.copy.save({ 'EFTPOS.toMerchantBank': !this.settings.shopoptions.EFTPOS?.toMerchantBank }, UPDATED);
+  }
 }

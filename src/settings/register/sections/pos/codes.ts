@@ -1,55 +1,73 @@
-/** The shop's three codes, which only its members can read, and the lock that asks for one. */
-import { type Database, deleteField } from '#platform';
+import { inject } from '@angular/core';
+import { AuthDataService } from '#app';
+import { Database, deleteField } from '#platform';
 import { type Shop, shopCodesPath, shopPath } from '#records';
 import { type AlertOptions, type FormField, tellFailure, tellIfQueued } from '#ui';
 import { askPasscode } from '#ui/passcode';
-import type { RegisterPage } from '../../register.page';
+import type { Questions } from '../../questions';
+import type { Settings } from '../../settings';
 
 const CODES = ['password_manage', 'password_clearbill', 'unlockcode'] as const;
-type Code = (typeof CODES)[number];
 
 // A browser must not offer the person's own password, nor keep the shop's code as that.
 const attributes = { maxlength: 4, inputmode: 'numeric', autocomplete: 'one-time-code' };
 const PASSWORD: FormField = { type: 'password', label: 'Password', placeholder: 'Password', attributes };
 
-const questions: Record<Code, AlertOptions & { field: FormField }> = {
-  password_manage: {
-    header: 'Set Password',
-    message: 'Password will be used to escape\nClient Tablet, Thanks Vist screen and etc',
-    field: PASSWORD,
-  },
-  password_clearbill: {
-    header: 'Set Password for Clear & Remove Bill',
-    message: 'If [Clear & Remove] is locked and not set up password, [Clear & Remove] will work with password for management',
-    field: PASSWORD,
-  },
-  unlockcode: {
-    header: 'Set Unlock Code',
-    message: 'Unlock code activates the disabled menu\non the home screen for the staff user',
-    field: { label: 'Unlockcode', placeholder: 'Unlock Code', attributes },
-  },
-};
+/** The shop's three codes, which only its members can read, and the lock that asks for one. */
+export class Codes {
+  private readonly db = inject(Database);
+  private readonly authdata = inject(AuthDataService);
 
-export async function setCode(page: RegisterPage, code: Code) {
-  const typed = await page.ask(messages => messages.prompt({ ...questions[code], ok: 'Enter' }));
-  if (!typed) return;
-  try {
-    tellIfQueued(page.messages, await page.db.merge(shopCodesPath(page.shopkey), { [code]: typed }));
-  } catch (error) {
-    tellFailure(page.messages, 'The code was not saved.', error);
+  constructor(
+    private readonly settings: Settings,
+    private readonly questions: Questions,
+  ) {}
+
+  setManagementPassword() {
+    return this.setCode('password_manage', {
+      header: 'Set Password',
+      message: 'Password will be used to escape\nClient Tablet, Thanks Vist screen and etc',
+      field: PASSWORD,
+    });
   }
-}
 
-export async function lockCashDrawer(page: RegisterPage, lockCashdrawer: boolean) {
-  const isAllowed = await page.ask(messages =>
-    askPasscode(messages, {
-      header: 'Enter Password',
-      placeholder: 'Password for management',
-      code: page.authdata.codes?.password_manage || undefined,
-      wrong: 'Password for management is incorrect',
-    }),
-  );
-  if (isAllowed) await page.save({ lockCashdrawer }, 'Updated');
+  setClearBillPwd() {
+    return this.setCode('password_clearbill', {
+      header: 'Set Password for Clear & Remove Bill',
+      message: 'If [Clear & Remove] is locked and not set up password, [Clear & Remove] will work with password for management',
+      field: PASSWORD,
+    });
+  }
+
+  setUnlockCode() {
+    return this.setCode('unlockcode', {
+      header: 'Set Unlock Code',
+      message: 'Unlock code activates the disabled menu\non the home screen for the staff user',
+      field: { label: 'Unlockcode', placeholder: 'Unlock Code', attributes },
+    });
+  }
+
+  private async setCode(code: (typeof CODES)[number], question: AlertOptions & { field: FormField }) {
+    const typed = await this.questions.ask(messages => messages.prompt({ ...question, ok: 'Enter' }));
+    if (!typed) return;
+    try {
+      tellIfQueued(this.questions.messages, await this.db.merge(shopCodesPath(this.settings.shopkey), { [code]: typed }));
+    } catch (error) {
+      tellFailure(this.questions.messages, 'The code was not saved.', error);
+    }
+  }
+
+  async toggleCashdrawerPwd(lockCashdrawer: boolean) {
+    const isAllowed = await this.questions.ask(messages =>
+      askPasscode(messages, {
+        header: 'Enter Password',
+        placeholder: 'Password for management',
+        code: this.authdata.codes?.password_manage || undefined,
+        wrong: 'Password for management is incorrect',
+      }),
+    );
+    if (isAllowed) await this.settings.copy.save({ lockCashdrawer }, 'Updated');
+  }
 }
 
 /** An older shop holds its codes where every customer can read them. Those that were set anew since stay as they are. */

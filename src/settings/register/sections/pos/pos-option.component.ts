@@ -1,19 +1,24 @@
-import { Component } from '@angular/core';
-import { HubParts } from '../../frame/parts';
+import { Component, Input } from '@angular/core';
+import { HubUiModule } from '../../frame/hub-ui';
 import { HubSection } from '../section';
 import { cashpadNames } from './counter';
+import type { Counter } from './counter';
+import type { Codes } from './codes';
 
 /** The business day, the pay page, the cash drawer and the shop's codes. */
 @Component({
   selector: 'app-pos-option',
-  imports: [HubParts],
+  imports: [HubUiModule],
   templateUrl: './pos-option.component.html',
 })
 export class PosOptionComponent extends HubSection {
+  @Input({ required: true }) counter!: Counter;
+  @Input({ required: true }) codes!: Codes;
+
   protected readonly cashpadNames = cashpadNames;
 
   protected get clearing() {
-    const { doneAndProcessdone, finaliseCheckout } = this.page.shopoptions.POS_options;
+    const { doneAndProcessdone, finaliseCheckout } = this.settings.shopoptions.POS_options;
     if (doneAndProcessdone != null) return doneAndProcessdone ? 'Keep On' : 'Keep Off';
     return finaliseCheckout ? 'Finalise Checkout' : 'Not set';
   }

@@ -1,7 +1,12 @@
-import { Component } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { GlobalVarService } from '#app';
 import { rich } from '#ui';
-import { HubParts } from '../../frame/parts';
+import { HubView } from '../../frame/hub-view';
+import { HubUiModule } from '../../frame/hub-ui';
 import { HubSection } from '../section';
+import type { Counter } from './counter';
+import type { Terminal } from './terminal';
 
 const UNPAID_HELP = 'Indicate that tables require payment by displaying';
 const unpaidMarks = {
@@ -13,11 +18,19 @@ const unpaidMarks = {
 /** The kind of till, this device's card terminal, and switches that hold for every kind. */
 @Component({
   selector: 'app-pos-setting',
-  imports: [HubParts],
+  imports: [HubUiModule],
   templateUrl: './pos-setting.component.html',
   styleUrl: './pos-setting.component.scss',
 })
 export class PosSettingComponent extends HubSection {
+  @Input({ required: true }) counter!: Counter;
+  @Input({ required: true }) terminal!: Terminal;
+  protected readonly gv = inject(GlobalVarService);
+  protected readonly nav = inject(NavController);
+  protected readonly view = inject(HubView);
+  /** The card "Sushi Plate" is open. */
+  protected sushicard = false;
+
   protected readonly posKinds = [
     { type: 'table', label: 'Table POS' },
     { type: 'prepay', label: 'Prepayment POS' },
@@ -29,7 +42,7 @@ export class PosSettingComponent extends HubSection {
   ] as const;
 
   protected get unpaid() {
-    const { showUnpaid } = this.page.shopoptions.POS_options;
+    const { showUnpaid } = this.settings.shopoptions.POS_options;
     return unpaidMarks[showUnpaid === 'outline' ? 'outline' : showUnpaid ? 'underline' : 'off'];
   }
 }

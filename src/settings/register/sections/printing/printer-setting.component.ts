@@ -1,15 +1,18 @@
-import { Component } from '@angular/core';
-import { HubParts } from '../../frame/parts';
+import { Component, Input } from '@angular/core';
+import { HubUiModule } from '../../frame/hub-ui';
 import { HubSection } from '../section';
+import type { Printing } from './printing';
 
 @Component({
   selector: 'app-printer-setting',
-  imports: [HubParts],
+  imports: [HubUiModule],
   templateUrl: './printer-setting.component.html',
 })
 export class PrinterSettingComponent extends HubSection {
+  @Input({ required: true }) printing!: Printing;
+
   protected get printers() {
-    const names = this.page.shopoptions.printer_setting.map(printer => printer.name);
+    const names = this.settings.shopoptions.printer_setting.map(printer => printer.name);
     return names.length ? `Connected Printer: ${names.join(', ')}` : 'No connected printers:';
   }
 }

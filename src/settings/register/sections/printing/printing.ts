@@ -1,33 +1,67 @@
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
 import { modeQuestion, preparingTimeQuestion } from '#app/devices';
 import { printconfigModal } from '#printing';
-import type { RegisterPage } from '../../register.page';
+import { Dialogs } from '#ui';
+import type { Questions } from '../../questions';
+import type { Settings } from '../../settings';
 
 const PREPARING_MINUTES = ['10', '15', '20', '30', '40', '50'];
 
-/** The dialog stores its list itself, and the live shop brings it here. */
-export function openPrinters(page: RegisterPage) {
-  const { printer_setting: printers, setTableorderPassword, newOrderedCate } = page.shopoptions;
-  const allCategory = newOrderedCate.map(category => category.name);
-  return page.dialogs.open(page.heldInView, printconfigModal, { printers, setTableorderPassword, allCategory });
-}
+/** The printers, which dockets they print by themselves, and this device's automatic confirmation. */
+export class Printing {
+  private readonly gv = inject(GlobalVarService);
+  private readonly dialogs = inject(Dialogs);
+  abnSaving = false;
 
-export async function saveAbn(page: RegisterPage, abn: string) {
-  page.abnSaving = true;
-  await page.save({ abn }, 'ABN Saving Success.');
-  page.abnSaving = false;
-}
+  constructor(
+    private readonly settings: Settings,
+    private readonly questions: Questions,
+  ) {}
 
-export async function chooseConfirmMode(page: RegisterPage) {
-  const mode = await page.ask(messages => messages.choose({ ...modeQuestion(page.gv.autoorderconfirm), backdropDismiss: false }));
-  if (mode === undefined) return;
-  if (mode === '2') return page.setAutoConfirmTime();
-  await page.saveOnDevice({ autoorderconfirm: mode ?? false });
-  page.presentToast(mode ? 'Started Auto Confirm' : 'Disabled Auto Confirm');
-}
+  /** The dialog stores its list itself, and the live shop brings it here. */
+  printconfig() {
+    const { printer_setting: printers, setTableorderPassword, newOrderedCate } = this.settings.shopoptions;
+    const allCategory = newOrderedCate.map(category => category.name);
+    return this.dialogs.open(this.questions.heldInView, printconfigModal, { printers, setTableorderPassword, allCategory });
+  }
 
-export async function choosePreparingTime(page: RegisterPage) {
-  const minutes = await page.ask(messages => messages.choose(preparingTimeQuestion(PREPARING_MINUTES, page.gv.autoorderconfirmTime)));
-  if (minutes === undefined) return;
-  await page.saveOnDevice({ autoorderconfirmTime: minutes, autoorderconfirm: '2' });
-  page.presentToast('Started Auto Confirm');
+  async saveabn(abn: string) {
+    this.abnSaving = true;
+    await this.settings.copy.save({ abn }, 'ABN Saving Success.');
+    this.abnSaving = false;
+  }
+
+  autoprint() {
+    return this.settings.copy.save({ printer_autokitchen: !this.settings.shopoptions.printer_autokitchen });
+  }
+
+  async autoorderconfirmAlert() {
+    const question = { ...modeQuestion(this.gv.autoorderconfirm), backdropDismiss: false };
+    const mode = await this.questions.ask(messages => messages.choose(question));
+    if (mode === undefined) return;
+    if (mode === '2') return this.setAutoConfirmTime();
+    await this.settings.saveOnDevice({ autoorderconfirm: mode ?? false });
+    this.questions.presentToast(mode ? 'Started Auto Confirm' : 'Disabled Auto Confirm');
+  }
+
+  async setAutoConfirmTime() {
+    const question = preparingTimeQuestion(PREPARING_MINUTES, this.gv.autoorderconfirmTime);
+    const minutes = await this.questions.ask(messages => messages.choose(question));
+    if (minutes === undefined) return;
+    await this.settings.saveOnDevice({ autoorderconfirmTime: minutes, autoorderconfirm: '2' });
+    this.questions.presentToast('Started Auto Confirm');
+  }
+
+  skipUnpaidAutoConfirm() {
+    return this.settings.copy.save({ autoConfirmSkipUnpaid: !this.settings.shopoptions.autoConfirmSkipUnpaid });
+  }
+
+  cancelDocketPrint() {
+    return this.settings.copy.save({ canceledOrderDocketPrint: !this.settings.shopoptions.canceledOrderDocketPrint });
+  }
+
+  printEntireDocketCancelMenu() {
+    return this.settings.copy.save({ entireCancelDocketPrint: !this.settings.shopoptions.entireCancelDocketPrint });
+  }
 }

@@ -1,11 +1,14 @@
-import { Component } from '@angular/core';
-import { HubParts } from '../../frame/parts';
-import { HubSection } from '../section';
+import { Component, Input } from '@angular/core';
+import { HubUiModule } from '../../frame/hub-ui';
+import type { QrLinks } from './qr-links';
 
 @Component({
   selector: 'app-qr-links',
-  imports: [HubParts],
+  imports: [HubUiModule],
+  host: { style: 'display: contents' },
   templateUrl: './qr-links.component.html',
   styleUrl: '../actions.scss',
 })
-export class QrLinksComponent extends HubSection {}
+export class QrLinksComponent {
+  @Input({ required: true }) qrLinks!: QrLinks;
+}

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { QrCodeComponent } from '#ui/qr-code';
-import type { ExportedLink } from './managing';
+import type { QrLinks } from './qr-links';
 
 /** The codes that were last saved as images. */
 @Component({
@@ -36,5 +36,5 @@ import type { ExportedLink } from './managing';
   `,
 })
 export class QrStripComponent {
-  readonly links = input.required<ExportedLink[]>();
+  readonly links = input.required<QrLinks['qrlist']>();
 }

@@ -1,12 +1,12 @@
 import { Component } from '@angular/core';
 import { rich } from '#ui';
-import { HubParts } from '../../frame/parts';
+import { HubUiModule } from '../../frame/hub-ui';
 import { HubSection } from '../section';
 
 /** The kitchen display and the hall screen. */
 @Component({
   selector: 'app-kitchen-screens',
-  imports: [HubParts],
+  imports: [HubUiModule],
   templateUrl: './kitchen-screens.component.html',
 })
 export class KitchenScreensComponent extends HubSection {

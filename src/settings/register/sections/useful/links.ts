@@ -1,43 +1,65 @@
-import { environment } from '#platform';
+import { inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { environment, Shell } from '#platform';
 import { shopAddress } from '#records';
 import { tellFailure } from '#ui';
-import type { RegisterPage } from '../../register.page';
+import type { Questions } from '../../questions';
+import type { Settings } from '../../settings';
 
-export type LinkKind = 'checkin' | 'booking' | 'shop';
+/** The shop's pages for its customers: `path` opens one here, `shared` is the address that customers get. */
+const pagesOf = (shopkey: string, name = '') => ({
+  checkin: { word: 'Check-in', text: `Check in and order ${name}`, path: `/qr/${shopkey}/no`, shared: `/qr/${shopkey}/no` },
+  booking: { word: 'Booking', text: `Book now ${name}`, path: `/bk/${shopkey}`, shared: `/bk/${shopkey}/` },
+  shop: { word: 'Shop', text: `See ${name} menu`, path: shopAddress(shopkey, 'Shop'), shared: shopAddress(shopkey, name) },
+});
 
-function linkOf({ shopkey, shopoptions: { name = '' } }: RegisterPage, kind: LinkKind) {
-  const {
-    path,
-    shared = path,
-    ...words
-  }: { word: string; text: string; path: string; shared?: string } = {
-    checkin: { word: 'Check-in', text: `Check in and order ${name}`, path: `/qr/${shopkey}/no` },
-    booking: { word: 'Booking', text: `Book now ${name}`, path: `/bk/${shopkey}`, shared: `/bk/${shopkey}/` },
-    shop: { word: 'Shop', text: `See ${name} menu`, path: shopAddress(shopkey, 'Shop'), shared: shopAddress(shopkey, name) },
-  }[kind];
-  return { ...words, path, url: environment.appWebOrigin + shared };
-}
+type LinkKind = keyof ReturnType<typeof pagesOf>;
 
-export async function shareLink(page: RegisterPage, kind: LinkKind) {
-  if (!page.shell.native) return copyLink(page, kind);
-  const { text, url } = linkOf(page, kind);
-  await page.shell.outside.share({ title: 'Share SERVORA', text, url, dialogTitle: 'Share with friends' });
-}
+/** Hands out and opens the links to the shop's own pages. */
+export class ShopLinks {
+  private readonly shell = inject(Shell);
+  private readonly nav = inject(NavController);
+  /** The check-in address is on its way. */
+  saveLink = false;
 
-async function copyLink(page: RegisterPage, kind: LinkKind) {
-  const { word, url } = linkOf(page, kind);
-  try {
-    await page.shell.outside.copy(url);
-    page.presentToast(`Copied ${word} link to clipboard`);
-  } catch (error) {
-    tellFailure(page.messages, 'The link was not copied.', error);
+  constructor(
+    private readonly settings: Settings,
+    private readonly questions: Questions,
+  ) {}
+
+  async shareLink(kind: LinkKind) {
+    if (!this.shell.native) return this.copyLink(kind);
+    const { text, shared } = this.pageFor(kind);
+    const url = environment.appWebOrigin + shared;
+    await this.shell.outside.share({ title: 'Share SERVORA', text, url, dialogTitle: 'Share with friends' });
   }
-}
 
-export const moveLink = (page: RegisterPage, kind: LinkKind) => page.nav.navigateForward(linkOf(page, kind).path);
+  private async copyLink(kind: LinkKind) {
+    const { word, shared } = this.pageFor(kind);
+    try {
+      await this.shell.outside.copy(environment.appWebOrigin + shared);
+      this.questions.presentToast(`Copied ${word} link to clipboard`);
+    } catch (error) {
+      tellFailure(this.questions.messages, 'The link was not copied.', error);
+    }
+  }
 
-export async function saveCheckinLink(page: RegisterPage, typed: string) {
-  page.saveLink = true;
-  await page.save({ checkinlink: typed.trim() }, 'Check-in URL Update Success');
-  page.saveLink = false;
+  moveLink(kind: LinkKind) {
+    return this.nav.navigateForward(this.pageFor(kind).path);
+  }
+
+  private pageFor(kind: LinkKind) {
+    return pagesOf(this.settings.shopkey, this.settings.shopoptions.name)[kind];
+  }
+
+  toggleLinksOpt(servoraCheckin: boolean) {
+    this.settings.copy.change('checkinLink', { servoraCheckin });
+  }
+
+  /** Another check-in page than ours. */
+  async toggleLinksOpt_new(typed: string) {
+    this.saveLink = true;
+    await this.settings.copy.save({ checkinlink: typed.trim() }, 'Check-in URL Update Success');
+    this.saveLink = false;
+  }
 }

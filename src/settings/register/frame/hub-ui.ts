@@ -6,7 +6,7 @@ import { SectionComponent } from './section.component';
 import { HubSettingComponent } from './hub-setting.component';
 import { TextEntryComponent } from './text-entry.component';
 
-const parts = [
+const pieces = [
   UiModule,
   SectionComponent,
   HubSettingComponent,
@@ -18,5 +18,5 @@ const parts = [
 ];
 
 /** What the hub's sections are made of. */
-@NgModule({ imports: parts, exports: parts })
-export class HubParts {}
+@NgModule({ imports: pieces, exports: pieces })
+export class HubUiModule {}
