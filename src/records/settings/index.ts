@@ -1,3 +1,4 @@
+import type { Changes } from '../changes';
 import { categoriesOf, printsDocketsAutomatically, type Shop, ShopStatus } from '../shop';
 
 const switchDefaults = {
@@ -61,3 +62,13 @@ export function withDefaults(shop: Shop) {
 }
 
 export type ShopSettings = ReturnType<typeof withDefaults>;
+
+/** The shop as it will be once these plain values are stored under their dotted paths. */
+export function withChanges(shop: Shop, changes: Changes<Shop>): Shop {
+  return Object.entries(changes).reduce((changed, [path, value]) => withValue(changed, path.split('.'), value), shop);
+}
+
+function withValue(map: object | null | undefined, [key, ...deeper]: string[], value: unknown): object {
+  const inner = (map as Record<string, object> | undefined)?.[key];
+  return { ...map, [key]: deeper.length ? withValue(inner, deeper, value) : value };
+}

@@ -12,6 +12,7 @@ import {
   type VoiceOption,
   waitlistBannersOf,
 } from '#records/screens';
+import { withChanges } from '#records/settings';
 
 const ANSWER_MS = 15_000;
 const CONTENT_TYPES = new Map([
@@ -25,15 +26,16 @@ export const extensionOf = ({ name }: File) => (name.includes('.') ? name.slice(
 /** Nothing for a file that the TVs do not take; "photo.JPG" is one. */
 export const contentTypeOf = (file: File) => CONTENT_TYPES.get(extensionOf(file) ?? '');
 
-/** The waitlist's two lists. A shop whose waitlist is not set up gets none: they would make it look set up. */
-const asCopies = (shop: Shop, copies: StoredImage[]): Changes<Shop> =>
-  shop.waitconfig ? { 'waitconfig.bannerpath': copies.map(({ path }) => path), 'waitconfig.bannerurls': copies.map(({ url }) => url) } : {};
+/** What the TVs show, in their order. */
+const shownBanners = (images: StoredImage[]): Changes<Shop> => ({ 'configure.screen.wait.images': images });
 
-/** For a change that would add up: a transaction whose answer was lost runs again on its own result. */
-function onlyOnce<T>(rule: (list: T[]) => T[]) {
-  let changed: T[] | undefined;
-  return (list: T[]) => (isEqual(list, changed) ? list : (changed = rule(list)));
-}
+/** The waitlist's own two lists of its banners, in the order of their upload. In a shop without a waitlist they would make it look set up. */
+const waitlistCopies = (shop: Shop, images: StoredImage[]): Changes<Shop> =>
+  shop.waitconfig ? { 'waitconfig.bannerpath': images.map(({ path }) => path), 'waitconfig.bannerurls': images.map(({ url }) => url) } : {};
+
+const without = (images: StoredImage[], { url }: StoredImage) => images.filter(image => image.url !== url);
+/** At the end, and once, whatever has become of the answer to an earlier try. */
+const withAdded = (images: StoredImage[], added: StoredImage) => [...without(images, added), added];
 
 /**
  * Changes a shop's `configure.screen`. Several pages and devices share it, so each write names only its own part,
@@ -79,42 +81,40 @@ export class ScreenSettings {
     );
   }
 
-  /** With `waitlistOrder` (addresses), it is the waitlist's: noted in its copies too, and the banners are put into that order. */
-  async addBanner(shopkey: string, file: File, waitlistOrder?: string[]) {
+  async addBanner(shopkey: string, file: File) {
     const banner = await this.onImageUpload(shopkey, 'WaitBoard/Banner', file);
-    // A transaction whose answer was lost runs again on its own result.
-    const withIt = (images: StoredImage[]) => [...images.filter(({ url }) => url !== banner.url), banner];
-    await this.change(shopkey, shop =>
-      waitlistOrder
-        ? {
-            'configure.screen.wait.images': withIt(inOrderOf(waitlistBannersOf(shop), waitlistOrder)),
-            ...asCopies(shop, withIt(bannerCopiesOf(shop))),
-          }
-        : { 'configure.screen.wait.images': withIt(screenConfigOf(shop).wait.images) },
-    );
+    await this.change(shopkey, shop => shownBanners(withAdded(screenConfigOf(shop).wait.images, banner)));
+  }
+
+  /** The waitlist notes the banner in its copies too. `order` are the addresses of the banners as they were dragged there. */
+  async addWaitlistBanner(shopkey: string, file: File, order: string[]) {
+    const banner = await this.onImageUpload(shopkey, 'WaitBoard/Banner', file);
+    await this.change(shopkey, shop => ({
+      ...shownBanners(withAdded(inOrderOf(waitlistBannersOf(shop), order), banner)),
+      ...waitlistCopies(shop, withAdded(bannerCopiesOf(shop), banner)),
+    }));
   }
 
   /** From the waitlist's copies too, out of which it would otherwise come back. */
   async removeBanner(shopkey: string, banner: StoredImage, order: string[] = []) {
-    const withoutIt = (images: StoredImage[]) => images.filter(({ url }) => url !== banner.url);
     await this.deleteFile(banner);
     await this.change(shopkey, shop => ({
-      'configure.screen.wait.images': withoutIt(inOrderOf(waitlistBannersOf(shop), order)),
-      ...asCopies(shop, withoutIt(bannerCopiesOf(shop))),
+      ...shownBanners(without(inOrderOf(waitlistBannersOf(shop), order), banner)),
+      ...waitlistCopies(shop, without(bannerCopiesOf(shop), banner)),
     }));
   }
 
   moveBanner(shopkey: string, banner: StoredImage, step: -1 | 1) {
-    const moved = onlyOnce((images: StoredImage[]) => {
+    return this.change(shopkey, shop => {
+      const { images } = screenConfigOf(shop).wait;
       const at = images.findIndex(({ url }) => url === banner.url);
-      return at < 0 || !images[at + step] ? images : images.with(at, images[at + step]).with(at + step, images[at]);
+      const neighbour = at < 0 ? undefined : images[at + step];
+      return neighbour && shownBanners(images.with(at, neighbour).with(at + step, images[at]));
     });
-    return this.change(shopkey, shop => ({ 'configure.screen.wait.images': moved(screenConfigOf(shop).wait.images) }));
   }
 
   changeSignage(shopkey: string, rule: (lists: SignageList[]) => SignageList[]) {
-    const changed = onlyOnce(rule);
-    return this.change(shopkey, shop => ({ 'configure.screen.digitalSignage': changed(screenConfigOf(shop).digitalSignage) }));
+    return this.change(shopkey, shop => ({ 'configure.screen.digitalSignage': rule(screenConfigOf(shop).digitalSignage) }));
   }
 
   /** As it is: a TV has more pixels than the app's own pictures are cut to. */
@@ -130,9 +130,14 @@ export class ScreenSettings {
     if (path) await this.files.delete(path);
   }
 
+  /** Stores what `rule` makes of the shop as it is now, if anything. */
   private change(shopkey: string, rule: (shop: Shop) => Changes<Shop> | undefined) {
+    let changes: Changes<Shop> | undefined;
     const changing = this.db.transaction(async transaction => {
-      const changes = rule((await transaction.get(shopPath(shopkey))) ?? {});
+      const shop = (await transaction.get(shopPath(shopkey))) ?? {};
+      // A transaction whose answer was lost runs again on its own result.
+      if (changes && isEqual(withChanges(shop, changes), shop)) return;
+      changes = rule(shop);
       if (changes) transaction.update(shopPath(shopkey), changes);
     });
     return within(ANSWER_MS, changing);

@@ -18,13 +18,3 @@ export function changedIn<Values extends Record<string, Value>>(entered: Values,
   const wasChanged = ([name, value]: [string, Value]) => String(value ?? '') !== String(shown[name] ?? '');
   return Object.fromEntries(Object.entries(entered).filter(wasChanged)) as Partial<Values>;
 }
-
-/** The shop as it will be once these plain values are stored under their dotted paths. */
-export function withChanges(shop: Shop, changes: ShopChanges): Shop {
-  return Object.entries(changes).reduce((changed, [path, value]) => withValue(changed, path.split('.'), value), shop);
-}
-
-function withValue(map: object | null | undefined, [key, ...deeper]: string[], value: unknown): object {
-  const inner = (map as Record<string, object> | undefined)?.[key];
-  return { ...map, [key]: deeper.length ? withValue(inner, deeper, value) : value };
-}

@@ -1,9 +1,9 @@
 import { computed, signal } from '@angular/core';
 import { type Database, Held, isUnreachable, unlessSilent } from '#platform';
 import { type Shop, shopPath, withPricesShown } from '#records';
-import { type ShopSettings, withDefaults } from '#records/settings';
+import { type ShopSettings, withChanges, withDefaults } from '#records/settings';
 import { type Messages, tellFailure, tellIfQueued } from '#ui';
-import { type ShopChanges, withChanges } from './changes';
+import type { ShopChanges } from './changes';
 import { type SaveGroup, type SaveGroupName, saveGroups } from './save-groups';
 
 /** The pauses before a group's failed write is tried again. After the last, its switches go back. */

@@ -91,7 +91,7 @@ export class WaitScreensComponent implements OnInit, OnDestroy {
     if (!contentTypeOf(file)) return void this.messages.toast(`Not supported file: ${extensionOf(file)}`);
     this.imgUploadingChange.emit((this.imgUploading = true));
     try {
-      await this.settings.addBanner(this.shopkey, file, this.draft.order);
+      await this.settings.addWaitlistBanner(this.shopkey, file, this.draft.order);
     } catch (error) {
       tellFailure(this.messages, 'The image was not added.', error);
     } finally {
