@@ -70,7 +70,6 @@ const passedWhole = [
   'rewards/giftcards/buy',
   'screens/cview',
   'settings/addshop',
-  'settings/register',
   'sms/sms',
   'waitlist/setting',
 ];
