@@ -1,54 +1,78 @@
-import { pause } from '#platform';
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { pause, Shell } from '#platform';
 import { tellFailure } from '#ui';
 import { dateText } from '#ui/date-text';
-import type { RosterPage } from './roster.page';
 import { fileNameOf, rangeText, rosterCsv } from './rules/export-file';
+import type { RosterShop } from './shop';
+import type { Talk } from './talk';
+import type { WeekRecords } from './week-records';
 
 const IMAGE = 'Export as Image (beta)';
 const CSV = 'Export as CSV (DEV)';
 /** For the page to take on its export look. */
 const REDRAW_MS = 100;
 
-export async function exportRoster(page: RosterPage) {
-  if (!page.exportCondition()) return;
-  const buttons = [...(page.gv.nativeShell ? [] : [IMAGE]), ...(page.viewer.developer ? [CSV] : [])];
-  const chosen = await page.ask(messages => messages.sheet({ header: 'Export Roster', buttons }));
-  try {
-    if (chosen === IMAGE) await page.downloadAsImage();
-    if (chosen === CSV) await page.convertToCSV_roster();
-  } catch (error) {
-    tellFailure(page.messages, 'The roster was not exported.', error);
+/** Saves the week as a picture or a table. */
+export class RosterExport {
+  private readonly gv = inject(GlobalVarService);
+  private readonly shell = inject(Shell);
+  savingimg = false;
+  lastExported = '';
+
+  constructor(
+    private readonly shop: RosterShop,
+    private readonly records: WeekRecords,
+    private readonly talk: Talk,
+    private readonly area: () => HTMLElement,
+  ) {}
+
+  exportCondition() {
+    return this.records.attenderList.length > 0 && (this.shop.viewer.developer || this.gv.nativeShell);
   }
-}
 
-export async function downloadAsImage(page: RosterPage, area: HTMLElement) {
-  const { viewWorktime } = page;
-  page.lastExported = dateText(new Date(), 'ddMMyy-HHmmss');
-  page.savingimg = true;
-  page.showWorktime(false);
-  try {
-    await page.messages.while(saveimgfunc(page, area, fileNameOf(page.shopdata, page.lastExported)), 'Saving roster');
-  } finally {
-    page.savingimg = false;
-    page.showWorktime(viewWorktime);
+  async exportRoster() {
+    if (!this.exportCondition()) return;
+    const buttons = [...(this.gv.nativeShell ? [] : [IMAGE]), ...(this.shop.viewer.developer ? [CSV] : [])];
+    const chosen = await this.talk.ask(messages => messages.sheet({ header: 'Export Roster', buttons }));
+    try {
+      if (chosen === IMAGE) await this.downloadAsImage();
+      if (chosen === CSV) await this.convertToCSV_roster();
+    } catch (error) {
+      tellFailure(this.talk.messages, 'The roster was not exported.', error);
+    }
   }
-}
 
-async function saveimgfunc(page: RosterPage, area: HTMLElement, name: string) {
-  const [{ domToBlob }] = await Promise.all([import('modern-screenshot'), pause(REDRAW_MS)]);
-  const picture = await domToBlob(area, { type: 'image/jpeg', quality: 0.9, backgroundColor: 'white' });
-  await downloadRoster_web(page, name, picture);
-}
+  async downloadAsImage() {
+    const { viewWorktime } = this.records;
+    this.lastExported = dateText(new Date(), 'ddMMyy-HHmmss');
+    this.savingimg = true;
+    this.records.showWorktime(false);
+    try {
+      await this.talk.messages.while(this.saveimgfunc(fileNameOf(this.shop.shopdata, this.lastExported)), 'Saving roster');
+    } finally {
+      this.savingimg = false;
+      this.records.showWorktime(viewWorktime);
+    }
+  }
 
-const downloadRoster_web = (page: RosterPage, name: string, content: Blob) =>
-  page.shell.outside.saveFile(new File([content], name, { type: content.type }));
+  private async saveimgfunc(name: string) {
+    const [{ domToBlob }] = await Promise.all([import('modern-screenshot'), pause(REDRAW_MS)]);
+    const picture = await domToBlob(this.area(), { type: 'image/jpeg', quality: 0.9, backgroundColor: 'white' });
+    await this.downloadRoster_web(name, picture);
+  }
 
-export async function convertToCSV_roster(page: RosterPage) {
-  const text = rosterCsv(page.week, page.memberList, page.attenderList);
-  await downloadRoster_web(page, `${getRosterFilename(page)}.csv`, new Blob([text], { type: 'text/csv;charset=utf-8;' }));
-}
+  private downloadRoster_web(name: string, content: Blob) {
+    return this.shell.outside.saveFile(new File([content], name, { type: content.type }));
+  }
 
-function getRosterFilename(page: RosterPage) {
-  page.lastExported = dateText(new Date(), 'ddMMyy-HHmm');
-  return fileNameOf(page.shopdata, `${rangeText(page.week)}_${page.lastExported}`);
+  async convertToCSV_roster() {
+    const text = rosterCsv(this.records.week, this.records.memberList, this.records.attenderList);
+    await this.downloadRoster_web(`${this.getRosterFilename()}.csv`, new Blob([text], { type: 'text/csv;charset=utf-8;' }));
+  }
+
+  private getRosterFilename() {
+    this.lastExported = dateText(new Date(), 'ddMMyy-HHmm');
+    return fileNameOf(this.shop.shopdata, `${rangeText(this.records.week)}_${this.lastExported}`);
+  }
 }

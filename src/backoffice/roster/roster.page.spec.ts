@@ -15,16 +15,16 @@ async function open(project: TestProject, uid: string) {
   const device = await deviceOn(project, { uid, session: true });
   const page = device.make(RosterPage);
   page.ngOnInit();
-  await expect.poll(() => page.loading).toBe(false);
+  await expect.poll(() => page.records.loading).toBe(false);
   const { person } = device;
   return {
     ...{ device, page, person },
-    member: (id: string) => page.memberList.find(({ uid }) => uid === id)!,
-    visible: () => page.grid!.rows.filter(row => row.visible).map(row => row.member.name),
+    member: (id: string) => page.records.memberList.find(({ uid }) => uid === id)!,
+    visible: () => page.records.grid!.rows.filter(row => row.visible).map(row => row.member.name),
     told: () => plainText(person.saw('loading').at(-1)?.message),
     record: async () => {
-      await expect.poll(() => page.attenderList.length).toBeGreaterThan(0);
-      return page.attenderList[0];
+      await expect.poll(() => page.records.attenderList.length).toBeGreaterThan(0);
+      return page.records.attenderList[0];
     },
     async answer(asking: Promise<unknown>, ...steps: (string | Record<string, string>)[]) {
       for (const step of steps) await (typeof step === 'string' ? person.tap(step) : person.fill(step));
@@ -42,21 +42,21 @@ async function newCode(project: TestProject, id: string, secondsOld = 0) {
 it('keeps both shifts when two managers begin the same day at once, and pastes a copy once', async () => {
   const project = await cafeWith();
   const [olive, max] = await Promise.all([open(project, 'olive'), open(project, 'max')]);
-  const picking = max.page.addhours(max.member('sam'), today);
+  const picking = max.page.shifts.addhours(max.member('sam'), today);
   await Promise.all([
-    olive.answer(olive.page.typeshift(olive.member('sam'), today), { start: '2200', end: '0200' }, 'Done'),
+    olive.answer(olive.page.shifts.typeshift(olive.member('sam'), today), { start: '2200', end: '0200' }, 'Done'),
     max.person.pick('AM 9:00', 'PM 12:30').then(() => picking),
   ]);
   // As when the answer to a write is lost, and it is made again.
-  await max.answer(max.page.typeshift(max.member('sam'), today), { start: '2200', end: '0200' }, 'Done');
+  await max.answer(max.page.shifts.typeshift(max.member('sam'), today), { start: '2200', end: '0200' }, 'Done');
   const [record, ...others] = await recordsIn(project);
   expect(others).toEqual([]);
   expect(shiftsOf(record).map(({ time }) => time)).toEqual(['AM 9:00 ~ PM 12:30', 'PM 10:00 ~ AM 2:00']);
   expect([toDate(record.rosterStart), toDate(record.rosterEnd)]).toEqual([hour(9), hour(26)]);
 
-  await olive.answer(olive.page.editRoster(await olive.record(), shiftsOf(record)[0]), 'Copy');
-  await olive.page.timeManage(olive.member('kim'), today);
-  await olive.answer(olive.page.timeManage(olive.member('max'), today), 'Cancel');
+  await olive.answer(olive.page.shifts.editRoster(await olive.record(), shiftsOf(record)[0]), 'Copy');
+  await olive.page.shifts.timeManage(olive.member('kim'), today);
+  await olive.answer(olive.page.shifts.timeManage(olive.member('max'), today), 'Cancel');
   expect((await recordsIn(project)).map(({ uid }) => uid).sort()).toEqual(['kim', 'sam']);
 });
 
@@ -64,9 +64,9 @@ it("plans and corrects a night by the shop's clock, on a device in another zone"
   const shop = { timeZoneId: 'Australia/Perth' };
   const project = await cafeWith({}, shop);
   const { page, member, answer, record } = await open(project, 'olive');
-  const day = midnightOf(page.today);
-  await answer(page.typeshift(member('sam'), day), { start: '2200', end: '0200' }, 'Done');
-  await answer(page.typeWorkedHours(member('sam'), day, await record()), { start: '2155', end: '0210' }, 'Done');
+  const day = midnightOf(page.shop.today);
+  await answer(page.shifts.typeshift(member('sam'), day), { start: '2200', end: '0200' }, 'Done');
+  await answer(page.workedHours.typeWorkedHours(member('sam'), day, await record()), { start: '2155', end: '0210' }, 'Done');
 
   const tonight = dateIn(shop, new Date());
   const [evening, night] = [tonight, dateAfter(tonight, 1)].map(date => (time: string) => momentOf(shop, `${date}T${time}`));
@@ -74,7 +74,7 @@ it("plans and corrects a night by the shop's clock, on a device in another zone"
   const times = [rosterStart, rosterEnd, attendedDate, finishedDate].map(time => toDate(time));
   expect(times).toEqual([evening('21:55'), night('02:00'), evening('21:55'), night('02:10')]);
   await expect
-    .poll(() => page.grid?.rows.flatMap(row => row.cells[day.getDay()].map(({ work }) => work?.times)))
+    .poll(() => page.records.grid?.rows.flatMap(row => row.cells[day.getDay()].map(({ work }) => work?.times)))
     .toEqual(['*PM 9:55 ~ AM 2:10']);
 });
 
@@ -87,17 +87,19 @@ it.each(['Brisbane', 'Perth'])(
     const project = await cafeWith({}, shop);
     const { page, member, answer, record } = await open(project, 'olive');
     const day = new Date(2027, 9, 2);
-    page.showWeekOf(day);
-    await answer(page.typeshift(member('sam'), day), { start: '2200', end: '0230' }, 'Done');
-    await answer(page.typeWorkedHours(member('sam'), day, await record()), { start: '2155', end: '0310' }, 'Done');
+    page.dates.showWeekOf(day);
+    await answer(page.shifts.typeshift(member('sam'), day), { start: '2200', end: '0230' }, 'Done');
+    await answer(page.workedHours.typeWorkedHours(member('sam'), day, await record()), { start: '2155', end: '0310' }, 'Done');
 
     const evening = (time: string) => momentOf(shop, `2027-10-02T${time}`);
     const night = (time: string) => momentOf(shop, `2027-10-03T${time}`);
     const [{ rosterStart, rosterEnd, attendedDate, finishedDate }] = await recordsIn(project);
     const times = [rosterStart, rosterEnd, attendedDate, finishedDate].map(time => toDate(time));
     expect(times).toEqual([evening('21:55'), night('02:30'), evening('21:55'), night('03:10')]);
-    await expect.poll(() => page.grid?.rows.flatMap(row => row.cells[6].map(({ work }) => work?.times))).toEqual(['*PM 9:55 ~ AM 3:10']);
-    const sam = page.grid?.rows.find(row => row.member.uid === 'sam');
+    await expect
+      .poll(() => page.records.grid?.rows.flatMap(row => row.cells[6].map(({ work }) => work?.times)))
+      .toEqual(['*PM 9:55 ~ AM 3:10']);
+    const sam = page.records.grid?.rows.find(row => row.member.uid === 'sam');
     expect([sam?.rostered, sam?.worked].flat().map(line => line?.value)).toEqual(['Sat 4h 30m', 'Sat 5h 15m']);
   },
 );
@@ -106,9 +108,9 @@ it('leaves no shift of the week before in a week without any', async () => {
   const project = await cafeWith({ 'list/cafe/Roster/a': { uid: 'sam', rosterStart: hour(9), rosterArr: ['AM 9:00 ~ PM 5:00'] } });
   const { page, record } = await open(project, 'max');
   await record();
-  page.nextweek();
-  await expect.poll(() => page.grid?.awaited).toBeFalsy();
-  expect(page.grid?.rows.flatMap(({ cells }) => cells.flat())).toEqual([]);
+  page.dates.nextweek();
+  await expect.poll(() => page.records.grid?.awaited).toBeFalsy();
+  expect(page.records.grid?.rows.flatMap(({ cells }) => cells.flat())).toEqual([]);
 });
 
 it('loses no finish that is scanned while a manager edits the day', async () => {
@@ -118,10 +120,10 @@ it('loses no finish that is scanned while a manager edits the day', async () => 
   });
   const { page, member, answer, record } = await open(project, 'max');
   const shown = await record();
-  const typing = page.typeWorkedHours(member('sam'), today);
+  const typing = page.workedHours.typeWorkedHours(member('sam'), today);
   await project.db.update(path, { finishedDate: hour(17) });
   await answer(typing, { start: '9:15' }, 'Done');
-  await answer(page.editRoster(shown, shiftsOf(shown)[0]), 'Delete');
+  await answer(page.shifts.editRoster(shown, shiftsOf(shown)[0]), 'Delete');
 
   const [stored] = await recordsIn(project);
   expect([stored.rosterStart, stored.attendedDate, stored.finishedDate].map(time => toDate(time))).toEqual([
@@ -142,9 +144,9 @@ it('tells no failure of a deletion that worked, when the answer is lost and the 
     return transaction(work);
   });
   const shown = await record();
-  for (const shift of shiftsOf(shown)) await answer(page.editRoster(shown, shift), 'Delete');
+  for (const shift of shiftsOf(shown)) await answer(page.shifts.editRoster(shown, shift), 'Delete');
   expect(await recordsIn(project)).toMatchObject([{ rosterArr: [] }]);
-  await answer(page.deleteWorkHour(shown), 'Delete');
+  await answer(page.workedHours.deleteWorkHour(shown), 'Delete');
   expect([await recordsIn(project), person.toasts]).toEqual([[], []]);
 });
 
@@ -153,13 +155,15 @@ it('lists members by part, with those of a removed part and those who have left,
   const project = await cafeWith(Object.fromEntries(['sam', 'kim', 'hal', 'gone'].map(uid => [`list/cafe/Roster/${uid}`, worked(uid)])));
   const [olive, sam] = await Promise.all([open(project, 'olive'), open(project, 'sam')]);
   await expect.poll(olive.visible).toEqual(['Kim', 'Olive', 'Max', 'Sam', 'gone']);
-  expect(olive.page.grid?.rows.map(row => row.divider).slice(0, 3)).toEqual(['Bar', 'Member', undefined]);
+  expect(olive.page.records.grid?.rows.map(row => row.divider).slice(0, 3)).toEqual(['Bar', 'Member', undefined]);
   await sam.record();
-  expect([sam.visible(), sam.page.attenderList.length, sam.member('kim').wage]).toEqual([['Sam'], 1, undefined]);
+  expect([sam.visible(), sam.page.records.attenderList.length, sam.member('kim').wage]).toEqual([['Sam'], 1, undefined]);
 
-  await olive.page.share('memberCheckOtherShift', true);
+  await olive.page.settings.share('memberCheckOtherShift', true);
   await expect.poll(sam.visible).toEqual(olive.visible());
-  expect(sam.page.grid?.rows.filter(row => row.cells.flat().some(block => block.work)).map(row => row.member.name)).toEqual(['Sam']);
+  expect(sam.page.records.grid?.rows.filter(row => row.cells.flat().some(block => block.work)).map(row => row.member.name)).toEqual([
+    'Sam',
+  ]);
 });
 
 it('lets staff enter a break that fits into their hours, and take the hours back', async () => {
@@ -167,7 +171,7 @@ it('lets staff enter a break that fits into their hours, and take the hours back
   const project = await cafeWith({ 'list/cafe/Roster/a': { ...planned, attendedDate: hour(9), finishedDate: hour(11) } });
   const { page, person, answer, record } = await open(project, 'sam');
   await answer(
-    page.addBreakTime(await record()),
+    page.workedHours.addBreakTime(await record()),
     { hours: '2' },
     'Confirm',
     { hours: '-1' },
@@ -177,22 +181,22 @@ it('lets staff enter a break that fits into their hours, and take the hours back
   );
   expect(person.toasts).toEqual(['Break time cannot exceed worked hours', 'Break time cannot be negative']);
   expect(await recordsIn(project)).toMatchObject([{ break_hours: 1, break_mins: 10 }]);
-  await answer(page.deleteWorkHour(await record()), 'Delete');
+  await answer(page.workedHours.deleteWorkHour(await record()), 'Delete');
   expect(Object.keys((await recordsIn(project))[0]).sort()).toEqual(Object.keys(planned).sort());
 });
 
 it('takes a code once when two scan it at the same moment, and shows who it was', async () => {
   const project = await cafeWith();
   const [olive, sam, kim] = await Promise.all(['olive', 'sam', 'kim'].map(uid => open(project, uid)));
-  await olive.page.createQRcode();
-  await olive.page.createQRcode();
+  await olive.page.codes.createQRcode();
+  await olive.page.codes.createQRcode();
   expect(olive.person.toasts).toEqual(['Please try again in few seconds']);
-  await Promise.all([sam, kim].map(({ page }) => page.getScannedCode(olive.page.generated!.code)));
+  await Promise.all([sam, kim].map(({ page }) => page.scanning.getScannedCode(olive.page.codes.generated!.code)));
 
   const [{ name }, ...others] = await recordsIn(project);
   expect(others).toEqual([]);
   expect([sam.told(), kim.told()].sort()).toEqual([`Key expired by ${name}`, 'Success!\n Started work']);
-  await expect.poll(() => olive.page.current?.data).toMatchObject({ expired: true, scannedBy: [{ name }] });
+  await expect.poll(() => olive.page.codes.current?.data).toMatchObject({ expired: true, scannedBy: [{ name }] });
 });
 
 it('answers a repeated scan with its first result, and refuses an old code and a stranger', async () => {
@@ -204,7 +208,7 @@ it('answers a repeated scan with its first result, and refuses an old code and a
   const send = () => device.get(CloudFunctions).call('scanAttendance', scan);
   expect([await send(), await send()]).toEqual([{ outcome: 'started' }, { outcome: 'started' }]);
 
-  await page.getScannedCode(await newCode(project, 'old', 61));
+  await page.scanning.getScannedCode(await newCode(project, 'old', 61));
   expect(told()).toBe('Key expired');
   expect((await recordsIn(project)).map(({ finishedDate }) => finishedDate)).toEqual([undefined]);
 });
@@ -216,17 +220,17 @@ it("finishes yesterday's work when the member agrees, but never over a manager's
   const { page, person, answer, told } = await open(project, 'sam');
   const finish = async () => toDate((await recordsIn(project))[0].finishedDate);
 
-  const scanning = page.getScannedCode(await newCode(project, 'a'));
+  const scanning = page.scanning.getScannedCode(await newCode(project, 'a'));
   await expect.poll(() => person.alerts[0]).toContain('Unfinished Schedule');
   await project.db.update(path, { finishedDate: today });
   await answer(scanning, 'Finish Work');
   expect([await finish(), person.toasts]).toEqual([today, ['The finish was not recorded. Your hours were changed meanwhile.']]);
 
-  await answer(page.getScannedCode(await newCode(project, 'b')), 'OK');
+  await answer(page.scanning.getScannedCode(await newCode(project, 'b')), 'OK');
   expect(person.alerts.at(-1)).toContain('Nothing was recorded');
 
   await project.db.set(path, { uid: 'sam', rosterStart: began, attendedDate: began });
-  await answer(page.getScannedCode(await newCode(project, 'c')), 'Finish Work');
+  await answer(page.scanning.getScannedCode(await newCode(project, 'c')), 'Finish Work');
   expect([told(), await finish()]).toEqual(['Success!\n Finished work', expect.any(Date)]);
 });
 
@@ -245,11 +249,11 @@ it("ends a code that has run out, and withdraws only this device's own", async (
   await newCode(project, 'old', 61);
   const [olive, max] = await Promise.all([open(project, 'olive'), open(project, 'max')]);
   const codes = async () => (await project.db.list({ collection: 'list/cafe/QRcode' })).length;
-  await expect.poll(() => olive.page.current?.data.expiredDate, { timeout: 10_000 }).toBeTruthy();
-  await olive.page.createQRcode();
-  await max.page.terminateCode();
+  await expect.poll(() => olive.page.codes.current?.data.expiredDate, { timeout: 10_000 }).toBeTruthy();
+  await olive.page.codes.createQRcode();
+  await max.page.codes.terminateCode();
   expect(await codes()).toBe(1);
-  await expect.poll(() => olive.page.showQRcode_thisDevice).toBe(true);
+  await expect.poll(() => olive.page.codes.showQRcode_thisDevice).toBe(true);
   olive.page.ngOnDestroy();
   await expect.poll(codes).toBe(0);
 });
@@ -259,8 +263,8 @@ it("prints a code that lasts three minutes on this device, with the time on the 
   const { page } = await open(await cafeWith({}, { printer_setting: [paper.record] }), 'olive');
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 26, 18, 21) });
   onTestFinished(() => void vi.useRealTimers());
-  await page.createQRcode(true);
-  await expect.poll(() => paper.jobs[0]?.bytes.toString(), { timeout: 20_000 }).toContain(`/roster/${page.generated?.code}`);
+  await page.codes.createQRcode(true);
+  await expect.poll(() => paper.jobs[0]?.bytes.toString(), { timeout: 20_000 }).toContain(`/roster/${page.codes.generated?.code}`);
   expect(paper.printed()[0]).toContain('Issued Date: 26/12/2026, 6:21:00 pm');
-  await expect.poll(() => page.timelimit).toBe(180);
+  await expect.poll(() => page.codes.timelimit).toBe(180);
 });

@@ -1,9 +1,12 @@
-// The device that shows or prints a code.
-import { environment, keepWatching, serverTime } from '#platform';
-import { docIn, toDate } from '#records';
+import { inject, Injector } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { GlobalVarService, ServerTimeService } from '#app';
+import { Database, environment, type Held, keepWatching, serverTime } from '#platform';
+import { docIn, localDate, shopClock, toDate } from '#records';
 import { type AttendanceCode, attendanceCodesPath, CODE_SECONDS } from '#records/roster';
-import { tellFailure } from '#ui';
-import type { RosterPage } from '../roster.page';
+import { fetchedService, tellFailure } from '#ui';
+import type { RosterShop } from '../shop';
+import type { Talk } from '../talk';
 
 const PAUSE_MS = 3000;
 
@@ -16,76 +19,126 @@ export interface CurrentCode {
 
 const addressOf = (code: string) => `${environment.appWebOrigin}/roster/${code}`;
 
-export function watchingCode(page: RosterPage) {
-  page.held.release('codes', 'expiry', 'server clock');
-  page.current = undefined;
-  if (!page.viewer.generates) return;
-  const collection = attendanceCodesPath(page.shopkey);
-  page.held.open('codes', () =>
-    keepWatching(
-      page.db,
-      { collection },
-      {
-        next: ({ docs }) => {
-          const doc = docs.find(({ id }) => id === page.generated?.code) ?? docs.at(0);
-          page.current = doc && { code: doc.id, value: addressOf(doc.id), data: doc.data };
-          page.autoExpiredCheck();
-        },
-      },
-    ),
-  );
-  page.held.latest('server clock', page.serverTime.getServerTime()).then(
-    time => {
-      page.serverAhead = +time - Date.now();
-      page.autoExpiredCheck();
-    },
-    error => console.warn("Codes go by this device's clock.", error),
-  );
-}
+/** The codes by which staff start and finish work, on the device that shows or prints them. */
+export class AttendanceCodes {
+  private readonly db = inject(Database);
+  private readonly gv = inject(GlobalVarService);
+  private readonly serverTime = inject(ServerTimeService);
+  private readonly nav = inject(NavController);
+  private readonly injector = inject(Injector);
 
-/** Ends the current code when its time is up, by the server's clock. */
-export function autoExpiredCheck(page: RosterPage) {
-  const { current, db, held } = page;
-  held.release('expiry');
-  if (!current || current.data.expired) return;
-  // Somebody else's code is left alone until the server's time is known.
-  if (page.serverAhead === undefined && !page.showQRcode_thisDevice) return;
-  const age = Date.now() + (page.serverAhead ?? 0) - +toDate(current.data.createdDate);
-  const path = docIn(attendanceCodesPath(page.shopkey), current.code);
-  held.after('expiry', Math.max(page.timelimit * 1000 - age, 1000), () => {
-    // It may have been scanned or replaced this very moment.
-    db.update(path, { expired: true, expiredDate: serverTime() }).catch(error => console.warn('The code was not ended.', error));
-  });
-}
+  /** The shop's code, whoever has made it. */
+  current?: CurrentCode;
+  /** The one that this device has made last. */
+  generated?: { code: string; shopkey: string; timelimit: number };
+  /** By how many milliseconds the server's clock is ahead, once that is known. */
+  serverAhead?: number;
+  /** What came of the last scan on this device. */
+  afterValidating: '' | 'success' | 'expired' | 'failed' = '';
 
-export async function createQRcode(page: RosterPage, printed: boolean) {
-  const { db, held, messages, shopkey, gv } = page;
-  if (held.has('generating')) return void messages.toast('Please try again in few seconds');
-  held.after('generating', PAUSE_MS, () => undefined);
+  constructor(
+    private readonly shop: RosterShop,
+    private readonly talk: Talk,
+    private readonly held: Held,
+  ) {}
 
-  const collection = attendanceCodesPath(shopkey);
-  const [old, code] = [page.current?.code, db.newId()];
-  const createdBy = { uid: page.viewer.uid, name: gv.user?.name ?? '', role: gv.user?.shopowner ?? null };
-  const unused = { updatedDate: null, expiredDate: null, expired: null, scannedBy: [] };
-  page.generated = { code, shopkey, timelimit: CODE_SECONDS[printed ? 'printed' : 'shown'] };
-  try {
-    // Not a queued write: a code that the server does not have must not be shown.
-    await db.transaction(async transaction => {
-      if (old) transaction.delete(docIn(collection, old));
-      transaction.set(docIn(collection, code), { createdBy, createdDate: serverTime(), shopkey, ...unused });
-    });
-  } catch (error) {
-    return tellFailure(messages, 'No code was made.', error);
+  get showQRcode_thisDevice() {
+    return !!this.current && this.current.code === this.generated?.code;
   }
-  page.afterValidating = '';
-  if (printed) void page.printRoster(addressOf(code));
-}
 
-/** Withdraws the code that this device has made, and no other. */
-export async function terminateCode(page: RosterPage) {
-  const { generated } = page;
-  page.generated = undefined;
-  if (!generated) return;
-  const path = docIn(attendanceCodesPath(generated.shopkey), generated.code);
-  await page.db.delete(path).catch(error => console.warn('The code runs out by itself.', error));
+  /** Seconds for which this device takes the current code to be good. */
+  get timelimit() {
+    return (this.showQRcode_thisDevice && this.generated?.timelimit) || CODE_SECONDS.shown;
+  }
+
+  watchingCode() {
+    this.held.release('codes', 'expiry', 'server clock');
+    this.current = undefined;
+    if (!this.shop.viewer.generates) return;
+    const collection = attendanceCodesPath(this.shop.shopkey);
+    this.held.open('codes', () =>
+      keepWatching(
+        this.db,
+        { collection },
+        {
+          next: ({ docs }) => {
+            const doc = docs.find(({ id }) => id === this.generated?.code) ?? docs.at(0);
+            this.current = doc && { code: doc.id, value: addressOf(doc.id), data: doc.data };
+            this.autoExpiredCheck();
+          },
+        },
+      ),
+    );
+    this.held.latest('server clock', this.serverTime.getServerTime()).then(
+      time => {
+        this.serverAhead = +time - Date.now();
+        this.autoExpiredCheck();
+      },
+      error => console.warn("Codes go by this device's clock.", error),
+    );
+  }
+
+  /** Ends the current code when its time is up, by the server's clock. */
+  autoExpiredCheck() {
+    const { current, held } = this;
+    held.release('expiry');
+    if (!current || current.data.expired) return;
+    // Somebody else's code is left alone until the server's time is known.
+    if (this.serverAhead === undefined && !this.showQRcode_thisDevice) return;
+    const age = Date.now() + (this.serverAhead ?? 0) - +toDate(current.data.createdDate);
+    const path = docIn(attendanceCodesPath(this.shop.shopkey), current.code);
+    held.after('expiry', Math.max(this.timelimit * 1000 - age, 1000), () => {
+      // It may have been scanned or replaced this very moment.
+      this.db.update(path, { expired: true, expiredDate: serverTime() }).catch(error => console.warn('The code was not ended.', error));
+    });
+  }
+
+  async createQRcode(printed = false) {
+    const { db, held, gv } = this;
+    const { messages } = this.talk;
+    const { shopkey, viewer } = this.shop;
+    if (held.has('generating')) return void messages.toast('Please try again in few seconds');
+    held.after('generating', PAUSE_MS, () => undefined);
+
+    const collection = attendanceCodesPath(shopkey);
+    const [old, code] = [this.current?.code, db.newId()];
+    const createdBy = { uid: viewer.uid, name: gv.user?.name ?? '', role: gv.user?.shopowner ?? null };
+    const unused = { updatedDate: null, expiredDate: null, expired: null, scannedBy: [] };
+    this.generated = { code, shopkey, timelimit: CODE_SECONDS[printed ? 'printed' : 'shown'] };
+    try {
+      // Not a queued write: a code that the server does not have must not be shown.
+      await db.transaction(async transaction => {
+        if (old) transaction.delete(docIn(collection, old));
+        transaction.set(docIn(collection, code), { createdBy, createdDate: serverTime(), shopkey, ...unused });
+      });
+    } catch (error) {
+      return tellFailure(messages, 'No code was made.', error);
+    }
+    this.afterValidating = '';
+    if (printed) void this.printRoster(addressOf(code));
+  }
+
+  private async printRoster(address: string) {
+    const { printer_setting, name } = this.shop.shopdata;
+    const loading = import('#printing').then(m => m.PrinterService);
+    const printfunc = await fetchedService(this.injector, loading, 'The code was not printed.');
+    const today = localDate(shopClock(this.shop.shopdata, new Date()));
+    printfunc?.printRosterQR(printer_setting, name, this.gv.receiptPrintSelected, address, today);
+  }
+
+  /** Withdraws the code that this device has made, and no other. */
+  async terminateCode() {
+    const { generated } = this;
+    this.generated = undefined;
+    if (!generated) return;
+    const path = docIn(attendanceCodesPath(generated.shopkey), generated.code);
+    await this.db.delete(path).catch(error => console.warn('The code runs out by itself.', error));
+  }
+
+  /** Developers open the code on the same device, so it must outlive this page. */
+  qrclick() {
+    if (!this.shop.viewer.developer || !this.current) return;
+    this.generated = undefined;
+    void this.nav.navigateRoot(`/roster/${this.current.code}`);
+  }
 }

@@ -1,10 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import type { ShiftEntry } from '#records/roster';
 import { PricePipe } from '#ui';
-import type { RosterMember } from '../rules/members';
-import type { ListedRecord } from '../rules/week';
-import type { Grid, GridColumn } from './grid';
+import type { RosterSettings } from '../settings';
+import type { Shifts } from '../shifts';
+import type { WeekDates } from '../week-dates';
+import type { WorkedHours } from '../worked-hours';
+import type { Grid } from './grid';
 
 const ROLES = {
   owner: { label: 'Owner', icon: 'diamond' },
@@ -32,13 +33,11 @@ export class RosterGridComponent {
   readonly showsDayTotals = input(false);
   readonly exporting = input(false);
 
-  readonly switchView = output();
-  readonly dayTapped = output<GridColumn>();
-  readonly roleTapped = output<RosterMember>();
-  readonly wageTapped = output<RosterMember>();
-  readonly cellTapped = output<{ member: RosterMember; date: Date }>();
-  readonly shiftTapped = output<{ record: ListedRecord; shift: ShiftEntry }>();
-  readonly workTapped = output<{ record: ListedRecord; member: RosterMember; date: Date }>();
+  // What is shown comes as data; these are here for their operations.
+  readonly dates = input.required<WeekDates>();
+  readonly shifts = input.required<Shifts>();
+  readonly workedHours = input.required<WorkedHours>();
+  readonly settings = input.required<RosterSettings>();
 
   protected readonly roles = ROLES;
   protected readonly isWeek = computed(() => this.day() < 0);
