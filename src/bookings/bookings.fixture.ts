@@ -5,7 +5,6 @@ import { bookingDate, bookingNow, bookingTime, dayOfBooking } from '#records/boo
 import { newTable } from '#records/layout';
 import { deviceOn, type DeviceOptions, projectWith, type TestProject } from '#testing';
 import { BookingPage } from './booking/booking.page';
-import { DepositPayment } from './booking/deposit/deposit-payment';
 
 export const DAY = dateAfter(dayOfBooking(bookingNow({}, new Date())), 5);
 export const at = (time: string) => bookingTime(DAY, time);
@@ -45,19 +44,19 @@ export async function openBookingPage(project: TestProject, address = 'bistro', 
   const device = await deviceOn(project, { session: true, ...options });
   const [id, cd] = address.split('/');
   const route = { snapshot: { paramMap: convertToParamMap({ id, cd }) } };
-  const page = device.make(BookingPage, {}, [DepositPayment, { provide: ActivatedRoute, useValue: route }]);
+  const page = device.make(BookingPage, {}, [{ provide: ActivatedRoute, useValue: route }]);
   const started = page.ngOnInit();
   if (id !== 'cc') await started;
 
-  const tapSlot = (time: string) => page.timeclick(page.bookableList.flat().find(slot => slot.time === time)!);
-  const tapTable = (tblno: number) => page.selectTablecell(page.gridTables[tblno - 1]);
-  const dayLoaded = () => expect.poll(() => page.bookinglist).toBeDefined();
+  const tapSlot = (time: string) => page.choice.timeclick(page.choice.bookableList.flat().find(slot => slot.time === time)!);
+  const tapTable = (tblno: number) => page.seating.selectTablecell(page.venue.gridTables[tblno - 1]);
+  const dayLoaded = () => expect.poll(() => page.choice.bookinglist).toBeDefined();
   const fillIn = async (time: string, table?: number) => {
-    page.datechanged(DAY);
+    page.choice.datechanged(DAY);
     await dayLoaded();
     tapSlot(time);
     if (table) tapTable(table);
-    Object.assign(page.booking, { name: 'Ann', contact: '0412345678', email: 'ann@example.com' });
+    Object.assign(page.form.booking, { name: 'Ann', contact: '0412345678', email: 'ann@example.com' });
   };
   return { page, device, person: device.person, started, tapSlot, tapTable, dayLoaded, fillIn };
 }

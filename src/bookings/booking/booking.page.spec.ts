@@ -20,15 +20,15 @@ describe('a guest', () => {
     const project = await bistro();
     const [first, second] = await Promise.all([openBookingPage(project), openBookingPage(project)]);
     await Promise.all([first.fillIn('18:00', 3), second.fillIn('18:00', 3)]);
-    await Promise.all([second.page.submit(), second.page.submit()]);
+    await Promise.all([second.page.submission.submit(), second.page.submission.submit()]);
 
     expect(storedBookings(project)).toMatchObject([{ state: 1, table: 3, bookablePeople: 6, bookby: { uid: null, shopmember: false } }]);
     await expect.poll(() => pushes(project)).toEqual([`bistro: New booking request! Ann - ${bookingText(at('18:00'))}`]);
-    await expect.poll(() => first.page.selectedtime).toBeNull();
-    expect(first.page.bookinglist).toEqual([{ start: at('18:00'), end: at('19:00'), adults: 1, tables: [3], block: false }]);
+    await expect.poll(() => first.page.choice.selectedtime).toBeNull();
+    expect(first.page.choice.bookinglist).toEqual([{ start: at('18:00'), end: at('19:00'), adults: 1, tables: [3], block: false }]);
     first.tapSlot('18:00');
     first.tapTable(3);
-    await first.page.submit();
+    await first.page.submission.submit();
     expect(first.person.toasts).toEqual(['This table is already booked', 'Please select a table']);
   });
 
@@ -38,8 +38,8 @@ describe('a guest', () => {
     const { page, dayLoaded, tapTable } = await openBookingPage(project, 'ed/own');
     await dayLoaded();
     [1, 2, 3].forEach(tapTable);
-    page.booking.contact = '0499';
-    await page.submit();
+    page.form.booking.contact = '0499';
+    await page.submission.submit();
     expect(storedBookings(project)).toMatchObject([{ state: 2, contact: '0499', checkedIn: true, tablelist }]);
     await expect.poll(() => pushes(project)).toEqual([expect.stringContaining('Existing booking amend request!')]);
   });
@@ -47,15 +47,15 @@ describe('a guest', () => {
   it("moves to another day, which frees the first and drops the old table's name", async () => {
     const project = await bistro({}, { own: booking('18:00', { table: 1, tableName: 'Window' }) });
     const { page, dayLoaded, tapSlot, tapTable } = await openBookingPage(project, 'ed/own');
-    page.prevDate();
+    page.choice.prevDate();
     await dayLoaded();
     tapSlot('19:00');
     tapTable(2);
-    await page.submit();
+    await page.submission.submit();
     await project.cloud.runner.idle();
     expect(storedBookings(project)[0]).not.toHaveProperty('tableName');
     expect(await project.db.get(`list/bistro/booked/${DAY}`)).toEqual({ stays: [] });
-    expect(await project.db.get(`list/bistro/booked/${page.day}`)).toMatchObject({ stays: [{ tables: [2] }] });
+    expect(await project.db.get(`list/bistro/booked/${page.choice.day}`)).toMatchObject({ stays: [{ tables: [2] }] });
   });
 
   it('finds a table taken although the cloud was killed as soon as that booking was stored', async () => {
@@ -64,7 +64,7 @@ describe('a guest', () => {
     const { page, fillIn } = await openBookingPage(project);
     documents.set('server/bookedDays', { filledDate: new Date() });
     await fillIn('18:00', 3);
-    await page.submit();
+    await page.submission.submit();
     await project.cloud.runner.idle();
     documents.delete(`list/bistro/booked/${DAY}`);
     await project.cloud.runner.advance(project.id, 5 * 60_000);
@@ -75,8 +75,8 @@ describe('a guest', () => {
     const project = await bistro({}, { own: booking('18:00', { table: 2, state: -1 }), other: booking('18:00', { table: 2 }) });
     const { page, person, dayLoaded } = await openBookingPage(project, 'ed/own');
     await dayLoaded();
-    await page.submit();
-    expect([page.selectedtime, person.toasts]).toEqual(['18:00', ['Please select a table']]);
+    await page.submission.submit();
+    expect([page.choice.selectedtime, person.toasts]).toEqual(['18:00', ['Please select a table']]);
   });
 
   it('cannot seat a party that has paid at a smaller table', async () => {
@@ -84,7 +84,7 @@ describe('a guest', () => {
     const { page, dayLoaded, tapTable } = await openBookingPage(project, 'ed/own');
     await dayLoaded();
     tapTable(1);
-    expect([page.booking.adults, page.selectedtableList[0].tblno]).toEqual([4, 2]);
+    expect([page.form.booking.adults, page.choice.selectedtableList[0].tblno]).toEqual([4, 2]);
   });
 
   it.each([
@@ -96,7 +96,7 @@ describe('a guest', () => {
     await expect.poll(() => person.alerts).toHaveLength(1);
     await project.db.update('booking/own', { state });
     await Promise.all([person.tap('Yes, please'), started]);
-    expect([storedBookings(project)[0].state, page.mode, page.edit]).toEqual([after, 'submitted', 'cancel']);
+    expect([storedBookings(project)[0].state, page.mode, page.form.edit]).toEqual([after, 'submitted', 'cancel']);
   });
 
   it('is told when the request is refused, and stays on the form', async () => {
@@ -104,9 +104,9 @@ describe('a guest', () => {
     const { page, person, fillIn } = await openBookingPage(project);
     await fillIn('18:00', 1);
     await project.db.update('list/bistro', { 'bookingOption.bookingDisable': true });
-    await page.submit();
-    expect([page.mode, page.isSubmitting, person.toasts]).toEqual(['main', false, [expect.stringContaining('was not sent')]]);
-    await expect.poll(() => page.bookingOption.bookingDisable).toBe(true);
+    await page.submission.submit();
+    expect([page.mode, page.sending.isSubmitting, person.toasts]).toEqual(['main', false, [expect.stringContaining('was not sent')]]);
+    await expect.poll(() => page.venue.bookingOption.bookingDisable).toBe(true);
   });
 
   it.each([
@@ -117,7 +117,7 @@ describe('a guest', () => {
     const { page, device, fillIn } = await openBookingPage(project, address);
     await fillIn('19:00', table);
     loseNextAnswer(device);
-    await page.submit();
+    await page.submission.submit();
     expect([page.mode, device.person.toasts]).toEqual(['main', [expect.stringContaining('was not sent')]]);
     await expect.poll(() => pushes(project)).toEqual([`bistro: ${title} Ann - ${bookingText(at('19:00'))}`]);
     await device.db.setConnected(true);
@@ -129,10 +129,10 @@ describe('a guest', () => {
     await expect.poll(() => person.alerts).toHaveLength(1);
     loseNextAnswer(device);
     await Promise.all([person.tap('Yes, please'), started]);
-    expect([page.mode, page.shoploading, page.booking.name]).toEqual(['main', false, 'Bo']);
+    expect([page.mode, page.shoploading, page.form.booking.name]).toEqual(['main', false, 'Bo']);
     expect(person.toasts).toEqual([expect.stringContaining('was not cancelled')]);
     await device.db.setConnected(true);
-    await expect.poll(() => [page.mode, page.edit]).toEqual(['submitted', 'cancel']);
+    await expect.poll(() => [page.mode, page.form.edit]).toEqual(['submitted', 'cancel']);
   });
 
   it('amends twice, of which the shop hears twice, but of no move by its own staff', async () => {
@@ -142,7 +142,7 @@ describe('a guest', () => {
     for (const time of ['18:00', '19:00']) {
       tapSlot(time);
       tapTable(2);
-      await page.submit();
+      await page.submission.submit();
       page.backToForm();
     }
     await project.db.update('booking/own', { bookingdate: bookingDate(at('17:00'), at('18:00')) });
@@ -153,9 +153,9 @@ describe('a guest', () => {
   it('books any half hour in a shop without a layout, whatever its options', async () => {
     const project = await bistro({ onDeposit: true, amountDeposit: 10 }, {}, { gridSet: [] });
     const { page, person } = await openBookingPage(project);
-    await Promise.all([page.showselection(), person.pick(page.selectableDates[5].text, '6:30 pm')]);
-    Object.assign(page.booking, { name: 'Ann', contact: '04' });
-    await page.submit();
+    await Promise.all([page.choice.showselection(), person.pick(page.venue.selectableDates[5].text, '6:30 pm')]);
+    Object.assign(page.form.booking, { name: 'Ann', contact: '04' });
+    await page.submission.submit();
     expect(storedBookings(project)).toMatchObject([{ bookingdate: { value: at('18:30'), endvalue: at('19:30') } }]);
   });
 });
@@ -166,7 +166,7 @@ describe('staff', () => {
     const { page, device, fillIn } = await openBookingPage(project, 'bistro', { uid: 'sam' });
     await fillIn('18:00', 1);
     page.deposit.payment = 'later';
-    await page.submit();
+    await page.submission.submit();
     expect(storedBookings(project).map(({ state, depositamount }) => [state, depositamount])).toEqual([[0, undefined]]);
     expect([device.gv.bookingconfirmletter?.email, device.navigation.visited, pushes(project)]).toEqual(['ann@example.com', ['back'], []]);
   });
@@ -175,8 +175,8 @@ describe('staff', () => {
     const project = await bistro({ bookableList: [slots('18:00', '21:00'), slots('11:00')] });
     const { page, person, fillIn } = await openBookingPage(project, 'bistro', { uid: 'sam' });
     await fillIn('18:00');
-    await Promise.all([page.blockBookingDay(), person.tap('Block')]);
+    await Promise.all([page.choice.blockBookingDay(), person.tap('Block')]);
     expect(storedBookings(project)).toMatchObject([{ type: 'block', bookingdate: { value: at('11:00'), endvalue: at('22:00') } }]);
-    await expect.poll(() => page.bookableList.flat().map(({ booked }) => booked)).toEqual([true, true, true]);
+    await expect.poll(() => page.choice.bookableList.flat().map(({ booked }) => booked)).toEqual([true, true, true]);
   });
 });

@@ -16,38 +16,29 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonText } from '@ionic/angular/ion-text';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, GlobalVarService } from '#app';
 import { Database, Held } from '#platform';
-import {
-  type BookedTable,
-  type Booking,
-  type BookingDate,
-  type BookingOptions,
-  emailError,
-  isSameTable,
-  type Shop,
-  type TableCell,
-} from '#records';
-import { depositFor, partySize, slotText, type Stay } from '#records/bookings';
+import { type Booking, bookingPath, BookingState, shopPath } from '#records';
+import { dayOfBooking, slotText, timeOfBooking } from '#records/bookings';
 import { Dialogs, useIcons } from '#ui';
 import { EmptyStateComponent } from '#ui/empty-state';
+import { settingModal } from '../dialogs';
 import { BookingFloorComponent } from '../floor/floor.component';
-import { isBookable, seatsText } from '../floor/tables';
-import { bookingMessages } from '../messages';
+import { seatsText } from '../floor/tables';
 import { adultsWord, childrenWord, peopleText } from '../wording';
-import * as day from './day';
+import { Choice } from './choice';
+import { Charging } from './deposit/charging';
 import { DepositComponent } from './deposit/deposit.component';
 import { DepositPayment } from './deposit/deposit-payment';
+import { BookingForm } from './form';
 import * as bookingIcons from './icons';
-import * as loading from './loading';
 import { BookingResultComponent } from './result.component';
-import { type Offered, stripText } from './rules/dates';
-import { canAdjustGuestCount } from './rules/party';
-import type { Slot } from './rules/room';
-import * as seating from './seating';
-import * as submission from './submission';
+import { stripText } from './rules/dates';
+import { Seating } from './seating';
+import { Sending } from './sending';
+import { Submission } from './submission';
+import { Venue } from './venue';
 
 useIcons(bookingIcons);
 
@@ -71,6 +62,7 @@ const controls = [
 ];
 
 const WIDE_FROM = 940;
+const LINKS = ['ed', 'cc'];
 
 /** Where a table is booked, and a booking amended or cancelled: by a guest without an account, or by the shop's staff. */
 @Component({
@@ -85,72 +77,60 @@ const WIDE_FROM = 940;
     BookingResultComponent,
     DepositComponent,
   ],
-  providers: [DepositPayment],
   templateUrl: './booking.page.html',
   styleUrl: './booking.page.scss',
   host: { '(window:resize)': 'resized()' },
 })
 export class BookingPage implements OnInit, OnDestroy {
   readonly gv = inject(GlobalVarService);
-  readonly authdata = inject(AuthDataService);
-  readonly db = inject(Database);
-  readonly nav = inject(NavController);
-  readonly dialogs = inject(Dialogs);
-  readonly deposit = inject(DepositPayment);
-  readonly messages = bookingMessages();
-  readonly held = new Held();
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
+  private readonly dialogs = inject(Dialogs);
+  private readonly nav = inject(NavController);
+  private readonly held = new Held();
 
-  private readonly params = inject(ActivatedRoute).snapshot.paramMap;
-  /** The shop's key; in a mail's links "ed" to amend or "cc" to cancel. */
-  readonly routeId = this.params.get('id') ?? '';
-  readonly bookingkey = this.params.get('cd');
+  readonly venue = new Venue();
+  readonly form = new BookingForm(this.venue);
+  readonly sending = new Sending(this.venue, this.held, booking => this.showResult(booking));
+  readonly choice = new Choice(this.venue, this.form, this.sending, this.held);
+  readonly seating = new Seating(this.venue, this.form, this.choice);
+  readonly deposit = new DepositPayment(new Charging(this.held), this.held);
+  readonly submission = new Submission(this.venue, this.form, this.choice, this.seating, this.deposit, this.sending, this.held);
+
   readonly backrouter = this.gv.backrouter;
-
   mode: 'main' | 'submitted' = 'main';
-  edit: 'edit' | 'cancel' | null = this.bookingkey ? 'edit' : null;
-  shopmember = false;
   shoploading = true;
   shopinfoDisplay = false;
   /** The booking does not exist. */
   nodata = false;
   trouble?: 'no shop' | 'not loaded';
-
-  shopkey = '';
-  shop: Shop = {};
-  bookingOption: BookingOptions = {};
-  gridTables: TableCell[] = [];
-  /** The booking that is being amended, as it is stored. */
-  bookingCopied?: Booking;
   /** What the result view tells of. */
   submitted?: Booking;
 
-  // The day
-
-  selectableDates: Offered[] = [];
-  /** "2026-07-11" */
-  day?: string;
-  /** What the day's bookings take. */
-  bookinglist?: Stay[];
-  bookableList: Slot[][] = [];
-  booktimeLoading = false;
-  booktimeFailed = false;
-
-  // What the guest has chosen and typed
-
-  bookingdate?: BookingDate;
-  selectedtime: string | null = null;
-  /** One at most, unless the shop lets guests choose several. */
-  selectedtableList: BookedTable[] = [];
-  readonly booking = { name: '', contact: '', email: '', note: '', adults: 1, children: 0 };
-  emailError: boolean | string = false;
-  isSubmitting = false;
-  /** Chosen ahead, so that a second try after a lost answer makes no second booking. */
-  newKey = this.db.newId();
-
   protected readonly words = { adultsWord, childrenWord, peopleText, seatsText, slotText, stripText };
 
-  ngOnInit() {
-    return loading.start(this);
+  async ngOnInit() {
+    const { gv, form, venue, choice } = this;
+    const handedOver = gv.bookingpredata?.bookingdate;
+    gv.bookingpredata = undefined;
+    this.trouble = undefined;
+    try {
+      await this.held.latest('loading', Promise.all([this.authdata.knownUser(), this.getbookingdata().then(() => this.getshopdata())]));
+    } catch (error) {
+      console.warn('The booking page did not load.', error);
+      this.trouble = 'not loaded';
+    }
+    if (this.nodata || this.trouble) return;
+
+    venue.shopmember = form.routeId === gv.user?.shopkey && form.routeId === venue.shopkey;
+    if (form.bookingCopied) return form.routeId === 'cc' ? this.askToCancel(form.bookingCopied) : this.showForm(form.bookingCopied);
+
+    this.shoploading = false;
+    form.checkGuestLimit();
+    const hasTime = handedOver?.endvalue !== undefined;
+    choice.datechanged(handedOver && dayOfBooking(handedOver.value), hasTime ? timeOfBooking(handedOver.value) : undefined);
+    if (!venue.useBooktime && hasTime) choice.bookingdate = handedOver;
+    await this.submission.prepareDeposit();
   }
 
   ngOnDestroy() {
@@ -161,138 +141,65 @@ export class BookingPage implements OnInit, OnDestroy {
     this.gv.splitview = window.innerWidth > WIDE_FROM;
   }
 
-  get useBooktime() {
-    return !!this.bookingOption.useBooktime;
+  private async getbookingdata() {
+    const { form } = this;
+    if (!form.bookingkey) return;
+    form.bookingCopied = await this.db.get(bookingPath(form.bookingkey));
+    this.nodata = !form.bookingCopied || form.bookingCopied.type === 'block';
   }
 
-  get choosesTables() {
-    return this.useBooktime && !this.bookingOption.tablebookingOff;
+  /** A booking is amended by its own shop's options, whatever shop the address names. */
+  private async getshopdata() {
+    if (this.nodata) return;
+    const shopkey = this.form.bookingCopied?.shopkey ?? this.form.routeId;
+    const shop = LINKS.includes(shopkey) ? undefined : await this.db.get(shopPath(shopkey));
+    if (!shop) return void (this.trouble = 'no shop');
+    this.venue.shopkey = shopkey;
+    this.venue.adoptShop(shop);
   }
 
-  /** 0 where a booking takes one table. */
-  get mostTables() {
-    const most = Number(this.bookingOption.tableMultiSelectable);
-    return most > 1 ? most : 0;
+  private async askToCancel(booking: Booking) {
+    if (booking.state === BookingState.cancelled) {
+      this.form.edit = 'cancel';
+      return this.showResult(booking);
+    }
+    const isDone = await this.submission.cancelrequest();
+    // The answer may only be late, and then shows over the form.
+    if (!isDone && this.shoploading) this.showForm(booking);
   }
 
-  get selectedSlot(): Slot | undefined {
-    return this.bookableList.flat().find(({ time }) => time === this.selectedtime);
+  private showForm(stored: Booking) {
+    this.shoploading = false;
+    this.form.fillIn(stored);
+    this.choice.datechanged(dayOfBooking(stored.bookingdate.value), timeOfBooking(stored.bookingdate.value));
+    if (!this.venue.useBooktime) this.choice.bookingdate = stored.bookingdate;
   }
 
-  get selectedDateIndex() {
-    return day.getdateindex(this);
-  }
-
-  /** The deposit that a new booking costs. */
-  get price() {
-    return this.bookingkey ? undefined : depositFor(this.bookingOption, this.booking);
-  }
-
-  get walletLabel() {
-    return `${this.shop.name} Deposit (${partySize(this.booking)} person)`;
-  }
-
-  get canSetUp() {
-    return !!this.shopkey && (this.gv.user?.shopkey === this.shopkey || !!this.gv.user?.admin);
-  }
-
-  get showsParty() {
-    return !this.choosesTables || !!this.bookingkey || this.selectedtableList.length > 0;
-  }
-
-  /** The tables of the stored booking, until others are chosen. */
-  get formerTables() {
-    const { table, tableName, tablelist } = this.bookingCopied ?? {};
-    if (this.selectedtableList.some(({ tblno }) => !isSameTable(tblno, table))) return '';
-    return tablelist?.map(({ tblno, name }) => tblno || name).join(', ') || tableName || table;
-  }
-
-  get hasTimeAndContact() {
-    return !!this.bookingdate && !!this.booking.name.trim() && !!this.booking.contact.trim();
-  }
-
-  get lacksEmail() {
-    return !this.shopmember && (!this.booking.email.trim() || !!this.emailError);
-  }
-
-  get emailTypo() {
-    return typeof this.emailError === 'string' ? this.emailError : '';
-  }
-
-  tableClass(cell: TableCell) {
-    if (seating.isTaken(this, cell)) return 'colSelected';
-    if (this.selectedtableList.some(({ tblno }) => isSameTable(tblno, cell.tblno))) return 'colSelectedDanger';
-    return isBookable(cell) ? 'colWhite' : 'colGray';
-  }
-
-  showselection() {
-    return day.showselection(this);
-  }
-
-  prevDate() {
-    day.stepDate(this, -1);
-  }
-
-  nextDate() {
-    day.stepDate(this, 1);
-  }
-
-  datechanged(chosen: string | undefined) {
-    day.datechanged(this, chosen);
-  }
-
-  timeclick(slot: Slot) {
-    seating.timeclick(this, slot);
-  }
-
-  selectTablecell(cell: TableCell) {
-    seating.selectTablecell(this, cell);
-  }
-
-  adjustNumberPeople(step: 1 | -1) {
-    seating.adjustNumberPeople(this, step);
-  }
-
-  increaseChildren() {
-    if (canAdjustGuestCount(this.bookingOption, this.booking, 'children', 1)) this.booking.children++;
-  }
-
-  decreaseChildren() {
-    if (this.booking.children && canAdjustGuestCount(this.bookingOption, this.booking, 'children', -1)) this.booking.children--;
-  }
-
-  emailValidation() {
-    this.emailError = emailError(this.booking.email.trim());
-  }
-
-  confirmWrongEmail() {
-    this.emailError = false;
-  }
-
-  toggleShopinfo() {
-    this.shopinfoDisplay = !this.shopinfoDisplay;
-  }
-
-  submit() {
-    return submission.submit(this);
-  }
-
-  readonly walletOrder = () => submission.depositOrder(this);
-
-  cancelrequest() {
-    return submission.cancelrequest(this);
-  }
-
-  blockBookingDay() {
-    return submission.blockBookingDay(this);
-  }
-
-  opensetting() {
-    return loading.opensetting(this);
+  private showResult(booking: Booking) {
+    this.submitted = booking;
+    this.mode = 'submitted';
+    if (this.shoploading) this.showForm(booking);
   }
 
   backToForm() {
     this.mode = 'main';
+  }
+
+  get canSetUp() {
+    return !!this.venue.shopkey && (this.gv.user?.shopkey === this.venue.shopkey || !!this.gv.user?.admin);
+  }
+
+  async opensetting() {
+    const { venue } = this;
+    const { data } = await this.dialogs.open(this.held, settingModal, { shopkey: venue.shopkey });
+    if (!data) return;
+    venue.adoptShop({ ...venue.shop, bookingOption: data.bookingOption, gridSet: data.gridTables });
+    this.form.checkGuestLimit();
+    this.choice.datechanged(undefined);
+  }
+
+  toggleShopinfo() {
+    this.shopinfoDisplay = !this.shopinfoDisplay;
   }
 
   goHome() {

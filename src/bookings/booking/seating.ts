@@ -1,105 +1,103 @@
-/** Choosing the slot, the tables and the number of adults, each of which bounds the next. */
-import { type BookedTable, BookingState, findTable, isSameTable, type TableCell } from '#records';
-import { bookingDate, bookingLength, bookingTime } from '#records/bookings';
+import { type BookedTable, type Booking, isSameTable, type TableCell } from '#records';
 import { isBookable } from '../floor/tables';
-import type { BookingPage } from './booking.page';
-import { type Bounds, slotBounds, stepAdults, tableBounds, tableListBounds, unbounded, withinBounds } from './rules/party';
-import type { Slot } from './rules/room';
+import { bookingMessages } from '../messages';
+import type { Choice } from './choice';
+import type { BookingForm } from './form';
+import * as rules from './rules/party';
+import { isTaken } from './rules/room';
+import type { Venue } from './venue';
 
-export function bookabletimeReset(page: BookingPage) {
-  page.bookingdate = undefined;
-  page.selectedtime = null;
-  page.selectedtableList = [];
-}
+/** Chooses the tables and the size of the party, each of which bounds the other. */
+export class Seating {
+  private readonly messages = bookingMessages();
 
-/** A new booking starts with the smallest party that the shop takes. */
-export function checkGuestLimit({ bookingkey, booking, bookingOption: { hasGuestLimit, minGuest } }: BookingPage) {
-  if (!bookingkey) Object.assign(booking, { adults: (hasGuestLimit && Number(minGuest)) || 1, children: 0 });
-}
+  constructor(
+    private readonly venue: Venue,
+    private readonly form: BookingForm,
+    private readonly choice: Choice,
+  ) {}
 
-export function timeclick(page: BookingPage, slot: Slot) {
-  if (slot.booked || !page.day || !page.bookinglist) return;
-  const wasSelected = page.selectedtime === slot.time;
-  bookabletimeReset(page);
-  checkGuestLimit(page);
-  if (wasSelected) return;
-
-  const room = slot.bookableCount;
-  if (page.bookingOption.tablebookingOff && page.booking.adults > room) {
-    // A party that has paid, or the smallest that the shop takes, cannot shrink.
-    if (page.bookingCopied?.depositamount || !page.bookingkey)
-      return void page.messages.toast(room === 1 ? 'There is 1 seat left' : `There are ${room} seats left`);
-    fitParty(page, slotBounds(room));
+  /** The tables of the stored booking, until others are chosen. */
+  get formerTables() {
+    const { table, tableName, tablelist } = this.form.bookingCopied ?? {};
+    if (this.choice.selectedtableList.some(({ tblno }) => !isSameTable(tblno, table))) return '';
+    return tablelist?.map(({ tblno, name }) => tblno || name).join(', ') || tableName || table;
   }
-  setBooktime(page, bookingTime(page.day, slot.time), slot.time);
-}
 
-/** A booking that keeps its start keeps the end that staff may have given it. */
-function setBooktime(page: BookingPage, start: number, time: string) {
-  const stored = page.bookingCopied?.bookingdate;
-  page.selectedtime = time;
-  page.bookingdate = bookingDate(start, (stored?.value === start && stored.endvalue) || start + bookingLength(page.bookingOption));
-}
+  tableClass(cell: TableCell) {
+    if (isTaken(this.choice.selectedSlot, cell)) return 'colSelected';
+    if (this.choice.selectedtableList.some(({ tblno }) => isSameTable(tblno, cell.tblno))) return 'colSelectedDanger';
+    return isBookable(cell) ? 'colWhite' : 'colGray';
+  }
 
-/** An amended booking has its own slot again, and its one table; a cancelled one only if they are still free. Several tables are chosen anew. */
-export function chooseSlotAt(page: BookingPage, time: string) {
-  const slot = page.bookableList.flat().find(each => each.time === time);
-  if (!slot || !page.bookingCopied || !page.day) return;
-  const holdsItsPlace = page.bookingCopied.state !== BookingState.cancelled;
-  if (holdsItsPlace) setBooktime(page, bookingTime(page.day, time), time);
-  else timeclick(page, slot);
-  const cell = page.choosesTables && page.selectedtime && findTable(page.gridTables, page.bookingCopied.table);
-  if (cell && (holdsItsPlace || !isTaken(page, cell))) page.selectedtableList = [bookedTable(cell)];
-}
+  selectTablecell(cell: TableCell) {
+    const { selectedtableList: chosen } = this.choice;
+    const { mostTables } = this.venue;
+    const others = chosen.filter(({ tblno }) => !isSameTable(tblno, cell.tblno));
+    if (isTaken(this.choice.selectedSlot, cell) || !isBookable(cell)) return this.unbookableTablecell(cell);
+    if (mostTables && others.length >= mostTables) return void this.messages.toast(`You can select the tables up to ${mostTables}`);
 
-export const isTaken = (page: BookingPage, { tblno }: TableCell) =>
-  !!page.selectedSlot?.takenTables.some(taken => isSameTable(taken, tblno));
+    const tables = !mostTables ? [rules.bookedTable(cell)] : others.length < chosen.length ? others : [...chosen, rules.bookedTable(cell)];
+    const bounds = this.boundsOfTables(tables);
+    if (this.form.bookingCopied?.depositamount) {
+      // The party is paid for, so it is the table that must fit. Several are judged when they are submitted.
+      const { why } = rules.withinBounds(this.form.booking.adults, bounds);
+      if (why) this.messages.toast(why);
+      if (why && !mostTables) return;
+    } else this.form.fitParty(bounds);
+    this.choice.selectedtableList = tables;
+  }
 
-const bookedTable = ({ tblno, name, minimumPeople, bookablePeople }: TableCell): BookedTable => ({
-  tblno,
-  name: String(name),
-  ...(minimumPeople && { minimumPeople: Number(minimumPeople) }),
-  ...(bookablePeople && { bookablePeople: Number(bookablePeople) }),
-});
+  private unbookableTablecell(cell: TableCell) {
+    this.messages.toast(isTaken(this.choice.selectedSlot, cell) ? 'This table is already booked' : 'This table can not be booked');
+  }
 
-function unbookableTablecell(page: BookingPage, cell: TableCell) {
-  page.messages.toast(isTaken(page, cell) ? 'This table is already booked' : 'This table can not be booked');
-}
+  private boundsOfTables(tables: BookedTable[]): rules.Bounds {
+    if (!tables.length) return rules.unbounded;
+    return this.venue.mostTables ? rules.tableListBounds(tables) : rules.tableBounds(tables[0]);
+  }
 
-export function selectTablecell(page: BookingPage, cell: TableCell) {
-  const { mostTables, selectedtableList: chosen, messages } = page;
-  const others = chosen.filter(({ tblno }) => !isSameTable(tblno, cell.tblno));
-  if (isTaken(page, cell) || !isBookable(cell)) return unbookableTablecell(page, cell);
-  if (mostTables && others.length >= mostTables) return void messages.toast(`You can select the tables up to ${mostTables}`);
+  /** What a booking stores of its tables. Where none can be chosen, it keeps what it has. */
+  get tableFields(): Partial<Booking> {
+    const tables = this.choice.selectedtableList;
+    if (!tables.length) {
+      const { table, tableName, bookablePeople, minimumPeople, tablelist } = this.form.bookingCopied ?? {};
+      return { table, tableName, bookablePeople, minimumPeople, tablelist };
+    }
+    if (this.venue.mostTables) return { tablelist: tables };
+    const [{ tblno, name, bookablePeople = null, minimumPeople = null }] = tables;
+    return { table: tblno, tableName: isSameTable(name, tblno) ? undefined : name, bookablePeople, minimumPeople };
+  }
 
-  const tables = !mostTables ? [bookedTable(cell)] : others.length < chosen.length ? others : [...chosen, bookedTable(cell)];
-  const bounds = boundsOfTables(page, tables);
-  if (page.bookingCopied?.depositamount) {
-    // The party is paid for, so it is the table that must fit. Several are judged when they are submitted.
-    const { why } = withinBounds(page.booking.adults, bounds);
-    if (why) messages.toast(why);
-    if (why && !mostTables) return;
-  } else fitParty(page, bounds);
-  page.selectedtableList = tables;
-}
+  /** Why the party cannot sit at the tables that are chosen together. A single one has been fitted when it was chosen. */
+  get misfit() {
+    if (!this.venue.mostTables) return undefined;
+    return rules.withinBounds(this.form.booking.adults, this.boundsOfTables(this.choice.selectedtableList)).why;
+  }
 
-export function boundsOfTables(page: BookingPage, tables: BookedTable[]): Bounds {
-  if (!tables.length) return unbounded;
-  return page.mostTables ? tableListBounds(tables) : tableBounds(tables[0]);
-}
+  get showsParty() {
+    return !this.venue.choosesTables || !!this.form.bookingkey || this.choice.selectedtableList.length > 0;
+  }
 
-const fitParty = (page: BookingPage, bounds: Bounds) => setAdults(page, withinBounds(page.booking.adults, bounds));
+  adjustNumberPeople(step: 1 | -1) {
+    const { bookingOption } = this.venue;
+    const { selectedSlot, bookingdate } = this.choice;
+    if (step < 0 && this.form.booking.adults <= 1) return;
+    if (bookingOption.tablebookingOff && !bookingdate) return void this.messages.toast('Select a booking time first');
+    const bounds =
+      bookingOption.tablebookingOff && selectedSlot
+        ? rules.slotBounds(selectedSlot.bookableCount)
+        : this.boundsOfTables(this.choice.selectedtableList);
+    this.form.setAdults(rules.stepAdults(bookingOption, this.form.booking, bounds, step));
+  }
 
-function setAdults(page: BookingPage, { adults, why }: { adults: number; why?: string }) {
-  page.booking.adults = adults;
-  if (why) page.messages.toast(why);
-}
+  increaseChildren() {
+    const { booking } = this.form;
+    if (rules.canAdjustGuestCount(this.venue.bookingOption, booking, 'children', 1)) booking.children++;
+  }
 
-export function adjustNumberPeople(page: BookingPage, step: 1 | -1) {
-  const { bookingOption, booking, selectedSlot } = page;
-  if (step < 0 && booking.adults <= 1) return;
-  if (bookingOption.tablebookingOff && !page.bookingdate) return void page.messages.toast('Select a booking time first');
-  const bounds =
-    bookingOption.tablebookingOff && selectedSlot ? slotBounds(selectedSlot.bookableCount) : boundsOfTables(page, page.selectedtableList);
-  setAdults(page, stepAdults(bookingOption, booking, bounds, step));
+  decreaseChildren() {
+    const { booking } = this.form;
+    if (booking.children && rules.canAdjustGuestCount(this.venue.bookingOption, booking, 'children', -1)) booking.children--;
+  }
 }

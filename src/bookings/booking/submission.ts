@@ -1,245 +1,204 @@
-/** What the page writes. Staff's writes may wait on the device; a guest is told of nothing that the shop does not have. */
-import { deleteField, keepWatchingDoc, serverTime, type Transaction, type WriteOutcome } from '#platform';
-import {
-  type BookedTable,
-  type Booking,
-  bookingPath,
-  bookingsPath,
-  BookingState,
-  HOUR_MS,
-  isSameTable,
-  type KeyedBooking,
-  shopPath,
-} from '#records';
-import { bookingDate, bookingLength, bookingTime } from '#records/bookings';
-import { askOnce, rich, tellFailure, tellIfQueued } from '#ui';
-import type { BookingPage } from './booking.page';
-import { countRoom } from './day';
-import type { DepositOrder } from './deposit/deposit-payment';
-import { withinBounds } from './rules/party';
-import { boundsOfTables } from './seating';
-import { adoptShop, showForm, showResult } from './views';
+import { inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { GlobalVarService } from '#app';
+import { Database, deleteField, type Held, serverTime, type WriteOutcome } from '#platform';
+import { type Booking, bookingPath, BookingState, type KeyedBooking } from '#records';
+import { bookingDate, bookingLength, depositFor, partySize } from '#records/bookings';
+import { askOnce } from '#ui';
+import { bookingMessages } from '../messages';
+import type { Choice } from './choice';
+import type { DepositOrder } from './deposit/charging';
+import type { DepositPayment } from './deposit/deposit-payment';
+import type { BookingForm } from './form';
+import type { Seating } from './seating';
+import type { Sending } from './sending';
+import type { Venue } from './venue';
 
-const BLOCK_PARTY = 999;
+/** Sends a new booking, after its deposit if one is due, or the changes or the cancellation of a stored one. */
+export class Submission {
+  private readonly db = inject(Database);
+  private readonly gv = inject(GlobalVarService);
+  private readonly nav = inject(NavController);
+  private readonly messages = bookingMessages();
+  /** Chosen ahead, so that a second try after a lost answer makes no second booking. */
+  newKey = this.db.newId();
 
-/** The booking as the form holds it; or nothing, after a toast that says what is missing. */
-function filledIn(page: BookingPage): Booking | undefined {
-  const { bookingdate, booking, selectedtableList, shopmember, gv } = page;
-  const refuse = (why: string) => void page.messages.toast(why);
-  if (!bookingdate) return refuse('Please select date and time to book');
-  if (page.choosesTables && !selectedtableList.length) return refuse('Please select a table');
-  const { why } = withinBounds(booking.adults, boundsOfTables(page, selectedtableList));
-  if (why && page.mostTables) return refuse(why);
+  constructor(
+    private readonly venue: Venue,
+    private readonly form: BookingForm,
+    private readonly choice: Choice,
+    private readonly seating: Seating,
+    private readonly deposit: DepositPayment,
+    private readonly sending: Sending,
+    private readonly held: Held,
+  ) {}
 
-  return {
-    ...booking,
-    ...{ name: booking.name.trim(), contact: booking.contact.trim(), email: booking.email.trim() },
-    shopkey: page.shopkey,
-    shopname: page.shop.name ?? '',
-    state: shopmember ? BookingState.confirmed : BookingState.pending,
-    bookingdate: bookingDate(bookingdate.value, bookingdate.endvalue ?? bookingdate.value + bookingLength(page.bookingOption)),
-    ...tableFields(page, selectedtableList),
-    bookby: {
-      ...{ uid: gv.user?.uid ?? null, name: gv.user?.name ?? null, shopmember },
-      ...(page.bookingkey && !shopmember && { amendId: page.db.newId() }),
-    },
+  /** The deposit that a new booking costs. */
+  get price() {
+    return this.form.bookingkey ? undefined : depositFor(this.venue.bookingOption, this.form.booking);
+  }
+
+  get walletLabel() {
+    return `${this.venue.shop.name} Deposit (${partySize(this.form.booking)} person)`;
+  }
+
+  get hasTimeAndContact() {
+    const { name, contact } = this.form.booking;
+    return !!this.choice.bookingdate && !!name.trim() && !!contact.trim();
+  }
+
+  async submit() {
+    if (this.price && this.deposit.payment !== 'later') {
+      const order = this.walletOrder();
+      if (order) await this.deposit.pay(order);
+      return;
+    }
+    const filledIn = this.filledIn();
+    if (!filledIn) return;
+    const { bookingkey, bookingCopied } = this.form;
+    await this.sending.attempt('The booking was not sent.', () =>
+      bookingkey && bookingCopied ? this.amend(bookingkey, bookingCopied, filledIn) : this.submitfunc(this.newBooking(filledIn)),
+    );
+  }
+
+  /** Fixes the booking for a payment: whatever happens to the form meanwhile, this is what is paid for. */
+  readonly walletOrder = (): DepositOrder | undefined => {
+    const [filledIn, price, key] = [this.filledIn(), this.price, this.newKey];
+    if (!filledIn || !price) return undefined;
+    this.held.release('sent');
+    return {
+      key,
+      booking: this.newBooking(filledIn),
+      price,
+      paid: stored => this.created({ ...stored, key }),
+      outdated: () => void this.venue.reloadShop(),
+    };
   };
-}
 
-function tableFields(page: BookingPage, tables: BookedTable[]): Partial<Booking> {
-  if (!tables.length) {
-    // Where no table can be chosen, a booking keeps what it has.
-    const { table, tableName, bookablePeople, minimumPeople, tablelist } = page.bookingCopied ?? {};
-    return { table, tableName, bookablePeople, minimumPeople, tablelist };
+  /** Until it is known what became of an interrupted payment, a new try goes under the same key, so that it is charged once. */
+  async prepareDeposit() {
+    if (!this.price) return;
+    const interrupted = await this.deposit.prepare(this.venue.shopkey);
+    if (!interrupted) return;
+    this.newKey = interrupted.key;
+    const paid = await interrupted.booking;
+    if (!paid || this.newKey !== interrupted.key) return;
+    this.newKey = this.db.newId();
+    this.sending.showResult(paid);
   }
-  if (page.mostTables) return { tablelist: tables };
-  const [{ tblno, name, bookablePeople = null, minimumPeople = null }] = tables;
-  return { table: tblno, tableName: isSameTable(name, tblno) ? undefined : name, bookablePeople, minimumPeople };
-}
 
-/** Fixes the booking for a payment: whatever happens to the form meanwhile, this is what is paid for. */
-export function depositOrder(page: BookingPage): DepositOrder | undefined {
-  const [booking, price, key] = [filledIn(page), page.price, page.newKey];
-  if (!booking || !price) return undefined;
-  page.held.release('sent');
-  return { key, booking, price, paid: stored => created(page, { ...stored, key }), outdated: () => void reloadShop(page) };
-}
+  /** What the form holds; or nothing, after a toast that says what is missing. */
+  private filledIn() {
+    const { bookingdate } = this.choice;
+    const { name, contact, email, ...others } = this.form.booking;
+    const refuse = (why: string) => void this.messages.toast(why);
+    if (!bookingdate) return refuse('Please select date and time to book');
+    if (this.venue.choosesTables && !this.choice.selectedtableList.length) return refuse('Please select a table');
+    if (this.seating.misfit) return refuse(this.seating.misfit);
 
-export async function submit(page: BookingPage) {
-  if (page.price && page.deposit.payment !== 'later') {
-    const order = depositOrder(page);
-    if (order) await page.deposit.pay(order);
-    return;
+    const { value, endvalue = value + bookingLength(this.venue.bookingOption) } = bookingdate;
+    const { shopmember } = this.venue;
+    return {
+      ...others,
+      name: name.trim(),
+      contact: contact.trim(),
+      email: email.trim(),
+      bookingdate: bookingDate(value, endvalue),
+      ...this.seating.tableFields,
+      bookby: {
+        uid: this.gv.user?.uid ?? null,
+        name: this.gv.user?.name ?? null,
+        shopmember,
+        ...(this.form.bookingkey && !shopmember && { amendId: this.db.newId() }),
+      },
+    };
   }
-  const booking = filledIn(page);
-  if (!booking) return;
-  const { bookingkey, bookingCopied } = page;
-  await writing(page, 'The booking was not sent.', () =>
-    bookingkey && bookingCopied ? amend(page, bookingkey, bookingCopied, booking) : submitfunc(page, booking),
-  );
-}
 
-async function writing(page: BookingPage, whatFailed: string, write: () => Promise<void>): Promise<boolean> {
-  if (page.isSubmitting) return false;
-  page.isSubmitting = true;
-  try {
-    await write();
+  private newBooking(filledIn: Omit<Booking, 'shopkey' | 'state'>): Booking {
+    const { shopkey, shop, shopmember } = this.venue;
+    const state = shopmember ? BookingState.confirmed : BookingState.pending;
+    return { ...filledIn, shopkey, shopname: shop.name ?? '', state };
+  }
+
+  private async submitfunc(booking: Booking) {
+    const key = this.newKey;
+    const record = { ...booking, createdDate: serverTime() };
+    if (this.venue.shopmember) return this.created({ ...booking, key }, await this.db.set(bookingPath(key), record));
+
+    await this.sending.writeAsGuest(key, {
+      write: async transaction => {
+        const stored = await transaction.get(bookingPath(key));
+        if (!stored) transaction.set(bookingPath(key), record);
+        return stored ?? booking;
+      },
+      isIn: () => true,
+      arrived: stored => this.created({ ...stored, key }),
+    });
+  }
+
+  private created(booking: KeyedBooking, outcome?: WriteOutcome) {
+    this.newKey = this.db.newId();
+    if (this.venue.shopmember) void this.sending.handOver(booking, outcome);
+    else this.sending.showResult(booking);
+  }
+
+  private async amend(key: string, stored: Booking, fields: Omit<Booking, 'shopkey' | 'state'>) {
+    const changes = {
+      ...fields,
+      table: fields.table ?? deleteField(),
+      tableName: fields.tableName ?? deleteField(),
+      tablelist: fields.tablelist ?? deleteField(),
+      bookablePeople: fields.table ? fields.bookablePeople : deleteField(),
+      minimumPeople: fields.table ? fields.minimumPeople : deleteField(),
+    };
+    const amended = { ...stored, table: undefined, tableName: undefined, tablelist: undefined, ...fields };
+    if (this.venue.shopmember) return this.sending.handOver({ ...amended, key }, await this.db.update(bookingPath(key), changes));
+
+    const state = BookingState.amendRequested;
+    await this.sending.writeAsGuest(key, {
+      write: async transaction => {
+        transaction.update(bookingPath(key), { ...changes, state });
+        return { ...amended, state };
+      },
+      isIn: ({ bookby }) => bookby?.amendId === fields.bookby?.amendId,
+      arrived: now => {
+        this.form.edit = 'edit';
+        this.form.bookingCopied = now;
+        this.choice.countRoom();
+        this.sending.showResult(now);
+      },
+    });
+  }
+
+  /** Gives false when it was tried and failed. */
+  async cancelrequest(): Promise<boolean> {
+    const { bookingkey: key, bookingCopied: booking, routeId } = this.form;
+    if (!key || !booking || this.held.has('cancel')) return true;
+    const sure = await askOnce(this.held, 'cancel', () =>
+      this.messages.confirm({ header: 'Are you sure to cancel this booking?', cancel: 'No', ok: 'Yes, please' }),
+    );
+    if (sure) return this.sending.attempt('The booking was not cancelled.', () => this.cancel({ ...booking, key }));
+    // A cancel link has no form to come back to.
+    if (sure === false && routeId === 'cc') await this.nav.navigateRoot(`/bk/${booking.shopkey}/${key}`);
     return true;
-  } catch (error) {
-    tellFailure(page.messages, whatFailed, error);
-    // The shop may have closed its bookings, or begun to take deposits, since the page was opened.
-    void reloadShop(page);
-    return false;
-  } finally {
-    page.isSubmitting = false;
   }
-}
 
-async function reloadShop(page: BookingPage) {
-  const shop = await page.db.get(shopPath(page.shopkey)).catch(() => undefined);
-  if (shop) adoptShop(page, shop);
-}
+  private async cancel(booking: KeyedBooking) {
+    const path = bookingPath(booking.key);
+    const { cancelled, cancelRequested } = BookingState;
+    if (this.venue.shopmember)
+      return this.sending.handOver({ ...booking, state: cancelled }, await this.db.update(path, { state: cancelled }));
 
-async function submitfunc(page: BookingPage, booking: Booking) {
-  const key = page.newKey;
-  const record = { ...booking, createdDate: serverTime() };
-  if (page.shopmember) return created(page, { ...booking, key }, await page.db.set(bookingPath(key), record));
-
-  await send(page, key, {
-    write: async transaction => {
-      const stored = await transaction.get(bookingPath(key));
-      if (!stored) transaction.set(bookingPath(key), record);
-      return stored ?? booking;
-    },
-    isIn: () => true,
-    tell: stored => created(page, { ...stored, key }),
-  });
-}
-
-interface Sending {
-  write: (transaction: Transaction) => Promise<Booking>;
-  /** Whether it has arrived, going by what is stored. */
-  isIn: (stored: Booking) => boolean;
-  tell: (stored: Booking) => void;
-}
-
-/**
- * The answer may be lost on what is stored: a guest would then find the table taken, by nobody else. So the booking itself
- * is listened to, which tells as soon as the server can be heard again.
- */
-async function send(page: BookingPage, key: string, { write, isIn, tell }: Sending) {
-  let isTold = false;
-  const tellOnce = (stored: Booking) => {
-    if (isTold) return;
-    isTold = true;
-    page.held.release('sent');
-    tell(stored);
-  };
-  page.held.open('sent', () => keepWatchingDoc(page.db, bookingPath(key), { next: stored => stored && isIn(stored) && tellOnce(stored) }));
-  const stored = await page.db.transaction(write).catch(error => {
-    if (!isTold) throw error;
-  });
-  if (stored) tellOnce(stored);
-}
-
-function created(page: BookingPage, booking: KeyedBooking, outcome?: WriteOutcome) {
-  page.newKey = page.db.newId();
-  if (page.shopmember) void handOver(page, booking, outcome);
-  else showResult(page, booking);
-}
-
-async function amend(page: BookingPage, key: string, stored: Booking, booking: Booking) {
-  const { shopkey: _, shopname: __, state: ___, ...fields } = booking;
-  const changes = {
-    ...fields,
-    table: fields.table ?? deleteField(),
-    tableName: fields.tableName ?? deleteField(),
-    tablelist: fields.tablelist ?? deleteField(),
-    bookablePeople: fields.table ? fields.bookablePeople : deleteField(),
-    minimumPeople: fields.table ? fields.minimumPeople : deleteField(),
-  };
-  const amended = { ...stored, table: undefined, tableName: undefined, tablelist: undefined, ...fields };
-  if (page.shopmember) return handOver(page, { ...amended, key }, await page.db.update(bookingPath(key), changes));
-
-  const state = BookingState.amendRequested;
-  await send(page, key, {
-    write: async transaction => {
-      transaction.update(bookingPath(key), { ...changes, state });
-      return { ...amended, state };
-    },
-    isIn: ({ bookby }) => bookby?.amendId === booking.bookby?.amendId,
-    tell: now => {
-      page.edit = 'edit';
-      page.bookingCopied = now;
-      countRoom(page);
-      showResult(page, now);
-    },
-  });
-}
-
-export async function cancelrequest(page: BookingPage) {
-  const { bookingkey: key, bookingCopied: booking, messages } = page;
-  if (!key || !booking || page.held.has('cancel')) return;
-  const sure = await askOnce(page.held, 'cancel', () =>
-    messages.confirm({ header: 'Are you sure to cancel this booking?', cancel: 'No', ok: 'Yes, please' }),
-  );
-  const cancelled = sure && (await writing(page, 'The booking was not cancelled.', () => cancel(page, { ...booking, key })));
-  if (cancelled || page.routeId !== 'cc') return;
-  // A cancel link has no form to come back to. After a failure it shows here, as the answer may only be late.
-  if (sure === false) await page.nav.navigateRoot(`/bk/${booking.shopkey}/${key}`);
-  else if (sure && page.shoploading) showForm(page, booking);
-}
-
-async function cancel(page: BookingPage, booking: KeyedBooking) {
-  const path = bookingPath(booking.key);
-  const { cancelled, cancelRequested } = BookingState;
-  if (page.shopmember) return handOver(page, { ...booking, state: cancelled }, await page.db.update(path, { state: cancelled }));
-
-  await send(page, booking.key, {
-    write: async transaction => {
-      if ((await transaction.get(path))?.state !== cancelled) transaction.update(path, { state: cancelRequested });
-      return booking;
-    },
-    isIn: ({ state }) => state === cancelled || state === cancelRequested,
-    tell: () => {
-      page.edit = 'cancel';
-      showResult(page, booking);
-    },
-  });
-}
-
-/** Staff go back to where they came from. The calendar then offers the guest's mail, which needs a stored booking. */
-async function handOver(page: BookingPage, booking: KeyedBooking, outcome: WriteOutcome = 'stored') {
-  tellIfQueued(page.messages, outcome);
-  if (booking.email && outcome === 'stored') page.gv.bookingconfirmletter = booking;
-  if (!(await page.nav.pop())) await page.nav.navigateRoot('/bookinglist');
-}
-
-export async function blockBookingDay(page: BookingPage) {
-  const note = await askOnce(page.held, 'block', () =>
-    page.messages.prompt({
-      header: 'Block Booking',
-      message: rich`All bookings for this day will be blocked.<br/>Already registered bookings will remain unchanged.`,
-      field: { placeholder: 'note', attributes: { maxlength: 300 } },
-      ok: 'Block',
-    }),
-  );
-  if (note !== undefined) await writing(page, 'The day was not blocked.', () => doBlockBookingDay(page, note));
-}
-
-async function doBlockBookingDay(page: BookingPage, note: string) {
-  const { day, shopkey, shop, messages } = page;
-  const starts = day ? page.bookableList.flat().map(({ time }) => bookingTime(day, time)) : [];
-  if (!starts.length) return void messages.toast('No time to book for this date');
-  const { outcome } = await page.db.add(bookingsPath, {
-    ...{ shopkey, shopname: shop.name ?? '', name: '', email: '', contact: '', note },
-    type: 'block',
-    state: BookingState.confirmed,
-    bookingdate: bookingDate(Math.min(...starts), Math.max(...starts) + HOUR_MS),
-    adults: BLOCK_PARTY,
-    children: BLOCK_PARTY,
-    createdDate: serverTime(),
-    bookby: { uid: null, name: null },
-  });
-  tellIfQueued(messages, outcome, 'BLOCKED ');
+    await this.sending.writeAsGuest(booking.key, {
+      write: async transaction => {
+        if ((await transaction.get(path))?.state !== cancelled) transaction.update(path, { state: cancelRequested });
+        return booking;
+      },
+      isIn: ({ state }) => state === cancelled || state === cancelRequested,
+      arrived: () => {
+        this.form.edit = 'cancel';
+        this.sending.showResult(booking);
+      },
+    });
+  }
 }

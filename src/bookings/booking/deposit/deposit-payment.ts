@@ -1,57 +1,23 @@
-import { inject, Injectable, type OnDestroy } from '@angular/core';
+import { inject } from '@angular/core';
 import { GlobalVarService } from '#app';
-import {
-  CloudFunctions,
-  Database,
-  errorCode,
-  errorText,
-  FailureLog,
-  Held,
-  keepWatchingDoc,
-  serverTime,
-  type StorageKey,
-  TabStorage,
-  within,
-} from '#platform';
+import { Database, errorText, FailureLog, type Held, serverTime } from '#platform';
 import { appleCardOf, ApplePay, type CardSource, Wallet, type WalletPayment } from '#platform/payments';
-import { type Booking, bookingPath, twoDigits } from '#records';
+import { twoDigits } from '#records';
 import { type SavedCard, savedCardPath } from '#records/account';
-import { type Deposit, type DepositAnswer, partySize, type WalletAnswer } from '#records/bookings';
-import { Dialogs, modal, type Notice } from '#ui';
+import { partySize, type WalletAnswer } from '#records/bookings';
+import { Dialogs, type Notice } from '#ui';
 import { bookingMessages } from '../../messages';
+import { type Charging, type DepositOrder, stripeModal } from './charging';
 
-/** A finished booking under the id that it will have. The functions charge once for each id, and write the booking themselves. */
-export interface DepositOrder {
-  key: string;
-  booking: Booking;
-  price: Deposit;
-  paid(stored: Booking): void;
-  /** The shop asks for another deposit by now. */
-  outdated(): void;
-}
-
-const CHARGE_PATIENCE_MS = 60_000;
-const BOOKING_PATIENCE_MS = 8000;
-/** Of these the function says why, before any money moves. Called a timeout, they would be tried again and again. */
-const REFUSALS: unknown[] = ['functions/permission-denied', 'functions/resource-exhausted'];
-const IN_PAYMENT: StorageKey<{ shopkey: string; key: string; uid?: string }> = { name: 'bookingInPayment' };
-
-/** The cart's card form. Nothing of the cart is fetched before a guest pays. */
-const stripeModal = modal(() => import('#ordering/cart').then(cart => cart.stripeModal.load()), { cssClass: 'auto-height entercard' });
-
-/** Takes a booking's deposit: by a new card, a saved one, Apple Pay or the browser's wallet. */
-@Injectable()
-export class DepositPayment implements OnDestroy {
+/** The ways to pay a booking's deposit: by a new card, a saved one, Apple Pay or the browser's wallet. */
+export class DepositPayment {
   private readonly gv = inject(GlobalVarService);
   private readonly db = inject(Database);
-  private readonly functions = inject(CloudFunctions);
   private readonly failures = inject(FailureLog);
-  private readonly tab = inject(TabStorage);
   private readonly wallet = inject(Wallet);
   private readonly applePay = inject(ApplePay);
   private readonly dialogs = inject(Dialogs);
   private readonly messages = bookingMessages();
-  private readonly held = new Held();
 
   /** "later" is for staff, who may skip the deposit. */
   payment: 'newcard' | 'existcard' | 'applepay' | 'later' = 'newcard';
@@ -59,63 +25,23 @@ export class DepositPayment implements OnDestroy {
   readonly paytype = this.applePay.isOffered ? 'apple' : undefined;
   private onpay = false;
 
-  ngOnDestroy() {
-    this.held.releaseAll();
-  }
+  constructor(
+    private readonly charging: Charging,
+    private readonly held: Held,
+  ) {}
 
   /** Finds the saved card. Gives the payment that a reload of this tab has interrupted, with its booking if it goes through. */
-  async prepare(shopkey: string): Promise<{ key: string; booking: Promise<Booking | undefined> } | undefined> {
+  async prepare(shopkey: string) {
     const uid = this.gv.user?.uid;
     this.card = uid ? await this.db.get(savedCardPath(uid)).catch(() => undefined) : undefined;
     if (this.card && this.payment === 'newcard') this.payment = 'existcard';
-
-    const interrupted = await this.tab.get(IN_PAYMENT);
-    if (interrupted?.shopkey !== shopkey || interrupted.uid !== uid) return undefined;
-    return { key: interrupted.key, booking: this.written(interrupted.key, 'interrupted').catch(() => undefined) };
+    return this.charging.interrupted(shopkey);
   }
 
   pay(order: DepositOrder): Promise<unknown> {
     return this.oneAtATime(() => {
       if (this.payment === 'applepay') return this.payWithApplePay(order);
       return this.payment === 'existcard' ? this.paySavedCard(order) : this.showstripe(order);
-    });
-  }
-
-  /** `fixOrder` tells the guest itself when the form is not complete. */
-  payWithWallet(event: WalletPayment, fixOrder: () => DepositOrder | undefined): Promise<unknown> {
-    return this.oneAtATime(async () => {
-      const order = fixOrder();
-      if (!order) return event.complete('fail');
-      const { booking, price } = order;
-      const email = booking.email || event.paymentMethod.billing_details?.email || null;
-      const request = {
-        amount: price.charge / 100,
-        currency: 'aud',
-        desc: `${booking.shopname} Deposit (${partySize(booking)} person)`,
-        email,
-      };
-      let isCompleted = false;
-      const complete: WalletPayment['complete'] = status => {
-        if (!isCompleted) event.complete(status);
-        isCompleted = true;
-      };
-      try {
-        await this.confirmInWallet({ ...order, booking: { ...booking, email: email ?? '' } }, request, {
-          paymentMethod: event.paymentMethod,
-          complete,
-        });
-      } catch (error) {
-        complete('fail');
-        this.messages.toast(`An error occurred during the payment process: ${errorText(error)}`, { duration: 5000 });
-        const data = { ...request, email: email ?? '', payment_method: event.paymentMethod.id };
-        void this.failures.record('error', {
-          createdDate: serverTime(),
-          function: 'checkWebPaymethod',
-          page: 'booking',
-          data,
-          error: errorText(error),
-        });
-      }
     });
   }
 
@@ -132,21 +58,21 @@ export class DepositPayment implements OnDestroy {
 
   private payWithToken(order: DepositOrder, { id, card }: CardSource, loading: Notice) {
     const expired = `${twoDigits(card.exp_month)}/${card.exp_year}`;
-    return this.directpay(order, { type: 'token', token: id, brand: card.brand, last4: card.last4, expired }, loading);
+    return this.charging.directpay(order, { type: 'token', token: id, brand: card.brand, last4: card.last4, expired }, loading);
   }
 
   private paySavedCard(order: DepositOrder) {
-    return this.directpay(order, { type: 'token', cid: this.card?.cid, pmid: this.card?.pmid }, this.messages.loading('Processing..'));
+    return this.charging.directpay(order, { type: 'token', cid: this.card?.cid, pmid: this.card?.pmid });
   }
 
   private async payWithApplePay(order: DepositOrder) {
-    if (!(await this.applePay.canMakePayments())) return this.tell('Apple Pay unavailable', 'Failed to lauch apple pay.');
+    if (!(await this.applePay.canMakePayments())) return this.charging.tell('Apple Pay unavailable', 'Failed to lauch apple pay.');
     const failure = await this.payInSheet(order).catch(error => {
       console.warn('The Apple Pay token could not be sent.', error);
       return ['Apple Pay failed', 'Something went wrong with Apple Pay.'];
     });
     await this.applePay.completeLastTransaction(failure ? 'failure' : 'success');
-    if (failure) this.tell(failure[0], failure[1]);
+    if (failure) this.charging.tell(failure[0], failure[1]);
   }
 
   /** Gives what to tell the guest when the deposit was not paid. */
@@ -160,109 +86,70 @@ export class DepositPayment implements OnDestroy {
   }
 
   private payWithAppleToken(order: DepositOrder, card: ReturnType<typeof appleCardOf>) {
-    return this.directpay(order, card, this.messages.loading('Processing..'));
+    return this.charging.directpay(order, card);
   }
 
-  /** Gives whether the deposit is paid, and tells the guest when it is not. */
-  private async directpay(order: DepositOrder, method: object, loading: Notice): Promise<boolean> {
-    const { name, email, contact: phone } = order.booking;
-    const request = {
-      ...method,
-      chargefor: 'booking',
-      amount: order.price.charge / 100,
-      uid: this.gv.user?.uid ?? null,
-      name,
-      email,
-      phone,
-    };
-    let refusal: string | undefined;
-    const answer = await this.call<DepositAnswer>('directpay', request, order).catch(error => {
-      console.warn('The deposit was not taken.', error);
-      if (REFUSALS.includes(errorCode(error))) refusal = errorText(error);
+  /** `fixOrder` tells the guest itself when the form is not complete. */
+  payWithWallet(event: WalletPayment, fixOrder: () => DepositOrder | undefined): Promise<unknown> {
+    return this.oneAtATime(async () => {
+      const order = fixOrder();
+      if (!order) return event.complete('fail');
+      const { booking, price } = order;
+      const email = booking.email || event.paymentMethod.billing_details?.email || '';
+      const desc = `${booking.shopname} Deposit (${partySize(booking)} person)`;
+      const request = { amount: price.charge / 100, currency: 'aud', desc, email: email || null };
+      // The wallet's sheet is closed once, by what was known first.
+      let isOpen = true;
+      const complete: WalletPayment['complete'] = status => {
+        if (isOpen) event.complete(status);
+        isOpen = false;
+      };
+      try {
+        await this.confirmInWallet({ ...order, booking: { ...booking, email } }, request, { paymentMethod: event.paymentMethod, complete });
+      } catch (error) {
+        complete('fail');
+        this.messages.toast(`An error occurred during the payment process: ${errorText(error)}`, { duration: 5000 });
+        void this.failures.record('error', {
+          createdDate: serverTime(),
+          function: 'checkWebPaymethod',
+          page: 'booking',
+          data: { ...request, email, payment_method: event.paymentMethod.id },
+          error: errorText(error),
+        });
+      }
     });
-    if (answer?.result === 'success') await this.finish(order);
-    loading.dismiss();
-
-    if (answer?.result === 'success') return true;
-    if (answer?.result === 'changed') this.tellChanged(order);
-    else if (answer?.result === 'failed')
-      this.tell('Payment failed', 'Your card reject to pay. Please check your card balance or try later.');
-    else if (refusal) this.tell('Payment failed', `${refusal} Nothing was charged.`);
-    else this.tellUnanswered(order);
-    return false;
   }
 
-  /** The answer alone may be lost. The booking then shows as soon as the server can be heard again, so that nobody pays for a second one. */
-  private tellUnanswered({ key, paid }: DepositOrder) {
-    const failure = this.messages.alert({
-      header: 'Payment failed #5',
-      message: 'Failed to complete the payment. Timeout.',
-      buttons: ['Ok'],
-    });
-    const arrived = (stored: Booking) => {
-      this.held.release('late');
-      failure.dismiss();
-      this.dialogs.dismiss(this.held, stripeModal);
-      void this.tab.remove(IN_PAYMENT);
-      paid(stored);
-    };
-    this.held.open('late', () => keepWatchingDoc(this.db, bookingPath(key), { next: stored => stored && arrived(stored) }));
-  }
-
-  private async confirmInWallet(order: DepositOrder, request: object, event: WalletPayment) {
-    const answer = await this.call<WalletAnswer>('bookdirectPay', request, order);
+  private async confirmInWallet(order: DepositOrder, request: object, { paymentMethod, complete }: WalletPayment) {
+    const answer = await this.charging.call<WalletAnswer>('bookdirectPay', request, order);
     const failure = (type: string, message: string) => {
-      const entry = { type, client: this.gv.clientinfo ?? 'null', shop: order.booking.shopname, item: [{ name: 'Booking Deposit' }] };
-      void this.failures.record('payerror', { ...entry, clientTime: new Date(), desc: null, rst: answer.result ?? '-' });
+      void this.failures.record('payerror', {
+        type,
+        client: this.gv.clientinfo ?? 'null',
+        shop: order.booking.shopname,
+        item: [{ name: 'Booking Deposit' }],
+        clientTime: new Date(),
+        desc: null,
+        rst: answer.result ?? '-',
+      });
       return new Error(message);
     };
     if (answer.result === 'changed') {
-      event.complete('fail');
-      return this.tellChanged(order);
+      complete('fail');
+      return this.charging.tellChanged(order);
     }
+    // Otherwise an earlier try has paid already.
     if (answer.result !== 'success') {
       if (!answer.client_secret) throw failure('no client_secret', 'Client Secret is missing');
-      const first = await this.wallet.confirmCardPayment(answer.client_secret, event.paymentMethod.id);
+      const first = await this.wallet.confirmCardPayment(answer.client_secret, paymentMethod.id);
       if (first.error) throw failure('confirmResult err1', 'Payment confirmation failed');
-      event.complete('success');
+      complete('success');
       if (first.paymentIntent?.status === 'requires_action' && (await this.wallet.confirmCardPayment(answer.client_secret)).error) {
         await this.messages.toast('Please use different pay method.').closed;
         throw failure('confirmResult Require Action err', 'Payment failed');
       }
     }
-    event.complete('success');
-    await this.messages.while(this.finish(order), 'Processing..');
-  }
-
-  private call<Answer>(name: string, request: object, { key, booking }: DepositOrder) {
-    this.held.release('late');
-    this.tab.save(IN_PAYMENT, { shopkey: booking.shopkey, key, uid: this.gv.user?.uid });
-    return within(CHARGE_PATIENCE_MS, this.functions.call<Answer>(name, { ...request, bookingkey: key, booking }));
-  }
-
-  /** What is stored counts: after a lost answer it is the booking of the first try. It is paid for even if it cannot be read now. */
-  private async finish(order: DepositOrder) {
-    const stored = await this.written(order.key, 'booking').catch(() => ({ ...order.booking, depositamount: order.price.deposit / 100 }));
-    order.paid(stored);
-  }
-
-  /** The booking that the functions write once it is paid for. */
-  private async written(key: string, watch: string): Promise<Booking> {
-    const written = new Promise<Booking>(resolve =>
-      this.held.open(watch, () => keepWatchingDoc(this.db, bookingPath(key), { next: stored => stored && resolve(stored) })),
-    );
-    const booking = await within(BOOKING_PATIENCE_MS, written).finally(() => this.held.release(watch));
-    await this.tab.remove(IN_PAYMENT);
-    return booking;
-  }
-
-  private tellChanged(order: DepositOrder) {
-    this.dialogs.dismiss(this.held, stripeModal);
-    order.outdated();
-    this.tell('The deposit has changed', 'Nothing was charged. Please look at the new amount and try again.');
-  }
-
-  private tell(header: string, message: string) {
-    void this.messages.alert({ header, message, buttons: ['Ok'] });
+    complete('success');
+    await this.messages.while(this.charging.finish(order), 'Processing..');
   }
 }

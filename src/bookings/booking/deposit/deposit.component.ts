@@ -10,7 +10,8 @@ import { moneyText } from '#records';
 import type { Deposit } from '#records/bookings';
 import { useIcons } from '#ui';
 import { CardMarkComponent } from '#ui/card-mark';
-import { type DepositOrder, DepositPayment } from './deposit-payment';
+import type { DepositOrder } from './charging';
+import type { DepositPayment } from './deposit-payment';
 
 useIcons({ logoApple });
 
@@ -22,6 +23,7 @@ useIcons({ logoApple });
   styleUrl: './deposit.component.scss',
 })
 export class DepositComponent {
+  readonly deposit = input.required<DepositPayment>();
   readonly price = input.required<Deposit>();
   readonly message = input<string>();
   readonly walletLabel = input.required<string>();
@@ -31,7 +33,6 @@ export class DepositComponent {
   readonly canSkip = input(false);
 
   protected readonly gv = inject(GlobalVarService);
-  protected readonly deposit = inject(DepositPayment);
   protected readonly moneyText = moneyText;
   private readonly wallet = inject(Wallet);
   private readonly cents = computed(() => this.price().charge);
@@ -44,8 +45,8 @@ export class DepositComponent {
   }
 
   protected get newCardLabel() {
-    if (this.deposit.card) return 'Pay with New Card';
-    return this.deposit.paytype ? 'Pay with Card' : 'Pay Now';
+    if (this.deposit().card) return 'Pay with New Card';
+    return this.deposit().paytype ? 'Pay with Card' : 'Pay Now';
   }
 
   /** A wallet's button holds its total, so every change of the party makes a new one, once the one before has gone. */
@@ -55,7 +56,7 @@ export class DepositComponent {
         this.wallet.mountButton(
           '#payment-request-button',
           { label, cents },
-          event => void this.deposit.payWithWallet(event, this.fixOrder()),
+          event => void this.deposit().payWithWallet(event, this.fixOrder()),
         ),
       )
       .catch(error => console.warn('The wallet button could not be shown.', error));

@@ -5,6 +5,7 @@ import { ApplePay } from '#platform/payments';
 import type { CardOpener } from '#ordering/cart';
 import type { TestCard } from '#records/payment';
 import type { DeviceOptions, TestProject } from '#testing';
+import { Messages } from '#ui';
 import { latestDeposits } from '../../../../cloud/control/panels/charges';
 import { bistro, booking, openBookingPage, storedBookings } from '../../bookings.fixture';
 
@@ -16,14 +17,14 @@ async function aboutToPay(options?: DeviceOptions, existing?: TestProject) {
   const project = existing ?? (await bistro({ onDeposit: true, amountDeposit: '10' }));
   const guest = await openBookingPage(project, 'bistro', options);
   await guest.fillIn('18:00', 2);
-  guest.page.adjustNumberPeople(1);
-  guest.page.increaseChildren();
+  guest.page.seating.adjustNumberPeople(1);
+  guest.page.seating.increaseChildren();
 
   const openCardForm = async () => {
-    void guest.page.submit();
+    void guest.page.submission.submit();
     const { p } = (await guest.person.dialog()).inputs as { p: CardOpener };
     const card = { brand: 'Visa', last4: '1111', exp_month: 3, exp_year: 2040 };
-    return (name: TestCard) => p.payWithToken({ id: `src_${name}_x`, card }, guest.page.messages.loading());
+    return (name: TestCard) => p.payWithToken({ id: `src_${name}_x`, card }, guest.device.get(Messages).loading());
   };
   const request = (fields: object = {}) => ({
     ...{ type: 'token', chargefor: 'booking', token: 'src_authorised_x', amount: 20.6, bookingkey: 'k', booking: booking('17:00') },
@@ -43,7 +44,7 @@ describe('a card', () => {
       [expect.stringContaining('Your card reject')],
     ]);
     await project.db.set('booking/other', booking('17:00'));
-    await expect.poll(() => page.selectedtime).toBeNull();
+    await expect.poll(() => page.choice.selectedtime).toBeNull();
 
     expect(await pay('authorised')).toBe(true);
     expect(page.submitted).toMatchObject({ state: 1, table: 2, adults: 2, children: 1, depositamount: 30 });
@@ -107,7 +108,7 @@ describe('a card', () => {
 
     const again = await openBookingPage(project, 'bistro', { uid: 'cleo' });
     await again.fillIn('19:00', 1);
-    await again.page.submit();
+    await again.page.submission.submit();
     expect(charged(project).sort((a, b) => a - b)).toEqual([1030, 3090]);
   });
 });
@@ -126,7 +127,7 @@ it.each([
   else request.mockRejectedValue(new Error('cancelled'));
   const complete = vi.spyOn(applePay, 'completeLastTransaction');
   page.deposit.payment = 'applepay';
-  await page.submit();
+  await page.submission.submit();
   expect([request.mock.calls, complete.mock.calls]).toEqual([[['Bistro Deposit', 30.9]], [[outcome]]]);
   expect([person.saw('alert').map(({ header }) => header), storedBookings(project).length]).toEqual([alerts, alerts.length ? 0 : 1]);
 });
@@ -179,10 +180,13 @@ describe('the function', () => {
 it('a wallet that is refused is logged; the next one pays, also after "Skip", and lends its address', async () => {
   const { project, page } = await aboutToPay({ uid: 'sam' });
   page.deposit.payment = 'later';
-  page.booking.email = '';
+  page.form.booking.email = '';
   const complete = vi.fn();
   for (const id of ['refused', 'authorised'])
-    await page.deposit.payWithWallet({ paymentMethod: { id, billing_details: { email: 'w@example.com' } }, complete }, page.walletOrder);
+    await page.deposit.payWithWallet(
+      { paymentMethod: { id, billing_details: { email: 'w@example.com' } }, complete },
+      page.submission.walletOrder,
+    );
 
   expect(complete.mock.calls).toEqual([['fail'], ['success']]);
   expect(storedBookings(project)).toMatchObject([{ state: 0, depositamount: 30, email: 'w@example.com' }]);

@@ -1,4 +1,4 @@
-import type { BookedTable, BookingOptions } from '#records';
+import type { BookedTable, BookingOptions, TableCell } from '#records';
 import { peopleText } from '../../wording';
 
 const MOST_ADULTS = 50;
@@ -7,6 +7,13 @@ export interface Party {
   adults: number;
   children: number;
 }
+
+export const bookedTable = ({ tblno, name, minimumPeople, bookablePeople }: TableCell): BookedTable => ({
+  tblno,
+  name: String(name),
+  ...(minimumPeople && { minimumPeople: Number(minimumPeople) }),
+  ...(bookablePeople && { bookablePeople: Number(bookablePeople) }),
+});
 
 /** How many adults the chosen slot or tables take, and what a guest is told who wants fewer or more. */
 export interface Bounds {

@@ -1,4 +1,4 @@
-import { type Booking, type BookingOptions, isEqual, type Shop, type TableCell } from '#records';
+import { type Booking, type BookingOptions, isEqual, isSameTable, type Shop, type TableCell } from '#records';
 import { bookingLength, bookingTime, rangesOn, type Stay, stayOf, weekdayOf } from '#records/bookings';
 import { isBookable } from '../../floor/tables';
 
@@ -10,6 +10,8 @@ export interface Slot {
   booked: boolean;
   takenTables: Stay['tables'];
 }
+
+export const isTaken = (slot: Slot | undefined, { tblno }: TableCell) => !!slot?.takenTables.some(taken => isSameTable(taken, tblno));
 
 export function fullRoom(options: BookingOptions, shop: Shop, cells: readonly TableCell[]): number {
   return options.tablebookingOff ? Number(options.totalPeople) || shop.gridLasttable || Infinity : cells.filter(isBookable).length;
