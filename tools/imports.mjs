@@ -45,8 +45,6 @@ const passedWhole = [
   'admin/business',
   'admin/myaccount',
   'admin/shopmember',
-  'backoffice/roster',
-  'bookings/booking',
   'bookings/bookinglist',
   'delivery/driver',
   'home/home',
