@@ -48,6 +48,12 @@ it.each<{ why: string; item?: Partial<MenuItem>; lines: Partial<OrderLine>[]; se
     totals: [7.2],
   },
   {
+    why: 'a choice that a hostile menu lets be taken without end',
+    item: { options: [{ ...shots, items: choices({ Shot: 0.7 }, { duplicatable: 1e10 }) }] },
+    lines: [{ extra: [{ title: 'Extras', name: 'Shot x 2', price: 0 }] }],
+    totals: [5.9],
+  },
+  {
     why: "a split-off choice at its item's quantity",
     item: { options: [cake] },
     lines: [{ quantity: 2 }, splitOff('Brownie')],
@@ -114,3 +120,11 @@ it.each<{ why: string; item?: Partial<MenuItem>; sent: Partial<OrderLine>; setti
 ])('does not vouch for $why', ({ item = {}, sent, settings, reason }) =>
   expect(priced(item, [sent], settings).problems).toMatchObject([{ reason }]),
 );
+
+it('gives up looking for the sets of split-off choices, before an order holds up the cloud', () => {
+  const options = Array.from({ length: 30 }, () => ({ ...cake, items: Array.from({ length: 200 }, () => cake.items).flat() }));
+  const record = { title: 'Cake', name: 'Brownie', price: -1, printCategory: 'Cabinet' };
+  const combo = (sepKey: string) => [{ sepKey, extra: Array(15).fill(record) }, ...Array(15).fill({ ...splitOff('Brownie'), sepKey })];
+  const { lines } = priced({ options }, Array.from({ length: 9 }, (_, at) => combo(`${at}`)).flat());
+  expect(lines.length).toBeGreaterThan(9);
+});

@@ -16,9 +16,12 @@ import {
 } from './option-choices';
 import type { OrderType } from '../order-type';
 import { finalPrice, hasNoPrice, quantityPrice } from '../price';
-import { restoreChoices } from './restore-choices';
+import { restoreChoices, type SearchEffort } from './restore-choices';
 import { categoriesOf, isForBuffets, type Shop } from '../shop';
 import type { WallClock } from '../shop-clock';
+
+/** For all lines of an order together: a tenth of a second at most. */
+const MOST_EFFORT = 100_000;
 
 /** What prices depend on besides the item. */
 export interface Pricing {
@@ -78,21 +81,28 @@ export function priceLines(
   const priced: PricedLines = { lines: [], problems: [] };
   const splitOff = splitLinesByItem(lines);
   const tied = new Set([...splitOff.values()].flat());
+  const effort = { left: MOST_EFFORT };
   for (const line of lines.filter(line => !tied.has(line))) {
     const splitLines = splitOff.get(line) ?? [];
-    const remade = remake(line, splitLines, menus.get(line.menukey ?? ''), pricing);
+    const remade = remake(line, splitLines, menus.get(line.menukey ?? ''), pricing, effort);
     priced.lines.push(...(remade?.lines ?? [line, ...splitLines]));
     if (!remade?.available) priced.problems.push({ line: remade?.lines[0] ?? line, reason: remade ? 'unavailable' : 'unknown' });
   }
   return priced;
 }
 
-function remake(line: OrderLine, splitLines: OrderLine[], menu: MenuItem | undefined, pricing: Pricing & { pax?: number | null }) {
+function remake(
+  line: OrderLine,
+  splitLines: OrderLine[],
+  menu: MenuItem | undefined,
+  pricing: Pricing & { pax?: number | null },
+  effort: SearchEffort,
+) {
   const { menukey, quantity, comment } = line;
   if (!menu || !menukey || line.printSeparateItem || !Number.isInteger(quantity) || quantity < 1 || quantity > MAX_QUANTITY) return;
 
   const sets = unmarkedSets(menu.options);
-  const others = restoreChoices(sets, line, splitLines).filter(record => !record.paxArr);
+  const others = restoreChoices(sets, line, splitLines, false, effort).filter(record => !record.paxArr);
   const common = (menu.commonOptions ?? []).filter(option => others.some(record => record.randomkey === option.randomkey));
   if (common.length < others.length) return;
   settleChoices(sets, pricing.now.weekday);

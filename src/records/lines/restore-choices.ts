@@ -13,14 +13,25 @@ type Arrangement = (OrderLineExtra | undefined)[];
 /** Enough for any real item; it ends the search among dozens of equal sets. */
 const MOST_STEPS = 2000;
 
+/** What the search may still cost, in choices looked at. Orders are checked for strangers, from menus that strangers can write. */
+export interface SearchEffort {
+  left: number;
+}
+
 /**
  * Chooses in `sets` what a line and its split-off lines say, and returns what no set accounts for: common options,
  * staff's add-ons, choices that have left the menu. With `keepCosts` a single choice keeps the price it was ordered at.
  */
-export function restoreChoices(sets: MarkedSet[], line: OrderLine, splitLines: readonly OrderLine[], keepCosts = false): OrderLineExtra[] {
+export function restoreChoices(
+  sets: MarkedSet[],
+  line: OrderLine,
+  splitLines: readonly OrderLine[],
+  keepCosts = false,
+  effort: SearchEffort = { left: Infinity },
+): OrderLineExtra[] {
   const own = line.extra ?? [];
   const split = splitLines.map(splitRecordOf);
-  const fitting = [...arrangements(sets, own, split)].filter(arrangement => followsLinks(sets, arrangement));
+  const fitting = [...arrangements(sets, own, split, effort)].filter(arrangement => followsLinks(sets, arrangement));
   const asOrdered = fitting.find(arrangement => hasSameTerms(sets, arrangement)) ?? fitting.at(0);
   const left = new Set([...own, ...split].filter(saysSomething));
 
@@ -49,9 +60,16 @@ const saysSomething = (record: OrderLineExtra | null | undefined) =>
  * A line is made with one record for each set, in their order, and those that are split off leave that list.
  * These are the ways to put them back so that every record stands at a set which offers it.
  */
-function* arrangements(sets: MarkedSet[], own: readonly OrderLineExtra[], split: readonly SplitRecord[]): Generator<Arrangement> {
+function* arrangements(
+  sets: MarkedSet[],
+  own: readonly OrderLineExtra[],
+  split: readonly SplitRecord[],
+  effort: SearchEffort,
+): Generator<Arrangement> {
+  const costOfStep = sets.reduce((sum, { items }) => sum + items.length + split.length + 1, 1);
   const open: Arrangement[] = [[]];
-  for (let steps = 0, begun = open.pop(); begun && steps < MOST_STEPS; steps++, begun = open.pop()) {
+  for (let steps = 0, begun = open.pop(); begun && steps < MOST_STEPS && effort.left > 0; steps++, begun = open.pop()) {
+    effort.left -= costOfStep;
     const placed = begun;
     const waiting = split.filter(record => !placed.includes(record));
     const set = sets.at(placed.length);
@@ -109,13 +127,20 @@ function belongsTo(set: MarkedSet, record: OrderLineExtra): boolean {
 
 /** The choices that a record names, with their counts; nothing unless the set offers every one of them that often. Price tells namesakes apart. */
 function choicesIn(set: MarkedSet, record: OrderLineExtra) {
-  const offers = set.items.flatMap(choice =>
-    Array.from({ length: Math.max(choice.duplicatable ?? 1, 1) }, (_, index) => ({ choice, qty: index + 1 })),
-  );
   const names = record.nameArr?.map((name, at) => countedName({ name, qty: record.qtyArr?.[at] })) ?? [record.name];
   const found = names.map(name => {
-    const named = offers.filter(({ choice, qty }) => countedName({ name: choice.name, qty }) === name);
+    const named = set.items.flatMap(choice => {
+      const qty = countIn(name, choice);
+      return qty ? { choice, qty } : [];
+    });
     return named.find(offer => isOnTermsOf(record, offer)) ?? named.at(0);
   });
   return found.length && found.every(offer => !!offer) ? found : undefined;
+}
+
+/** How many of the choice "Egg x 2" means; nothing if it means another, or more than there can be. */
+function countIn(counted: string | undefined, { name, duplicatable }: OptionChoice): number | undefined {
+  if (counted === name) return 1;
+  const qty = typeof counted === 'string' ? Number(counted.slice(counted.lastIndexOf(' ') + 1)) : 0;
+  return qty > 1 && qty <= (duplicatable ?? 1) && countedName({ name, qty }) === counted ? qty : undefined;
 }

@@ -203,6 +203,13 @@ describe('newOrderSupport', () => {
 });
 
 describe('what a customer sends', () => {
+  it('is not looked up, however dear that would be, in a menu that somebody has made for it', async () => {
+    const { documents, post } = await cafe();
+    const items = Array.from({ length: 5000 }, (_, at) => ({ name: `Choice ${at}` }));
+    documents.set('list/cafe1/menu/latte', menuItem({ options: [{ name: 'Endless', items }] }));
+    expect(await refusalOf(() => post({ orderdata: order({ item: Array(300).fill(line()) }) }))).toBe('The order is too large.');
+  });
+
   it('is not trusted for being signed in', async () => {
     const { post } = await cafe();
     const orderdata = order({ item: [line({ menuprice: 1 })] });

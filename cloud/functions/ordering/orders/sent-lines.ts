@@ -16,11 +16,14 @@ export function sentLines(detail: Input): OrderLine[] {
     line.optionalText('comment', 2000);
     for (const key of ['sepKey', 'requirePriceKey']) line.optionalText(key, 100);
     const extra = line.values['extra'] ?? [];
-    if (!Array.isArray(extra) || !extra.every(option => option === null || isObject(option)))
+    if (!Array.isArray(extra) || !extra.every(option => option === null || (isObject(option) && hasPlainNames(option))))
       throw invalid('"extra" must be a list of options.');
   }
   return lines as unknown as OrderLine[];
 }
+
+const hasPlainNames = ({ nameArr, qtyArr }: Record<string, unknown>) => isListOf('string', nameArr) && isListOf('number', qtyArr);
+const isListOf = (type: string, list: unknown) => list == null || (Array.isArray(list) && list.every(value => typeof value === type));
 
 /** Those of the shop's own people, who set prices. What takes money off is an option, also one that prints as a line of its own. */
 export function pricedLines(detail: Input): OrderLine[] {

@@ -16,14 +16,19 @@ import {
   type Shop,
   shopClock,
   slugOf,
+  sumOf,
   tableTimersPath,
   withoutGaps,
 } from '#records';
 import { cartEntryOf, DEFAULT_PAX, priceLines, splitLinesByItem, termsAt } from '#records/lines';
 import { linesTotal, platesTotal } from '#records/sale';
+import { invalid } from '../../../errors';
 import { isId } from '../../../input';
 import type { Documents } from '../../documents';
 import type { Resources } from '../../function';
+
+/** Characters of options, times choices. A hundred lines with fifteen choices each, of items with fifty, are a third of it. */
+const MOST_EFFORT = 30_000_000;
 
 /** Minutes from now. A price holds a little beyond its time window, and a phone's clock may be a little ahead. */
 const HONOURED_MOMENTS = [0, -2, -10, 2];
@@ -60,6 +65,7 @@ export async function shopsEntry(
   const menus = new Map(
     await Promise.all([...menukeys].map(async key => [key, priced(withoutGaps(await documents.get(menuItemPath(shopkey, key))))] as const)),
   );
+  requireModestSize(lines, menus);
   const timer = table === null ? undefined : await documents.get(docIn(tableTimersPath(shopkey), table));
   const buffet = await mayHaveBuffet(shopkey, shop, table, [...menus.values()], documents);
   const clocks = HONOURED_MOMENTS.map(minutes => shopClock(shop, new Date(now.getTime() + minutes * 60_000)));
@@ -76,6 +82,14 @@ export async function shopsEntry(
   const splitOff = splitLinesByItem(present.lines);
   const dropped = new Set(gone.flatMap(line => [line, ...(splitOff.get(line) ?? [])]));
   return { entry: entryWith(present.lines.filter(line => !dropped.has(line))), gone: gone.map(line => line.menuname), repriced: true };
+}
+
+/** Anybody can write a menu for a shop of his own. Pricing a line takes time by what its item offers, and by what is chosen. */
+function requireModestSize(lines: OrderLine[], menus: ReadonlyMap<string, MenuItem | undefined>) {
+  const sizes = new Map([...menus].map(([key, menu]) => [key, JSON.stringify(menu?.options ?? []).length]));
+  const chosenIn = ({ extra }: OrderLine) => sumOf(extra ?? [], record => 1 + (record?.nameArr?.length ?? 0));
+  const effort = sumOf(lines, line => (sizes.get(line.menukey ?? '') ?? 0) * (5 + chosenIn(line)));
+  if (effort > MOST_EFFORT) throw invalid('The order is too large.');
 }
 
 /** Buffet dishes cost nothing, so they are for tables whose buffet is on, or whose code shows categories of its own. */
