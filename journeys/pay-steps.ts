@@ -29,7 +29,7 @@ export async function selectTable(page: Page, table: number) {
 export async function checkOut(page: Page, table: number) {
   await selectTable(page, table);
   await tap(page, 'Check Out');
-  await payPage(page).locator('app-bill-panel').waitFor();
+  await payPage(page).locator('app-bill-docket').waitFor();
   return payPage(page);
 }
 

@@ -33,7 +33,7 @@ function checkOut({ docket, device }: Till, orderkeys: string[]) {
 async function payTwoDollars(till: Till, orderkeys: string[]) {
   const page = checkOut(till, orderkeys);
   payCash(page, 2);
-  await page.keepPayments();
+  await page.storing.keepPayments();
   page.ngOnDestroy();
 }
 
@@ -52,7 +52,7 @@ it.each([
   await board.movetoTable(to, 5);
   await expect.poll(() => [5, to].map(table => findCell(till.board.gridTables, table)?.count)).toEqual([0, 2]);
   const page = checkOut(till, ['a', 'b']);
-  await expect.poll(() => page.bill.paidonbill).toBe(2);
+  await expect.poll(() => page.sale.bill.paidonbill).toBe(2);
 });
 
 it('a part payment stays with its orders when another docket leaves', async () => {
@@ -71,8 +71,8 @@ async function payPartThenPlace(refused = false) {
   await entry.prepayNeworder();
   const first = openBill(device);
   payCash(first, 10);
-  await first.refundFunc(0, 4);
-  await first.backbutton();
+  await first.refunding.refundFunc(0, 4);
+  await first.leaving.backbutton();
   if (refused) project.refuse('write', 'order');
   const showBoard = () => void device.get(UnplacedOrders).offer(new Held(), 'cafe1');
   const placing = entry.checkout();
@@ -87,7 +87,7 @@ it('a part payment waits for the next checkout of its order when that is placed 
   const [{ id, data }] = await project.db.list<Order>({ collection: 'order' });
   device.gv.tbldata = [tableBillDocket([docketOf(id, data)], new Date())];
   const again = openBill(device);
-  await expect.poll(() => again.paid).toBe(6);
+  await expect.poll(() => again.sale.paid).toBe(6);
   expect(person.alerts).toEqual([]);
 });
 

@@ -2,6 +2,7 @@ import { expect } from 'vitest';
 import { AuthDataService, GlobalVarService } from '#app';
 import { type BillDocket, type OrderInfo, type OrderLine, type PlateItem, type Shop } from '#records';
 import { deviceOn, line, order, type Prepared, projectWith, shop, user } from '#testing';
+import type { Adjusting } from './adjusting';
 import { PayatshopPage } from './payatshop.page';
 
 export const redPlate: PlateItem = { key: 'red', name: 'Red', price: 4.5, color: '#cf2a1a' };
@@ -47,22 +48,22 @@ export type Till = Awaited<ReturnType<typeof tillOf>>;
 
 // What staff do, each as the taps that it takes.
 
-export function adjust(page: PayatshopPage, type: PayatshopPage['adjusttype'], rate: `${number}%` | `$${number}`, marked: number[] = []) {
-  page.showadjust = true;
-  for (const at of marked) page.selectMenu(page.bill.item[at]);
-  Object.assign(page, { adjusttype: type, adjustunit: rate.endsWith('%') ? '%' : '$', adjustrate: rate.replace(/[$%]/, '') });
-  page.applyadjust();
+export function adjust(page: PayatshopPage, type: Adjusting['adjusttype'], rate: `${number}%` | `$${number}`, marked: number[] = []) {
+  page.sale.showadjust = true;
+  for (const at of marked) page.sale.selectMenu(page.sale.bill.item[at]);
+  Object.assign(page.adjusting, { adjusttype: type, adjustunit: rate.endsWith('%') ? '%' : '$', adjustrate: rate.replace(/[$%]/, '') });
+  page.adjusting.applyadjust();
 }
 
 export function separate(page: PayatshopPage, ...marked: number[]) {
-  page.toggleSeparate();
-  for (const at of marked) page.selectMenu(page.bill.item[at]);
-  page.separate();
-  page.leaveModes();
+  page.splitting.toggleSeparate();
+  for (const at of marked) page.sale.selectMenu(page.sale.bill.item[at]);
+  page.splitting.separate();
+  page.sale.leaveModes();
 }
 
 export function payCash(page: PayatshopPage, amount: number | string = '') {
-  page.typed(String(amount));
-  page.doneReceived();
-  page.paycash();
+  page.cashTaking.typed(String(amount));
+  page.cashTaking.doneReceived();
+  page.cashTaking.paycash();
 }

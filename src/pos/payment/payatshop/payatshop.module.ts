@@ -2,8 +2,10 @@ import { inject, NgModule } from '@angular/core';
 import { Router, RouterModule, type Routes } from '@angular/router';
 import { GlobalVarService } from '#app';
 import { CloudFunctions } from '#platform';
-import { fetchDialogsAhead } from './entry';
+import { divideitemPopover } from '#pos/entry/divideitem';
 import { PayatshopPage } from './payatshop.page';
+import { dividePopover } from './small-dialogs';
+import { giftcardPayModal, paycardModal, voucherPayModal } from './tenders/dialogs';
 
 /** After a reload there is none. A page that was made without one would stay in the stack, and serve the next checkout, empty. */
 function hasBill() {
@@ -20,6 +22,8 @@ const routes: Routes = [
 export class PayatshopPageModule {
   constructor(functions: CloudFunctions) {
     functions.fetchAhead();
-    fetchDialogsAhead();
+    // A bill must still be split and paid when the network has gone before the first checkout.
+    for (const dialog of [dividePopover, divideitemPopover, paycardModal, giftcardPayModal, voucherPayModal])
+      dialog.load().catch(() => undefined);
   }
 }

@@ -4,7 +4,7 @@ import { printer } from '#testing';
 import { adjust, dish, docketOf, payCash, redPlate, separate, tillOf } from './pay.fixture';
 import type { PayatshopPage } from './payatshop.page';
 
-const totals = (page: PayatshopPage) => page.splitbill.map(bill => bill.total);
+const totals = (page: PayatshopPage) => page.sale.splitbill.map(bill => bill.total);
 const wine = (price: number) => dish('Shiraz', price, { category: 'Wine' });
 const cigar = (price: number) => dish('Cigar', price, { category: 'Tobacco' });
 const dishes = (...prices: number[]) => prices.map((price, at) => dish(`Dish ${at}`, price));
@@ -26,7 +26,13 @@ describe('what a bill costs', () => {
   type Case = [why: string, lines: OrderLine[], surcharge: number, act: (page: PayatshopPage) => unknown, totals: number[]];
   it.each<Case>([
     ['the surcharge follows the lines', dishes(30, 20), 10, page => separate(page, 1), [33, 22]],
-    ['plates bear it on their own sub-bill', dishes(30, 20), 10, page => (separate(page, 1), page.plateCalc(redPlate, 3)), [33, 36.85]],
+    [
+      'plates bear it on their own sub-bill',
+      dishes(30, 20),
+      10,
+      page => (separate(page, 1), page.lines.plateCalc(redPlate, 3)),
+      [33, 36.85],
+    ],
     ['an exempt line never bears it', [...dishes(10, 20), cigar(20)], 10, page => separate(page, 0, 2), [22, 31]],
     ['nor when it stands alone', [...dishes(10), cigar(20)], 10, page => separate(page, 1), [11, 20]],
     ['unless all lines are exempt', [cigar(20)], 10, () => undefined, [22]],
@@ -37,31 +43,37 @@ describe('what a bill costs', () => {
       'plates after a discount are not free',
       dishes(20),
       0,
-      page => (adjust(page, 'discount', '10%'), page.plateCalc(redPlate, 3)),
+      page => (adjust(page, 'discount', '10%'), page.lines.plateCalc(redPlate, 3)),
       [30.15],
     ],
     ['a fixed discount stays behind', [...dishes(30), wine(20)], 0, page => (adjust(page, 'discount', '$5'), separate(page, 1)), [25, 20]],
     ['no discount pays money out', dishes(20), 0, page => adjust(page, 'discount', '$50'), [0]],
     ['nor do two together', dishes(20, 5), 0, page => (adjust(page, 'discount', '$15'), adjust(page, 'discount', '100%', [0])), [0]],
     ['a tip is no part of it', dishes(20), 0, page => adjust(page, 'tip', '$5'), [20]],
-    ['an odd cent goes to no share', dishes(10), 0, page => page.makeeven(3), [3.33, 3.33, 3.33]],
-    ['what is paid is set aside', dishes(50), 20, page => (payCash(page, 30), page.makeeven(2)), [15, 15, 30]],
+    ['an odd cent goes to no share', dishes(10), 0, page => page.splitting.makeeven(3), [3.33, 3.33, 3.33]],
+    ['what is paid is set aside', dishes(50), 20, page => (payCash(page, 30), page.splitting.makeeven(2)), [15, 15, 30]],
     [
       'a share is split again with its own discount',
       dishes(120),
       0,
-      page => (page.makeeven(2), adjust(page, 'discount', '$12'), payCash(page, 18), page.makeeven(3)),
+      page => (page.splitting.makeeven(2), adjust(page, 'discount', '$12'), payCash(page, 18), page.splitting.makeeven(3)),
       [10, 10, 10, 18, 60],
     ],
     [
       'a share is discounted on its own part',
       [...dishes(80), wine(20)],
       0,
-      page => (page.makeeven(2), adjust(page, 'discount', '10%')),
+      page => (page.splitting.makeeven(2), adjust(page, 'discount', '10%')),
       [46, 50],
     ],
-    ['a line goes back', dishes(30, 15, 5), 10, page => (separate(page, 1, 2), page.itemback(0)), [49.5, 5.5]],
-    ['Reset leaves the surcharge', dishes(30, 20), 10, page => (page.plateCalc(redPlate, 1), separate(page, 1), page.resetFunc()), [55]],
+    ['a line goes back', dishes(30, 15, 5), 10, page => (separate(page, 1, 2), page.splitting.itemback(0)), [49.5, 5.5]],
+    [
+      'Reset leaves the surcharge',
+      dishes(30, 20),
+      10,
+      page => (page.lines.plateCalc(redPlate, 1), separate(page, 1), page.clearing.resetFunc()),
+      [55],
+    ],
   ])('%s', async (_, lines, surcharge, act, expected) => {
     const { page } = await open(lines, {}, surcharge);
     act(page);
@@ -71,20 +83,20 @@ describe('what a bill costs', () => {
   it('opens a paid sub-bill again when lines come back, the free ones too', async () => {
     const { page } = await open(dishes(30, 20, 0));
     separate(page, 1, 2);
-    page.switchBill(0);
+    page.splitting.switchBill(0);
     payCash(page);
-    page.switchBill(1);
-    page.itemback(0);
-    expect(page.splitbill).toMatchObject([{ total: 50, paydone: false, item: { length: 3 } }]);
+    page.splitting.switchBill(1);
+    page.splitting.itemback(0);
+    expect(page.sale.splitbill).toMatchObject([{ total: 50, paydone: false, item: { length: 3 } }]);
   });
 
   it('shares out the discount of a line that is cut, and keeps each unit with its option', async () => {
     const combo = { quantity: 2, sepKey: '1' };
     const { page } = await open([dish('Set', 12, combo), dish('Soup', 1, { ...combo, printSeparateItem: true }), dish('Tea', 4)]);
     adjust(page, 'discount', '10%', [0]);
-    await page.runDivide(page.bill.item[0]);
+    await page.splitting.runDivide(page.sale.bill.item[0]);
     separate(page, 2);
-    expect(page.splitbill.map(({ item }) => item.map(line => line.menuname).join())).toEqual(['Set,Soup,Tea', 'Set,Soup']);
+    expect(page.sale.splitbill.map(({ item }) => item.map(line => line.menuname).join())).toEqual(['Set,Soup,Tea', 'Set,Soup']);
     expect(totals(page)).toEqual([15.8, 11.8]);
   });
 });
@@ -92,25 +104,25 @@ describe('what a bill costs', () => {
 describe('lines of the counter', () => {
   it('takes no money before a price is set, and prices all units of the ordered line', async () => {
     const { page, person } = await open([fish(), ...dishes(5)]);
-    await page.toggleAdjust();
+    await page.adjusting.toggleAdjust();
     payCash(page);
-    expect([page.showadjust, page.bill.paid, person.toasts[0]]).toEqual([
+    expect([page.sale.showadjust, page.sale.bill.paid, person.toasts[0]]).toEqual([
       false,
       undefined,
       'Price required item included. Please set amount first.',
     ]);
 
-    await page.runDivide(page.bill.item[0]);
+    await page.splitting.runDivide(page.sale.bill.item[0]);
     separate(page, 1);
-    const asked = page.editTotalPrice(page.bill.item[0]);
+    const asked = page.lines.editTotalPrice(page.sale.bill.item[0]);
     await person.fill('10');
     await person.tap('Confirm');
     await asked;
-    expect([page.requirePrice, ...totals(page)]).toEqual([false, 16.5, 11.5]);
-    expect(page.docket.detail.item[0]).toMatchObject({ menuprice: 10, total: 23, totalWas: 3 });
+    expect([page.sale.requirePrice, ...totals(page)]).toEqual([false, 16.5, 11.5]);
+    expect(page.sale.docket.detail.item[0]).toMatchObject({ menuprice: 10, total: 23, totalWas: 3 });
 
-    page.resetFunc();
-    expect([page.requirePrice, page.total]).toEqual([true, 5]);
+    page.clearing.resetFunc();
+    expect([page.sale.requirePrice, page.sale.total]).toEqual([true, 5]);
   });
 
   it('counts the plates of a takeaway by itself, and leaves the handed-over docket alone', async () => {
@@ -120,29 +132,29 @@ describe('lines of the counter', () => {
       { pickup: 'pickup' },
     );
     const page = checkOut(docket);
-    expect(page.docket.detail.item[2]).toMatchObject({ category: 'Plate Item', quantity: 3, total: 13.5 });
-    expect([page.total, page.platePanelOpened, docket.detail.item.length]).toEqual([13.5, true, 2]);
+    expect(page.sale.docket.detail.item[2]).toMatchObject({ category: 'Plate Item', quantity: 3, total: 13.5 });
+    expect([page.sale.total, page.lines.platePanelOpened, docket.detail.item.length]).toEqual([13.5, true, 2]);
   });
 
   it('takes the counts of the plate dialog', async () => {
     const { page, person } = await open(dishes(20));
-    page.plateCalc(redPlate, 1);
-    await Promise.all([page.addplate(), person.closeDialog({ plateitemList: [{ ...redPlate, count: 3 }] })]);
+    page.lines.plateCalc(redPlate, 1);
+    await Promise.all([page.lines.addplate(), person.closeDialog({ plateitemList: [{ ...redPlate, count: 3 }] })]);
     expect(totals(page)).toEqual([33.5]);
   });
 
   it('adds an extra charge and takes it off again', async () => {
     const { page, person } = await open(dishes(20));
-    const adding = page.addAddlItem();
+    const adding = page.lines.addAddlItem();
     await person.fill({ name: 'Corkage', price: '7.5' });
     await person.tap('Done');
     await adding;
     adjust(page, 'discount', '10%');
-    expect([page.total, page.docket.detail.item.length]).toEqual([24.75, 2]);
-    const removing = page.removeAddlItem(page.bill.item[1]);
+    expect([page.sale.total, page.sale.docket.detail.item.length]).toEqual([24.75, 2]);
+    const removing = page.lines.removeAddlItem(page.sale.bill.item[1]);
     await person.tap('Confirm');
     await removing;
-    expect([page.total, page.docket.detail.item.length]).toEqual([20, 1]);
+    expect([page.sale.total, page.sale.docket.detail.item.length]).toEqual([20, 1]);
   });
 });
 
@@ -156,60 +168,60 @@ describe('cash', () => {
   ])('of %d, paid with %d', async (price, received, entry, paydone) => {
     const { page } = await open(dishes(price));
     payCash(page, received);
-    expect(page.bill.paid).toEqual([{ type: 'Cash', received, payResponse: expect.anything(), ...entry }]);
-    expect(page.allpaid).toBe(paydone);
+    expect(page.sale.bill.paid).toEqual([{ type: 'Cash', received, payResponse: expect.anything(), ...entry }]);
+    expect(page.sale.allpaid).toBe(paydone);
   });
 
   it('keeps the change as a tip, told before or afterwards', async () => {
     const { page, person } = await open(dishes(42.37, 42.37));
     separate(page, 1);
-    page.changetotip_paycash = true;
+    page.cashTaking.changetotip_paycash = true;
     payCash(page, 50);
-    page.switchBill(0);
+    page.splitting.switchBill(0);
     payCash(page, 50);
-    const asked = page.changeToTip(page.bill.paid![0]);
+    const asked = page.cashTaking.changeToTip(page.sale.bill.paid![0]);
     await person.tap('Confirm');
     await asked;
     const tipped = { paydone: true, rounding: -0.02, tiptotal: 7.65, paid: [{ received: 42.35 }, { received: 7.65, tip: true }] };
-    expect(page.splitbill).toMatchObject([tipped, tipped]);
+    expect(page.sale.splitbill).toMatchObject([tipped, tipped]);
   });
 
   it('gives change for what a later discount has made too much', async () => {
     const { page } = await open(dishes(49.9));
     payCash(page, 45);
     adjust(page, 'discount', '20%');
-    expect(page.bill).toMatchObject({ total: 39.92, rounding: -0.02, paydone: true, paid: [{ received: 45, change: 5.1 }] });
+    expect(page.sale.bill).toMatchObject({ total: 39.92, rounding: -0.02, paydone: true, paid: [{ received: 45, change: 5.1 }] });
   });
 
   it('gives the cash discount back as change, once for a double tap', async () => {
     const { page } = await open(dishes(20), { POS_options: { cashDiscount: 5 } });
-    page.paycash();
-    page.paycash();
-    expect(page.bill).toMatchObject({ total: 19, paid: [{ received: 20, change: 1 }] });
+    page.cashTaking.paycash();
+    page.cashTaking.paycash();
+    expect(page.sale.bill).toMatchObject({ total: 19, paid: [{ received: 20, change: 1 }] });
   });
 
   it.each<[string, (page: PayatshopPage) => unknown, number]>([
-    ['notes, less the last', page => ([50, 20].forEach(note => page.moneyclick(note)), page.undo()), 50],
-    ['digits from the right', page => ['1', '2', '3', '4', '00'].forEach(key => page.numberclick_res(key)), 1234],
-    ['one point and two decimals', page => '.5.05'.split('').forEach(key => page.numberclick(key)), 0.5],
-    ['no more than a till holds', page => '12345678'.split('').forEach(key => page.numberclick(key)), 999999.99],
+    ['notes, less the last', page => ([50, 20].forEach(note => page.cashTaking.moneyclick(note)), page.cashTaking.undo()), 50],
+    ['digits from the right', page => ['1', '2', '3', '4', '00'].forEach(key => page.cashTaking.numberclick_res(key)), 1234],
+    ['one point and two decimals', page => '.5.05'.split('').forEach(key => page.cashTaking.numberclick(key)), 0.5],
+    ['no more than a till holds', page => '12345678'.split('').forEach(key => page.cashTaking.numberclick(key)), 999999.99],
   ])('is entered as %s', async (_, press, cash) => {
     const { page } = await open(dishes(20));
     press(page);
-    expect(page.cash).toBe(cash);
+    expect(page.cashTaking.cash).toBe(cash);
   });
 
   it('opens the drawer once when the rest is covered, and by hand only with the code', async () => {
     const { page, person } = await open(dishes(60), { lockCashdrawer: true, printer_setting: [printer({ receipt: true })] });
-    const opened = vi.spyOn(page.printfunc, 'opencashdrawer').mockReturnValue();
+    const opened = vi.spyOn(page.till.printfunc, 'opencashdrawer').mockReturnValue();
     payCash(page, 50);
-    for (const note of [5, 5, 5]) page.moneyclick(note);
-    page.paycash();
+    for (const note of [5, 5, 5]) page.cashTaking.moneyclick(note);
+    page.cashTaking.paycash();
     expect(opened).toHaveBeenCalledTimes(1);
 
-    await expect.poll(() => page.authdata.codes).toBeDefined();
+    await expect.poll(() => page.till.authdata.codes).toBeDefined();
     for (const code of ['4321', '1234']) {
-      const asked = page.openCashdrawerFeature();
+      const asked = page.till.openCashdrawerFeature();
       await person.fill(code);
       await person.tap('Confirm');
       await asked;
@@ -220,11 +232,11 @@ describe('cash', () => {
 
 it.each(['1.2.3', '-5', '12.345', '1e3'])('refuses %s as an amount, wherever it is typed', async text => {
   const { page, person } = await open([...dishes(20), fish()]);
-  const before = page.splitbill;
+  const before = page.sale.splitbill;
   for (const [ask, typed, button] of [
-    [() => page.editTotalPrice(page.bill.item[1]), text, 'Confirm'],
-    [() => page.addAddlItem(), { price: text }, 'Done'],
-    [() => page.setCardSurcharge(), text, 'Done'],
+    [() => page.lines.editTotalPrice(page.sale.bill.item[1]), text, 'Confirm'],
+    [() => page.lines.addAddlItem(), { price: text }, 'Done'],
+    [() => page.till.setCardSurcharge(), text, 'Done'],
   ] as const) {
     const asked = ask();
     await person.fill(typed);
@@ -232,13 +244,13 @@ it.each(['1.2.3', '-5', '12.345', '1e3'])('refuses %s as an amount, wherever it 
     await person.tap('Cancel');
     await asked;
   }
-  expect([page.splitbill, page.POS_options.cardSurcharge, person.toasts.length]).toEqual([before, undefined, 3]);
+  expect([page.sale.splitbill, page.till.POS_options.cardSurcharge, person.toasts.length]).toEqual([before, undefined, 3]);
 
-  page.bill = page.billcalctotal({ ...page.bill, item: dishes(20) });
+  page.sale.bill = page.sale.billcalctotal({ ...page.sale.bill, item: dishes(20) });
   payCash(page, text);
-  page.adjustrate = text;
-  page.applyadjust();
-  expect([page.bill.paid, page.total, person.toasts.at(-1)]).toEqual([undefined, 20, 'Please enter numbers only']);
+  page.adjusting.adjustrate = text;
+  page.adjusting.applyadjust();
+  expect([page.sale.bill.paid, page.sale.total, person.toasts.at(-1)]).toEqual([undefined, 20, 'Please enter numbers only']);
 });
 
 describe("the shop's settings", () => {
@@ -247,13 +259,13 @@ describe("the shop's settings", () => {
     const theirs = { name: 'Staff', rate: 10, type: '%' };
     await project.db.update('list/cafe1', { discountList: [theirs] });
     for (const _ of [1, 2]) {
-      page.adjustname = 'Service';
+      page.adjusting.adjustname = 'Service';
       adjust(page, 'addlcharge', '5%');
     }
     const stored = async () => (await project.db.get<Shop>('list/cafe1'))?.discountList;
     await expect.poll(stored).toEqual([theirs, { name: 'Service', rate: -5, type: '%' }]);
-    await expect.poll(() => page.discountList.length).toBe(2);
-    await page.removeHistory(page.discountList[0]);
+    await expect.poll(() => page.adjusting.discountList.length).toBe(2);
+    await page.adjusting.removeHistory(page.adjusting.discountList[0]);
     expect(await stored()).toMatchObject([{ name: 'Service' }]);
   });
 
@@ -261,11 +273,14 @@ describe("the shop's settings", () => {
     const { page, person, project } = await open(dishes(20), { POS_options: { cardSurcharge: 1.5 } });
     vi.spyOn(console, 'warn').mockReturnValue();
     project.refuse('write', 'list/cafe1');
-    const asked = page.setCardSurcharge();
+    const asked = page.till.setCardSurcharge();
     await person.fill('2');
     await person.tap('Done');
     await asked;
-    expect([page.POS_options.cardSurcharge, person.toasts]).toEqual([1.5, ['The setting was not saved. The server refused the change.']]);
+    expect([page.till.POS_options.cardSurcharge, person.toasts]).toEqual([
+      1.5,
+      ['The setting was not saved. The server refused the change.'],
+    ]);
   });
 });
 
@@ -273,7 +288,7 @@ it('shows the bill to the customer until the page is left', async () => {
   const { checkOut, gv, project } = await tillOf();
   gv.viewbillmode = true;
   const page = checkOut(docketOf(dishes(20)));
-  page.makeeven(2);
+  page.splitting.makeeven(2);
   const screen = () => project.db.get<CustomerScreenFeed>('list/cafe1/screen/customer');
   await expect.poll(screen).toMatchObject({ mode: 'bill', showbill: true, splitbill: [{ total: 10 }, { total: 10 }] });
   page.ionViewWillLeave();

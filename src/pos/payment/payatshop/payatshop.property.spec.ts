@@ -14,12 +14,12 @@ import {
 } from '#records';
 import { dueOn, keptOf, ROUNDING_CENTS, totalOf } from '#records/bills';
 import { order } from '#testing';
+import { SavedBills } from '../saved-bills';
 import { adjust, dish, docketOf, payCash, redPlate, separate, type Till, tillOf } from './pay.fixture';
 import type { PayatshopPage } from './payatshop.page';
 import { tipOf } from './rules/refund';
 import { paymentsOf } from './rules/restore';
 import { isShare } from './rules/split';
-import { canDivideLines, canMark, canMoveBack, canSeparate, offersPlates } from './screen/controls';
 
 /** One table's checkout. A step that opens the page anew puts the new one here. */
 interface Sale extends Till {
@@ -37,87 +37,99 @@ const step = <Value>(name: string, values: fc.Arbitrary<Value>, run: (sale: Sale
 
 const dollars = (most: number) => fc.integer({ min: 1, max: most * 100 }).map(cents => cents / 100);
 const place = fc.nat(20);
-const lineAt = ({ bill }: PayatshopPage, at: number) => at % bill.item.length;
+const lineAt = ({ sale: { bill } }: PayatshopPage, at: number) => at % bill.item.length;
 
 const steps = [
-  step('select', place, ({ page }, at) => page.switchBill(at % page.splitbill.length)),
+  step('select', place, ({ page }, at) => page.splitting.switchBill(at % page.sale.splitbill.length)),
 
   step(
     'adjust',
     fc.tuple(fc.constantFrom('discount', 'addlcharge'), fc.boolean(), dollars(40), fc.option(place)),
     (sale, [kind, inPercent, rate, at]) => {
       const { page } = sale;
-      if (page.bill.paydone) return;
-      page.showadjust = true;
-      const marked = at !== null && canMark(page) && page.bill.item.length ? [lineAt(page, at)] : [];
+      if (page.sale.bill.paydone) return;
+      page.sale.showadjust = true;
+      const marked = at !== null && page.sale.canMark && page.sale.bill.item.length ? [lineAt(page, at)] : [];
       givingChange(sale, () => adjust(page, kind, inPercent ? `${rate}%` : `$${rate}`, marked));
     },
   ),
 
   step('tip', dollars(10), (sale, tip) => {
-    if (sale.page.bill.paydone) return;
+    if (sale.page.sale.bill.paydone) return;
     adjust(sale.page, 'tip', `$${tip}`);
     sale.takenCents += inCents(tip);
   }),
 
   step('split by', fc.integer({ min: 2, max: 7 }), ({ page }, people) => {
-    if (page.bill.paydone || isShare(page.bill)) return;
-    const others = page.total - page.bill.total;
-    const before = totalOf(page.bill);
-    page.makeeven(people);
-    expect(Math.abs(inCents(page.total - others - before))).toBeLessThanOrEqual(people / 2);
+    if (page.sale.bill.paydone || isShare(page.sale.bill)) return;
+    const others = page.sale.total - page.sale.bill.total;
+    const before = totalOf(page.sale.bill);
+    page.splitting.makeeven(people);
+    expect(Math.abs(inCents(page.sale.total - others - before))).toBeLessThanOrEqual(people / 2);
   }),
 
   step('separate', fc.array(place, { minLength: 1, maxLength: 3 }), ({ page }, places) => {
-    if (canSeparate(page)) separate(page, ...new Set(places.map(at => lineAt(page, at))));
+    if (page.splitting.canSeparate) separate(page, ...new Set(places.map(at => lineAt(page, at))));
   }),
 
-  step('move back', place, ({ page }, at) => canMoveBack(page) && page.bill.item.length && page.itemback(lineAt(page, at))),
+  step(
+    'move back',
+    place,
+    ({ page }, at) => page.splitting.canMoveBack && page.sale.bill.item.length && page.splitting.itemback(lineAt(page, at)),
+  ),
 
   step('cut', fc.tuple(place, fc.constantFrom('individual', 1, 2)), async ({ page, person }, [at, val]) => {
-    page.toggleSeparate();
-    const line = page.bill.item[lineAt(page, at)];
-    if (line && canDivideLines(page)) await Promise.all([page.runDivide(line), line.quantity > 2 && person.closeDialog({ val })]);
-    page.leaveModes();
+    page.splitting.toggleSeparate();
+    const line = page.sale.bill.item[lineAt(page, at)];
+    if (line && page.splitting.canDivideLines)
+      await Promise.all([page.splitting.runDivide(line), line.quantity > 2 && person.closeDialog({ val })]);
+    page.sale.leaveModes();
   }),
 
-  step('plates', fc.nat(5), (sale, count) => offersPlates(sale.page) && givingChange(sale, () => sale.page.plateCalc(redPlate, count))),
+  step(
+    'plates',
+    fc.nat(5),
+    (sale, count) => sale.page.lines.offersPlates && givingChange(sale, () => sale.page.lines.plateCalc(redPlate, count)),
+  ),
 
   step('cash', fc.tuple(fc.option(dollars(100), { freq: 3 }), fc.boolean()), (sale, [typed, keepsChange]) =>
     takeCash(sale, typed, keepsChange),
   ),
 
   step('card', fc.tuple(dollars(100), fc.nat(3)), async (sale, [most, tip]) => {
-    const part = Math.min(most, dueOn(sale.page.bill));
-    if (sale.page.bill.paydone || part <= 0) return;
+    const part = Math.min(most, dueOn(sale.page.sale.bill));
+    if (sale.page.sale.bill.paydone || part <= 0) return;
     const fee = roundToCent(part * 0.015);
     const amount = roundToCent(part + fee + tip);
-    await sale.page.cardpay({ amount, surchargeAmount: fee, overamount: tip, payResponse: null });
+    await sale.page.cardTaking.cardpay({ amount, surchargeAmount: fee, overamount: tip, payResponse: null });
     sale.takenCents += inCents(amount);
   }),
 
   step('gift card', dollars(50), async (sale, most) => {
     const { page, person, id } = sale;
-    const part = Math.min(most, dueOn(page.bill));
-    if (page.bill.paydone || part <= 0 || page.bill.paid?.some(({ type }) => type === 'GiftCard')) return;
-    await Promise.all([page.openGiftCardPayModal(), person.closeDialog({ docId: id, paidPrice: part.toFixed(2), barcodeNumber: id })]);
+    const part = Math.min(most, dueOn(page.sale.bill));
+    if (page.sale.bill.paydone || part <= 0 || page.sale.bill.paid?.some(({ type }) => type === 'GiftCard')) return;
+    await Promise.all([
+      page.prepaid.openGiftCardPayModal(),
+      person.closeDialog({ docId: id, paidPrice: part.toFixed(2), barcodeNumber: id }),
+    ]);
     sale.takenCents += inCents(part);
   }),
 
   step('voucher', dollars(30), async (sale, amount) => {
     const { page, person, project } = sale;
-    if (page.bill.paydone || page.bill.total <= 0 || page.bill.paid?.some(({ type }) => type === 'Voucher')) return;
+    if (page.sale.bill.paydone || page.sale.bill.total <= 0 || page.sale.bill.paid?.some(({ type }) => type === 'Voucher')) return;
     const code = randomKey();
     const voucher = { code, shopkey: 'cafe1', type: 'fixed', amount, expireDate: new Date('2999-01-01') };
     await project.db.set(`voucher/${code}`, voucher);
-    sale.takenCents += inCents(Math.min(amount, page.bill.total));
-    await Promise.all([page.openVoucherPayModal(), person.closeDialog({ voucher: { ...voucher, id: code } })]);
+    sale.takenCents += inCents(Math.min(amount, page.sale.bill.total));
+    await Promise.all([page.prepaid.openVoucherPayModal(), person.closeDialog({ voucher: { ...voucher, id: code } })]);
   }),
 
   step('reverse', place, async (sale, at) => {
     const tender = tenderAt(sale.page, at);
     if (!tender) return;
-    await sale.page.cancelbillFunc(tender.index);
+    await sale.page.refunding.cancelbillFunc(tender.index);
     sale.takenCents -= tender.leftCents;
   }),
 
@@ -125,30 +137,30 @@ const steps = [
     const tender = tenderAt(sale.page, at);
     if (!tender) return;
     const wanted = tender.isWholeOnly ? undefined : (part ?? undefined);
-    await sale.page.refundFunc(tender.index, wanted);
+    await sale.page.refunding.refundFunc(tender.index, wanted);
     const cents = wanted === undefined ? tender.leftCents : inCents(wanted);
     if (cents > 0 && cents <= tender.leftCents) sale.takenCents -= cents;
   }),
 
   step('save and reopen', fc.constant(''), async sale => {
-    await sale.page.keepPayments();
+    await sale.page.storing.keepPayments();
     sale.page.ngOnDestroy();
     sale.page = sale.open();
-    await expect.poll(() => sale.page.hasSavedBill, { interval: 1 }).toBe(true);
+    await expect.poll(() => sale.page.recall.hasSavedBill, { interval: 1 }).toBe(true);
   }),
 
   step('crash and reopen', fc.constant(''), async sale => {
     sale.page.ngOnDestroy();
     sale.page = sale.open();
     // The device's entries are read in turn, so the page has had its own by then.
-    await sale.page.savedBills.onDevice('cafe1');
+    await sale.device.get(SavedBills).onDevice('cafe1');
     await new Promise(resolve => setTimeout(resolve));
   }),
 ];
 
 /** Staff hand over whatever change a falling total puts on the screen. */
 function givingChange(sale: Sale, act: () => void) {
-  const changeCents = () => inCents(sumOf(sale.page.bill.paid, entry => entry.change ?? 0));
+  const changeCents = () => inCents(sumOf(sale.page.sale.bill.paid, entry => entry.change ?? 0));
   const before = changeCents();
   act();
   sale.takenCents -= changeCents() - before;
@@ -156,16 +168,23 @@ function givingChange(sale: Sale, act: () => void) {
 
 function takeCash(sale: Sale, typed: number | null, keepsChange = false) {
   const { page } = sale;
-  if (page.bill.paydone) return;
-  const handedOver = typed ?? Math.max(dueOn(page.bill), 0);
-  page.changetotip_paycash = keepsChange;
+  if (page.sale.bill.paydone) return;
+  const handedOver = typed ?? Math.max(dueOn(page.sale.bill), 0);
+  page.cashTaking.changetotip_paycash = keepsChange;
   payCash(page, typed ?? '');
-  sale.takenCents += inCents(handedOver) - inCents(page.bill.paid?.at(-1)?.change ?? 0);
-  expect(inCents(-dueOn(page.bill)), 'what is too much goes back').toBeLessThanOrEqual(ROUNDING_CENTS);
+  sale.takenCents += inCents(handedOver) - inCents(page.sale.bill.paid?.at(-1)?.change ?? 0);
+  expect(inCents(-dueOn(page.sale.bill)), 'what is too much goes back').toBeLessThanOrEqual(ROUNDING_CENTS);
 }
 
 /** One of the selected sub-bill's payments, and how much of it and its tip the shop still holds. */
-function tenderAt({ bill: { paid = [] } }: PayatshopPage, at: number) {
+function tenderAt(
+  {
+    sale: {
+      bill: { paid = [] },
+    },
+  }: PayatshopPage,
+  at: number,
+) {
   const index = at % paid.length;
   const entry: PaidEntry | undefined = paid[index];
   if (!entry || (entry.tip && entry.payResponse)) return undefined;
@@ -202,7 +221,9 @@ const partOf = ({ subtotal, carryout, splitby }: SubBill) =>
 const unitsOf = (lines: OrderLine[], name: string) => sumOf(lines, line => (line.menuname === name ? line.quantity : 0));
 
 function expectSound({ page, takenCents }: Sale) {
-  const { splitbill, docket } = page;
+  const {
+    sale: { splitbill, docket },
+  } = page;
   expect(inCents(sumOf(splitbill, bill => sumOf(bill.paid, keptOf))), 'the money on the bill').toBe(takenCents);
 
   const names = new Set([docket.detail.item, ...splitbill.map(bill => bill.item)].flat().map(line => line.menuname));
@@ -222,12 +243,12 @@ const GIFT = 10_000;
 /** The rest is paid in cash, and "Done" stores it. */
 async function expectStored(sale: Sale) {
   const { page, project, id } = sale;
-  for (const at of page.splitbill.keys()) {
-    page.switchBill(at);
+  for (const at of page.sale.splitbill.keys()) {
+    page.splitting.switchBill(at);
     takeCash(sale, null);
   }
-  await page.done();
-  const tenders = paymentsOf((await project.db.get<Bill>(`bill/${page.billKey}`))?.data ?? []);
+  await page.finishing.done();
+  const tenders = paymentsOf((await project.db.get<Bill>(`bill/${page.sale.billKey}`))?.data ?? []);
   expect(inCents(sumOf(tenders, keptOf)), 'the money stored').toBe(sale.takenCents);
   expect((await project.db.get<Order>(`order/${id}`))?.orderinfo.paid).toBe('paid');
   const spent = sumOf(tenders, entry => (entry.type === 'GiftCard' ? keptOf(entry) : 0));
@@ -245,7 +266,7 @@ it('stores every cent and every line once, whatever staff do in whatever order',
       await till.project.db.set(`giftcard/${id}`, { barcodeNumber: id, shopkeys: ['cafe1'], isActivated: true, amount: GIFT.toFixed(2) });
       const open = () => {
         const page = till.checkOut({ ...docketOf(item, { surcharge }), orderkey: id, orderkeyArr: [id] });
-        page.POS_options.cashDiscount = cashDiscount;
+        page.till.POS_options.cashDiscount = cashDiscount;
         return page;
       };
       const sale: Sale = { ...till, id, open, page: open(), takenCents: 0 };

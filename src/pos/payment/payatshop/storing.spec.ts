@@ -68,14 +68,14 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
   async function placeHalfPaid(amount = 5) {
     const page = payFirst();
     payCash(page, amount);
-    await page.placeorder();
-    return page.newOrderKey;
+    await page.finishing.placeorder();
+    return page.sale.newOrderKey;
   }
   /** A half-paid order that is open at both tills. */
   async function halfPaidOnTwo() {
     const [id, second] = [await placeHalfPaid(), await secondTill()];
     const [page, other] = [await checkOut([id]), await checkOut([id], second)];
-    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
     return { id, second, page, other };
   }
   /** Guests pay here for the whole table without a connection, and at another till for `a` once more. */
@@ -87,8 +87,8 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
     await device.db.setConnected(true);
     await expect.poll(() => latePayments(device)).toEqual({});
     const refund = async (billid: string, amount?: number) =>
-      open(device, { billid, billdata: (await project.db.get(`bill/${billid}`)) as Bill }).refundFunc(0, amount);
-    return { whole: page.billKey, single: other.billKey, refund };
+      open(device, { billid, billdata: (await project.db.get(`bill/${billid}`)) as Bill }).refunding.refundFunc(0, amount);
+    return { whole: page.sale.billKey, single: other.sale.billKey, refund };
   }
   const hasLeft = (on = device) => on.navigation.visited.includes('/orderrecords');
   const opening = { open, docketsOf, checkOut, payFirst, placeHalfPaid, halfPaidOnTwo, payTwice, reopen, secondTill };
@@ -96,20 +96,20 @@ async function cafe(shop: Shop = {}, documents: Prepared = {}) {
 }
 
 function payByCard(page: PayatshopPage, due: number, fee = 0) {
-  page.bill = withCard(page.bill, { amount: due + fee, surchargeAmount: fee, payResponse: null }, 1);
-  page.checkpaid();
-  return page.keepPayments();
+  page.sale.bill = withCard(page.sale.bill, { amount: due + fee, surchargeAmount: fee, payResponse: null }, 1);
+  page.sale.checkpaid();
+  return page.storing.keepPayments();
 }
 
 function payCake(page: PayatshopPage, cash?: number) {
   separate(
     page,
-    page.bill.item.findIndex(line => line.menuname === 'Cake'),
+    page.sale.bill.item.findIndex(line => line.menuname === 'Cake'),
   );
   payCash(page, cash);
 }
 
-const payAndFinish = (page: PayatshopPage) => (payCash(page), page.done());
+const payAndFinish = (page: PayatshopPage) => (payCash(page), page.finishing.done());
 
 const latePayments = async (on: TestDevice) =>
   Object.fromEntries((await on.get(DeviceStorage).entries()).filter(([name]) => name.startsWith(deviceKeys.latePayments.name)));
@@ -117,7 +117,7 @@ const latePayments = async (on: TestDevice) =>
 /** All sub-bills as one. */
 const sumsOf = ({ data }: { data: Bill }) => [sumOf(data.data, bill => bill.total), sumOf(data.data, bill => bill.paidonbill ?? 0)];
 
-const partsOf = (page: PayatshopPage) => page.splitbill.map(({ total, paydone }) => [total, !!paydone]);
+const partsOf = (page: PayatshopPage) => page.sale.splitbill.map(({ total, paydone }) => [total, !!paydone]);
 
 describe('"Done"', () => {
   it('stores one bill, and frees the table of the orders that are done by then', async () => {
@@ -125,7 +125,7 @@ describe('"Done"', () => {
     const page = await checkOut(['a', 'b', 'c']);
     payCash(page);
     await project.db.update('order/c', { 'detail.state': 0 });
-    await Promise.all([page.done(), page.done()]);
+    await Promise.all([page.finishing.done(), page.finishing.done()]);
 
     expect(await bills()).toMatchObject([{ data: { orderkeyArr: ['a', 'b', 'c'], stateArr: [0, 3, 2], data: [{ total: 58 }] } }]);
     const left = { orderinfo: { paid: 'paid', groupbill: 3 }, detail: { processdone: true, tableno: null, tablenowas: 12 } };
@@ -138,12 +138,12 @@ describe('"Done"', () => {
     const { checkOut, stored } = await cafe();
     const page = await checkOut(['a']);
     payCash(page);
-    await page.refundFunc(0);
-    expect(page.docket.orderinfo.refunded).toBe(true);
+    await page.refunding.refundFunc(0);
+    expect(page.sale.docket.orderinfo.refunded).toBe(true);
     page.ngOnDestroy();
 
     const again = await checkOut();
-    await expect.poll(() => again.hasSavedBill).toBe(true);
+    await expect.poll(() => again.recall.hasSavedBill).toBe(true);
     await payAndFinish(again);
     const orderinfo = { paid: 'paid', refundamount: 28, refunded: false };
     expect([await stored('a'), await stored('b')]).toMatchObject([{ orderinfo }, { orderinfo }]);
@@ -155,9 +155,9 @@ describe('"Done"', () => {
     const { checkOut, stored, person, gv, project } = await cafe({ autoRemovePaidDocketWhenDone: false }, documents);
     gv.tableDocketsAPADOrderkeys = ['b'];
     const page = await checkOut(['a']);
-    await Promise.all([page.editTotalPrice(page.bill.item[0]), person.fill('20').then(() => person.tap('Confirm'))]);
+    await Promise.all([page.lines.editTotalPrice(page.sale.bill.item[0]), person.fill('20').then(() => person.tap('Confirm'))]);
     payCash(page);
-    await page.done(true);
+    await page.finishing.done(true);
 
     expect((await stored('a')).detail).toMatchObject({ state: 1, tableno: null, item: [{ menuprice: 10, total: 20 }, { total: 8 }] });
     await expect.poll(async () => (await stored('b')).detail.tableno).toBeNull();
@@ -169,12 +169,12 @@ describe('"Done"', () => {
     const page = await checkOut();
     payCash(page);
     const allow = project.refuse('write', 'bill');
-    await page.done();
+    await page.finishing.done();
     expect(person.toasts).toEqual(['The payment was not stored. The server refused the change.']);
     expect([hasLeft(), (await stored('a')).orderinfo.paid ?? null]).toEqual([false, null]);
 
     allow();
-    await page.done();
+    await page.finishing.done();
     expect(await bills()).toHaveLength(1);
     await expect.poll(() => all('billerror'), { timeout: 15_000 }).toMatchObject([{ data: { billId: 'add' } }]);
   }, 30_000);
@@ -184,7 +184,7 @@ describe('"Done"', () => {
     const other = await secondTill();
     const pages = [await checkOut(), await checkOut(['a', 'b'], other)];
     for (const page of pages) payCash(page);
-    await Promise.all(pages.map(page => page.done()));
+    await Promise.all(pages.map(page => page.finishing.done()));
 
     expect(await bills()).toHaveLength(1);
     expect([...person.alerts, ...other.person.alerts]).toEqual([expect.stringContaining('already been paid on another device')]);
@@ -195,7 +195,7 @@ describe('"Done"', () => {
     const page = await checkOut();
     const handedOver = deepCopy(gv.tbldata);
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     await expect.poll(() => device.db.list(billsOfOrders('cafe1', ['a', 'b'])).catch(() => [])).toHaveLength(1);
     const again = open(device, { tbldata: handedOver });
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('has already been paid')]);
@@ -225,11 +225,11 @@ describe('"Done"', () => {
     const page = await checkOut();
     payCash(page);
     await (await secondTill()).get(OrderLines).change('b', { lines: adding([added]) });
-    await page.done();
-    expect([await bills(), page.total, page.paid]).toEqual([[], 58, 50]);
+    await page.finishing.done();
+    expect([await bills(), page.sale.total, page.sale.paid]).toEqual([[], 58, 50]);
 
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 58, paidonbill: 58 }] } }]);
   });
 
@@ -241,7 +241,7 @@ describe('"Done"', () => {
     await device.db.setConnected(false);
     vi.useFakeTimers({ toFake: ['Date'], now: yesterday, shouldAdvanceTime: true });
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     vi.useRealTimers();
     expect([hasLeft(), await bills()]).toEqual([true, []]);
 
@@ -258,16 +258,16 @@ describe('"Done"', () => {
     const [page, other] = [await checkOut(), await secondTill()];
     await device.db.setConnected(false);
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     await other.get(OrderLines).change('b', { lines: adding([cake]) });
     await device.db.setConnected(true);
     await device.db.delivered();
     expect((await stored('b')).orderinfo.paid ?? null).toBeNull();
 
     const again = await checkOut(['a', 'b'], other);
-    await expect.poll(() => [again.total, again.paid]).toEqual([58, 50]);
+    await expect.poll(() => [again.sale.total, again.sale.paid]).toEqual([58, 50]);
     payCash(again);
-    await again.done();
+    await again.finishing.done();
     expect(await bills()).toMatchObject([{ data: { data: [{ paidonbill: 58 }] } }]);
     expect((await stored('b')).orderinfo.paid).toBe('paid');
   });
@@ -279,14 +279,14 @@ describe('"Done"', () => {
     const yesterday = Date.now() - 86_400_000;
     vi.useFakeTimers({ toFake: ['Date'], now: yesterday, shouldAdvanceTime: true });
     payCash(pages[0]);
-    await pages[0].done();
+    await pages[0].finishing.done();
     vi.useRealTimers();
     payCash(pages[1]);
-    await pages[1].done();
+    await pages[1].finishing.done();
     await device.db.setConnected(true);
     await expect.poll(() => person.alerts).toEqual([expect.stringMatching(/\$50.00 was taken for #301, #302 .* paid twice/)]);
     // Its money lies in the drawer of the day on which it was taken.
-    const late = await project.db.get<Bill>(`bill/${pages[0].billKey}`);
+    const late = await project.db.get<Bill>(`bill/${pages[0].sale.billKey}`);
     expect(Number(toDate(late?.createdDate))).toBeLessThan(yesterday + 60_000);
   });
 
@@ -298,9 +298,9 @@ describe('"Done"', () => {
     await payAndFinish(pages[1]);
     await device.db.setConnected(true);
     await expect.poll(() => latePayments(device)).toEqual({});
-    const { id, data } = (await bills()).find(bill => bill.id === pages[0].billKey)!;
-    await open(device, { billdata: data, billid: id }).refundFunc(0);
-    expect((await stored('b')).orderinfo).toMatchObject({ paid: 'paid', billKey: pages[1].billKey });
+    const { id, data } = (await bills()).find(bill => bill.id === pages[0].sale.billKey)!;
+    await open(device, { billdata: data, billid: id }).refunding.refundFunc(0);
+    expect((await stored('b')).orderinfo).toMatchObject({ paid: 'paid', billKey: pages[1].sale.billKey });
     expect((await stored('b')).orderinfo.refundamount ?? 0).toBe(0);
   });
 
@@ -313,7 +313,7 @@ describe('"Done"', () => {
     await device.db.setConnected(true);
     await expect.poll(() => latePayments(device)).toEqual({});
     const [{ id, data }] = await bills();
-    await open(device, { billdata: data, billid: id }).refundFunc(0);
+    await open(device, { billdata: data, billid: id }).refunding.refundFunc(0);
     const { refunded, refundamount } = (await stored('a')).orderinfo;
     expect([refunded, refundamount]).toEqual([undefined, undefined]);
   });
@@ -325,9 +325,9 @@ describe('"Done"', () => {
     vi.spyOn(device.db, 'offline', 'get').mockReturnValue(false);
     vi.spyOn(device.db, 'transaction').mockRejectedValueOnce({ code: 'unavailable' });
     for (const page of pages) payCash(page);
-    await pages[1].done();
+    await pages[1].finishing.done();
     const queueing = vi.spyOn(device.db, 'batch');
-    const completing = pages[0].done();
+    const completing = pages[0].finishing.done();
     await expect.poll(() => queueing.mock.calls.length).toBe(3);
     await device.db.setConnected(true);
     await completing;
@@ -346,13 +346,13 @@ describe('"Done"', () => {
       await vi.waitUntil(() => startsOver, { timeout: 15_000 });
       return store(work);
     });
-    const completing = page.done();
+    const completing = page.finishing.done();
     await expect.poll(bills).toHaveLength(1);
     await device.db.setConnected(false);
     await completing;
     const [{ value: firstTry }] = losingAnswer.mock.results;
     losingAnswer.mockRestore();
-    await (await reopen(second)).refundFunc(0, 10);
+    await (await reopen(second)).refunding.refundFunc(0, 10);
     const sendingAgain = vi.spyOn(device.db, 'transaction');
     await device.db.setConnected(true);
     await expect.poll(() => sendingAgain.mock.settledResults).toMatchObject([{ type: 'fulfilled' }]);
@@ -369,7 +369,7 @@ describe('"Done"', () => {
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await device.db.setConnected(false);
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     await work(other);
 
     const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: await latePayments(device) });
@@ -384,11 +384,11 @@ describe('"Done"', () => {
     const page = await checkOut();
     await device.db.setConnected(false);
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     const stored = await latePayments(device);
     await device.db.setConnected(true);
     await device.db.delivered();
-    await project.db.delete(`bill/${page.billKey}`);
+    await project.db.delete(`bill/${page.sale.billKey}`);
     for (const id of ['a', 'b']) await project.db.update(`order/${id}`, { 'detail.state': -1 });
     await (await deviceOn(project, { uid: 'sam', session: true, stored })).get(LatePayments).settle('cafe1');
     expect(await bills()).toEqual([]);
@@ -402,7 +402,7 @@ describe('"Done"', () => {
     await person.tap('Cancel');
     expect(await bills()).toEqual([]);
 
-    await Promise.all([page.backOnlyButton(), person.tap('OK')]);
+    await Promise.all([page.finishing.backOnlyButton(), person.tap('OK')]);
     expect((await stored('b')).detail).toMatchObject({ state: 2, processdone: null, tableno: null });
   });
 });
@@ -412,24 +412,24 @@ describe('a stored bill', () => {
     const till = await cafe(shop, documents);
     const page = await till.checkOut();
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     return till;
   }
 
   it('stores a refund at once, and shows it on another till', async () => {
     const { reopen, stored, secondTill } = await paidCafe();
     const [page, other] = [await reopen(), await reopen(await secondTill())];
-    page.bill = { ...page.bill, paid: [{ ...page.bill.paid![0], refunded: 10 }], refundedFromTotal: 10, total: 40 };
-    Object.assign(page.docket.orderinfo, { refundamount: 10, refundcount: 1 });
-    await page.keepPayments();
+    page.sale.bill = { ...page.sale.bill, paid: [{ ...page.sale.bill.paid![0], refunded: 10 }], refundedFromTotal: 10, total: 40 };
+    Object.assign(page.sale.docket.orderinfo, { refundamount: 10, refundcount: 1 });
+    await page.storing.keepPayments();
 
     expect((await stored('b')).orderinfo).toMatchObject({ refundamount: 10, refundcount: 1 });
-    await expect.poll(() => [other.paid, other.docket.orderinfo.refundamount]).toEqual([40, 10]);
+    await expect.poll(() => [other.sale.paid, other.sale.docket.orderinfo.refundamount]).toEqual([40, 10]);
   });
 
   it.each([
-    { change: 'refunded', work: (page: PayatshopPage) => page.refundFunc(0, 10) },
-    { change: 'reset and paid again', work: (page: PayatshopPage) => (page.resetFunc(), payCash(page), page.done()) },
+    { change: 'refunded', work: (page: PayatshopPage) => page.refunding.refundFunc(0, 10) },
+    { change: 'reset and paid again', work: (page: PayatshopPage) => (page.clearing.resetFunc(), payCash(page), page.finishing.done()) },
   ])('is counted anew in the reports when it is $change on a later day', async ({ work }) => {
     const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000);
     const { reopen, bills, project, all } = await paidCafe();
@@ -450,30 +450,30 @@ describe('a stored bill', () => {
     const page = await reopen();
     if (next) await project.db.set('order/c', next);
     await device.db.setConnected(isConnected);
-    await page.cancelbillFunc(0);
-    await page.backbutton();
+    await page.refunding.cancelbillFunc(0);
+    await page.leaving.backbutton();
     await device.db.setConnected(true);
     const open = seats.map(tableno => ({ orderinfo: { paid: null }, detail: { processdone: null, tableno } }));
     await expect.poll(() => Promise.all([stored('a'), stored('b')])).toMatchObject(open);
 
     const again = await checkOut();
-    await expect.poll(() => again.storedBill).toBeDefined();
-    expect([again.total, again.paid]).toEqual([50, 0]);
+    await expect.poll(() => again.books.storedBill).toBeDefined();
+    expect([again.sale.total, again.sale.paid]).toEqual([50, 0]);
     await payAndFinish(again);
     expect(await bills()).toMatchObject([{ data: { orderkeyArr: ['a', 'b'], data: [{ total: 50, paidonbill: 50 }] } }]);
     expect((await stored('a')).orderinfo.paid).toBe('paid');
   });
 
   it.each<{ how: string; work: (page: PayatshopPage) => unknown }>([
-    { how: 'gave that back', work: page => page.refundFunc(0) },
-    { how: 'was paid by card instead', work: async page => (await page.cancelbillFunc(0), payByCard(page, 50)) },
+    { how: 'gave that back', work: page => page.refunding.refundFunc(0) },
+    { how: 'was paid by card instead', work: async page => (await page.refunding.cancelbillFunc(0), payByCard(page, 50)) },
   ])('stays paid when a payment is reversed offline while another till $how', async ({ work }) => {
     const { reopen, secondTill, device, stored, bills } = await paidCafe();
     const [page, other] = [await reopen(), await reopen(await secondTill())];
     const [{ data: before }] = await bills();
     await device.db.setConnected(false);
-    await page.cancelbillFunc(0);
-    await page.backbutton();
+    await page.refunding.cancelbillFunc(0);
+    await page.leaving.backbutton();
     await work(other);
     await device.db.setConnected(true);
     await expect.poll(() => latePayments(device)).toEqual({});
@@ -487,11 +487,11 @@ describe('a stored bill', () => {
   it('whose payment is reversed and taken anew in parts stays paid, also without "Done"', async () => {
     const { reopen, stored, bills } = await paidCafe();
     const [page, [{ data: before }]] = [await reopen(), await bills()];
-    await page.cancelbillFunc(0);
+    await page.refunding.cancelbillFunc(0);
     payCash(page, 20);
     await expect.poll(async () => (await stored('a')).orderinfo.paid).toBeNull();
     await payByCard(page, 30);
-    await page.backbutton();
+    await page.leaving.backbutton();
     expect(await stored('a')).toMatchObject({ orderinfo: { paid: 'paid' }, detail: { processdone: true, tableno: null } });
     const paid = [{ type: 'Cash' }, { type: 'Card' }];
     expect(await bills()).toMatchObject([{ data: { createdDate: before.createdDate, data: [{ paid }] } }]);
@@ -501,7 +501,7 @@ describe('a stored bill', () => {
     const { reopen, secondTill, bills } = await paidCafe();
     const tills = [undefined, await secondTill(), await secondTill()];
     const pages = await Promise.all(tills.map(reopen));
-    await Promise.all(pages.map((page, at) => page.refundFunc(0, 10 + at)));
+    await Promise.all(pages.map((page, at) => page.refunding.refundFunc(0, 10 + at)));
     await expect.poll(bills).toMatchObject([{ data: { data: [{ paid: [{ refunded: 33 }] }] } }]);
   });
 
@@ -509,8 +509,8 @@ describe('a stored bill', () => {
     const { reopen, secondTill, device, project, bills, stored } = await paidCafe();
     const [page, other] = [await reopen(), await reopen(await secondTill())];
     await device.db.setConnected(false);
-    await page.refundFunc(0, 10);
-    await other.refundFunc(0, 5);
+    await page.refunding.refundFunc(0, 10);
+    await other.refunding.refundFunc(0, 5);
     const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: await latePayments(device) });
     await restarted.get(LatePayments).settle('cafe1');
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 35, paid: [{ refunded: 15 }] }] } }]);
@@ -525,8 +525,8 @@ describe('a stored bill', () => {
     const { reopen, secondTill, device, person } = await paidCafe();
     const [page, other] = [await reopen(), await reopen(await secondTill())];
     await device.db.setConnected(false);
-    for (const amount of [8, 8]) await page.refundFunc(0, amount);
-    await other.refundFunc(0);
+    for (const amount of [8, 8]) await page.refunding.refundFunc(0, amount);
+    await other.refunding.refundFunc(0);
     await device.db.setConnected(true);
     await expect.poll(() => latePayments(device)).toEqual({});
     const notBooked = expect.stringContaining('The $8.00 entered here is not on the bill');
@@ -540,7 +540,7 @@ describe('a stored bill', () => {
     vi.spyOn(device.db, 'delivered').mockImplementation(() =>
       vi.waitUntil(() => !device.db.offline, { interval: 1 }).then(() => undefined),
     );
-    for (const amount of [10, 5]) await page.refundFunc(0, amount);
+    for (const amount of [10, 5]) await page.refunding.refundFunc(0, amount);
     const store = device.db.transaction.bind(device.db);
     const areAllThere = async () => (await stored('b')).orderinfo.refundamount === 15;
     vi.spyOn(device.db, 'transaction').mockImplementationOnce(work =>
@@ -559,7 +559,7 @@ describe('a stored bill', () => {
     const { reopen, device, project, bills } = await paidCafe();
     const page = await reopen();
     await device.db.setConnected(false);
-    await page.refundFunc(0, 10);
+    await page.refunding.refundFunc(0, 10);
     await project.db.update(`bill/${(await bills())[0].id}`, { shopkey: 'cc_cafe1' });
     const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: await latePayments(device) });
     await restarted.get(LatePayments).settle('cafe1');
@@ -571,8 +571,11 @@ describe('a stored bill', () => {
     const page = await checkOut();
     await device.db.setConnected(false);
     payCash(page);
-    await page.done();
-    await open(device, { billdata: await device.db.cached<Bill>(`bill/${page.billKey}`), billid: page.billKey }).refundFunc(0, 10);
+    await page.finishing.done();
+    await open(device, {
+      billdata: await device.db.cached<Bill>(`bill/${page.sale.billKey}`),
+      billid: page.sale.billKey,
+    }).refunding.refundFunc(0, 10);
     const stored = Object.fromEntries(Object.entries(await latePayments(device)).toReversed());
     await (await deviceOn(project, { uid: 'sam', session: true, stored })).get(LatePayments).settle('cafe1');
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 40, paid: [{ refunded: 10 }] }] } }]);
@@ -580,12 +583,22 @@ describe('a stored bill', () => {
 
   it.each<{ then: string; work: (page: PayatshopPage, person: TestDevice['person']) => unknown; left: number; refunded: number }>([
     { then: 'stays as it is', work: () => undefined, left: 1, refunded: 50 },
-    { then: 'is reset and paid again', work: page => (page.resetFunc(), payCash(page), page.done()), left: 0, refunded: 0 },
-    { then: 'is voided', work: (page, person) => Promise.all([page.clear('', true), person.tap('Remove all')]), left: 0, refunded: 50 },
+    {
+      then: 'is reset and paid again',
+      work: page => (page.clearing.resetFunc(), payCash(page), page.finishing.done()),
+      left: 0,
+      refunded: 0,
+    },
+    {
+      then: 'is voided',
+      work: (page, person) => Promise.all([page.clearing.clear('', true), person.tap('Remove all')]),
+      left: 0,
+      refunded: 50,
+    },
   ])('that was refunded in cash and then $then leaves $left cash-out, and its orders show $refunded', async ({ work, left, refunded }) => {
     const { reopen, all, person, stored } = await paidCafe();
     const page = await reopen();
-    await page.refundFunc(0, 50);
+    await page.refunding.refundFunc(0, 50);
     expect(await all('list/cafe1/cashinout')).toMatchObject([{ data: { cashout: 50 } }]);
     await work(page, person);
     await expect.poll(() => all('list/cafe1/cashinout')).toHaveLength(left);
@@ -596,7 +609,7 @@ describe('a stored bill', () => {
     const { reopen, gv, bills, person } = await paidCafe();
     gv.billshop = { id: 'cafe1', data: { lockClearRemoveBill: true }, codes: { password_clearbill: '2468' } };
     const page = await reopen();
-    await Promise.all([page.checkClearRemoveBillLocked('', true), person.fill('1111').then(() => person.tap('Confirm'))]);
+    await Promise.all([page.clearing.checkClearRemoveBillLocked('', true), person.fill('1111').then(() => person.tap('Confirm'))]);
     expect([person.toasts, (await bills())[0].data.shopkey]).toEqual([['Password for Clear & Void is incorrect'], 'cafe1']);
   });
 
@@ -604,9 +617,9 @@ describe('a stored bill', () => {
     const { reopen, bills, checkOut, device } = await paidCafe({}, { 'order/c': atTable('303', 1, burger) });
     await payByCard(await checkOut(['c']), 5);
     const page = await reopen();
-    page.resetFunc();
+    page.clearing.resetFunc();
     await payByCard(page, 50);
-    await page.done();
+    await page.finishing.done();
 
     expect(await bills()).toMatchObject([{ data: { data: [{ paid: [{ type: 'Card' }] }] } }]);
     expect(await device.get(SavedBills).find('cafe1', 12)).toBeDefined();
@@ -616,12 +629,12 @@ describe('a stored bill', () => {
     const codes = { 'list/cafe1/private/codes': { password_clearbill: '2468' } };
     const { reopen, bills, stored, person, device } = await paidCafe({ lockClearRemoveBill: true }, codes);
     const page = await reopen();
-    await expect.poll(() => page.authdata.codes?.password_clearbill).toBe('2468');
+    await expect.poll(() => page.till.authdata.codes?.password_clearbill).toBe('2468');
     const enter = (code: string) => person.fill(code).then(() => person.tap('Confirm'));
-    await Promise.all([page.checkClearRemoveBillLocked('', true), enter('1111')]);
+    await Promise.all([page.clearing.checkClearRemoveBillLocked('', true), enter('1111')]);
     expect([person.toasts, (await bills())[0].data.shopkey]).toEqual([['Password for Clear & Void is incorrect'], 'cafe1']);
 
-    await Promise.all([page.checkClearRemoveBillLocked('Walked out', true), enter('2468').then(() => person.tap('Remove all'))]);
+    await Promise.all([page.clearing.checkClearRemoveBillLocked('Walked out', true), enter('2468').then(() => person.tap('Remove all'))]);
     expect((await bills())[0].data.shopkey).toBe('cc_cafe1');
     expect(await stored('b')).toMatchObject({ orderinfo: { cleared: 'Walked out' }, detail: { shopkey: 'cc_cafe1', tableno: null } });
     await device.db.delivered();
@@ -632,11 +645,11 @@ describe('an order that is paid first', () => {
   it('has the plates that staff ordered, but not those that were counted at the counter', async () => {
     const { payFirst, stored, bills } = await cafe();
     const page = payFirst([burger, orderedPlate]);
-    page.clearPlates();
-    page.plateCalc(redPlate, 3);
+    page.lines.clearPlates();
+    page.lines.plateCalc(redPlate, 3);
     payCash(page);
-    await page.placeorder();
-    expect((await stored(page.newOrderKey)).detail.item.map(line => [line.menuname, line.quantity])).toEqual([
+    await page.finishing.placeorder();
+    expect((await stored(page.sale.newOrderKey)).detail.item.map(line => [line.menuname, line.quantity])).toEqual([
       ['Burger', 1],
       ['Red', 1],
     ]);
@@ -648,12 +661,16 @@ describe('an order that is paid first', () => {
     const page = payFirst();
     payCash(page);
     const allow = project.refuse('write', 'order');
-    await page.placeorder();
-    expect([person.alerts, hasLeft(), page.paid]).toEqual([['Failed to place order. Please check your internet or try later.'], false, 20]);
+    await page.finishing.placeorder();
+    expect([person.alerts, hasLeft(), page.sale.paid]).toEqual([
+      ['Failed to place order. Please check your internet or try later.'],
+      false,
+      20,
+    ]);
 
     allow();
-    await page.placeorder(true);
-    await page.placeorder();
+    await page.finishing.placeorder(true);
+    await page.finishing.placeorder();
     const placed = (await all<Order>('order')).filter(({ data }) => data.orderinfo.orderno === '777');
     expect(placed).toMatchObject([{ data: { orderinfo: { paid: 'paid', ordertotal: 20 } } }]);
     expect(await bills()).toMatchObject([{ data: { orderkeyArr: [placed[0].id], ordernoArr: ['777'] } }]);
@@ -663,7 +680,7 @@ describe('an order that is paid first', () => {
     const { payFirst, bills, project } = await cafe({}, { 'info/order': { count: 41, orderprefix: 'C' } });
     const page = payFirst([burger], { orderno: '' });
     payCash(page);
-    await page.placeorder();
+    await page.finishing.placeorder();
     expect([(await bills())[0].data.ordernoArr, await project.db.get('info/order')]).toMatchObject([['C42'], { count: 42 }]);
   });
 
@@ -671,15 +688,15 @@ describe('an order that is paid first', () => {
     const { payFirst, bills, person, checkOut, stored } = await cafe();
     const page = payFirst([burger], { pickup });
     payCash(page, 5);
-    await Promise.all([page.backbutton(), person.tap('Order and exit')]);
-    expect((await stored(page.newOrderKey)).orderinfo.paid).toBeNull();
+    await Promise.all([page.leaving.backbutton(), person.tap('Order and exit')]);
+    expect((await stored(page.sale.newOrderKey)).orderinfo.paid).toBeNull();
 
-    const again = await checkOut([page.newOrderKey]);
-    await expect.poll(() => again.paid).toBe(5);
+    const again = await checkOut([page.sale.newOrderKey]);
+    await expect.poll(() => again.sale.paid).toBe(5);
     payCash(again);
-    await again.done();
+    await again.finishing.done();
     expect(await bills()).toMatchObject([{ data: { data: [{ paidonbill: 20 }] } }]);
-    expect((await stored(page.newOrderKey)).orderinfo.paid).toBe('paid');
+    expect((await stored(page.sale.newOrderKey)).orderinfo.paid).toBe('paid');
   });
 
   it.each([true, false])('keeps what another till changes on its half-paid bill (on the line: %s)', async isConnected => {
@@ -687,10 +704,10 @@ describe('an order that is paid first', () => {
     const { id, page, other } = await halfPaidOnTwo();
     const pages = [page, other];
     await device.db.setConnected(isConnected);
-    await pages[1].refundFunc(0, 2);
+    await pages[1].refunding.refundFunc(0, 2);
     payCash(pages[0], 15);
-    await pages[0].done();
-    if (isConnected) await pages[0].done();
+    await pages[0].finishing.done();
+    if (isConnected) await pages[0].finishing.done();
     await device.db.setConnected(true);
     await expect.poll(async () => (await stored(id)).orderinfo.paid).toBe('paid');
     await expect.poll(bills).toMatchObject([{ data: { data: [{ paid: [{ received: 5, refunded: 2 }, { received: 15 }] }] } }]);
@@ -701,33 +718,38 @@ describe('an order that is paid first', () => {
     const { id, second, page, other } = await halfPaidOnTwo();
     const writing = vi.spyOn(device.db, 'batch');
     await second.get(OrderLines).change(id, { lines: adding([cake]) });
-    page.typed('50');
+    page.cashTaking.typed('50');
     await payByCard(other, 3);
-    await expect.poll(() => [page.total, page.paid, page.received]).toEqual([28, 8, '50']);
-    await other.refundFunc(1, 2);
-    await expect.poll(() => [page.total, page.paid, page.docket.orderinfo.refundamount]).toEqual([26, 6, 2]);
+    await expect.poll(() => [page.sale.total, page.sale.paid, page.cashTaking.received]).toEqual([28, 8, '50']);
+    await other.refunding.refundFunc(1, 2);
+    await expect.poll(() => [page.sale.total, page.sale.paid, page.sale.docket.orderinfo.refundamount]).toEqual([26, 6, 2]);
 
     // What is being done here goes first.
-    page.cardPayClicked = true;
+    page.sale.cardPayClicked = true;
     await payByCard(other, 4);
     await pause(100);
-    expect(page.paid).toBe(6);
-    page.cardPayClicked = false;
-    await expect.poll(() => page.paid).toBe(10);
+    expect(page.sale.paid).toBe(6);
+    page.sale.cardPayClicked = false;
+    await expect.poll(() => page.sale.paid).toBe(10);
     expect(writing).not.toHaveBeenCalled();
     expect(person.toasts).toEqual([]);
     adjust(other, 'discount', '10%');
     await payByCard(page, 6);
-    await expect.poll(() => [other.total, other.paid]).toEqual([26, 16]);
+    await expect.poll(() => [other.sale.total, other.sale.paid]).toEqual([26, 16]);
     expect(second.person.toasts).toEqual([expect.stringContaining('make your last discount or split again')]);
 
-    page.cardPayClicked = true;
+    page.sale.cardPayClicked = true;
     payCash(other, 50);
-    expect(other.changeDue).toBe(40);
-    await other.done();
-    page.cardPayClicked = false;
+    expect(other.sale.changeDue).toBe(40);
+    await other.finishing.done();
+    page.sale.cardPayClicked = false;
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('has already been paid')]);
-    expect([page.allpaid, page.paid, page.storedBill?.isCompleted, page.changeDue]).toEqual([true, 26, true, undefined]);
+    expect([page.sale.allpaid, page.sale.paid, page.books.storedBill?.isCompleted, page.sale.changeDue]).toEqual([
+      true,
+      26,
+      true,
+      undefined,
+    ]);
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 26, paidonbill: 26 }] } }]);
   });
 
@@ -738,26 +760,26 @@ describe('an order that is paid first', () => {
       const placeHalfPaid = async (billKey: string, amount: number) => {
         const page = Object.assign(payFirst([burger], { orderno: billKey }), { billKey });
         payCash(page, amount);
-        await page.placeorder();
-        return page.newOrderKey;
+        await page.finishing.placeorder();
+        return page.sale.newOrderKey;
       };
       const amountsOn = ({ data }: Bill) => data.flatMap(bill => bill.paid ?? []).map(entry => entry.received);
       const received = async () => (await bills()).map(({ data }) => amountsOn(data).toSorted((a, b) => a - b));
       const ids = [await placeHalfPaid('m1', 5), await placeHalfPaid('m2', 6)];
       const second = await secondTill();
       const pages = [await checkOut(ids), await checkOut(ids, second), await checkOut([ids[1]], second)];
-      await expect.poll(() => pages.map(page => page.paid)).toEqual([11, 11, 6]);
+      await expect.poll(() => pages.map(page => page.sale.paid)).toEqual([11, 11, 6]);
       await device.db.setConnected(isConnected);
       await payByCard(pages[0], 3);
       await payByCard(pages[1], 4);
       await device.db.setConnected(true);
       await expect.poll(received).toEqual([[3, 4, 5, 6]]);
-      await expect.poll(() => pages.map(page => [page.total, page.paid])).toEqual(Array(3).fill([40, 18]));
+      await expect.poll(() => pages.map(page => [page.sale.total, page.sale.paid])).toEqual(Array(3).fill([40, 18]));
 
       // Its bill comes first, and only that of a single order can go into another.
       ids.push(await placeHalfPaid('a', 7));
       const whole = await checkOut(ids);
-      await expect.poll(() => whole.paid).toBe(25);
+      await expect.poll(() => whole.sale.paid).toBe(25);
       await payByCard(whole, 2);
       await expect.poll(received).toEqual([[2, 3, 4, 5, 6, 7]]);
       expect((await bills())[0].data.orderkeyArr.toSorted()).toEqual(ids.toSorted());
@@ -769,15 +791,15 @@ describe('an order that is paid first', () => {
     const first = payFirst([burger, cake]);
     separate(first, 1);
     payCash(first, 2);
-    await first.placeorder();
-    const [page, other] = [await checkOut([first.newOrderKey]), await checkOut([first.newOrderKey], await secondTill())];
-    await expect.poll(() => [page.paid, other.paid]).toEqual([2, 2]);
-    for (const each of [page, other]) each.switchBill(1);
-    page.cardPayClicked = true;
+    await first.finishing.placeorder();
+    const [page, other] = [await checkOut([first.sale.newOrderKey]), await checkOut([first.sale.newOrderKey], await secondTill())];
+    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([2, 2]);
+    for (const each of [page, other]) each.splitting.switchBill(1);
+    page.sale.cardPayClicked = true;
     payCash(other, 50);
     await expect.poll(async () => (await bills())[0].data.data[1].paidonbill).toBe(8);
     await payByCard(page, 3);
-    expect([page.paid, page.changeDue, other.changeDue]).toEqual([11, undefined, 44]);
+    expect([page.sale.paid, page.sale.changeDue, other.sale.changeDue]).toEqual([11, undefined, 44]);
   });
 
   it.each([
@@ -786,12 +808,12 @@ describe('an order that is paid first', () => {
   ])('shows each till the change that it owes when two take the rest at the same moment, one by $by', async ({ work, change }) => {
     const { halfPaidOnTwo } = await cafe();
     const { page, other } = await halfPaidOnTwo();
-    page.cardPayClicked = true;
+    page.sale.cardPayClicked = true;
     payCash(other, 50);
-    await expect.poll(() => other.storedBill?.data[0].paid?.length).toBe(2);
+    await expect.poll(() => other.books.storedBill?.data[0].paid?.length).toBe(2);
     await work(page);
-    await expect.poll(() => [page.paid, other.paid]).toEqual([35, 35]);
-    expect([page.changeDue, other.changeDue]).toEqual([change, 35]);
+    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([35, 35]);
+    expect([page.sale.changeDue, other.sale.changeDue]).toEqual([change, 35]);
   });
 
   it.each([
@@ -801,16 +823,16 @@ describe('an order that is paid first', () => {
     const { placeHalfPaid, checkOut, secondTill } = await cafe();
     const [id, second] = [await placeHalfPaid(), await secondTill()];
     const page = await checkOut([id]);
-    await expect.poll(() => page.paid).toBe(5);
+    await expect.poll(() => page.sale.paid).toBe(5);
     payCash(page, 50);
-    await expect.poll(() => page.storedBill?.data[0].paid?.length).toBe(2);
-    expect(page.changeDue).toBe(35);
+    await expect.poll(() => page.books.storedBill?.data[0].paid?.length).toBe(2);
+    expect(page.sale.changeDue).toBe(35);
     await second.get(OrderLines).change(id, { lines: adding([cake]) });
     const other = await checkOut([id], second);
-    await expect.poll(() => [other.total, other.paid]).toEqual([28, 20]);
+    await expect.poll(() => [other.sale.total, other.sale.paid]).toEqual([28, 20]);
     await work(other);
-    await expect.poll(() => [page.total, page.paid]).toEqual([28, 28]);
-    expect([page.changeDue, other.changeDue]).toEqual([undefined, change]);
+    await expect.poll(() => [page.sale.total, page.sale.paid]).toEqual([28, 28]);
+    expect([page.sale.changeDue, other.sale.changeDue]).toEqual([undefined, change]);
   });
 
   it.each([
@@ -825,11 +847,11 @@ describe('an order that is paid first', () => {
     const id = await placeHalfPaid();
     await project.db.set('bill/0', { shopkey: 'cafe1', orderkeyArr: [id], ...old });
     const [page, other] = [await checkOut([id]), await checkOut([id], await secondTill())];
-    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
     payCash(page, 4);
-    await expect.poll(() => other.paid).toBe(9);
+    await expect.poll(() => other.sale.paid).toBe(9);
     await payAndFinish(page);
-    await expect.poll(() => [other.paid, other.allpaid]).toEqual([20, true]);
+    await expect.poll(() => [other.sale.paid, other.sale.allpaid]).toEqual([20, true]);
     await expect.poll(() => person.alerts).toEqual(told.map(text => expect.stringContaining(text)));
   });
 
@@ -843,11 +865,11 @@ describe('an order that is paid first', () => {
     vi.spyOn(device.db, 'transaction').mockImplementationOnce(work =>
       store(async transaction => {
         const outcome = await work(transaction);
-        await (completing ??= other.done());
+        await (completing ??= other.finishing.done());
         return outcome;
       }),
     );
-    await page.done();
+    await page.finishing.done();
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 20, paidonbill: 35 }] } }]);
     expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
   });
@@ -890,21 +912,21 @@ describe('an order that is paid first', () => {
     if (hasOldBill) await project.db.set('bill/0', { shopkey: 'cafe1', orderkeyArr: [id] });
     if (first === 'completed') {
       const page = await checkOut([id]);
-      await expect.poll(() => page.paid).toBe(5);
+      await expect.poll(() => page.sale.paid).toBe(5);
       await payAndFinish(page);
     }
     if (first || isOf.length) {
       const page = await checkOut([id, ...isOf]);
-      await expect.poll(() => page.paid).toBeGreaterThan(0);
-      if (first === 'refunded') await page.refundFunc(0);
-      else if (first === 'split') page.makeeven(2);
+      await expect.poll(() => page.sale.paid).toBeGreaterThan(0);
+      if (first === 'refunded') await page.refunding.refundFunc(0);
+      else if (first === 'split') page.splitting.makeeven(2);
       else if (first === 'surcharged') {
         const payResponse = { result: 'APPROVED', surchargeAmount: '0.15' };
-        page.bill = withCard(page.bill, { amount: 4.15, surchargeAmount: 0.15, payResponse }, 0);
-        await page.refundFunc(1);
+        page.sale.bill = withCard(page.sale.bill, { amount: 4.15, surchargeAmount: 0.15, payResponse }, 0);
+        await page.refunding.refundFunc(1);
       }
       payCash(page, first === 'split' ? '' : 3);
-      await page.backbutton();
+      await page.leaving.backbutton();
     }
     const dockets = await Promise.all(pays.map(one => docketsOf([one === 'first' ? id : one], second)));
     await second.db.setConnected(false);
@@ -938,12 +960,14 @@ describe('an order that is paid first', () => {
     if (offline) await device.db.setConnected(false);
     for (const [at, amount] of refunds.entries()) {
       const till = pages[at % 2];
-      await till.refundFunc(
-        till.bill.paid!.findIndex(entry => refundableOf(entry) >= amount),
+      await till.refunding.refundFunc(
+        till.sale.bill.paid!.findIndex(entry => refundableOf(entry) >= amount),
         amount,
       );
       if (!offline)
-        await expect.poll(() => pages.map(({ paid }) => paid)).toEqual(Array(2).fill(35 - sumOf(refunds.slice(0, at + 1), one => one)));
+        await expect
+          .poll(() => pages.map(({ sale: { paid } }) => paid))
+          .toEqual(Array(2).fill(35 - sumOf(refunds.slice(0, at + 1), one => one)));
     }
     await device.db.setConnected(true);
     await expect
@@ -968,13 +992,13 @@ describe('an order that is paid first', () => {
       const groups = [[id], [id, 'a']];
       const [offline, online] = isWhole ? groups.toReversed() : groups;
       const [page, other] = [await checkOut(offline), await checkOut(online, second)];
-      await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
-      if (refund) await page.refundFunc(0, refund);
-      await expect.poll(() => other.paid).toBe(5 - refund);
+      await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
+      if (refund) await page.refunding.refundFunc(0, refund);
+      await expect.poll(() => other.sale.paid).toBe(5 - refund);
       await device.db.setConnected(false);
       await payAndFinish(other);
       payCash(page);
-      await (completes ? page.done() : page.keepPayments());
+      await (completes ? page.finishing.done() : page.storing.keepPayments());
       if (restarts) {
         const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: await latePayments(device) });
         await restarted.get(LatePayments).settle('cafe1');
@@ -984,8 +1008,14 @@ describe('an order that is paid first', () => {
 
       const lists = { orderkeyArr: [id, 'a'], ordernoArr: ['777', '301'] };
       const bill = { ...lists, data: [{ total: 48, paidonbill: 63 - refund }], tbldata: [lists] };
-      expect(await bills()).toMatchObject([{ id: page.billKey, data: bill }]);
-      const orderinfo = { ...lists, paid: 'paid', billKey: page.billKey, groupbill: 2, ...(refund && { refundcount: 1, refundamount: 0 }) };
+      expect(await bills()).toMatchObject([{ id: page.sale.billKey, data: bill }]);
+      const orderinfo = {
+        ...lists,
+        paid: 'paid',
+        billKey: page.sale.billKey,
+        groupbill: 2,
+        ...(refund && { refundcount: 1, refundamount: 0 }),
+      };
       expect([await stored(id), await stored('a')]).toMatchObject([{ orderinfo }, { orderinfo }]);
     },
   );
@@ -1003,18 +1033,18 @@ describe('an order that is paid first', () => {
     const { placeHalfPaid, checkOut, secondTill, device, person, stored } = await cafe();
     const [id, second] = [await placeHalfPaid(), await secondTill()];
     const [page, other] = [await checkOut(own ? [id, own] : [id]), await checkOut([id, 'a'], second)];
-    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
     await device.db.setConnected(false);
     payCash(other);
-    await (completes ? other.done() : other.backbutton());
+    await (completes ? other.finishing.done() : other.leaving.backbutton());
     await payAndFinish(page);
     await device.db.setConnected(true);
     await expect.poll(() => person.alerts).toContainEqual(expect.stringContaining('Please check it out again'));
 
     const again = await checkOut(own ? open : [id, ...open], second);
-    await expect.poll(() => roundToCent(again.total - again.paid)).toBe(due);
+    await expect.poll(() => roundToCent(again.sale.total - again.sale.paid)).toBe(due);
     if (due > 0) payCash(again);
-    await again.done();
+    await again.finishing.done();
     for (const orderkey of [id, 'a', ...open]) expect((await stored(orderkey)).orderinfo.paid).toBe('paid');
   });
 
@@ -1022,14 +1052,14 @@ describe('an order that is paid first', () => {
     const { placeHalfPaid, checkOut, secondTill, reopen, bills } = await cafe();
     const id = await placeHalfPaid();
     const [page, other] = [await checkOut([id]), await checkOut([id, 'a'], await secondTill())];
-    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
     await payAndFinish(page);
-    await expect.poll(() => other.paid).toBe(20);
+    await expect.poll(() => other.sale.paid).toBe(20);
     payCash(other);
     await expect.poll(async () => (await bills()).map(sumsOf)).toEqual([[48, 48]]);
-    await (await reopen()).refundFunc(0, 1);
-    await expect.poll(() => [other.total, other.paid]).toEqual([47, 47]);
-    await other.done();
+    await (await reopen()).refunding.refundFunc(0, 1);
+    await expect.poll(() => [other.sale.total, other.sale.paid]).toEqual([47, 47]);
+    await other.finishing.done();
     expect((await bills()).map(bill => [bill.data.orderkeyArr, ...sumsOf(bill)])).toEqual([[[id, 'a'], 47, 47]]);
   });
 
@@ -1047,28 +1077,28 @@ describe('an order that is paid first', () => {
     const { placeHalfPaid, checkOut, secondTill, device, project, bills, stored, person } = await cafe();
     const [id, second] = [await placeHalfPaid(), await secondTill()];
     const page = await checkOut([id, 'a']);
-    await expect.poll(() => page.paid).toBe(5);
+    await expect.poll(() => page.sale.paid).toBe(5);
     if (first === 'completed') {
       const other = await checkOut([id], second);
-      await expect.poll(() => other.paid).toBe(5);
+      await expect.poll(() => other.sale.paid).toBe(5);
       await payAndFinish(other);
-      await expect.poll(() => page.paid).toBe(20);
+      await expect.poll(() => page.sale.paid).toBe(20);
     }
     payCash(page, cash);
-    await page.backbutton();
+    await page.leaving.backbutton();
     page.ngOnDestroy();
     if (first === 'cancelled') await project.db.update(`order/${id}`, { 'detail.state': -1 });
 
     await device.db.setConnected(!offline);
     const again = await checkOut(opens.map(one => (one === 'first' ? id : one)));
-    await expect.poll(() => [again.total, roundToCent(again.total - again.paid)]).toEqual([total, due]);
+    await expect.poll(() => [again.sale.total, roundToCent(again.sale.total - again.sale.paid)]).toEqual([total, due]);
     if (due) payCash(again);
-    await again.done();
+    await again.finishing.done();
     await device.db.setConnected(true);
     await expect.poll(() => latePayments(device)).toEqual({});
-    expect((await bills()).map(bill => [bill.id, ...sumsOf(bill)])).toEqual([[again.billKey, total, total]]);
+    expect((await bills()).map(bill => [bill.id, ...sumsOf(bill)])).toEqual([[again.sale.billKey, total, total]]);
     for (const orderkey of ['a', ...opens.filter(one => one !== 'first'), ...(first === 'cancelled' ? [] : [id])])
-      expect((await stored(orderkey)).orderinfo).toMatchObject({ paid: 'paid', billKey: again.billKey });
+      expect((await stored(orderkey)).orderinfo).toMatchObject({ paid: 'paid', billKey: again.sale.billKey });
     expect([person.alerts, person.toasts]).toEqual([[], []]);
   });
 
@@ -1087,7 +1117,7 @@ describe('an order that is paid first', () => {
     ] as const) {
       const again = await checkOut([...open]);
       await pause(100);
-      await expect.poll(() => [again.total, roundToCent(again.total - again.paid)]).toEqual([total, row.due + total - 22]);
+      await expect.poll(() => [again.sale.total, roundToCent(again.sale.total - again.sale.paid)]).toEqual([total, row.due + total - 22]);
       again.ngOnDestroy();
     }
   });
@@ -1112,20 +1142,20 @@ describe('an order that is paid first', () => {
       const [id, second] = [await placeHalfPaid(), await secondTill()];
       const tills = isOtherOffline ? [second, device] : [device, second];
       const [page, other] = [await checkOut([id, 'a'], tills[0]), await checkOut([id], tills[1])];
-      await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+      await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
       await device.db.setConnected(!offline && !isOtherOffline);
       if (offline || isOtherOffline) await payByCard(page, 10);
       if (isSplit) {
-        other.makeeven(2);
+        other.splitting.makeeven(2);
         payCash(other);
-        other.switchBill(1);
+        other.splitting.switchBill(1);
       }
       await payAndFinish(other);
       if (!offline && !isOtherOffline) {
-        await expect.poll(() => page.paid).toBe(20);
+        await expect.poll(() => page.sale.paid).toBe(20);
         await payByCard(page, 10);
       }
-      if (!stays) await page.backbutton();
+      if (!stays) await page.leaving.backbutton();
       await device.db.setConnected(true);
       await expect.poll(() => latePayments(device)).toEqual({});
       const sold = async () =>
@@ -1135,8 +1165,8 @@ describe('an order that is paid first', () => {
         );
       expect(await sold()).toBe(20);
       const again = stays ? page : await checkOut(['a'], second);
-      await expect.poll(() => [again.total, again.paid]).toEqual([48, 30]);
-      await again.keepPayments();
+      await expect.poll(() => [again.sale.total, again.sale.paid]).toEqual([48, 30]);
+      await again.storing.keepPayments();
       expect(await sold()).toBe(20);
       await payAndFinish(again);
       expect((await bills()).map(sumsOf)).toEqual([[48, 48]]);
@@ -1147,11 +1177,11 @@ describe('an order that is paid first', () => {
     const { placeHalfPaid, checkOut, stored } = await cafe();
     const id = await placeHalfPaid();
     const first = await checkOut([id]);
-    await expect.poll(() => first.paid).toBe(5);
-    await first.refundFunc(0, 2);
-    await first.keepPayments();
+    await expect.poll(() => first.sale.paid).toBe(5);
+    await first.refunding.refundFunc(0, 2);
+    await first.storing.keepPayments();
     const page = await checkOut([id, 'a']);
-    await expect.poll(() => page.paid).toBe(3);
+    await expect.poll(() => page.sale.paid).toBe(3);
     await payAndFinish(page);
     expect((await stored('a')).orderinfo).toMatchObject({ refundcount: 1, refundamount: 2 });
   });
@@ -1160,12 +1190,12 @@ describe('an order that is paid first', () => {
     const { placeHalfPaid, checkOut, secondTill, bills, stored, person } = await cafe();
     const [id, second] = [await placeHalfPaid(), await secondTill()];
     const [page, other] = [await checkOut([id, 'a']), await checkOut([id], second)];
-    await expect.poll(() => [page.paid, other.paid]).toEqual([5, 5]);
+    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([5, 5]);
     await payAndFinish(other);
-    await expect.poll(() => page.paid).toBe(20);
+    await expect.poll(() => page.sale.paid).toBe(20);
     await second.get(OrderLines).change('a', { lines: adding([cake]) });
     await payAndFinish(page);
-    expect([page.total, page.paid, (await stored('a')).orderinfo.paid ?? null]).toEqual([56, 48, null]);
+    expect([page.sale.total, page.sale.paid, (await stored('a')).orderinfo.paid ?? null]).toEqual([56, 48, null]);
     await payAndFinish(page);
     expect((await bills()).map(sumsOf)).toEqual([[56, 56]]);
     expect(person.alerts).toEqual([expect.stringContaining('brought up to date')]);
@@ -1175,17 +1205,17 @@ describe('an order that is paid first', () => {
     const { checkOut, secondTill, device, bills } = await cafe(onServer);
     const [first, second] = [await checkOut(), await secondTill()];
     payCash(first);
-    await first.backbutton();
+    await first.leaving.backbutton();
     const page = await checkOut();
-    await expect.poll(() => page.paid).toBe(50);
+    await expect.poll(() => page.sale.paid).toBe(50);
     await device.db.setConnected(false);
-    await page.done();
+    await page.finishing.done();
     await second.get(OrderLines).change('b', { lines: adding([cake]) });
     await device.db.setConnected(true);
     await expect.poll(() => latePayments(device)).toEqual({});
 
     const again = await checkOut(['a'], second);
-    await expect.poll(() => [again.total, again.paid]).toEqual([58, 50]);
+    await expect.poll(() => [again.sale.total, again.sale.paid]).toEqual([58, 50]);
     await payAndFinish(again);
     expect(await bills()).toMatchObject([{ data: { orderkeyArr: ['a', 'b'], data: [{ total: 58, paidonbill: 58 }] } }]);
   });
@@ -1201,18 +1231,18 @@ describe('an order that is paid first', () => {
       ];
       for (const [at, group] of groups.entries()) {
         const page = await checkOut(group);
-        await expect.poll(() => page.paid).toBe(5 + at);
+        await expect.poll(() => page.sale.paid).toBe(5 + at);
         payCash(page, 10);
-        await page.backbutton();
+        await page.leaving.backbutton();
       }
       const due: number[] = [];
       let open = opens === 'all' ? groups.flat() : ['a', 'b'];
       for (const _ of groups) {
         const page = await checkOut(open);
-        await expect.poll(() => page.paid).toBeGreaterThan(0);
-        due.push(page.total - page.paid);
+        await expect.poll(() => page.sale.paid).toBeGreaterThan(0);
+        due.push(page.sale.total - page.sale.paid);
         await payAndFinish(page);
-        open = open.filter(id => !page.docket.orderkeyArr?.includes(id));
+        open = open.filter(id => !page.sale.docket.orderkeyArr?.includes(id));
       }
       expect(open).toEqual([]);
       expect(new Set(due)).toEqual(new Set([26, 33]));
@@ -1230,8 +1260,8 @@ describe('an order that is paid first', () => {
     if (refundamount) await refund(whole, refundamount);
 
     const again = await checkOut(['b']);
-    await expect.poll(() => [again.total, again.paid]).toEqual([50 - refundamount, 50 - refundamount]);
-    await again.done();
+    await expect.poll(() => [again.sale.total, again.sale.paid]).toEqual([50 - refundamount, 50 - refundamount]);
+    await again.finishing.done();
     const orderinfo = { paid: 'paid', billKey: whole, refunded: false, refundamount };
     expect([await stored('a'), await stored('b')]).toMatchObject([{ orderinfo }, { orderinfo }]);
     const paid = (await bills()).map(bill => [bill.id, bill.data.data[0].paidonbill]);
@@ -1259,11 +1289,11 @@ describe('an order that is paid first', () => {
     await payAndFinish(other);
     await device.db.setConnected(true);
     await expect.poll(() => latePayments(device)).toEqual({});
-    if (lacks) await project.db.update(`bill/${page.billKey}`, { [lacks]: null });
-    const { id, data } = (await bills()).find(bill => bill.id === other.billKey)!;
-    await open(device, { billid: id, billdata: data }).refundFunc(0);
+    if (lacks) await project.db.update(`bill/${page.sale.billKey}`, { [lacks]: null });
+    const { id, data } = (await bills()).find(bill => bill.id === other.sale.billKey)!;
+    await open(device, { billid: id, billdata: data }).refunding.refundFunc(0);
     const order = await stored('a');
-    expect([order.orderinfo.billKey, saleOf({ id: 'a', data: order }).refunded]).toEqual([refunded ? id : page.billKey, refunded]);
+    expect([order.orderinfo.billKey, saleOf({ id: 'a', data: order }).refunded]).toEqual([refunded ? id : page.sale.billKey, refunded]);
   });
 
   it.each([0, 5])('stays paid by that bill when more was ordered and paid in part, after a refund of %d', async refundamount => {
@@ -1276,9 +1306,9 @@ describe('an order that is paid first', () => {
       [53, undefined],
     ]) {
       const page = await checkOut(['b', 'c']);
-      await expect.poll(() => [page.total, page.paid]).toEqual([58 - refundamount, paid! - refundamount]);
+      await expect.poll(() => [page.sale.total, page.sale.paid]).toEqual([58 - refundamount, paid! - refundamount]);
       payCash(page, cash);
-      await (cash ? page.backbutton() : page.done());
+      await (cash ? page.leaving.backbutton() : page.finishing.done());
       page.ngOnDestroy();
     }
     const orderinfo = { paid: 'paid', billKey: whole };
@@ -1291,14 +1321,14 @@ describe('an order that is paid first', () => {
     const { placeHalfPaid, checkOut, secondTill, open, bills, stored, person } = await cafe();
     const [id, second] = [await placeHalfPaid(), await secondTill()];
     const page = await checkOut([id, 'a']);
-    await expect.poll(() => page.paid).toBe(5);
+    await expect.poll(() => page.sale.paid).toBe(5);
     const other = await checkOut(['a'], second);
     await payAndFinish(other);
-    const { data } = (await bills()).find(bill => bill.id === other.billKey)!;
-    await open(second, { billdata: data, billid: other.billKey }).refundFunc(0);
+    const { data } = (await bills()).find(bill => bill.id === other.sale.billKey)!;
+    await open(second, { billdata: data, billid: other.sale.billKey }).refunding.refundFunc(0);
     await payAndFinish(page);
     expect(person.alerts).toEqual([expect.stringContaining('brought up to date')]);
-    expect([page.total, (await stored('a')).orderinfo]).toMatchObject([20, { refunded: true, billKey: other.billKey }]);
+    expect([page.sale.total, (await stored('a')).orderinfo]).toMatchObject([20, { refunded: true, billKey: other.sale.billKey }]);
   });
 
   it('keeps what was paid on it offline when another till joins the bills of its table just then', async () => {
@@ -1306,7 +1336,7 @@ describe('an order that is paid first', () => {
     const ids = [await placeHalfPaid(5), await placeHalfPaid(6)];
     const second = await secondTill();
     const [page, one, whole] = [await checkOut(ids), await checkOut([ids[0]], second), await checkOut(ids, second)];
-    await expect.poll(() => [page.paid, one.paid, whole.paid]).toEqual([11, 5, 11]);
+    await expect.poll(() => [page.sale.paid, one.sale.paid, whole.sale.paid]).toEqual([11, 5, 11]);
     await device.db.setConnected(false);
     await payByCard(page, 3);
     await payByCard(one, 2);
@@ -1347,17 +1377,17 @@ describe('an order that is paid first', () => {
       { keeps: 'a payment', work: page => payByCard(page, 4), paid: [own, { received: 4 }] },
       {
         keeps: 'a payment and its refund',
-        work: async page => (await payByCard(page, 4), await page.refundFunc(1, 3)),
+        work: async page => (await payByCard(page, 4), await page.refunding.refundFunc(1, 3)),
         paid: [own, { received: 4, refunded: 3 }],
       },
       {
         keeps: 'nothing of a payment that was taken off again',
-        work: async page => (await payByCard(page, 4), await page.cancelbillFunc(1), await page.backbutton()),
+        work: async page => (await payByCard(page, 4), await page.refunding.cancelbillFunc(1), await page.leaving.backbutton()),
         paid: [own],
       },
     ])('keeps $keeps, once', async ({ work, paid }) => {
       const { other, restart, device, bills } = await changedOffline(work);
-      await other.refundFunc(0, 2);
+      await other.refunding.refundFunc(0, 2);
       const person = await restart();
       expect((await bills())[0].data.data[0].paid).toMatchObject(paid);
       await device.db.setConnected(true);
@@ -1368,11 +1398,11 @@ describe('an order that is paid first', () => {
 
     it.each([false, true])('counts the refund of a payment that only the other till knows (completed offline: %s)', async completes => {
       const { other, restart, bills, stored } = await changedOffline(async page => {
-        await page.refundFunc(0, 2);
+        await page.refunding.refundFunc(0, 2);
         if (completes) await payAndFinish(page);
       });
       await payByCard(other, 6);
-      await other.refundFunc(1, 3);
+      await other.refunding.refundFunc(1, 3);
       await restart();
       const [{ data }] = await bills();
       // The guests had paid too much by then.
@@ -1385,9 +1415,9 @@ describe('an order that is paid first', () => {
       await device.db.setConnected(true);
       await expect.poll(() => latePayments(device)).toEqual({});
       expect((await bills())[0].data.data[0].paid).toHaveLength(2);
-      await other.refundFunc(0, 2);
-      await other.cancelbillFunc(1);
-      await other.keepPayments();
+      await other.refunding.refundFunc(0, 2);
+      await other.refunding.cancelbillFunc(1);
+      await other.storing.keepPayments();
       const person = await restart();
       expect((await bills())[0].data.data[0].paid).toMatchObject([own]);
       expect(person.alerts).toEqual([]);
@@ -1407,9 +1437,9 @@ describe('an order that is paid first', () => {
       const [{ data }] = await bills();
       await (await secondTill()).get(OrderLines).change(data.orderkeyArr[0], { lines: adding([cake]) });
       payCash(other);
-      await other.done();
+      await other.finishing.done();
       payCash(other);
-      await other.done();
+      await other.finishing.done();
       const person = await restart();
       expect(person.alerts).toEqual([expect.stringContaining('Please check its payments')]);
       expect(await bills()).toMatchObject([{ data: { data: [{ total: 28, paidonbill: paid }] } }]);
@@ -1425,9 +1455,9 @@ describe('an order that is paid first', () => {
 
     await Promise.all([device.get(UnplacedOrders).offer(new Held(), 'cafe1'), person.tap('Open payment')]);
     const page = open(device, {});
-    await expect.poll(() => page.allpaid).toBe(true);
-    await page.placeorder();
-    expect(await bills()).toMatchObject([{ id: lost.billKey, data: { orderkeyArr: [lost.newOrderKey] } }]);
+    await expect.poll(() => page.sale.allpaid).toBe(true);
+    await page.finishing.placeorder();
+    expect(await bills()).toMatchObject([{ id: lost.sale.billKey, data: { orderkeyArr: [lost.sale.newOrderKey] } }]);
     expect(await device.get(SavedBills).onDevice('cafe1')).toEqual([]);
   });
 });
@@ -1435,20 +1465,20 @@ describe('an order that is paid first', () => {
 describe('a saved bill', () => {
   it('is asked for only after a change, and comes back with what was ordered since', async () => {
     const { checkOut, person, device } = await cafe({}, { 'order/c': atTable('303', 1, cake) });
-    await (await checkOut()).backbutton();
+    await (await checkOut()).leaving.backbutton();
     expect(person.alerts).toEqual([]);
 
     const page = await checkOut();
     payCake(page);
-    await Promise.all([page.backbutton(), person.tap('Save and exit')]);
+    await Promise.all([page.leaving.backbutton(), person.tap('Save and exit')]);
     const again = await checkOut(['a', 'b', 'c']);
-    await expect.poll(() => again.hasSavedBill).toBe(true);
+    await expect.poll(() => again.recall.hasSavedBill).toBe(true);
     expect(partsOf(again)).toEqual([
       [50, false],
       [8, true],
     ]);
 
-    await Promise.all([again.removeSavedBill(), person.tap('Yes, Discard')]);
+    await Promise.all([again.clearing.removeSavedBill(), person.tap('Yes, Discard')]);
     expect(partsOf(again)).toEqual([[58, false]]);
     await expect.poll(() => device.get(DeviceStorage).get(deviceKeys.savedbill)).toEqual([]);
   });
@@ -1463,7 +1493,7 @@ describe('a saved bill', () => {
     {
       why: 'after an equal dish had a discount',
       before: ['a'],
-      work: page => adjust(page, 'discount', '50%', [page.bill.item.findIndex(line => line.menuname === 'Cake')]),
+      work: page => adjust(page, 'discount', '50%', [page.sale.bill.item.findIndex(line => line.menuname === 'Cake')]),
       ids: ['a', 'holiday'],
       totals: [32.8],
     },
@@ -1473,18 +1503,19 @@ describe('a saved bill', () => {
     if (before) {
       const page = await checkOut(before);
       work?.(page);
-      await page.saveTempBill(true);
+      await page.saving.saveTempBill();
+      await page.leave();
     }
     const page = await checkOut(ids);
-    await expect.poll(() => page.splitbill.map(({ total }) => total)).toEqual(totals);
-    page.resetFunc();
+    await expect.poll(() => page.sale.splitbill.map(({ total }) => total)).toEqual(totals);
+    page.clearing.resetFunc();
     separate(
       page,
-      page.bill.item.findIndex(({ menuname, surcharge }) => menuname === 'Cake' && surcharge),
+      page.sale.bill.item.findIndex(({ menuname, surcharge }) => menuname === 'Cake' && surcharge),
     );
-    expect(page.bill.total).toBe(8.8);
-    page.itemback(0);
-    expect(page.splitbill).toMatchObject([{ total: ids.includes('b') ? 58.8 : 36.8 }]);
+    expect(page.sale.bill.total).toBe(8.8);
+    page.splitting.itemback(0);
+    expect(page.sale.splitbill).toMatchObject([{ total: ids.includes('b') ? 58.8 : 36.8 }]);
   });
 
   it('on the server joins what two tills have taken, and goes with the payment', async () => {
@@ -1492,12 +1523,12 @@ describe('a saved bill', () => {
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     payCash(other, 10);
     await payByCard(page, 15);
-    await expect.poll(() => other.paid).toBe(25);
+    await expect.poll(() => other.sale.paid).toBe(25);
 
-    await other.backbutton();
-    await expect.poll(() => page.paid).toBe(25);
+    await other.leaving.backbutton();
+    await expect.poll(() => page.sale.paid).toBe(25);
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     await expect.poll(() => project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
   });
 
@@ -1509,13 +1540,13 @@ describe('a saved bill', () => {
     const { checkOut, project } = await cafe(onServer);
     const page = await checkOut();
     payCash(page, 10);
-    await page.backbutton();
+    await page.leaving.backbutton();
     await project.db.update('list/cafe1', fields);
     for (const paid of [10, 15]) {
       const again = await checkOut(['a', 'b'], await deviceOn(project, { uid: 'sam', session: true }));
-      await expect.poll(() => again.paid).toBe(paid);
+      await expect.poll(() => again.sale.paid).toBe(paid);
       payCash(again, 5);
-      await again.backbutton();
+      await again.leaving.backbutton();
     }
   });
 
@@ -1526,11 +1557,11 @@ describe('a saved bill', () => {
     await device.db.setConnected(isConnected);
     payCash(page, 15);
     payCash(other, 10);
-    await Promise.all([page.backbutton(), other.backbutton()]);
+    await Promise.all([page.leaving.backbutton(), other.leaving.backbutton()]);
     await device.db.setConnected(true);
     await device.db.delivered();
     const again = await checkOut(['a', 'b'], second);
-    await expect.poll(() => again.paid).toBe(25);
+    await expect.poll(() => again.sale.paid).toBe(25);
   });
 
   type Work = (page: PayatshopPage) => unknown;
@@ -1541,11 +1572,16 @@ describe('a saved bill', () => {
     (percent: number): Work =>
     page =>
       adjust(page, 'discount', `${percent}%`);
-  const plates: Work = page => page.plateCalc(redPlate, 2);
-  const halves: Work = page => (discount(10)(page), page.makeeven(2));
+  const plates: Work = page => page.lines.plateCalc(redPlate, 2);
+  const halves: Work = page => (discount(10)(page), page.splitting.makeeven(2));
   it.each<{ keeps: string; offline: Work; online: Work; isOnlineFirst?: true; is: number[]; isTold?: true }>([
     { keeps: 'a discount given offline', offline: paying(5, discount(10)), online: paying(15), is: [45, 20, 25] },
-    { keeps: 'a discount given online', offline: paying(5), online: page => (discount(10)(page), page.saveTempBill()), is: [45, 5, 40] },
+    {
+      keeps: 'a discount given online',
+      offline: paying(5),
+      online: page => (discount(10)(page), page.saving.saveTempBill()),
+      is: [45, 5, 40],
+    },
     { keeps: 'plates', offline: paying(5, plates), online: page => payByCard(page, 15, 0.3), is: [59.3, 20.3, 39] },
     { keeps: 'plates that both have counted', offline: paying(5, plates), online: paying(15, plates), is: [59, 20, 39] },
     { keeps: 'a discount on a split bill', offline: paying(22.5, halves), online: paying(15), is: [45, 37.5, 7.5] },
@@ -1569,7 +1605,11 @@ describe('a saved bill', () => {
     await offline(page);
     if (!isOnlineFirst) await online(other);
     await device.db.setConnected(true);
-    const amountsOf = ({ total, paid, splitbill }: PayatshopPage) => [total, paid, sumOf(splitbill, bill => Math.max(dueOn(bill), 0))];
+    const amountsOf = ({ sale: { total, paid, splitbill } }: PayatshopPage) => [
+      total,
+      paid,
+      sumOf(splitbill, bill => Math.max(dueOn(bill), 0)),
+    ];
     await expect.poll(() => [page, other].map(amountsOf)).toEqual([is, is]);
     const again = await checkOut(['a', 'b'], second);
     await expect.poll(() => amountsOf(again)).toEqual(is);
@@ -1580,10 +1620,10 @@ describe('a saved bill', () => {
     const { checkOut, secondTill } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await payByCard(page, 10);
-    await page.refundFunc(0, 4);
-    await expect.poll(() => other.docket.orderinfo.refundamount).toBe(4);
-    await page.cancelbillFunc(0);
-    await expect.poll(() => [other.paid, other.docket.orderinfo.refundamount]).toEqual([0, 0]);
+    await page.refunding.refundFunc(0, 4);
+    await expect.poll(() => other.sale.docket.orderinfo.refundamount).toBe(4);
+    await page.refunding.cancelbillFunc(0);
+    await expect.poll(() => [other.sale.paid, other.sale.docket.orderinfo.refundamount]).toEqual([0, 0]);
   });
 
   it('outlives a reset at a till that has not heard of it', async () => {
@@ -1591,11 +1631,11 @@ describe('a saved bill', () => {
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await device.db.setConnected(false);
     await payByCard(other, 10);
-    page.resetFunc();
+    page.clearing.resetFunc();
     await device.db.setConnected(true);
     await device.db.delivered();
     const again = await checkOut();
-    await expect.poll(() => again.paid).toBe(10);
+    await expect.poll(() => again.sale.paid).toBe(10);
   });
 
   it.each([true, false])('that is reset offline keeps what another till has taken since (the app ends: %s)', async restarts => {
@@ -1603,61 +1643,62 @@ describe('a saved bill', () => {
     const second = await secondTill();
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
     await payByCard(page, 15);
-    await expect.poll(() => other.paid).toBe(15);
+    await expect.poll(() => other.sale.paid).toBe(15);
     await device.db.setConnected(false);
     await payByCard(other, 10);
-    page.resetFunc();
+    page.clearing.resetFunc();
     if (restarts) {
       await expect.poll(() => device.get(SavedBills).onDevice('cafe1')).toHaveLength(1);
       const stored = { savedbill: (await device.get(DeviceStorage).get(deviceKeys.savedbill))! };
       const restarted = await deviceOn(project, { uid: 'sam', session: true, stored });
       await restarted.get(SavedBills).deliver('cafe1');
     } else await device.db.setConnected(true);
-    await expect.poll(() => other.paid).toBe(10);
+    await expect.poll(() => other.sale.paid).toBe(10);
     const again = await checkOut(['a', 'b'], second);
-    await expect.poll(() => again.paid).toBe(10);
+    await expect.poll(() => again.sale.paid).toBe(10);
   });
 
   it('that is reset goes from the other till too, which keeps what it has taken since', async () => {
     const { checkOut, secondTill } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await payByCard(page, 15);
-    await expect.poll(() => other.paid).toBe(15);
+    await expect.poll(() => other.sale.paid).toBe(15);
     payCash(other, 10);
-    page.resetFunc();
-    await expect.poll(() => other.paid).toBe(10);
-    await other.backbutton();
-    await expect.poll(() => page.paid).toBe(10);
+    page.clearing.resetFunc();
+    await expect.poll(() => other.sale.paid).toBe(10);
+    await other.leaving.backbutton();
+    await expect.poll(() => page.sale.paid).toBe(10);
   });
 
   it('that is reset does not come back at a till that knows only what another has gone on from', async () => {
     const { checkOut, secondTill } = await cafe(onServer);
     const first = await checkOut();
     await payByCard(first, 15);
-    await first.backbutton();
+    await first.leaving.backbutton();
     first.ngOnDestroy();
-    const other = await checkOut(['a', 'b'], await secondTill());
-    await expect.poll(() => other.paid).toBe(15);
+    const second = await secondTill();
+    const other = await checkOut(['a', 'b'], second);
+    await expect.poll(() => other.sale.paid).toBe(15);
     await payByCard(other, 10);
-    other.resetFunc();
-    await other.db.delivered();
+    other.clearing.resetFunc();
+    await second.db.delivered();
     const again = await checkOut();
-    await expect.poll(() => [again.held.has('server bill'), again.hasSavedBill]).toEqual([true, false]);
+    await expect.poll(() => [again.held.has('server bill'), again.recall.hasSavedBill]).toEqual([true, false]);
     await pause(300);
-    expect([again.paid, again.hasSavedBill]).toEqual([0, false]);
+    expect([again.sale.paid, again.recall.hasSavedBill]).toEqual([0, false]);
   });
 
   it('that was saved and reset while another till was taking a card does not reach that one', async () => {
     const { checkOut, secondTill } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
-    other.cardPayClicked = true;
+    other.sale.cardPayClicked = true;
     await payByCard(page, 15);
-    await expect.poll(() => other.savedElsewhere?.bill).toHaveLength(1);
-    page.resetFunc();
-    await expect.poll(() => other.savedElsewhere?.bill).toBeUndefined();
-    other.cardPayClicked = false;
+    await expect.poll(() => other.recall.savedElsewhere?.bill).toHaveLength(1);
+    page.clearing.resetFunc();
+    await expect.poll(() => other.recall.savedElsewhere?.bill).toBeUndefined();
+    other.sale.cardPayClicked = false;
     await payByCard(other, 10);
-    expect(other.paid).toBe(10);
+    expect(other.sale.paid).toBe(10);
   });
 
   it('that was refunded and reset is due in full at the other till too', async () => {
@@ -1670,12 +1711,12 @@ describe('a saved bill', () => {
       [true, 31.5],
     ]) {
       await payByCard(page, 15);
-      await page.refundFunc(0);
-      await expect.poll(() => other.docket.orderinfo.refundamount).toBe(15);
+      await page.refunding.refundFunc(0);
+      await expect.poll(() => other.sale.docket.orderinfo.refundamount).toBe(15);
       if (isChangedHere) adjust(other, 'discount', '10%');
-      expect(other.total).toBe(total);
-      page.resetFunc();
-      await expect.poll(() => [other.total, other.docket.orderinfo.refundamount]).toEqual([50, 0]);
+      expect(other.sale.total).toBe(total);
+      page.clearing.resetFunc();
+      await expect.poll(() => [other.sale.total, other.sale.docket.orderinfo.refundamount]).toEqual([50, 0]);
       expect(second.person.toasts).toEqual(isChangedHere ? [expect.stringContaining('make your last discount or split again')] : []);
     }
   });
@@ -1684,12 +1725,14 @@ describe('a saved bill', () => {
     const { checkOut, secondTill, device } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await payByCard(page, 15);
-    await expect.poll(() => other.paid).toBe(15);
+    await expect.poll(() => other.sale.paid).toBe(15);
     await device.db.setConnected(false);
-    await other.saveTempBill();
-    page.resetFunc();
+    await other.saving.saveTempBill();
+    page.clearing.resetFunc();
     await device.db.setConnected(true);
-    await expect.poll(() => [page, other].map(({ paid, hasSavedBill }) => [paid, hasSavedBill])).toEqual(Array(2).fill([0, false]));
+    await expect
+      .poll(() => [page, other].map(({ sale: { paid }, recall: { hasSavedBill } }) => [paid, hasSavedBill]))
+      .toEqual(Array(2).fill([0, false]));
   });
 
   it('does not get back what was refunded and reset while another till was offline, which keeps what it has taken then', async () => {
@@ -1697,31 +1740,32 @@ describe('a saved bill', () => {
     const second = await secondTill();
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
     await payByCard(other, 15);
-    await other.refundFunc(0, 5);
-    await expect.poll(() => page.paid).toBe(10);
+    await other.refunding.refundFunc(0, 5);
+    await expect.poll(() => page.sale.paid).toBe(10);
     await device.db.setConnected(false);
-    await other.refundFunc(0);
-    other.resetFunc();
+    await other.refunding.refundFunc(0);
+    other.clearing.resetFunc();
     await payByCard(page, 7);
     await payByCard(page, 4);
-    await page.backbutton();
+    await page.leaving.backbutton();
     await device.db.setConnected(true);
-    await expect.poll(() => [other.total, other.paid, other.docket.orderinfo.refundamount]).toEqual([50, 11, 0]);
+    await expect.poll(() => [other.sale.total, other.sale.paid, other.sale.docket.orderinfo.refundamount]).toEqual([50, 11, 0]);
     const again = await checkOut(['a', 'b'], second);
-    await expect.poll(() => [again.total, again.paid, again.docket.orderinfo.refundamount]).toEqual([50, 11, 0]);
+    await expect.poll(() => [again.sale.total, again.sale.paid, again.sale.docket.orderinfo.refundamount]).toEqual([50, 11, 0]);
   });
 
   it('that was reset does not come back from a till that ended before it heard that its save had arrived', async () => {
     const { checkOut, secondTill, device, project } = await cafe(onServer);
-    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
+    const second = await secondTill();
+    const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
     await device.db.setConnected(false);
     await payByCard(page, 15);
     await expect.poll(() => device.get(SavedBills).onDevice('cafe1')).toMatchObject([{ unsentOf: [{ total: 50 }] }]);
     const savedbill = (await device.get(DeviceStorage).get(deviceKeys.savedbill))!;
     await device.db.setConnected(true);
-    await expect.poll(() => other.paid).toBe(15);
-    other.resetFunc();
-    await other.db.delivered();
+    await expect.poll(() => other.sale.paid).toBe(15);
+    other.clearing.resetFunc();
+    await second.db.delivered();
     const restarted = await deviceOn(project, { uid: 'sam', session: true, stored: { savedbill } });
     await restarted.get(SavedBills).deliver('cafe1');
     expect(await restarted.get(SavedBills).onDevice('cafe1')).toEqual([]);
@@ -1735,72 +1779,72 @@ describe('a saved bill', () => {
     const { checkOut, secondTill } = await cafe(onServer);
     const page = await checkOut();
     for (let part = 0; part < 2; part++) {
-      page.switchBill(0);
+      page.splitting.switchBill(0);
       separate(page, 1);
     }
-    await page.saveTempBill();
+    await page.saving.saveTempBill();
     const other = await checkOut(['a', 'b'], await secondTill());
     await expect.poll(() => partsOf(other)).toEqual([22, 20, 8].map(total => [total, false]));
-    other.switchBill(2);
+    other.splitting.switchBill(2);
     payCash(other);
-    other.switchBill(1);
-    other.typed('50');
-    page.switchBill(at);
+    other.splitting.switchBill(1);
+    other.cashTaking.typed('50');
+    page.splitting.switchBill(at);
     payCash(page, 50);
-    await page.saveTempBill();
-    await expect.poll(() => other.splitbill[at].paydone).toBe(true);
-    expect(other.changeDue).toBeUndefined();
-    other.paycash();
-    expect(other.splitbill.map(bill => bill.paydone)).toEqual(parts);
-    expect(other.splitbill.map(bill => bill.paid?.length ?? 0)).toEqual(parts.map(Number));
+    await page.saving.saveTempBill();
+    await expect.poll(() => other.sale.splitbill[at].paydone).toBe(true);
+    expect(other.sale.changeDue).toBeUndefined();
+    other.cashTaking.paycash();
+    expect(other.sale.splitbill.map(bill => bill.paydone)).toEqual(parts);
+    expect(other.sale.splitbill.map(bill => bill.paid?.length ?? 0)).toEqual(parts.map(Number));
   });
 
   it('shows the change of cash that was being entered while another till was paid for a part', async () => {
     const { checkOut, secondTill } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
-    other.typed('50');
+    other.cashTaking.typed('50');
     payCake(page);
-    await page.saveTempBill();
-    await expect.poll(() => other.paid).toBe(8);
-    other.paycash();
-    expect([other.changeDue, other.allpaid]).toEqual([8, true]);
+    await page.saving.saveTempBill();
+    await expect.poll(() => other.sale.paid).toBe(8);
+    other.cashTaking.paycash();
+    expect([other.sale.changeDue, other.sale.allpaid]).toEqual([8, true]);
   });
 
   it('shows the change until it is given, also when another till saves the bill meanwhile', async () => {
     const { checkOut, secondTill } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     payCake(page, 20);
-    await page.saveTempBill();
-    await expect.poll(() => other.paid).toBe(8);
-    expect([page.changeDue, other.changeDue]).toEqual([12, undefined]);
+    await page.saving.saveTempBill();
+    await expect.poll(() => other.sale.paid).toBe(8);
+    expect([page.sale.changeDue, other.sale.changeDue]).toEqual([12, undefined]);
     await payByCard(other, 15);
-    await other.saveTempBill();
-    await expect.poll(() => page.paid).toBe(23);
-    expect(page.changeDue).toBe(12);
+    await other.saving.saveTempBill();
+    await expect.poll(() => page.sale.paid).toBe(23);
+    expect(page.sale.changeDue).toBe(12);
   });
 
   it.each([0, 0.5])('shows the change until it is given, also when another till saves a card for the same part (fee: %d)', async fee => {
     const { checkOut, secondTill } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
-    other.cardPayClicked = true;
+    other.sale.cardPayClicked = true;
     payCash(page, 60);
-    await page.saveTempBill();
+    await page.saving.saveTempBill();
     await payByCard(other, 50, fee);
-    other.cardPayClicked = false;
-    await expect.poll(() => [page.paid, other.paid]).toEqual([100 + fee, 100 + fee]);
-    expect([page.changeDue, other.changeDue]).toEqual([10, undefined]);
+    other.sale.cardPayClicked = false;
+    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([100 + fee, 100 + fee]);
+    expect([page.sale.changeDue, other.sale.changeDue]).toEqual([10, undefined]);
   });
 
   it('shows after a crash only the change that may still be due, not that of payments which were saved before', async () => {
     const { checkOut } = await cafe(onServer);
     const page = await checkOut();
     payCake(page, 20);
-    await page.saveTempBill();
-    page.switchBill(0);
+    await page.saving.saveTempBill();
+    page.splitting.switchBill(0);
     payCash(page, 50);
     const again = await checkOut();
-    await expect.poll(() => again.paid).toBe(50);
-    const changes = again.splitbill.map((_, at) => (again.switchBill(at), again.changeDue));
+    await expect.poll(() => again.sale.paid).toBe(50);
+    const changes = again.sale.splitbill.map((_, at) => (again.splitting.switchBill(at), again.sale.changeDue));
     expect(changes).toEqual([8, undefined]);
   });
 
@@ -1808,13 +1852,13 @@ describe('a saved bill', () => {
     const { checkOut, secondTill } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     payCash(page, 30);
-    await page.saveTempBill();
-    await expect.poll(() => other.paid).toBe(30);
+    await page.saving.saveTempBill();
+    await expect.poll(() => other.sale.paid).toBe(30);
     adjust(other, 'discount', '50%');
-    expect(other.changeDue).toBe(5);
-    await other.saveTempBill();
-    await expect.poll(() => page.total).toBe(25);
-    expect(page.changeDue).toBeUndefined();
+    expect(other.sale.changeDue).toBe(5);
+    await other.saving.saveTempBill();
+    await expect.poll(() => page.sale.total).toBe(25);
+    expect(page.sale.changeDue).toBeUndefined();
   });
 
   it('says so when a discount or split that was not saved yet has gone because another till has saved the bill', async () => {
@@ -1822,25 +1866,25 @@ describe('a saved bill', () => {
     const second = await secondTill();
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
     adjust(page, 'discount', '10%');
-    expect(page.total).toBe(45);
+    expect(page.sale.total).toBe(45);
     await payByCard(other, 15);
-    await expect.poll(() => [page.total, page.paid]).toEqual([50, 15]);
+    await expect.poll(() => [page.sale.total, page.sale.paid]).toEqual([50, 15]);
     expect(person.toasts).toEqual([expect.stringContaining('make your last discount or split again')]);
 
     await payByCard(page, 5);
-    await expect.poll(() => other.paid).toBe(20);
+    await expect.poll(() => other.sale.paid).toBe(20);
     expect([person.toasts.length, second.person.toasts]).toEqual([1, []]);
   });
 
   it('asks for no discount to be made again when only the fee of a card was new here', async () => {
     const { checkOut, secondTill, person } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
-    page.cardPayClicked = true;
+    page.sale.cardPayClicked = true;
     await payByCard(other, 10, 0.3);
-    await expect.poll(() => page.savedElsewhere).toBeDefined();
-    page.cardPayClicked = false;
+    await expect.poll(() => page.recall.savedElsewhere).toBeDefined();
+    page.sale.cardPayClicked = false;
     await payByCard(page, 10, 0.5);
-    expect([page.total, page.paid, person.toasts]).toEqual([50.8, 20.8, []]);
+    expect([page.sale.total, page.sale.paid, person.toasts]).toEqual([50.8, 20.8, []]);
   });
 
   it("leaves its place to the next guests' once another till was paid for everything", async () => {
@@ -1848,15 +1892,17 @@ describe('a saved bill', () => {
     const second = await secondTill();
     const [page, late] = [await checkOut(), await checkOut(['a', 'b'], second)];
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     await payByCard(late, 10);
 
     const next = [await checkOut(['c']), await checkOut(['c'], second)];
-    await expect.poll(() => next.every(({ held, tableHasOtherBill }) => held.has('other bill') && !tableHasOtherBill)).toBe(true);
+    await expect
+      .poll(() => next.every(({ held, recall: { tableHasOtherBill } }) => held.has('other bill') && !tableHasOtherBill))
+      .toBe(true);
     for (const each of next) payCash(each, 3);
-    await Promise.all(next.map(each => each.backbutton()));
+    await Promise.all(next.map(each => each.leaving.backbutton()));
     const again = await checkOut(['c'], second);
-    await expect.poll(() => again.paid).toBe(6);
+    await expect.poll(() => again.sale.paid).toBe(6);
   });
 
   it.each([
@@ -1870,13 +1916,13 @@ describe('a saved bill', () => {
     const [saver, payer] = offline === 'saver' ? [own, other] : [other, own];
     await device.db.setConnected(false);
     payCash(saver, 10);
-    await saver.backbutton();
+    await saver.leaving.backbutton();
     payCash(payer);
-    await payer.done();
+    await payer.finishing.done();
     if (next) {
       const page = await checkOut(['c'], second);
       payCash(page, next);
-      await page.backbutton();
+      await page.leaving.backbutton();
     }
     await device.db.setConnected(true);
     await expect.poll(() => person.alerts).toEqual([expect.stringMatching(/\$10.00 was taken for #301, #302 that is not on the bill/)]);
@@ -1889,14 +1935,14 @@ describe('a saved bill', () => {
     const page = await checkOut();
     await device.db.setConnected(false);
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     const next = await checkOut(['c'], second);
     payCash(next, 3);
-    await next.backbutton();
+    await next.leaving.backbutton();
     await device.db.setConnected(true);
     await device.db.delivered();
     const again = await checkOut(['c']);
-    await expect.poll(() => again.paid).toBe(3);
+    await expect.poll(() => again.sale.paid).toBe(3);
   });
 
   it("does not take the place of the payments on its table's other orders", async () => {
@@ -1905,12 +1951,12 @@ describe('a saved bill', () => {
     const pages = [await checkOut(['a']), await checkOut(['b'], second)];
     await device.db.setConnected(false);
     pages.forEach((page, at) => payCash(page, 5 + at));
-    await pages[1].backbutton();
-    await pages[0].backbutton();
+    await pages[1].leaving.backbutton();
+    await pages[0].leaving.backbutton();
     await device.db.setConnected(true);
     await expect.poll(() => device.get(SavedBills).onDevice('cafe1')).toHaveLength(1);
     const again = [await checkOut(['a']), await checkOut(['b'], second)];
-    await expect.poll(() => again.map(page => page.paid)).toEqual([5, 6]);
+    await expect.poll(() => again.map(page => page.sale.paid)).toEqual([5, 6]);
   });
 
   it('of the whole table takes in what one till holds of a part of it, and then forgets its own', async () => {
@@ -1919,16 +1965,16 @@ describe('a saved bill', () => {
     const parts = [await checkOut(['b'], second), await checkOut(['a'])];
     for (const [at, page] of parts.entries()) {
       payCash(page, 5 + at);
-      await page.backbutton();
+      await page.leaving.backbutton();
     }
     const whole = await checkOut();
-    await expect.poll(() => whole.paid).toBe(11);
-    await whole.backbutton();
+    await expect.poll(() => whole.sale.paid).toBe(11);
+    await whole.leaving.backbutton();
     const other = await checkOut(['a', 'b'], second);
-    await expect.poll(() => other.paid).toBe(11);
-    await other.refundFunc(0, 2);
+    await expect.poll(() => other.sale.paid).toBe(11);
+    await other.refunding.refundFunc(0, 2);
     const again = await checkOut();
-    await expect.poll(() => again.paid).toBe(9);
+    await expect.poll(() => again.sale.paid).toBe(9);
     expect(await device.get(SavedBills).onDevice('cafe1')).toEqual([]);
   });
 
@@ -1941,7 +1987,7 @@ describe('a saved bill', () => {
       await device.db.setConnected(false);
       payCash(page, 15);
       payCash(other, 10);
-      await Promise.all([page.backbutton(), other.backbutton()]);
+      await Promise.all([page.leaving.backbutton(), other.leaving.backbutton()]);
       await second.get(SavedBills).move('cafe1', table, 12);
       for (const id of ['a', 'b']) await project.db.update(`order/${id}`, { 'detail.tableno': table });
 
@@ -1952,7 +1998,7 @@ describe('a saved bill', () => {
       await restarted.get(SavedBills).deliver('cafe1');
       for (const till of [second, restarted]) {
         const again = await checkOut(['a', 'b'], till);
-        await expect.poll(() => again.paid).toBe(25);
+        await expect.poll(() => again.sale.paid).toBe(25);
       }
     },
   );
@@ -1962,14 +2008,14 @@ describe('a saved bill', () => {
     const second = await secondTill();
     const pages = [await checkOut(), await checkOut(['a', 'b'], second)];
     await payByCard(pages[1], 10);
-    await expect.poll(() => pages[0].paid).toBe(10);
+    await expect.poll(() => pages[0].sale.paid).toBe(10);
     await device.db.setConnected(isConnected);
-    await Promise.all(pages.map(page => page.refundFunc(0, 8)));
+    await Promise.all(pages.map(page => page.refunding.refundFunc(0, 8)));
     await device.db.setConnected(true);
     await expect
       .poll(() => [...person.alerts, ...second.person.alerts])
       .toEqual([expect.stringContaining('The $8.00 entered here is not on')]);
-    await expect.poll(() => pages.map(page => page.paid)).toEqual([2, 2]);
+    await expect.poll(() => pages.map(page => page.sale.paid)).toEqual([2, 2]);
   });
 
   it('does not bring back a payment that one till has reversed while another was paid', async () => {
@@ -1977,15 +2023,15 @@ describe('a saved bill', () => {
     const second = await secondTill();
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
     await payByCard(other, 15);
-    await expect.poll(() => page.paid).toBe(15);
+    await expect.poll(() => page.sale.paid).toBe(15);
     await device.db.setConnected(false);
-    await page.cancelbillFunc(0);
+    await page.refunding.cancelbillFunc(0);
     payCash(other, 10);
-    await Promise.all([page.backbutton(), other.backbutton()]);
+    await Promise.all([page.leaving.backbutton(), other.leaving.backbutton()]);
     await device.db.setConnected(true);
     await device.db.delivered();
     const again = await checkOut(['a', 'b'], second);
-    await expect.poll(() => again.paid).toBe(10);
+    await expect.poll(() => again.sale.paid).toBe(10);
   });
 
   it.each([true, false])(
@@ -1994,14 +2040,14 @@ describe('a saved bill', () => {
       const { checkOut, person, device } = await cafe(onServer);
       const first = await checkOut();
       payCash(first, 10);
-      await first.backbutton();
+      await first.leaving.backbutton();
       const page = await checkOut();
-      await expect.poll(() => page.paid).toBe(10);
+      await expect.poll(() => page.sale.paid).toBe(10);
       const closing = vi.spyOn(device.get(SavedBills), 'close');
       await device.db.setConnected(isConnected);
-      await page.cancelbillFunc(0);
+      await page.refunding.cancelbillFunc(0);
       payCash(page);
-      await page.done();
+      await page.finishing.done();
       await device.db.setConnected(true);
       await expect.poll(() => closing.mock.settledResults).toMatchObject([{ type: 'fulfilled' }]);
       expect(person.alerts).toEqual([]);
@@ -2009,44 +2055,44 @@ describe('a saved bill', () => {
   );
 
   it.each<[string, (page: PayatshopPage) => unknown]>([
-    ['a payment was reversed', page => page.cancelbillFunc(0)],
-    ['everything was reset', page => page.resetFunc()],
+    ['a payment was reversed', page => page.refunding.cancelbillFunc(0)],
+    ['everything was reset', page => page.clearing.resetFunc()],
   ])('on which %s offline is told to staff only for what another till has taken meanwhile', async (_, takeBack) => {
     const { checkOut, secondTill, device, person } = await cafe(onServer);
     const first = await checkOut();
     payCash(first, 10);
-    await first.backbutton();
+    await first.leaving.backbutton();
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
-    await expect.poll(() => [page.paid, other.paid]).toEqual([10, 10]);
+    await expect.poll(() => [page.sale.paid, other.sale.paid]).toEqual([10, 10]);
     await device.db.setConnected(false);
     await takeBack(page);
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     await payByCard(other, 7);
     await device.db.setConnected(true);
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$7.00 was taken for #301, #302 that is not on the bill')]);
   });
 
   it.each<[string, 'taker' | 'payer' | undefined, (page: PayatshopPage) => unknown]>([
-    ['is reversed', undefined, page => page.cancelbillFunc(0)],
-    ['is reversed offline', 'taker', page => page.cancelbillFunc(0)],
-    ['is reset offline', 'taker', page => page.resetFunc()],
-    ['is reversed while the other till is offline', 'payer', page => page.cancelbillFunc(0)],
+    ['is reversed', undefined, page => page.refunding.cancelbillFunc(0)],
+    ['is reversed offline', 'taker', page => page.refunding.cancelbillFunc(0)],
+    ['is reset offline', 'taker', page => page.clearing.resetFunc()],
+    ['is reversed while the other till is offline', 'payer', page => page.refunding.cancelbillFunc(0)],
   ])('whose payment %s, but is on the bill of another till, is told to staff', async (_, offline, takeOff) => {
     const { checkOut, secondTill, device, person } = await cafe(onServer);
     const first = await checkOut();
     payCash(first, 10);
-    await first.backbutton();
+    await first.leaving.backbutton();
     const second = await secondTill();
     const [own, other] = [await checkOut(), await checkOut(['a', 'b'], second)];
-    await expect.poll(() => [own.paid, other.paid]).toEqual([10, 10]);
+    await expect.poll(() => [own.sale.paid, other.sale.paid]).toEqual([10, 10]);
     const [taker, payer] = offline === 'payer' ? [other, own] : [own, other];
     await device.db.setConnected(!offline);
     await takeOff(taker);
-    if (offline) await taker.backbutton();
+    if (offline) await taker.leaving.backbutton();
     payCash(payer);
-    await payer.done();
-    if (!offline) await taker.backbutton();
+    await payer.finishing.done();
+    if (!offline) await taker.leaving.backbutton();
     await device.db.setConnected(true);
     await expect.poll(() => person.alerts).toEqual([expect.stringContaining('$10.00 was taken off #301, #302, but is still on the bill')]);
   });
@@ -2056,9 +2102,9 @@ describe('a saved bill', () => {
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     payCash(page);
     payCash(other);
-    await other.savebill();
-    await expect.poll(() => page.bill.paid).toMatchObject([{ received: 50 }, { received: 50, change: 50 }]);
-    await page.done();
+    await other.saving.savebill();
+    await expect.poll(() => page.sale.bill.paid).toMatchObject([{ received: 50 }, { received: 50, change: 50 }]);
+    await page.finishing.done();
     expect(await bills()).toMatchObject([{ data: { data: [{ total: 50, paidonbill: 50 }] } }]);
   });
 
@@ -2069,15 +2115,15 @@ describe('a saved bill', () => {
     await expect.poll(() => late.held.has('unfinished bill')).toBe(true);
     payCash(late, 10);
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     await expect.poll(async () => ((await second.db.cached('order/b')) as Order).orderinfo.paid).toBe('paid');
-    await Promise.all([late.backbutton(), second.person.tap('Cancel')]);
+    await Promise.all([late.leaving.backbutton(), second.person.tap('Cancel')]);
     expect(second.person.alerts).toEqual([expect.stringContaining('please give $10.00 back')]);
     expect([hasLeft(second), await project.db.get('list/cafe1/tempbill/12')]).toEqual([false, undefined]);
 
-    await late.refundFunc(0);
+    await late.refunding.refundFunc(0);
     await expect.poll(() => all('list/cafe1/cashinout')).toHaveLength(1);
-    await late.backbutton();
+    await late.leaving.backbutton();
     expect([hasLeft(second), await all('list/cafe1/cashinout')]).toEqual([true, []]);
   });
 
@@ -2085,14 +2131,14 @@ describe('a saved bill', () => {
     const { checkOut, secondTill, person, hasLeft, project } = await cafe(onServer);
     const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
     await payByCard(page, 15);
-    await expect.poll(() => other.paid).toBe(15);
-    page.bill = { ...page.bill, splitby: 2 };
+    await expect.poll(() => other.sale.paid).toBe(15);
+    page.sale.bill = { ...page.sale.bill, splitby: 2 };
     payCash(other);
-    await other.done();
+    await other.finishing.done();
     await expect.poll(() => project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
     await pause(100);
-    expect([page.total, page.paid]).toEqual([50, 15]);
-    await page.backbutton();
+    expect([page.sale.total, page.sale.paid]).toEqual([50, 15]);
+    await page.leaving.backbutton();
     expect([person.alerts, hasLeft()]).toEqual([[], true]);
   });
 
@@ -2104,7 +2150,7 @@ describe('a saved bill', () => {
       await payByCard(page, 4);
       page.ngOnDestroy();
       const first = await checkOut(['a'], isElsewhere ? await secondTill() : device);
-      await expect.poll(() => first.paid).toBe(4);
+      await expect.poll(() => first.sale.paid).toBe(4);
       await payAndFinish(first);
       first.ngOnDestroy();
       await expect.poll(() => project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
@@ -2113,7 +2159,7 @@ describe('a saved bill', () => {
       await device.db.setConnected(isElsewhere);
       const rest = await checkOut(['b']);
       await pause(100);
-      await expect.poll(() => [rest.total, rest.paid]).toEqual([22, 0]);
+      await expect.poll(() => [rest.sale.total, rest.sale.paid]).toEqual([22, 0]);
     },
   );
 
@@ -2125,26 +2171,26 @@ describe('a saved bill', () => {
     const { checkOut, secondTill, device } = await cafe(onServer);
     await payByCard(await checkOut(), 4);
     const page = await checkOut(each.ids);
-    await expect.poll(() => page.paid).toBe(4);
+    await expect.poll(() => page.sale.paid).toBe(4);
     await device.db.setConnected(false);
     await each.take(page, 3);
     const first = await checkOut(['a'], await secondTill());
-    await expect.poll(() => first.paid).toBe(4);
+    await expect.poll(() => first.sale.paid).toBe(4);
     await payAndFinish(first);
     await device.db.setConnected(true);
-    await expect.poll(() => [page.total, page.paid, page.hasSavedBill]).toEqual([22, 3, each.isSaved]);
-    await page.backbutton();
+    await expect.poll(() => [page.sale.total, page.sale.paid, page.recall.hasSavedBill]).toEqual([22, 3, each.isSaved]);
+    await page.leaving.backbutton();
     const again = await checkOut(['b']);
-    await expect.poll(() => again.paid).toBe(3);
+    await expect.poll(() => again.sale.paid).toBe(3);
   });
 
   it('that has been saved anew for one order comes off the page of another', async () => {
     const { checkOut, secondTill } = await cafe(onServer);
     await payByCard(await checkOut(), 4);
     const pages = [await checkOut(['a']), await checkOut(['b'], await secondTill())];
-    await expect.poll(() => pages.map(({ paid }) => paid)).toEqual([4, 4]);
+    await expect.poll(() => pages.map(({ sale: { paid } }) => paid)).toEqual([4, 4]);
     await payByCard(pages[1], 3);
-    await expect.poll(() => pages.map(({ paid }) => paid)).toEqual([0, 7]);
+    await expect.poll(() => pages.map(({ sale: { paid } }) => paid)).toEqual([0, 7]);
   });
 
   it('does not complete an order by itself with what another till has billed for its neighbour', async () => {
@@ -2153,13 +2199,13 @@ describe('a saved bill', () => {
     await payByCard(page, 25);
     page.ngOnDestroy();
     const first = await checkOut(['a'], await secondTill());
-    await expect.poll(() => first.paid).toBe(25);
+    await expect.poll(() => first.sale.paid).toBe(25);
     await payAndFinish(first);
     await expect.poll(() => project.db.get('list/cafe1/tempbill/12')).toBeUndefined();
     gv.saveDocketAndBillWhenAllPaid = true;
     const rest = await checkOut(['b']);
     await pause(200);
-    expect([rest.total, rest.paid, rest.onCheckout, (await bills()).length, person.toasts]).toEqual([22, 0, false, 1, []]);
+    expect([rest.sale.total, rest.sale.paid, rest.sale.onCheckout, (await bills()).length, person.toasts]).toEqual([22, 0, false, 1, []]);
   });
 
   it('is waited for before anybody can pay when the line has just died', async () => {
@@ -2170,8 +2216,8 @@ describe('a saved bill', () => {
     vi.spyOn(device.db, 'current').mockReturnValueOnce(new Promise(() => {}));
     const again = await checkOut();
     await expect.poll(() => person.sees('loading')).toBe(true);
-    expect(again.paid).toBe(0);
-    await expect.poll(() => [again.paid, person.sees('loading')], { timeout: 5000 }).toEqual([4, false]);
+    expect(again.sale.paid).toBe(0);
+    await expect.poll(() => [again.sale.paid, person.sees('loading')], { timeout: 5000 }).toEqual([4, false]);
   });
 
   it.each([0, 2050])('counts once when its orders are paid one after the other without a connection (known after %i ms)', async ms => {
@@ -2180,7 +2226,7 @@ describe('a saved bill', () => {
     await payByCard(page, 4);
     page.ngOnDestroy();
     const first = await checkOut(['a']);
-    await expect.poll(() => first.paid).toBe(4);
+    await expect.poll(() => first.sale.paid).toBe(4);
     await device.db.setConnected(false);
     await payAndFinish(first);
     first.ngOnDestroy();
@@ -2188,7 +2234,7 @@ describe('a saved bill', () => {
     vi.spyOn(device.db, 'currentList').mockImplementation(query => pause(ms).then(() => look(query)));
     const rest = await checkOut(['b']);
     await pause(ms + 200);
-    expect([rest.total, rest.paid]).toEqual([22, 0]);
+    expect([rest.sale.total, rest.sale.paid]).toEqual([22, 0]);
     await payAndFinish(rest);
     await device.db.setConnected(true);
     await expect.poll(() => latePayments(device)).toEqual({});
@@ -2201,7 +2247,7 @@ describe('a saved bill', () => {
     const page = await checkOut();
     payCash(page, 10);
     project.refuse('write', 'list');
-    await page.backbutton();
+    await page.leaving.backbutton();
     expect([hasLeft(), person.toasts]).toEqual([false, ['The bill was not saved. The server refused the change.']]);
   });
 
@@ -2225,7 +2271,7 @@ describe('a saved bill', () => {
     for (const [at, id] of ['a', 'b'].entries()) await project.db.update(`order/${id}`, { 'detail.tableno': tables[at] });
     await expect.poll(async () => ((await device.db.cached('order/b')) as Order).detail.tableno).toBe(tables[1]);
     payCash(page, 15);
-    await Promise.all([page.backbutton(), !('POS_options' in shop) && person.tap('Save and exit')]);
+    await Promise.all([page.leaving.backbutton(), !('POS_options' in shop) && person.tap('Save and exit')]);
     const found = await Promise.all([7, 12].map(table => device.get(SavedBills).find('cafe1', table)));
     expect(found.map(saved => saved && [saved.tableno, saved.bill[0].paidonbill])).toEqual(
       [7, 12].map(table => (tables[1] === table ? [table, 15] : undefined)),
@@ -2236,7 +2282,7 @@ describe('a saved bill', () => {
     const { checkOut } = await cafe({ POS_options: { skipTempbill: true } });
     await payByCard(await checkOut(), 15);
     const again = await checkOut();
-    await expect.poll(() => again.paid).toBe(15);
+    await expect.poll(() => again.sale.paid).toBe(15);
   });
 });
 
@@ -2248,14 +2294,14 @@ describe('cash that nobody has saved', () => {
     payCash(lost, 10);
     lost.ngOnDestroy();
     const other = await checkOut(['a', 'b'], await secondTill());
-    await expect.poll(() => other.paid).toBe(5);
+    await expect.poll(() => other.sale.paid).toBe(5);
     await payByCard(other, 20);
 
     const again = await checkOut();
-    await expect.poll(() => again.paid).toBe(35);
-    await again.backbutton();
+    await expect.poll(() => again.sale.paid).toBe(35);
+    await again.leaving.backbutton();
     expect([await device.get(SavedBills).onDevice('cafe1'), person.alerts]).toEqual([[], []]);
-    await expect.poll(() => other.paid).toBe(35);
+    await expect.poll(() => other.sale.paid).toBe(35);
   });
 
   it('goes with "Just exit", which leaves the saved bill as it was', async () => {
@@ -2263,21 +2309,21 @@ describe('cash that nobody has saved', () => {
     const page = await checkOut();
     await payByCard(page, 5);
     payCash(page, 10);
-    await Promise.all([page.backbutton(), person.tap('Just exit')]);
+    await Promise.all([page.leaving.backbutton(), person.tap('Just exit')]);
     const again = await checkOut();
-    await expect.poll(() => again.hasSavedBill).toBe(true);
-    expect(again.paid).toBe(5);
+    await expect.poll(() => again.recall.hasSavedBill).toBe(true);
+    expect(again.sale.paid).toBe(5);
   });
 
   it.each([10, 0])('is on a takeaway\'s bill again after "Back" unless it was taken off (%d)', async paid => {
     const { checkOut, device } = await cafe({}, { 'order/t': order({ orderno: '555', item: [burger] }) });
     const page = await checkOut(['t']);
     payCash(page, 10);
-    if (!paid) await page.cancelbillFunc(0);
-    await page.backbutton();
+    if (!paid) await page.refunding.cancelbillFunc(0);
+    await page.leaving.backbutton();
     expect(await device.get(SavedBills).onDevice('cafe1')).toHaveLength(paid ? 1 : 0);
     const again = await checkOut(['t']);
-    await expect.poll(() => again.paid).toBe(paid);
+    await expect.poll(() => again.sale.paid).toBe(paid);
   });
 
   it('is told to staff once when another till has then been paid for the order', async () => {
@@ -2287,13 +2333,13 @@ describe('cash that nobody has saved', () => {
       const page = await checkOut([id]);
       await payByCard(page, 4);
       payCash(page, 3);
-      await page.backbutton();
+      await page.leaving.backbutton();
     }
     await payAndFinish(await checkOut(['t'], await secondTill()));
     for (let turn = 0; turn < 2; turn++) await device.get(OvertakenBills).settle('cafe1');
     expect(person.alerts).toEqual([expect.stringContaining('$7.00 was taken for #555 that is not on the bill')]);
     const left = await checkOut(['u']);
-    await expect.poll(() => left.paid).toBe(7);
+    await expect.poll(() => left.sale.paid).toBe(7);
   });
 
   it.each([
@@ -2315,13 +2361,13 @@ describe('cash that nobody has saved', () => {
     await payByCard(await checkOut(), 7);
     await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
     const next = await checkOut(['n']);
-    await expect.poll(() => next.tableHasOtherBill).toBe(true);
+    await expect.poll(() => next.recall.tableHasOtherBill).toBe(true);
     payCash(next, 5);
-    await Promise.all([next.backbutton(), person.tap('Save and exit').then(() => person.tap('Yes'))]);
+    await Promise.all([next.leaving.backbutton(), person.tap('Save and exit').then(() => person.tap('Yes'))]);
     await device.get(OvertakenBills).settle('cafe1');
     expect(person.alerts).toEqual([expect.anything(), expect.anything(), expect.stringContaining('$7.00 was taken for #301, #302')]);
     const again = await checkOut(['n']);
-    await expect.poll(() => again.paid).toBe(5);
+    await expect.poll(() => again.sale.paid).toBe(5);
   });
 
   it('is told to staff although half-paid guests have meanwhile been moved to that table', async () => {
@@ -2339,11 +2385,11 @@ describe('cash that nobody has saved', () => {
     const { checkOut, secondTill, person } = await cafe({}, { 'order/t': untabled('555'), 'order/u': untabled('556') });
     await payByCard(await checkOut(['t', 'u']), 15);
     const page = await checkOut(['t']);
-    await expect.poll(() => page.paid).toBe(15);
+    await expect.poll(() => page.sale.paid).toBe(15);
     await payAndFinish(await checkOut(['t'], await secondTill()));
-    await page.backbutton();
+    await page.leaving.backbutton();
     const left = await checkOut(['u']);
-    await expect.poll(() => left.paid).toBe(15);
+    await expect.poll(() => left.sale.paid).toBe(15);
     expect(person.alerts).toEqual([]);
   });
 
@@ -2351,13 +2397,13 @@ describe('cash that nobody has saved', () => {
     const { checkOut, secondTill, device, person } = await cafe();
     await payByCard(await checkOut(['a']), 5);
     const page = await checkOut();
-    await expect.poll(() => page.paid).toBe(5);
+    await expect.poll(() => page.sale.paid).toBe(5);
     payCash(page, 10);
     page.ngOnDestroy();
     await payAndFinish(await checkOut(['a'], await secondTill()));
     await device.get(OvertakenBills).settle('cafe1');
     const left = await checkOut(['b']);
-    await expect.poll(() => left.paid).toBe(15);
+    await expect.poll(() => left.sale.paid).toBe(15);
     expect(person.alerts).toEqual([]);
   });
 
@@ -2367,9 +2413,9 @@ describe('cash that nobody has saved', () => {
       const { checkOut, secondTill, device, person } = await cafe();
       await payByCard(await checkOut(), 5);
       const page = await checkOut(ids);
-      await expect.poll(() => page.paid).toBe(5);
+      await expect.poll(() => page.sale.paid).toBe(5);
       await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
-      await Promise.all([page.backbutton(), person.tap('Just exit')]);
+      await Promise.all([page.leaving.backbutton(), person.tap('Just exit')]);
       await device.get(OvertakenBills).settle('cafe1');
       expect(person.alerts).toEqual([expect.stringContaining('please give $5.00 back')]);
     },
@@ -2379,15 +2425,15 @@ describe('cash that nobody has saved', () => {
     const { checkOut, bills, device } = await cafe();
     const first = await checkOut(['b']);
     await payByCard(first, 10);
-    await first.refundFunc(0, 4);
+    await first.refunding.refundFunc(0, 4);
     await payByCard(await checkOut(['a']), 8);
     const page = await checkOut();
-    await expect.poll(() => page.splitbill.map(bill => bill.total - bill.paidonbill!)).toEqual([20, 12]);
+    await expect.poll(() => page.sale.splitbill.map(bill => bill.total - bill.paidonbill!)).toEqual([20, 12]);
     await payByCard(page, 5);
     const again = await checkOut();
-    await expect.poll(() => again.paid).toBe(19);
+    await expect.poll(() => again.sale.paid).toBe(19);
     payCash(again);
-    again.switchBill(1);
+    again.splitting.switchBill(1);
     await payAndFinish(again);
     expect((await bills()).map(sumsOf)).toEqual([[46, 46]]);
     expect((await bills())[0].data.tbldata[0].orderinfo).toMatchObject({ refundcount: 1, refundamount: 4 });
@@ -2399,12 +2445,12 @@ describe('cash that nobody has saved', () => {
     await payByCard(await checkOut(['a']), 8);
     await payByCard(await checkOut(['b']), 10);
     const page = await checkOut();
-    await expect.poll(() => page.paid).toBe(18);
+    await expect.poll(() => page.sale.paid).toBe(18);
     await payAndFinish(await checkOut(['a'], await secondTill()));
     payCash(page);
-    page.switchBill(1);
+    page.splitting.switchBill(1);
     await payAndFinish(page);
-    await page.done();
+    await page.finishing.done();
     expect(await bills()).toHaveLength(2);
     await device.get(OvertakenBills).settle('cafe1');
     expect(person.alerts).toEqual([expect.stringContaining('already been paid on another device')]);
@@ -2414,15 +2460,15 @@ describe('cash that nobody has saved', () => {
     const { checkOut, secondTill, device, person } = await cafe();
     const first = await checkOut();
     payCash(first, 5);
-    await first.savebill();
+    await first.saving.savebill();
     const storage = device.get(DeviceStorage);
     const saved = (await storage.get(deviceKeys.savedbill))!.find(({ draftOf }) => !draftOf)!;
     const tbldata = saved.tbldata.map(docket => ({ ...docket, orderkeyArr: undefined, ordernoArr: undefined }));
     await storage.set(deviceKeys.savedbill, [{ ...saved, tbldata }]);
     const page = await checkOut();
-    await expect.poll(() => page.paid).toBe(5);
+    await expect.poll(() => page.sale.paid).toBe(5);
     await payAndFinish(await checkOut(['a', 'b'], await secondTill()));
-    await Promise.all([page.backbutton(), person.tap('Just exit')]);
+    await Promise.all([page.leaving.backbutton(), person.tap('Just exit')]);
     expect(person.alerts).toEqual([expect.stringContaining('please give $5.00 back')]);
   });
 
@@ -2431,15 +2477,15 @@ describe('cash that nobody has saved', () => {
     const { checkOut, secondTill, person, project } = await cafe({}, { 'order/t': untabled('555'), 'order/u': untabled('556') });
     const first = await checkOut(['t', 'u']);
     payCash(first, 10);
-    await first.refundFunc(0);
+    await first.refunding.refundFunc(0);
     payCash(first, 6);
-    await Promise.all([first.backbutton(), person.tap('Save and exit')]);
+    await Promise.all([first.leaving.backbutton(), person.tap('Save and exit')]);
     const cashOuts = () => project.db.list({ collection: 'list/cafe1/cashinout' });
     expect(await cashOuts()).toHaveLength(1);
     const page = await checkOut(['t']);
-    await expect.poll(() => page.paid).toBe(6);
+    await expect.poll(() => page.sale.paid).toBe(6);
     await payAndFinish(await checkOut(['t'], await secondTill()));
-    await page.backbutton();
+    await page.leaving.backbutton();
     expect(await cashOuts()).toHaveLength(1);
   });
 
@@ -2448,13 +2494,13 @@ describe('cash that nobody has saved', () => {
     const { checkOut, secondTill, device, person } = await cafe({}, documents);
     await payByCard(await checkOut(['t', 'u']), 15);
     const page = await checkOut(['t']);
-    await expect.poll(() => page.paid).toBe(15);
+    await expect.poll(() => page.sale.paid).toBe(15);
     payCash(page, 3);
-    await page.backbutton();
+    await page.leaving.backbutton();
     await payAndFinish(await checkOut(['t'], await secondTill()));
     await device.get(OvertakenBills).settle('cafe1');
     const left = await checkOut(['u']);
-    await expect.poll(() => left.paid).toBe(15);
+    await expect.poll(() => left.sale.paid).toBe(15);
     expect(person.alerts).toEqual([expect.stringContaining('$3.00')]);
   });
 
@@ -2462,13 +2508,13 @@ describe('cash that nobody has saved', () => {
     const { checkOut, device, person, bills } = await cafe({}, { 'order/t': order({ orderno: '555', item: [burger] }) });
     const page = await checkOut(['t']);
     payCash(page, 7);
-    await page.backbutton();
+    await page.leaving.backbutton();
     await device.db.setConnected(false);
     await device.db.update('order/a', { 'detail.state': 3 });
     const settling = [1, 2].map(() => device.get(OvertakenBills).settle('cafe1'));
     const again = await checkOut(['t']);
-    await expect.poll(() => again.paid).toBe(7);
-    await again.cancelbillFunc(0);
+    await expect.poll(() => again.sale.paid).toBe(7);
+    await again.refunding.cancelbillFunc(0);
     await payAndFinish(again);
     await device.db.setConnected(true);
     await Promise.all(settling);
@@ -2486,11 +2532,11 @@ describe('cash that nobody has saved', () => {
     const { payFirst, project, person, hasLeft } = await cafe({ POS_options: { skipTempbill } });
     const page = payFirst([burger], { pickup });
     payCash(page, 10);
-    await page.refundFunc(0);
+    await page.refunding.refundFunc(0);
     const cashOuts = () => project.db.list({ collection: 'list/cafe1/cashinout' });
     expect(await cashOuts()).toMatchObject([{ data: { cashout: 10 } }]);
     if (more) payCash(page, more);
-    await Promise.all([page.backbutton(), more && person.tap('Just exit')]);
+    await Promise.all([page.leaving.backbutton(), more && person.tap('Just exit')]);
     await expect.poll(cashOuts).toEqual([]);
     expect(hasLeft()).toBe(true);
   });
@@ -2499,11 +2545,11 @@ describe('cash that nobody has saved', () => {
     const { payFirst, person } = await cafe({ POS_options: { skipTempbill: true } });
     const page = payFirst();
     payCash(page, 10);
-    await page.refundFunc(0, 4);
+    await page.refunding.refundFunc(0, 4);
     payCash(page, 5);
-    await page.backbutton();
+    await page.leaving.backbutton();
     const again = payFirst();
-    await expect.poll(() => again.paid).toBe(11);
+    await expect.poll(() => again.sale.paid).toBe(11);
     expect(person.alerts).toEqual([]);
   });
 });
@@ -2512,9 +2558,9 @@ it('does not void an order that another till has been paid for meanwhile', async
   const { checkOut, secondTill, stored, person, device } = await cafe();
   const [page, other] = [await checkOut(), await checkOut(['a', 'b'], await secondTill())];
   payCash(other);
-  await other.done();
+  await other.finishing.done();
   await expect.poll(async () => ((await device.db.cached('order/b')) as Order).orderinfo.paid).toBe('paid');
-  await page.clear('', true);
+  await page.clearing.clear('', true);
   expect([(await stored('b')).detail.shopkey, person.alerts]).toEqual(['cafe1', [expect.stringContaining('already been paid')]]);
 });
 
@@ -2526,7 +2572,7 @@ it('cancels what is still to be cooked or served with a void, so that kitchen an
   const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
   await project.db.update('order/a', { 'detail.takeorderdate': stamp() });
   const page = await checkOut(['a', 'b', 'c']);
-  await page.clear('', true);
+  await page.clearing.clear('', true);
   const orders = await Promise.all(['a', 'b', 'c'].map(stored));
   expect(orders.map(({ detail }) => [detail.shopkey, detail.state])).toEqual([0, -1, -1].map(state => ['cc_cafe1', state]));
   expect(print.mock.calls.map(([, printed, , , header]) => [header, printed.orderinfo.orderno])).toEqual([['[ CANCELLED ]', '303']]);
@@ -2540,7 +2586,7 @@ it.each([
   const shop = { printer_autokitchen: true, canceledOrderDocketPrint: true, POS_options: { skipprocess: true } };
   const { checkOut, device } = await cafe(shop, { 'order/c': order({ state: 0, tableno: 12, orderdate }) });
   const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
-  await (await checkOut(['c'])).clear('', true);
+  await (await checkOut(['c'])).clearing.clear('', true);
   expect(print.mock.calls.map(([, , , , header]) => header)).toEqual(slips);
 });
 
@@ -2548,9 +2594,9 @@ it('heads the slip of a part with its table, its number and the orders', async (
   const { checkOut, device } = await cafe({ companyname: 'Cafe Pty Ltd' });
   const printreceipt = vi.spyOn(device.get(PrinterService), 'printreceipt').mockReturnValue();
   const page = await checkOut();
-  page.makeeven(3);
-  page.switchBill(1);
-  page.printbill();
+  page.splitting.makeeven(3);
+  page.splitting.switchBill(1);
+  page.slips.printbill();
   const [, bill, name, , place, numbers] = printreceipt.mock.calls[0];
   expect([bill.total, name, place, numbers]).toEqual([16.67, 'Cafe Pty Ltd', 'Table. 12 - 02\n', '#301 ~ #302(2)']);
 });

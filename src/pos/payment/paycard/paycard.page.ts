@@ -7,7 +7,7 @@ import { amountText, randomKey, roundToCent, typedAmount } from '#records';
 import { isApproved, outcomeOf } from '#records/terminal';
 import { askOnce, Dialogs, type Inputs, Messages, rich, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import type { PayatshopPage } from '../payatshop/payatshop.page';
+import type { CardTaking } from '../payatshop/tenders/card-taking';
 import { formatADYPayResponseData, merchantReceiptOf, reasonOf } from '../terminal/answers';
 import { purchaseRequest } from '../terminal/messages';
 import { PaymentServer } from '../terminal/payment-server';
@@ -33,7 +33,7 @@ export class PaycardPage implements OnInit, OnDestroy {
   declare readonly opensWith: Inputs<PaycardPage, 'p' | 'setamount', 'cardSurcharge'>;
   declare readonly closesWith: TakenCharge;
 
-  p!: PayatshopPage;
+  p!: CardTaking;
   /** What is due. */
   setamount!: number;
   /** The card fee, in percent. */
@@ -150,7 +150,7 @@ export class PaycardPage implements OnInit, OnDestroy {
   private async purchaseTy(charge: Charge) {
     const { gv, messages, p } = this;
     const { iclient } = this.eftPOSfunc;
-    const purchase = { ...purchaseFor(this.p, randomKey(), charge), onTyro: true };
+    const purchase = { ...purchaseFor(this.p.sale, randomKey(), charge), onTyro: true };
     const running = this.begin(() => iclient.cancelCurrentTransaction());
     await this.purchases.note(purchase);
     const { response, ...receipt } = await runOnTyro(
@@ -158,7 +158,7 @@ export class PaycardPage implements OnInit, OnDestroy {
       (request, callbacks) => iclient.initiatePurchase({ ...request, cashout: '0', enableSurcharge: true }, callbacks),
       {
         ...{ gv, messages, progress: running.progress },
-        printForSignature: text => p.printbill(undefined, text),
+        printForSignature: text => p.slips.printbill(undefined, text),
         showStatus: status => (this.statusEftPosPayment = status),
       },
     );
@@ -177,21 +177,21 @@ export class PaycardPage implements OnInit, OnDestroy {
     if (result === 'NOT STARTED' && lastStatus !== 'processing') messages.toast(lastStatus);
     if (result === 'NOT STARTED') return;
     const header = result ? `### ${result} ###` : undefined;
-    if (gv.tyrosetting.merchantCopy && receipt.merchantReceipt) p.printbill(header, receipt.merchantReceipt);
-    if (gv.tyrosetting.integratedReceipt && customerReceipt) p.printbill(header, customerReceipt);
+    if (gv.tyrosetting.merchantCopy && receipt.merchantReceipt) p.slips.printbill(header, receipt.merchantReceipt);
+    if (gv.tyrosetting.integratedReceipt && customerReceipt) p.slips.printbill(header, customerReceipt);
   }
 
   private async purchaseAd(charge: Charge) {
     const { gv, server, messages } = this;
-    const { orderkey, detail } = this.p.docket;
+    const { orderkey, detail } = this.p.sale.docket;
     const { shopkey } = detail;
-    const sale = { amount: charge.amount, shopkey, orderkey, billkey: this.p.billKey, device: gv };
+    const sale = { amount: charge.amount, shopkey, orderkey, billkey: this.p.sale.billKey, device: gv };
     const request = purchaseRequest(
       server.terminal,
       { ...sale, printsReceipt: gv.EFTPOSDATA.detail?.printCustomerReceiptOnPOS },
       new Date(),
     );
-    const purchase = purchaseFor(this.p, request.SaleToPOIRequest.MessageHeader.ServiceID, charge);
+    const purchase = purchaseFor(this.p.sale, request.SaleToPOIRequest.MessageHeader.ServiceID, charge);
 
     const running = this.begin(() => {
       server.abort(shopkey, request);

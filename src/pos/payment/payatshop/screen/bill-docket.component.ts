@@ -1,9 +1,12 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
+import { GlobalVarService } from '#app';
 import { type OrderLine, placeLabel } from '#records';
 import { UiModule } from '#ui/controls';
-import type { PayatshopPage } from '../payatshop.page';
+import type { LineEditing } from '../line-editing';
+import type { Sale } from '../sale';
+import type { Slips } from '../slips';
+import type { Splitting } from '../splitting';
 import { BillLineComponent, type Lead } from './bill-line.component';
-import * as controls from './controls';
 import { StatePipe } from './pipes';
 import { marksOf, orderNumbers } from './wording';
 
@@ -16,26 +19,28 @@ import { marksOf, orderNumbers } from './wording';
   host: { class: 'sv-docket state0' },
 })
 export class BillDocketComponent {
-  readonly page = input.required<PayatshopPage>();
-  protected readonly controls = controls;
+  @Input({ required: true }) sale!: Sale;
+  @Input({ required: true }) lines!: LineEditing;
+  @Input({ required: true }) splitting!: Splitting;
+  @Input({ required: true }) slips!: Slips;
+  protected readonly gv = inject(GlobalVarService);
   protected fullorderno = false;
 
   protected get place() {
-    return placeLabel(this.page().docket, { noType: 'Dine-in' });
+    return placeLabel(this.sale.docket, { noType: 'Dine-in' });
   }
 
   protected get numbers() {
-    return orderNumbers(this.page().docket, this.page().preorderno, this.fullorderno);
+    return orderNumbers(this.sale.docket, this.sale.preorderno, this.fullorderno);
   }
 
   protected get lead(): Lead {
-    const page = this.page();
-    if (controls.canMark(page) && !page.bill.separated) return 'box';
-    return controls.canMoveBack(page) ? 'back' : 'number';
+    if (this.sale.canMark && !this.sale.bill.separated) return 'box';
+    return this.splitting.canMoveBack ? 'back' : 'number';
   }
 
   protected get marks() {
-    return marksOf(this.page().bill, this.page().exemptions);
+    return marksOf(this.sale.bill, this.sale.exemptions);
   }
 
   protected markFor(line: OrderLine, mark: string, exempt: string[]) {

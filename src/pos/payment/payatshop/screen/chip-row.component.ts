@@ -1,6 +1,11 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
+import { GlobalVarService } from '#app';
 import { UiModule } from '#ui/controls';
-import type { PayatshopPage } from '../payatshop.page';
+import type { Clearing } from '../clearing';
+import type { Sale } from '../sale';
+import type { Points } from '../tenders/points';
+import type { Prepaid } from '../tenders/prepaid';
+import type { RefundQuestions } from '../tenders/refund-questions';
 import { RefundablePipe } from './pipes';
 
 /** What is seldom needed, at the foot of the page. */
@@ -11,5 +16,10 @@ import { RefundablePipe } from './pipes';
   styleUrl: './chip-row.component.scss',
 })
 export class ChipRowComponent {
-  readonly page = input.required<PayatshopPage>();
+  @Input({ required: true }) sale!: Sale;
+  @Input({ required: true }) refundQuestions!: RefundQuestions;
+  @Input({ required: true }) clearing!: Clearing;
+  @Input({ required: true }) prepaid!: Prepaid;
+  @Input({ required: true }) points!: Points;
+  protected readonly gv = inject(GlobalVarService);
 }

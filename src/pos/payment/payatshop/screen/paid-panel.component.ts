@@ -1,9 +1,12 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
+import { GlobalVarService } from '#app';
 import { isPlatformStaff } from '#records';
 import { overpaidOn } from '#records/bills';
 import { UiModule } from '#ui/controls';
-import type { PayatshopPage } from '../payatshop.page';
-import { type Finishing, finishingOf, offersDrawer } from './controls';
+import type { Finishing } from '../finishing';
+import type { Sale } from '../sale';
+import type { Slips } from '../slips';
+import type { Till } from '../till';
 import { outcomeOf } from './wording';
 
 /** A paid sub-bill: its receipts, and once all are paid the button that ends the bill. */
@@ -14,29 +17,18 @@ import { outcomeOf } from './wording';
   styleUrl: './paid-panel.component.scss',
 })
 export class PaidPanelComponent {
-  readonly page = input.required<PayatshopPage>();
-  protected readonly offersDrawer = offersDrawer;
+  @Input({ required: true }) sale!: Sale;
+  @Input({ required: true }) till!: Till;
+  @Input({ required: true }) slips!: Slips;
+  @Input({ required: true }) finishing!: Finishing;
+  protected readonly gv = inject(GlobalVarService);
   protected readonly isPlatformStaff = isPlatformStaff;
 
   protected get outcome() {
-    return outcomeOf(this.page().bill);
+    return outcomeOf(this.sale.bill);
   }
 
   protected get overpaid() {
-    return overpaidOn(this.page().bill);
-  }
-
-  protected get finishing() {
-    return finishingOf(this.page());
-  }
-
-  protected get clearsTable() {
-    const { POS_options, gv } = this.page();
-    return !!POS_options.doneAndProcessdone || (!!POS_options.finaliseCheckout && !gv.directCheckout);
-  }
-
-  protected finish({ runs }: Finishing) {
-    const page = this.page();
-    return runs === 'doneAndClear' ? page.done(true) : page[runs]();
+    return overpaidOn(this.sale.bill);
   }
 }

@@ -1,9 +1,12 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
+import { GlobalVarService } from '#app';
 import { dueOn } from '#records/bills';
 import { UiModule } from '#ui/controls';
-import type { PayatshopPage } from '../payatshop.page';
+import type { CashTaking } from '../cash-taking';
 import { inCoins } from '../rules/cash';
-import { offersDrawer } from './controls';
+import type { Sale } from '../sale';
+import type { CardTaking } from '../tenders/card-taking';
+import type { Till } from '../till';
 import { MatchCount } from './pipes';
 import { compact } from './wording';
 
@@ -15,7 +18,11 @@ import { compact } from './wording';
   styleUrl: './tender-panel.component.scss',
 })
 export class TenderPanelComponent {
-  readonly page = input.required<PayatshopPage>();
+  @Input({ required: true }) sale!: Sale;
+  @Input({ required: true }) till!: Till;
+  @Input({ required: true }) cashTaking!: CashTaking;
+  @Input({ required: true }) cardTaking!: CardTaking;
+  protected readonly gv = inject(GlobalVarService);
   protected readonly note = [100, 50, 20, 10, 5];
   protected readonly coin = [2, 1, 0.5, 0.2, 0.1, 0.05];
   protected readonly numkeys = [
@@ -23,20 +30,19 @@ export class TenderPanelComponent {
     ['6', '7', '8', '9', '0'],
   ];
   protected readonly compact = compact;
-  protected readonly offersDrawer = offersDrawer;
   protected isTyping = false;
 
   protected get due() {
-    return dueOn(this.page().bill);
+    return dueOn(this.sale.bill);
   }
 
   /** Negative while money is still owed. */
   protected get change() {
-    return inCoins(this.page().cash - this.due);
+    return inCoins(this.cashTaking.cash - this.due);
   }
 
   protected get pad() {
-    return this.page().POS_options.cashpad ?? 'cashselect';
+    return this.till.POS_options.cashpad ?? 'cashselect';
   }
 
   protected coinLabel(value: number) {
@@ -44,17 +50,17 @@ export class TenderPanelComponent {
   }
 
   protected press(key: string) {
-    if (this.pad === 'dollarinput') this.page().numberclick_res(key);
-    else this.page().numberclick(key);
+    if (this.pad === 'dollarinput') this.cashTaking.numberclick_res(key);
+    else this.cashTaking.numberclick(key);
   }
 
   protected focusReceived() {
     this.isTyping = true;
-    this.page().draweropened = false;
+    this.till.draweropened = false;
   }
 
   protected leaveField() {
     this.isTyping = false;
-    this.page().doneReceived();
+    this.cashTaking.doneReceived();
   }
 }

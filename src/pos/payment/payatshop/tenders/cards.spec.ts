@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { TyroService } from '#ordering/cart/eftpos';
 import type { EftposClient, TransactionResult } from '#platform/payments';
 import { payoutEventsPath } from '#records';
+import { OpenPurchases } from '../../paycard/open-purchases';
 import { ABORT_PATIENCE_MS } from '../../paycard/paycard.page';
 import { dish, docketOf, payCash, tillOf } from '../pay.fixture';
 import { atTerminal, openCard, payByCard, reopen, withTerminal } from './tenders.fixture';
@@ -18,9 +19,13 @@ async function counter(eftPOS: 'servora' | 'tyro' | null) {
 it('takes a card by hand with its fee, which goes when the payment is reversed', async () => {
   const { till, page } = await counter(null);
   await payByCard(till, page);
-  expect(page.bill).toMatchObject({ total: 50.75, paydone: true, adjusttotal: [{ name: 'Card surcharge', rate: -1.5, amount: 0.75 }] });
-  await page.cancelbillFunc(0);
-  expect(page.bill).toMatchObject({ total: 50, paydone: false, adjusttotal: [] });
+  expect(page.sale.bill).toMatchObject({
+    total: 50.75,
+    paydone: true,
+    adjusttotal: [{ name: 'Card surcharge', rate: -1.5, amount: 0.75 }],
+  });
+  await page.refunding.cancelbillFunc(0);
+  expect(page.sale.bill).toMatchObject({ total: 50, paydone: false, adjusttotal: [] });
 });
 
 describe("on the platform's terminal", () => {
@@ -31,7 +36,7 @@ describe("on the platform's terminal", () => {
     expect(person.alerts).toEqual(['TRANSACTION FAILED\n[INSUFFICIENT] FUNDS']);
 
     await Promise.all([card.pay(), atTerminal(till, 'approve'), done]);
-    expect(page.bill.paid).toMatchObject([
+    expect(page.sale.bill.paid).toMatchObject([
       { type: 'Card', received: 50.75, payResponse: { eftPOSType: 'servora', transactionReference: 'o1' } },
     ]);
     const events = await till.project.db.list({ collection: payoutEventsPath('cafe1') });
@@ -41,7 +46,7 @@ describe("on the platform's terminal", () => {
   it.each([true, false])('prints the merchant copy if this device is to: %s', async merchantCopy => {
     const { till, page } = await counter('servora');
     till.gv.adsetting = { integratedReceipt: false, merchantCopy };
-    const printbill = vi.spyOn(page, 'printbill').mockReturnValue();
+    const printbill = vi.spyOn(page.slips, 'printbill').mockReturnValue();
     await payByCard(till, page);
     const copies = printbill.mock.calls.map(([, receipt]) => receipt);
     expect(copies).toEqual(merchantCopy ? [expect.stringContaining('MERCHANT COPY')] : []);
@@ -57,7 +62,7 @@ describe("on the platform's terminal", () => {
     expect(person.closings).toEqual([]);
     expect(till.project.cloud.terminals.waiting(till.project.id)).toHaveLength(1);
     await Promise.all([atTerminal(till, 'approve'), paying, done]);
-    expect(page.allpaid).toBe(true);
+    expect(page.sale.allpaid).toBe(true);
   });
 
   it('calls a purchase off', async () => {
@@ -87,7 +92,7 @@ describe("on the platform's terminal", () => {
     if (how === 'lost') till.project.misbehave('function', 'paymentServer', { outcome: 'cut' });
     const { card, done } = await openCard(till, page);
     await Promise.all([card.pay(), atTerminal(till, how === 'lost' ? 'approve' : how), done]);
-    expect(page.bill.paid).toMatchObject([{ received: 50.75 }]);
+    expect(page.sale.bill.paid).toMatchObject([{ received: 50.75 }]);
   });
 
   it('logs an answer without a result, and sends staff to the terminal', async () => {
@@ -108,9 +113,9 @@ describe("on the platform's terminal", () => {
     await Promise.all([atTerminal(till, 'approve'), paying]);
 
     const next = till.checkOut(docket);
-    await expect.poll(() => next.allpaid).toBe(true);
-    await expect.poll(() => next.openPurchases.list()).toEqual([]);
-    expect(next.bill.paid).toHaveLength(1);
+    await expect.poll(() => next.sale.allpaid).toBe(true);
+    await expect.poll(() => till.device.get(OpenPurchases).list()).toEqual([]);
+    expect(next.sale.bill.paid).toHaveLength(1);
   });
 
   it('asks before it adds a lost approval to a bill that was paid without it', async () => {
@@ -119,23 +124,23 @@ describe("on the platform's terminal", () => {
     const paying = card.pay();
     await atTerminal(till, 'late');
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     page.ionViewWillLeave();
     card.ngOnDestroy();
     await Promise.all([atTerminal(till, 'approve'), paying]);
 
-    const again = await reopen(till, page.billKey);
+    const again = await reopen(till, page.sale.billKey);
     await expect.poll(() => person.alerts.at(-1)).toContain('paid without it');
     await person.tap('It has been dealt with');
-    await expect.poll(() => again.openPurchases.list()).toEqual([]);
-    expect(again.bill.paid).toMatchObject([{ type: 'Cash' }]);
+    await expect.poll(() => till.device.get(OpenPurchases).list()).toEqual([]);
+    expect(again.sale.bill.paid).toMatchObject([{ type: 'Cash' }]);
   });
 });
 
 describe('on a Tyro terminal', () => {
   async function answering(result: TransactionResult) {
     const { till, page, person } = await counter('tyro');
-    page.POS_options.cardSurcharge = 0;
+    page.till.POS_options.cardSurcharge = 0;
     const answer: EftposClient['initiateRefund'] = ({ amount }, callbacks) =>
       callbacks.transactionCompleteCallback({ baseAmount: String(Number(amount) / 100), transactionReference: 'ty1', ...result });
     const { iclient } = till.device.get(TyroService);
@@ -149,10 +154,10 @@ describe('on a Tyro terminal', () => {
   it('counts a tip once, and refunds it once', async () => {
     const { page, refunds, done } = await answering({ result: 'APPROVED', tipAmount: '200' });
     await done;
-    expect(page.bill).toMatchObject({ tiptotal: 2, paid: [{ received: 50 }, { received: 2, tip: true }] });
-    await page.refundFunc(0);
+    expect(page.sale.bill).toMatchObject({ tiptotal: 2, paid: [{ received: 50 }, { received: 2, tip: true }] });
+    await page.refunding.refundFunc(0);
     expect(refunds.mock.calls[0][0].amount).toBe('5200');
-    expect(page.bill).toMatchObject({ total: 0, tiptotal: 0, paid: [{ refunded: 52, fullRefunded: true }, { fullRefunded: true }] });
+    expect(page.sale.bill).toMatchObject({ total: 0, tiptotal: 0, paid: [{ refunded: 52, fullRefunded: true }, { fullRefunded: true }] });
   });
 
   it.each(['purchase', 'refund'] as const)('sends staff to the terminal, once, after the till went down during a %s', async what => {
@@ -161,19 +166,19 @@ describe('on a Tyro terminal', () => {
     const started = vi.spyOn(iclient, what === 'refund' ? 'initiateRefund' : 'initiatePurchase').mockReturnValue();
     if (what === 'refund') {
       const payResponse = { result: 'APPROVED', eftPOSType: 'tyro' as const, transactionReference: 'ty1' };
-      await page.takeLatePayment({ amount: 50, surchargeAmount: 0, payResponse }, 0);
-      void page.refundFunc(0, 20);
+      await page.cardTaking.takeLatePayment({ amount: 50, surchargeAmount: 0, payResponse }, 0);
+      void page.refunding.refundFunc(0, 20);
     } else void (await openCard(till, page, 20)).card.pay();
     await expect.poll(() => started.mock.calls).toHaveLength(1);
 
-    const next = till.checkOut(docket);
+    till.checkOut(docket);
     await expect.poll(() => person.alerts.at(-1)).toMatch(/while the terminal was (taking|giving back) \$20\.\d\d/);
     await person.tap('OK');
-    await expect.poll(() => next.openPurchases.list()).toEqual([]);
+    await expect.poll(() => till.device.get(OpenPurchases).list()).toEqual([]);
   });
 
   it('does not let an unknown result pass in silence', async () => {
     const { page, person } = await answering({ result: 'UNKNOWN' });
-    expect([person.alerts, page.bill.paid]).toEqual([[UNKNOWN], undefined]);
+    expect([person.alerts, page.sale.bill.paid]).toEqual([[UNKNOWN], undefined]);
   });
 });

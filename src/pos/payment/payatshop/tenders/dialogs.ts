@@ -17,7 +17,7 @@ export const voucherPayModal = modal(() => import('../../voucher-pay/voucher-pay
 });
 
 /** Unlike other failures, this one must not ask staff to try again. */
-export function tellAfterRefund({ messages }: { messages: Messages }, what: string, error: unknown) {
+export function tellAfterRefund(messages: Messages, what: string, error: unknown) {
   console.warn(`After a refund, ${what}.`, error);
   messages.toast(`The refund is booked, but ${what}.`, { duration: 5000, color: 'danger' });
 }

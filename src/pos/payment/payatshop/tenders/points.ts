@@ -1,9 +1,11 @@
-import { within } from '#platform';
+import { inject } from '@angular/core';
+import { Database, type Held, within } from '#platform';
 import { amountText, type PaidEntry, referenceOf, roundToCent, type ShopGroup, shopGroupPath, shopPath, type SubBill } from '#records';
 import { grandTotalOf } from '#records/bills';
-import { ALREADY_EARNED, type Earning, earnPointModal, popUpModal } from '#rewards';
-import { askOnce, tellFailure } from '#ui';
-import type { PayatshopPage } from '../payatshop.page';
+import { ALREADY_EARNED, type Earning, earnPointModal, LoyaltyService, popUpModal } from '#rewards';
+import { askOnce, Dialogs, Messages, tellFailure } from '#ui';
+import type { Sale } from '../sale';
+import type { Till } from '../till';
 import { tellAfterRefund } from './dialogs';
 
 /** A refund does not wait longer than this to learn of the payment's points. */
@@ -20,83 +22,105 @@ const NOT_AVAILABLE: Refusal = { header: "It's not available with this transacti
 /** Staff are told the fraction too, which the customer does not get. */
 const pointsOffered = (amount: number, { rewardRate = 0 }: ShopGroup) => roundToCent(Math.floor(amount) * rewardRate);
 
-const earningOf = ({ loyaltyService, docket }: PayatshopPage, groupId: string | null | undefined, entry: PaidEntry) =>
-  loyaltyService.findTransactionByPspReference(groupId, docket.detail.shopkey, referenceOf(entry));
+/** The reward points of a payment. */
+export class Points {
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly loyaltyService = inject(LoyaltyService);
 
-/** All that was paid on a sub-bill has earned under one of its payments, mostly the first. */
-async function earnedWith(page: PayatshopPage, groupId: string | null | undefined, entry: PaidEntry, { paid = [] }: SubBill) {
-  const payments = new Map([entry, ...paid].map(payment => [referenceOf(payment), payment]));
-  for (const payment of groupId ? payments.values() : []) if (await earningOf(page, groupId, payment)) return payment;
-  return undefined;
-}
+  constructor(
+    private readonly sale: Sale,
+    private readonly till: Till,
+    private readonly held: Held,
+  ) {}
 
-/** Checks whether a paid sub-bill can earn points, and has them collected. */
-export async function offerPoints(page: PayatshopPage, bill: SubBill) {
-  try {
-    const found = await page.held.latest('checking points', earningOn(page, bill));
-    if (!found) return;
-    if ('header' in found) await askOnce(page.held, 'points', () => page.messages.alert(found));
-    else if (await staffProceed(page, found)) await page.openPointEarnModal(found);
-  } catch (error) {
-    tellFailure(page.messages, 'The reward points could not be checked.', error);
+  get areOffered() {
+    return !!this.sale.bill.paydone && !!this.till.shop.testfeature?.rewards;
   }
-}
 
-/** The earning, or what stands in its way. Some obstacles are not told. */
-async function earningOn(page: PayatshopPage, bill: SubBill): Promise<Earning | Refusal | undefined> {
-  const amount = bill.total ? grandTotalOf(bill) : 0;
-  const [first] = bill.paid ?? [];
-  const pspReference = first && referenceOf(first);
-  if (!first?.payResponse) return NOT_AVAILABLE;
-  if (first.payResponse.result !== 'APPROVED') return undefined;
-  if (!pspReference) return NOT_AVAILABLE;
-  const shopId = page.docket.detail.shopkey;
-  const shopData = await page.db.get(shopPath(shopId));
-  if (!shopData) return undefined;
+  /** Checks whether a paid sub-bill can earn points, and has them collected. */
+  async openPointConfirmModal(bill: SubBill) {
+    try {
+      const found = await this.held.latest('checking points', this.earningOn(bill));
+      if (!found) return;
+      if ('header' in found) await askOnce(this.held, 'points', () => this.messages.alert(found));
+      else if (await this.staffProceed(found)) await this.openPointEarnModal(found);
+    } catch (error) {
+      tellFailure(this.messages, 'The reward points could not be checked.', error);
+    }
+  }
 
-  const { shopGroupId } = shopData;
-  const group = shopGroupId ? await page.db.get(shopGroupPath(shopGroupId)) : undefined;
-  if (!shopGroupId || !group?.shopKeys?.includes(shopId))
-    return { header: 'Reward Setting Not Found', message: 'You need to create a shop group to use the reward feature.' };
-  if (!group.loyaltyEnabled)
-    return { header: 'Loyalty Feature Not Enabled', message: 'You need to enable the loyalty feature to use the reward points.' };
-  if (shopData.testfeature?.rewards === false) return undefined;
-  if (pointsOffered(amount, group) <= 0)
-    return { header: 'No Reward Points Earned', message: 'The total paid amount is not enough to earn reward points.' };
-  if ((group.minimumPurchase ?? 0) > amount) return undefined;
-  if (await earningOf(page, shopGroupId, first))
-    return { header: 'Reward Points Already Earned', message: ALREADY_EARNED, buttons: ['Confirm'] };
-  return { totalPaid: amountText(amount), source: first.type, pspReference, shopId, shopData, shopGroupId, shopGroupData: group };
-}
+  /** The earning, or what stands in its way. Some obstacles are not told. */
+  private async earningOn(bill: SubBill): Promise<Earning | Refusal | undefined> {
+    const { db } = this;
+    const amount = bill.total ? grandTotalOf(bill) : 0;
+    const [first] = bill.paid ?? [];
+    const pspReference = first && referenceOf(first);
+    if (!first?.payResponse) return NOT_AVAILABLE;
+    if (first.payResponse.result !== 'APPROVED') return undefined;
+    if (!pspReference) return NOT_AVAILABLE;
+    const shopId = this.sale.docket.detail.shopkey;
+    const shopData = await db.get(shopPath(shopId));
+    if (!shopData) return undefined;
 
-async function staffProceed({ dialogs, held }: PayatshopPage, { totalPaid, shopGroupData }: Earning) {
-  const { data } = await dialogs.open(held, popUpModal, {
-    title: 'Reward Points',
-    content: `Total Paid: $${totalPaid} (${pointsOffered(Number(totalPaid), shopGroupData)}P)`,
-    leftButtonText: 'Cancel',
-    leftButtonResObject: 'cancelled',
-    rightButtonText: 'Proceed',
-    rightButtonResObject: 'confirmed',
-  });
-  return data === 'confirmed';
-}
+    const { shopGroupId } = shopData;
+    const group = shopGroupId ? await db.get(shopGroupPath(shopGroupId)) : undefined;
+    if (!shopGroupId || !group?.shopKeys?.includes(shopId))
+      return { header: 'Reward Setting Not Found', message: 'You need to create a shop group to use the reward feature.' };
+    if (!group.loyaltyEnabled)
+      return { header: 'Loyalty Feature Not Enabled', message: 'You need to enable the loyalty feature to use the reward points.' };
+    if (shopData.testfeature?.rewards === false) return undefined;
+    if (pointsOffered(amount, group) <= 0)
+      return { header: 'No Reward Points Earned', message: 'The total paid amount is not enough to earn reward points.' };
+    if ((group.minimumPurchase ?? 0) > amount) return undefined;
+    if (await this.earningOf(shopGroupId, first))
+      return { header: 'Reward Points Already Earned', message: ALREADY_EARNED, buttons: ['Confirm'] };
+    return { totalPaid: amountText(amount), source: first.type, pspReference, shopId, shopData, shopGroupId, shopGroupData: group };
+  }
 
-export async function collectPoints({ dialogs, held }: PayatshopPage, earning: Earning) {
-  await dialogs.open(held, earnPointModal, earning);
-}
+  private async staffProceed({ totalPaid, shopGroupData }: Earning) {
+    const { data } = await this.dialogs.open(this.held, popUpModal, {
+      title: 'Reward Points',
+      content: `Total Paid: $${totalPaid} (${pointsOffered(Number(totalPaid), shopGroupData)}P)`,
+      leftButtonText: 'Cancel',
+      leftButtonResObject: 'cancelled',
+      rightButtonText: 'Proceed',
+      rightButtonResObject: 'confirmed',
+    });
+    return data === 'confirmed';
+  }
 
-/** What staff are told before they refund a payment. Whatever is wrong with the points must not stop a refund. */
-export async function pointsNotice(page: PayatshopPage, entry: PaidEntry) {
-  const earning = await within(LOOK_UP_MS, earnedWith(page, page.shop.shopGroupId, entry, page.bill)).catch(() => undefined);
-  return earning ? 'This transaction has rewards history. It will be cancelled as well.' : '';
-}
+  async openPointEarnModal(earning: Earning) {
+    await this.dialogs.open(this.held, earnPointModal, earning);
+  }
 
-export async function cancelPointsOf(page: PayatshopPage, bill: SubBill, entry: PaidEntry, refunded: number) {
-  const { loyaltyService, shop, docket } = page;
-  try {
-    const earned = await earnedWith(page, shop.shopGroupId, entry, bill);
-    if (earned) await loyaltyService.cancelPoints(shop.shopGroupId, docket.detail.shopkey, refunded, entry.type, referenceOf(earned));
-  } catch (error) {
-    tellAfterRefund(page, 'its reward points were not cancelled', error);
+  /** What staff are told before they refund a payment. Whatever is wrong with the points must not stop a refund. */
+  async noticeFor(entry: PaidEntry) {
+    const earning = await within(LOOK_UP_MS, this.earnedWith(entry, this.sale.bill)).catch(() => undefined);
+    return earning ? 'This transaction has rewards history. It will be cancelled as well.' : '';
+  }
+
+  async cancelOf(bill: SubBill, entry: PaidEntry, refunded: number) {
+    const { shopGroupId } = this.till.shop;
+    const { shopkey } = this.sale.docket.detail;
+    try {
+      const earned = await this.earnedWith(entry, bill);
+      if (earned) await this.loyaltyService.cancelPoints(shopGroupId, shopkey, refunded, entry.type, referenceOf(earned));
+    } catch (error) {
+      tellAfterRefund(this.messages, 'its reward points were not cancelled', error);
+    }
+  }
+
+  private earningOf(groupId: string | null | undefined, entry: PaidEntry) {
+    return this.loyaltyService.findTransactionByPspReference(groupId, this.sale.docket.detail.shopkey, referenceOf(entry));
+  }
+
+  /** All that was paid on a sub-bill has earned under one of its payments, mostly the first. */
+  private async earnedWith(entry: PaidEntry, { paid = [] }: SubBill) {
+    const { shopGroupId } = this.till.shop;
+    const payments = new Map([entry, ...paid].map(payment => [referenceOf(payment), payment]));
+    for (const payment of shopGroupId ? payments.values() : []) if (await this.earningOf(shopGroupId, payment)) return payment;
+    return undefined;
   }
 }

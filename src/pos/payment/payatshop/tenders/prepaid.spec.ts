@@ -44,9 +44,9 @@ describe('a gift card', () => {
     expect(await balance()).toBe('50.00');
 
     const allow = till.project.refuse('write', 'bill');
-    await page.done();
+    await page.finishing.done();
     allow();
-    await page.done();
+    await page.finishing.done();
     expect(await balance()).toBe('20.00');
     expect(await db.list({ collection: billsPath })).toMatchObject([{ data: { data: [{ paid: [{ status: 'paid' }] }] } }]);
   });
@@ -55,9 +55,9 @@ describe('a gift card', () => {
     const { till, page, balance } = await counter({ 'giftcard/g': giftcard() });
     await payByGiftcard(till, page);
     till.project.refuse('write', 'bill');
-    await page.done();
+    await page.finishing.done();
     expect(await balance()).toBe('20.00');
-    page.resetFunc();
+    page.clearing.resetFunc();
     await expect.poll(balance).toBe('50.00');
   });
 
@@ -65,11 +65,11 @@ describe('a gift card', () => {
     const { till, page, balance } = await counter({ 'giftcard/g': giftcard() });
     await payByGiftcard(till, page);
     const other = till.checkOut(docket);
-    await other.loadbill();
-    await page.done();
-    other.splitbill = page.splitbill;
-    await other.cancelbillFunc(0);
-    expect([other.paid, await balance()]).toEqual([0, '20.00']);
+    await other.recall.loadbill();
+    await page.finishing.done();
+    other.sale.splitbill = page.sale.splitbill;
+    await other.refunding.cancelbillFunc(0);
+    expect([other.sale.paid, await balance()]).toEqual([0, '20.00']);
   });
 
   it.each([true, false])(
@@ -78,15 +78,15 @@ describe('a gift card', () => {
       const { till, page, db, balance, person } = await counter({ 'giftcard/g': giftcard() });
       await payByGiftcard(till, page);
       const allow = till.project.refuse('write', 'bill');
-      await page.done();
+      await page.finishing.done();
       allow();
-      await till.checkOut(docket).refundGiftcard(page.bill.paid![0]);
+      await till.checkOut(docket).prepaid.refundGiftcard(page.sale.bill.paid![0]);
       // As the board does all the time.
       await till.device.db.get(orderPath('o1'));
       await till.device.db.setConnected(online);
-      await page.done();
+      await page.finishing.done();
       expect(person.alerts.at(-1)).toContain('Gift Card Removed');
-      expect([page.paid, await balance(), await db.list({ collection: billsPath })]).toEqual([0, '50.00', []]);
+      expect([page.sale.paid, await balance(), await db.list({ collection: billsPath })]).toEqual([0, '50.00', []]);
     },
   );
 
@@ -97,11 +97,11 @@ describe('a gift card', () => {
     const { till, page, db, balance, person } = await counter({ 'giftcard/g': giftcard() });
     await payByGiftcard(till, page);
     const allow = till.project.refuse('write', 'bill');
-    await page.done();
+    await page.finishing.done();
     allow();
-    const [entry] = page.bill.paid!;
+    const [entry] = page.sale.bill.paid!;
     await till.device.db.setConnected(false);
-    await page.done();
+    await page.finishing.done();
     const other = await deviceOn(till.project, { uid: 'sam' });
     await other.get(AuthDataService).inituser();
     await other.get(GiftcardService).doRefundGiftcard({ ...entry, refund }, ['o1']);
@@ -112,12 +112,12 @@ describe('a gift card', () => {
     expect([(await db.get<Order>(orderPath('o1')))?.orderinfo.paid ?? null, await balance()]).toEqual([null, '50.00']);
 
     const again = till.checkOut(docket);
-    await expect.poll(() => again.paid).toBe(30);
-    await again.done();
-    expect([again.paid, person.alerts.at(-1)]).toEqual([0, expect.stringContaining('Gift Card Removed')]);
+    await expect.poll(() => again.sale.paid).toBe(30);
+    await again.finishing.done();
+    expect([again.sale.paid, person.alerts.at(-1)]).toEqual([0, expect.stringContaining('Gift Card Removed')]);
     expect(await db.list({ collection: billsPath })).toMatchObject([{ data: { data: [{ paid: [] }] } }]);
     payCash(again);
-    await again.done();
+    await again.finishing.done();
     expect(await db.list({ collection: billsPath })).toMatchObject([{ data: { data: [{ paid: [{ type: 'Cash' }] }] } }]);
     expect(await balance()).toBe('50.00');
   });
@@ -126,7 +126,7 @@ describe('a gift card', () => {
     const { till, page, db, balance } = await counter({ 'giftcard/g': giftcard() });
     await payByGiftcard(till, page);
     const allow = till.project.refuse('write', 'bill');
-    await page.done();
+    await page.finishing.done();
     page.ngOnDestroy();
     allow();
     const restarted = till.device.get(OvertakenBills);
@@ -143,7 +143,7 @@ describe('a gift card', () => {
     const elsewhere = other.make(PayatshopPage);
     elsewhere.ngOnInit();
     payCash(elsewhere);
-    await elsewhere.done();
+    await elsewhere.finishing.done();
     for (let turn = 0; turn < 2; turn++) await restarted.settle('cafe1');
     expect([await balance(), (await db.list({ collection: billsPath })).length]).toEqual(['50.00', 1]);
   });
@@ -153,7 +153,7 @@ describe('a gift card', () => {
     payCash(page, 4);
     await payByGiftcard(till, page);
     const allow = till.project.refuse('write', 'bill');
-    await page.done();
+    await page.finishing.done();
     page.ngOnDestroy();
     allow();
     await db.delete(giftcardPath('g'));
@@ -166,9 +166,9 @@ describe('a gift card', () => {
     const { till, page, db, person } = await counter({ 'giftcard/g': giftcard() });
     payCash(page, 4);
     await payByGiftcard(till, page);
-    await page.keepPayments();
+    await page.storing.keepPayments();
     await db.update(orderPath('o1'), { 'orderinfo.paid': 'paid', 'orderinfo.billKey': 'b2' });
-    await Promise.all([page.backButtonFunc(true), person.tap('Just exit')]);
+    await Promise.all([page.leaving.backButtonFunc(true), person.tap('Just exit')]);
     for (let turn = 0; turn < 2; turn++) await till.device.get(OvertakenBills).settle('cafe1');
     expect(person.alerts).toEqual([expect.stringContaining('please give $4.00 back')]);
   });
@@ -187,11 +187,11 @@ describe('a gift card', () => {
   it('gets a refund at once, and nothing more when the payment is then reversed', async () => {
     const { till, page, db, balance } = await counter({ 'giftcard/g': giftcard() });
     await payByGiftcard(till, page);
-    await page.done();
-    const again = await reopen(till, page.billKey);
-    await again.refundFunc(0);
+    await page.finishing.done();
+    const again = await reopen(till, page.sale.billKey);
+    await again.refunding.refundFunc(0);
     expect(await balance()).toBe('50.00');
-    await again.cancelbillFunc(0);
+    await again.refunding.cancelbillFunc(0);
     expect(await balance()).toBe('50.00');
     expect(await db.list({ collection: giftcardLogPath('g') })).toMatchObject([{ data: { status: 'cancel' } }]);
   });
@@ -199,9 +199,11 @@ describe('a gift card', () => {
 
 describe('a voucher', () => {
   it('goes to one of two tills that use it at once', async () => {
-    const { till, page } = await counter({ 'voucher/v': voucher() });
+    const { till } = await counter({ 'voucher/v': voucher() });
     const other = (await deviceOn(till.project, { uid: 'sam' })).get(VoucherService);
-    const uses = [page.voucherService, other].map((service, at) => service.updateUsage([{ id: 'v', received: 20, usageKey: `key${at}` }]));
+    const uses = [till.device.get(VoucherService), other].map((service, at) =>
+      service.updateUsage([{ id: 'v', received: 20, usageKey: `key${at}` }]),
+    );
     const outcomes = await Promise.all(
       uses.map(use =>
         use.then(
@@ -225,15 +227,15 @@ describe('a voucher', () => {
   ])('with %o gives %s', async (fields, outcome) => {
     const { till, page, person } = await counter({ 'voucher/v': voucher(fields) });
     await payByVoucher(till, page);
-    expect(page.bill.paid?.[0].received ?? person.alerts[0].split('\n')[0]).toBe(outcome);
+    expect(page.sale.bill.paid?.[0].received ?? person.alerts[0].split('\n')[0]).toBe(outcome);
   });
 
   it.each([true, false])('is used only if it is still on the bill (%s)', async stays => {
     const { till, page, db } = await counter({ 'voucher/v': voucher() });
     await payByVoucher(till, page);
-    if (!stays) await page.cancelbillFunc(0);
+    if (!stays) await page.refunding.cancelbillFunc(0);
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     expect([(await db.list({ collection: billsPath })).length, (await db.get<Voucher>(voucherPath('v')))?.used]).toEqual([1, stays]);
   });
 });
@@ -246,7 +248,7 @@ it.each([
   const { till, page, db, person } = await counter({ 'giftcard/g': giftcard(), 'voucher/v': voucher({ amount: 30 }) });
   await pay(till, page);
   await db.update(path, spent);
-  await page.done();
+  await page.finishing.done();
   expect(person.alerts[0]).toContain(header);
-  expect([page.allpaid, page.paid, await db.list({ collection: billsPath })]).toEqual([false, 0, []]);
+  expect([page.sale.allpaid, page.sale.paid, await db.list({ collection: billsPath })]).toEqual([false, 0, []]);
 });

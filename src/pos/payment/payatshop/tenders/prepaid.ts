@@ -1,47 +1,230 @@
-// Gift cards and vouchers as tenders. `settling.ts` charges them.
-import { inCents, type PaidEntry, randomKey, voucherValue } from '#records';
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { Database, type Held, within } from '#platform';
+import { inCents, moneyText, type PaidEntry, randomKey, type SubBill, voucherValue } from '#records';
 import { paidOn, withTenders } from '#records/bills';
-import type { PayatshopPage } from '../payatshop.page';
+import type { GiftcardPayment, PaymentRefusal } from '#records/giftcards';
+import { EXPIRED, GiftcardRefused, GiftcardService } from '#rewards/giftcards';
+import { type AlertOptions, Dialogs, Messages, tellFailure } from '#ui';
+import type { GiftcardReturned } from '../../charged-giftcards';
+import { deactivated, NO_AMOUNT } from '../../giftcard-pay/refusals';
+import { voucherAlerts } from '../../voucher-pay/refusals';
+import { VoucherRefused, VoucherService } from '../../voucher-pay/voucher.service';
+import type { Books } from '../books';
+import type { Sale } from '../sale';
+import type { Splitting } from '../splitting';
+import type { Till } from '../till';
 import { giftcardPayModal, voucherPayModal } from './dialogs';
-import { tendersOf } from './settling';
 
-const refuse = (page: PayatshopPage, header: string, message: string) => void page.messages.alert({ header, message });
+const SERVER_PATIENCE_MS = 15_000;
 
-function take(page: PayatshopPage, entry: PaidEntry) {
-  page.bill = withTenders(page.bill, entry);
-  page.checkpaid();
+export const tendersOf = (bills: SubBill[], type: PaidEntry['type']) =>
+  bills.flatMap(bill => bill.paid ?? []).filter(entry => entry.type === type);
+
+function whyRefused({ isActivated, deactivatedDetail, expired, balance }: PaymentRefusal): AlertOptions {
+  if (!isActivated) return deactivated(deactivatedDetail);
+  if (expired) return EXPIRED;
+  return Number(balance) > 0 ? { ...NO_AMOUNT, message: `The gift card holds only ${moneyText(balance)}.` } : NO_AMOUNT;
 }
 
-export async function askForGiftcard(page: PayatshopPage) {
-  const { bill, splitbill, refundGiftcardArr } = page;
-  if (page.requirePrice) return page.requirePriceWarning();
-  if (tendersOf([bill], 'GiftCard').length) return refuse(page, 'Gift Card Error', 'You can only use one gift card per payment.');
+/** Gift cards and vouchers. They stand on the bill at once, but are charged only when it is stored. */
+export class Prepaid {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly giftcardService = inject(GiftcardService);
+  private readonly voucherService = inject(VoucherService);
 
-  const { data } = await page.dialogs.open(page.held, giftcardPayModal, {
-    total: bill.total,
-    paid: paidOn(bill),
-    splitbill,
-    refundGiftcardArr,
-  });
-  if (!data) return;
-  const { docId, paidPrice, ...card } = data;
-  take(page, { type: 'GiftCard', id: docId, received: Number(paidPrice), ...card, status: 'unpaid', paidLogId: page.db.newId() });
-}
+  /** Gift-card payments that were taken off the bill. They go back to their cards when it is stored. */
+  refundGiftcardArr: PaidEntry[] = [];
+  /** The keys of the gift-card and voucher tenders that this page has sent to the server. */
+  private readonly presentedTenders = new Set<string>();
 
-export async function askForVoucher(page: PayatshopPage) {
-  if (page.requirePrice) return page.requirePriceWarning();
-  if (tendersOf([page.bill], 'Voucher').length)
-    return refuse(page, 'Voucher Already Used', 'The voucher has already been used.\nThe voucher can only be used once per payment.');
+  constructor(
+    private readonly sale: Sale,
+    private readonly till: Till,
+    private readonly splitting: Splitting,
+    private readonly books: Books,
+    private readonly held: Held,
+  ) {}
 
-  const voucher = (await page.dialogs.open(page.held, voucherPayModal, {})).data?.voucher;
-  if (!voucher) return;
-  const { id, code, type, percentage, minUsageAmount } = voucher;
-  const { total } = page.bill;
-  if (minUsageAmount && inCents(total) < inCents(minUsageAmount))
-    return refuse(page, 'Minimum Spend Required', `This voucher cannot be used for purchases below $${minUsageAmount}.`);
-  if (tendersOf(page.splitbill, 'Voucher').some(entry => entry.code === code))
-    return refuse(page, 'Voucher Already Used', 'The voucher has already been used in another split.');
+  private get canTake() {
+    const { bill, onlinepay, paidbefore } = this.sale;
+    return !onlinepay && !paidbefore && !bill.paydone;
+  }
 
-  const worth = { received: voucherValue(voucher, total), percentage: type === 'percent' ? percentage : null };
-  take(page, { type: 'Voucher', id, code, barcodeNumber: code, ...worth, status: 'unpaid', usageKey: randomKey() });
+  get offersGiftcard() {
+    return this.canTake && !!(this.till.shop.testfeature?.giftcard || this.gv.user?.developer);
+  }
+
+  get offersVoucher() {
+    return this.canTake && !!this.till.shop.testfeature?.voucher;
+  }
+
+  /** How many gift-card payments were added on this visit. */
+  get giftcardPayCount() {
+    return this.sale.paidbefore ? 0 : tendersOf(this.sale.splitbill, 'GiftCard').length;
+  }
+
+  get isOnBill() {
+    return (['GiftCard', 'Voucher'] as const).some(type => tendersOf(this.sale.splitbill, type).length);
+  }
+
+  async openGiftCardPayModal() {
+    const { refundGiftcardArr } = this;
+    const { bill, splitbill, requirePrice } = this.sale;
+    if (requirePrice) return this.sale.requirePriceWarning();
+    if (tendersOf([bill], 'GiftCard').length) return this.refuse('Gift Card Error', 'You can only use one gift card per payment.');
+
+    const { total } = bill;
+    const { data } = await this.dialogs.open(this.held, giftcardPayModal, { total, paid: paidOn(bill), splitbill, refundGiftcardArr });
+    if (!data) return;
+    const { docId, paidPrice, ...card } = data;
+    this.take({ type: 'GiftCard', id: docId, received: Number(paidPrice), ...card, status: 'unpaid', paidLogId: this.db.newId() });
+  }
+
+  async openVoucherPayModal() {
+    const { sale } = this;
+    if (sale.requirePrice) return sale.requirePriceWarning();
+    if (tendersOf([sale.bill], 'Voucher').length)
+      return this.refuse('Voucher Already Used', 'The voucher has already been used.\nThe voucher can only be used once per payment.');
+
+    const voucher = (await this.dialogs.open(this.held, voucherPayModal, {})).data?.voucher;
+    if (!voucher) return;
+    const { id, code, type, percentage, minUsageAmount } = voucher;
+    const { total } = sale.bill;
+    if (minUsageAmount && inCents(total) < inCents(minUsageAmount))
+      return this.refuse('Minimum Spend Required', `This voucher cannot be used for purchases below $${minUsageAmount}.`);
+    if (tendersOf(sale.splitbill, 'Voucher').some(entry => entry.code === code))
+      return this.refuse('Voucher Already Used', 'The voucher has already been used in another split.');
+
+    const worth = { received: voucherValue(voucher, total), percentage: type === 'percent' ? percentage : null };
+    this.take({ type: 'Voucher', id, code, barcodeNumber: code, ...worth, status: 'unpaid', usageKey: randomKey() });
+  }
+
+  private refuse(header: string, message: string) {
+    void this.messages.alert({ header, message });
+  }
+
+  private take(entry: PaidEntry) {
+    this.sale.bill = withTenders(this.sale.bill, entry);
+    this.sale.checkpaid();
+  }
+
+  // Charging
+
+  /** Settles them before the bill is stored. False when it must not be stored; staff have been told why. Each step can be repeated without charging twice. */
+  async giftcardPay(orderkeyArr: string[], ordernoArr: string[], shopkey = this.sale.docket.detail.shopkey): Promise<boolean> {
+    try {
+      for (const entry of this.refundGiftcardArr) await this.giveBack(entry);
+      for (const entry of tendersOf(this.sale.splitbill, 'GiftCard'))
+        if (entry.status === 'unpaid' && !entry.refund && !(await this.charge(entry, { orderkeyArr, ordernoArr, shopkey }))) return false;
+      // Last, because a voucher cannot be given back.
+      return await this.useVouchers();
+    } catch (error) {
+      tellFailure(this.messages, 'The gift card or voucher was not settled.', error);
+      return false;
+    }
+  }
+
+  /** `sale` is what the card's log says of it. */
+  private async charge(entry: PaidEntry, sale: Pick<GiftcardPayment, 'orderkeyArr' | 'ordernoArr' | 'shopkey'>) {
+    const { id = '', received, paidLogId = this.db.newId() } = entry;
+    const presented = { ...entry, paidLogId };
+    this.replace(other => other === entry, presented);
+    this.presentedTenders.add(paidLogId);
+    const isThis = (other: PaidEntry) => other.paidLogId === paidLogId;
+    try {
+      await this.onServer(() => this.giftcardService.pay({ ...sale, id, paidLogId, giftcardPaid: String(received) }));
+      this.replace(isThis, { ...presented, status: 'paid' });
+      return true;
+    } catch (error) {
+      if (!(error instanceof GiftcardRefused)) throw error;
+      return this.takeOff(isThis, whyRefused(error.refusal));
+    }
+  }
+
+  private async useVouchers() {
+    // Those of a stored bill were used when it was stored.
+    const usages = tendersOf(this.sale.paidbefore ? [] : this.sale.splitbill, 'Voucher').flatMap(({ id, received, usageKey }) =>
+      id && !this.presentedTenders.has(usageKey ?? id) ? { id, received, usageKey } : [],
+    );
+    try {
+      if (usages.length) await this.onServer(() => this.voucherService.updateUsage(usages));
+      for (const { id, usageKey } of usages) this.presentedTenders.add(usageKey ?? id);
+      return true;
+    } catch (error) {
+      if (!(error instanceof VoucherRefused)) throw error;
+      return this.takeOff(({ type, id }) => type === 'Voucher' && id === error.id, voucherAlerts[error.error]);
+    }
+  }
+
+  /** A bill that counted it as paid would be short of that money. */
+  dropReturned({ paidLogId }: GiftcardReturned) {
+    this.takeOff(entry => entry.paidLogId === paidLogId, {
+      header: 'Gift Card Removed',
+      message: 'This gift card was taken off the bill on another device, and has its money back.',
+    });
+  }
+
+  private takeOff(isRefused: (entry: PaidEntry) => boolean, why: AlertOptions) {
+    const at = this.sale.splitbill.findIndex(bill => bill.paid?.some(isRefused));
+    this.replace(isRefused);
+    this.sale.checkpaid();
+    if (at >= 0) this.splitting.switchBill(at);
+    void this.messages.alert(why);
+    return false;
+  }
+
+  private replace(isMeant: (entry: PaidEntry) => boolean, ...by: PaidEntry[]) {
+    this.sale.splitbill = this.sale.splitbill.map(bill =>
+      bill.paid?.some(isMeant) ? { ...bill, paid: bill.paid.flatMap(entry => (isMeant(entry) ? by : entry)) } : bill,
+    );
+  }
+
+  // Giving back
+
+  mayBeCharged({ status, paidLogId }: PaidEntry) {
+    return !!paidLogId && (status === 'paid' || this.presentedTenders.has(paidLogId));
+  }
+
+  isUsed({ type, usageKey = '' }: PaidEntry) {
+    return type === 'Voucher' && (!!this.books.storedBill || this.presentedTenders.has(usageKey));
+  }
+
+  /** Gives a gift card its money back. False when that could not be done; staff have been told. */
+  async refundGiftcard(entry: PaidEntry) {
+    try {
+      if (this.mayBeCharged(entry)) await this.messages.while(this.giveBack(entry), 'Processing...');
+      // A till that went down while it was charging the card may have left this tender in a saved bill.
+      else this.giveBack(entry).catch(() => undefined);
+      return true;
+    } catch (error) {
+      tellFailure(this.messages, 'The gift card did not get its money back.', error);
+      return false;
+    }
+  }
+
+  /**
+   * Returns a payment to its card. Of one whose charge got no answer, only the card's log knows whether there is anything to return.
+   * Tills share the tenders of a bill that is saved on the server, and another may have completed it: then the payment stands.
+   */
+  private async giveBack(entry: PaidEntry) {
+    const unstoredOrders = this.books.storedBill ? [] : this.sale.docket.orderkeyArr;
+    await this.onServer(() => this.giftcardService.doRefundGiftcard(entry, unstoredOrders));
+    this.refundGiftcardArr = this.refundGiftcardArr.filter(queued => queued !== entry);
+  }
+
+  /** Before a reset. A stored bill goes on holding its gift cards' money until it is stored anew; any other may never be stored. */
+  checkGiftcardPayExist() {
+    const entries = tendersOf(this.sale.splitbill, 'GiftCard');
+    this.refundGiftcardArr.push(...entries.filter(entry => this.mayBeCharged(entry)));
+    if (!this.books.storedBill) for (const entry of entries) void this.refundGiftcard(entry);
+  }
+
+  private async onServer(work: () => Promise<void>) {
+    if (this.db.offline) throw Object.assign(new Error('There is no connection.'), { code: 'unavailable' });
+    await within(SERVER_PATIENCE_MS, work());
+  }
 }

@@ -1,103 +1,122 @@
-// What staff are asked before money goes back.
+import { inject } from '@angular/core';
+import type { Held } from '#platform';
 import { inCents, moneyText, typedAmount } from '#records';
-import { askOnce, type Question } from '#ui';
+import { askOnce, Messages, type Question } from '#ui';
 import { askPasscode } from '#ui/passcode';
-import type { PayatshopPage } from '../payatshop.page';
 import { fullRefundOf, refundableOf, refundChoices, tipOf } from '../rules/refund';
-import { recoverRefunds } from './lost-refunds';
-import { pointsNotice } from './points';
+import type { Sale } from '../sale';
+import type { Till } from '../till';
+import type { Points } from './points';
+import type { Refunding } from './refunding';
 
 const REASON_FIELD = { refundReason: { placeholder: 'option) refund reason' } };
 
-/** An answer is about the payments as they were shown. It does not count when another till has changed them meanwhile. */
-async function ask<Answer>(page: PayatshopPage, question: () => Question<Answer>) {
-  const { paid } = page.bill;
-  const answer = await askOnce(page.held, 'refund', question);
-  if (page.bill.paid === paid) return answer;
-  page.presentToast('The payments have just changed. Please check them again.', 4000);
-  return undefined;
-}
+/** What staff are asked before money goes back. */
+export class RefundQuestions {
+  private readonly messages = inject(Messages);
 
-async function passesLock(page: PayatshopPage, header: string, placeholder: string) {
-  const code = page.codes?.password_clearbill;
-  if (!page.shop.lockClearRemoveBill || !code) return true;
-  return !!(await ask(page, () => askPasscode(page.messages, { header, placeholder, code, wrong: 'Password is incorrect' })));
-}
+  constructor(
+    private readonly sale: Sale,
+    private readonly till: Till,
+    private readonly points: Points,
+    private readonly refunding: Refunding,
+    private readonly held: Held,
+  ) {}
 
-export async function askToRefund(page: PayatshopPage) {
-  if (await passesLock(page, 'Enter Password for Refund', 'Password for refund')) await page.refundStart();
-}
-
-export async function choosePayment(page: PayatshopPage) {
-  const buttons = refundChoices(page.bill.paid ?? []);
-  if (!buttons.length) return page.presentToast('There are no payments to refund.');
-  const index =
-    buttons.length === 1 ? buttons[0].value : await ask(page, () => page.messages.sheet({ header: 'Select a payment to refund', buttons }));
-  if (index !== undefined) await page.doRefund(index);
-}
-
-export async function chooseExtent(page: PayatshopPage, index: number) {
-  const { messages } = page;
-  const { paid = [] } = page.bill;
-  if (!fullRefundOf(paid, index)) return page.presentToast('This payment has been refunded in full.');
-  const [notice] = await Promise.all([pointsNotice(page, paid[index]), recoverRefunds(page, [paid[index]])]);
-  if (page.bill.paid !== paid) return;
-
-  page.refundReason = null;
-  const full = `Full Refund${tipOf(paid, index) ? ' (inc Tip)' : ''}`;
-  const extent = await ask(page, () => messages.sheet({ header: 'Refund Option', buttons: [full, 'Partial Refund', 'Cancel'] }));
-  if (extent === 'Partial Refund') return page.partialRefund(index, notice);
-  if (extent !== full) return;
-
-  const message = `Providing a refund reason will assist your settlement team. ${notice}`;
-  const answer = await ask(page, () =>
-    messages.form({ header: 'Refund Reason (Option)', message, fields: REASON_FIELD, buttons: ['Cancel', 'Refund'] }),
-  );
-  if (!answer) return;
-  page.refundReason = answer.values.refundReason.trim() || null;
-  await page.refundFunc(index);
-}
-
-export async function askAmount(page: PayatshopPage, index: number, notice: string): Promise<void> {
-  const { messages } = page;
-  const { paid = [] } = page.bill;
-  if (paid[index].type === 'GiftCard') {
-    const message = 'In the case of Gift Cards, partial refund is not possible \nOnly full refund is possible.';
-    return void messages.alert({ header: 'Refund GiftCard Alert', message });
-  }
-  if (tipOf(paid, index)) {
-    const message = 'You can only issue a full refund if the payment includes a tip';
-    if (await ask(page, () => messages.confirm({ header: 'Cannot partial Refund', message, ok: 'Ok, Full Refund' })))
-      await page.refundFunc(index);
-    return;
+  async refund() {
+    if (await this.passesLock('Enter Password for Refund', 'Password for refund')) await this.refundStart();
   }
 
-  const answer = await ask(page, () =>
-    messages.form({
-      header: 'Partial Refund',
-      message: `Please specify the amount to be refunded. ${notice}\n(Providing a refund reason will assist your settlement team)`,
-      fields: {
-        refundAmount: { type: 'number', placeholder: 'REFUND AMOUNT (number only)', attributes: { inputmode: 'decimal' } },
-        ...REASON_FIELD,
-      },
-      buttons: ['Cancel', 'Refund'],
-      check: ({ refundAmount }) => !!typedAmount(refundAmount) || 'The amount should be a number.',
-    }),
-  );
-  if (!answer) return;
-  const [amount, most] = [Number(answer.values.refundAmount), refundableOf(paid[index])];
-  if (inCents(amount) > inCents(most)) {
-    const message = `Refund amount is greater than paid. You can refund up to ${moneyText(most)}`;
-    if (await ask(page, () => messages.confirm({ header: 'Warn] Check refund amount', message, ok: 'Re-type' })))
-      await askAmount(page, index, notice);
-    return;
+  async refundStart() {
+    const buttons = refundChoices(this.sale.bill.paid ?? []);
+    if (!buttons.length) return this.till.presentToast('There are no payments to refund.');
+    const question = { header: 'Select a payment to refund', buttons };
+    const index = buttons.length === 1 ? buttons[0].value : await this.ask(() => this.messages.sheet(question));
+    if (index !== undefined) await this.doRefund(index);
   }
-  page.refundReason = answer.values.refundReason.trim() || null;
-  await page.refundFunc(index, amount);
-}
 
-export async function askToReverse(page: PayatshopPage, index: number) {
-  if (!(await passesLock(page, 'Enter Password for Cancel & Refund', 'Password for cancel'))) return;
-  const question = { header: 'Cancel Payment', message: 'Are you sure to reverse and cancel this payment?', backdropDismiss: false };
-  if (await ask(page, () => page.messages.confirm({ ...question, cancel: 'No', ok: 'Reverse & Cancel' }))) await page.cancelbillFunc(index);
+  /** `index`, here and below, is the payment's place in the selected sub-bill. */
+  async doRefund(index: number) {
+    const { messages, sale, refunding } = this;
+    const { paid = [] } = sale.bill;
+    if (!fullRefundOf(paid, index)) return this.till.presentToast('This payment has been refunded in full.');
+    const [notice] = await Promise.all([this.points.noticeFor(paid[index]), refunding.recoverRefunds([paid[index]])]);
+    if (sale.bill.paid !== paid) return;
+
+    refunding.refundReason = null;
+    const full = `Full Refund${tipOf(paid, index) ? ' (inc Tip)' : ''}`;
+    const extent = await this.ask(() => messages.sheet({ header: 'Refund Option', buttons: [full, 'Partial Refund', 'Cancel'] }));
+    if (extent === 'Partial Refund') return this.partialRefund(index, notice);
+    if (extent !== full) return;
+
+    const message = `Providing a refund reason will assist your settlement team. ${notice}`;
+    const answer = await this.ask(() =>
+      messages.form({ header: 'Refund Reason (Option)', message, fields: REASON_FIELD, buttons: ['Cancel', 'Refund'] }),
+    );
+    if (!answer) return;
+    refunding.refundReason = answer.values.refundReason.trim() || null;
+    await refunding.refundFunc(index);
+  }
+
+  async partialRefund(index: number, pointsNotice = ''): Promise<void> {
+    const { messages, refunding } = this;
+    const { paid = [] } = this.sale.bill;
+    if (paid[index].type === 'GiftCard') {
+      const message = 'In the case of Gift Cards, partial refund is not possible \nOnly full refund is possible.';
+      return void messages.alert({ header: 'Refund GiftCard Alert', message });
+    }
+    if (tipOf(paid, index)) {
+      const message = 'You can only issue a full refund if the payment includes a tip';
+      if (await this.ask(() => messages.confirm({ header: 'Cannot partial Refund', message, ok: 'Ok, Full Refund' })))
+        await refunding.refundFunc(index);
+      return;
+    }
+
+    const answer = await this.ask(() =>
+      messages.form({
+        header: 'Partial Refund',
+        message: `Please specify the amount to be refunded. ${pointsNotice}\n(Providing a refund reason will assist your settlement team)`,
+        fields: {
+          refundAmount: { type: 'number', placeholder: 'REFUND AMOUNT (number only)', attributes: { inputmode: 'decimal' } },
+          ...REASON_FIELD,
+        },
+        buttons: ['Cancel', 'Refund'],
+        check: ({ refundAmount }) => !!typedAmount(refundAmount) || 'The amount should be a number.',
+      }),
+    );
+    if (!answer) return;
+    const [amount, most] = [Number(answer.values.refundAmount), refundableOf(paid[index])];
+    if (inCents(amount) > inCents(most)) {
+      const message = `Refund amount is greater than paid. You can refund up to ${moneyText(most)}`;
+      if (await this.ask(() => messages.confirm({ header: 'Warn] Check refund amount', message, ok: 'Re-type' })))
+        await this.partialRefund(index, pointsNotice);
+      return;
+    }
+    refunding.refundReason = answer.values.refundReason.trim() || null;
+    await refunding.refundFunc(index, amount);
+  }
+
+  /** "Reverse & Cancel" */
+  async cancelbill(index: number) {
+    if (!(await this.passesLock('Enter Password for Cancel & Refund', 'Password for cancel'))) return;
+    const question = { header: 'Cancel Payment', message: 'Are you sure to reverse and cancel this payment?', backdropDismiss: false };
+    if (await this.ask(() => this.messages.confirm({ ...question, cancel: 'No', ok: 'Reverse & Cancel' })))
+      await this.refunding.cancelbillFunc(index);
+  }
+
+  private async passesLock(header: string, placeholder: string) {
+    const { shop, codes } = this.till;
+    const code = codes?.password_clearbill;
+    if (!shop.lockClearRemoveBill || !code) return true;
+    return !!(await this.ask(() => askPasscode(this.messages, { header, placeholder, code, wrong: 'Password is incorrect' })));
+  }
+
+  /** An answer is about the payments as they were shown. It does not count when another till has changed them meanwhile. */
+  private async ask<Answer>(question: () => Question<Answer>) {
+    const { paid } = this.sale.bill;
+    const answer = await askOnce(this.held, 'refund', question);
+    if (this.sale.bill.paid === paid) return answer;
+    this.till.presentToast('The payments have just changed. Please check them again.', 4000);
+    return undefined;
+  }
 }

@@ -32,8 +32,8 @@ describe('cash', () => {
   it('is refunded up to what was kept, and the stored bill knows at once', async () => {
     const { till, page, person, db, cashOuts } = await counter();
     payCash(page, 100);
-    await page.done();
-    const refunding = (await reopen(till, page.billKey)).refund();
+    await page.finishing.done();
+    const refunding = (await reopen(till, page.sale.billKey)).refundQuestions.refund();
     await person.tap('Partial Refund');
     for (const refundAmount of ['-5', '12.345', '10']) {
       await person.fill({ refundAmount, refundReason: 'Cold' });
@@ -43,7 +43,7 @@ describe('cash', () => {
     expect(await cashOuts()).toEqual([10]);
     expect((await db.get<Order>(orderPath('o1')))?.orderinfo).toMatchObject({ refundamount: 10, refundcount: 1, refundreason: 'Cold' });
 
-    void (await reopen(till, page.billKey)).partialRefund(0);
+    void (await reopen(till, page.sale.billKey)).refundQuestions.partialRefund(0);
     await person.fill('50.01');
     await person.tap('Refund');
     expect(person.alerts.at(-1)).toContain('You can refund up to $50.00');
@@ -52,24 +52,24 @@ describe('cash', () => {
   it('takes all its refunds along when it is reversed', async () => {
     const { till, page, db, cashOuts } = await counter();
     payCash(page);
-    await page.done();
-    const again = await reopen(till, page.billKey);
-    await again.refundFunc(0, 10.1);
-    await again.refundFunc(0, 49.9);
-    expect([again.docket.orderinfo.refunded, await cashOuts()]).toEqual([true, [10.1, 49.9]]);
-    await again.cancelbillFunc(0);
-    expect([again.total, again.allpaid, await cashOuts()]).toEqual([60, false, []]);
+    await page.finishing.done();
+    const again = await reopen(till, page.sale.billKey);
+    await again.refunding.refundFunc(0, 10.1);
+    await again.refunding.refundFunc(0, 49.9);
+    expect([again.sale.docket.orderinfo.refunded, await cashOuts()]).toEqual([true, [10.1, 49.9]]);
+    await again.refunding.cancelbillFunc(0);
+    expect([again.sale.total, again.sale.allpaid, await cashOuts()]).toEqual([60, false, []]);
     expect((await db.get<Order>(orderPath('o1')))?.orderinfo).toMatchObject({ refundamount: 0, refundcount: 0, refunded: false });
   });
 
   it('is not refunded again by a till that had the bill open all along', async () => {
     const { till, page, cashOuts } = await counter();
     payCash(page);
-    await page.done();
-    const [one, other] = [await reopen(till, page.billKey), await reopen(till, page.billKey)];
-    await one.refundFunc(0);
-    await expect.poll(() => other.total).toBe(0);
-    await other.refundFunc(0);
+    await page.finishing.done();
+    const [one, other] = [await reopen(till, page.sale.billKey), await reopen(till, page.sale.billKey)];
+    await one.refunding.refundFunc(0);
+    await expect.poll(() => other.sale.total).toBe(0);
+    await other.refunding.refundFunc(0);
     expect(await cashOuts()).toEqual([60]);
   });
 
@@ -77,14 +77,14 @@ describe('cash', () => {
     const set = await counter();
     const { till, page } = set;
     payCash(page);
-    await page.done();
+    await page.finishing.done();
     const device = await deviceOn(till.project, { uid: 'sam' });
     const second = { ...till, device, gv: device.get(GlobalVarService), person: device.person };
     const refunded = async () => [
-      (await storedBill(till, page.billKey))?.data[0].paid?.[0].refunded,
+      (await storedBill(till, page.sale.billKey))?.data[0].paid?.[0].refunded,
       (await set.db.get<Order>(orderPath('o1')))?.orderinfo.refundamount,
     ];
-    return { ...set, second, refunded, one: await reopen(till, page.billKey), other: await reopen(second, page.billKey) };
+    return { ...set, second, refunded, one: await reopen(till, page.sale.billKey), other: await reopen(second, page.sale.billKey) };
   }
 
   it.each([
@@ -92,7 +92,7 @@ describe('cash', () => {
     { amounts: [40, 40], booked: [40], sum: 40, alerts: 1 },
   ])('refunded on two tills at once, $amounts, comes to $sum', async ({ amounts, booked, sum, alerts }) => {
     const { one, other, person, second, refunded, cashOuts } = await onTwoTills();
-    await Promise.all([one.refundFunc(0, amounts[0]), other.refundFunc(0, amounts[1])]);
+    await Promise.all([one.refunding.refundFunc(0, amounts[0]), other.refunding.refundFunc(0, amounts[1])]);
     expect([(await refunded())[0], await cashOuts()]).toEqual([sum, booked]);
     expect([...person.alerts, ...second.person.alerts]).toHaveLength(alerts);
   });
@@ -103,12 +103,12 @@ describe('cash', () => {
     { offline: 30, sum: 40, alerts: [expect.stringContaining('The $30.00 entered here')] },
   ])('keeps a refund of 40 when a till without network refunds $offline and completes the bill', async ({ offline, sum, alerts }) => {
     const { one, other, second, refunded } = await onTwoTills();
-    await other.db.setConnected(false);
-    await one.refundFunc(0, 40);
-    await other.refundFunc(0, offline);
-    await other.done();
-    await other.db.setConnected(true);
-    await expect.poll(() => other.total).toBe(60 - sum);
+    await second.device.db.setConnected(false);
+    await one.refunding.refundFunc(0, 40);
+    await other.refunding.refundFunc(0, offline);
+    await other.finishing.done();
+    await second.device.db.setConnected(true);
+    await expect.poll(() => other.sale.total).toBe(60 - sum);
     await expect.poll(refunded).toEqual([sum, sum]);
     expect(second.person.alerts).toEqual(alerts);
   });
@@ -119,14 +119,14 @@ describe('cash', () => {
   ])(
     'leaves the cash-outs $left when it is reversed without network while another till refunds $meanwhile',
     async ({ meanwhile, left }) => {
-      const { one, other, refunded, cashOuts } = await onTwoTills();
-      await one.refundFunc(0, 10);
-      await expect.poll(() => other.total).toBe(50);
-      await other.db.setConnected(false);
-      if (meanwhile) await one.refundFunc(0, meanwhile);
-      await other.cancelbillFunc(0);
-      await other.db.setConnected(true);
-      await other.db.delivered();
+      const { one, other, second, refunded, cashOuts } = await onTwoTills();
+      await one.refunding.refundFunc(0, 10);
+      await expect.poll(() => other.sale.total).toBe(50);
+      await second.device.db.setConnected(false);
+      if (meanwhile) await one.refunding.refundFunc(0, meanwhile);
+      await other.refunding.cancelbillFunc(0);
+      await second.device.db.setConnected(true);
+      await second.device.db.delivered();
       await expect.poll(async () => (await refunded())[0]).toBe(meanwhile ? 15 : undefined);
       await expect.poll(cashOuts).toEqual(left);
     },
@@ -134,21 +134,21 @@ describe('cash', () => {
 
   it('leaves no refund on the order when another till had reversed the payment that was refunded without network', async () => {
     const { one, other, refunded, second } = await onTwoTills();
-    await other.db.setConnected(false);
-    await other.refundFunc(0, 10);
-    await one.cancelbillFunc(0);
+    await second.device.db.setConnected(false);
+    await other.refunding.refundFunc(0, 10);
+    await one.refunding.cancelbillFunc(0);
     payCash(one);
-    await one.done();
-    await other.db.setConnected(true);
+    await one.finishing.done();
+    await second.device.db.setConnected(true);
     await expect.poll(() => second.person.alerts).toEqual([expect.stringContaining('The $10.00 entered here')]);
     await expect.poll(refunded).toEqual([undefined, 0]);
   });
 
   it('asks for the password of a shop that has locked it', async () => {
     const { page, person } = await counter({ lockClearRemoveBill: true }, { 'list/cafe1/private/codes': { password_clearbill: '77' } });
-    await expect.poll(() => page.authdata.codes?.password_clearbill).toBe('77');
+    await expect.poll(() => page.till.authdata.codes?.password_clearbill).toBe('77');
     payCash(page);
-    const refunding = page.refund();
+    const refunding = page.refundQuestions.refund();
     await person.fill('1');
     await Promise.all([person.tap('Confirm'), refunding]);
     expect([person.toasts, person.saw('sheet')]).toEqual([['Password is incorrect'], []]);
@@ -166,27 +166,27 @@ describe("on the platform's terminal", () => {
 
   it('refunds the chosen payment with its tip, and no other of the same docket', async () => {
     const { till, page } = await paidTwice();
-    const [, { ReversalRequest }] = await Promise.all([page.refundFunc(1), atTerminal(till, 'approve')]);
+    const [, { ReversalRequest }] = await Promise.all([page.refunding.refundFunc(1), atTerminal(till, 'approve')]);
     expect(ReversalRequest?.ReversedAmount).toBeUndefined();
-    expect(page.bill).toMatchObject({ total: 20, tiptotal: 0, refundedFromTotal: 40 });
-    expect(page.bill.paid?.map(entry => entry.refunded)).toEqual([undefined, 45, 5]);
-    expect(page.docket.orderinfo).toMatchObject({ refundamount: 45, refundcount: 1 });
-    await page.cancelbillFunc(1);
-    expect(page.bill).toMatchObject({ total: 60, paid: [{ received: 20 }] });
-    expect(page.docket.orderinfo).toMatchObject({ refundamount: 0, refundcount: 0 });
+    expect(page.sale.bill).toMatchObject({ total: 20, tiptotal: 0, refundedFromTotal: 40 });
+    expect(page.sale.bill.paid?.map(entry => entry.refunded)).toEqual([undefined, 45, 5]);
+    expect(page.sale.docket.orderinfo).toMatchObject({ refundamount: 45, refundcount: 1 });
+    await page.refunding.cancelbillFunc(1);
+    expect(page.sale.bill).toMatchObject({ total: 60, paid: [{ received: 20 }] });
+    expect(page.sale.docket.orderinfo).toMatchObject({ refundamount: 0, refundcount: 0 });
   });
 
   it('books a refund whose till went down before the answer, once', async () => {
     const { till, page } = await paidTwice();
-    await page.done();
-    const paid = page.bill.paid![0].payResponse!;
-    const request = reversalRequest(page.paymentServer.terminal, paid, 12.5, { account: 'B' }, new Date());
-    await Promise.all([page.paymentServer.send('cafe1', request), atTerminal(till, 'approve')]);
+    await page.finishing.done();
+    const paid = page.sale.bill.paid![0].payResponse!;
+    const request = reversalRequest(till.device.get(PaymentServer).terminal, paid, 12.5, { account: 'B' }, new Date());
+    await Promise.all([till.device.get(PaymentServer).send('cafe1', request), atTerminal(till, 'approve')]);
 
-    const again = await reopen(till, page.billKey);
-    await Promise.all([again.recoverCardPayments(), again.recoverCardPayments()]);
-    await expect.poll(async () => (await storedBill(till, page.billKey))?.data).toMatchObject([{ total: 47.5 }]);
-    expect(again.bill.paid?.map(entry => entry.refunded)).toEqual([12.5, undefined, undefined]);
+    const again = await reopen(till, page.sale.billKey);
+    await Promise.all([again.cardTaking.recoverCardPayments(), again.cardTaking.recoverCardPayments()]);
+    await expect.poll(async () => (await storedBill(till, page.sale.billKey))?.data).toMatchObject([{ total: 47.5 }]);
+    expect(again.sale.bill.paid?.map(entry => entry.refunded)).toEqual([12.5, undefined, undefined]);
   });
 
   it.each([
@@ -194,15 +194,15 @@ describe("on the platform's terminal", () => {
     ['noResult', 'Unknown Error Occured.'],
   ] as const)('books nothing after "%s"', async (key, words) => {
     const { till, page, person } = await paidTwice();
-    await Promise.all([page.refundFunc(0, 12.5), atTerminal(till, key)]);
-    expect([person.alerts, page.total]).toEqual([[`TRANSACTION FAILED\n${words}`], 60]);
-    await Promise.all([page.refundFunc(0), atTerminal(till, 'approve')]);
-    expect(page.total).toBe(40);
+    await Promise.all([page.refunding.refundFunc(0, 12.5), atTerminal(till, key)]);
+    expect([person.alerts, page.sale.total]).toEqual([[`TRANSACTION FAILED\n${words}`], 60]);
+    await Promise.all([page.refunding.refundFunc(0), atTerminal(till, 'approve')]);
+    expect(page.sale.total).toBe(40);
   });
 
   it("lets no request past that is for more than was paid, or for another shop's money", async () => {
     const { till, page } = await paidTwice();
-    const paid = page.bill.paid![0].payResponse!;
+    const paid = page.sale.bill.paid![0].payResponse!;
     const own = { SaleID: 'store', POIID: 'T1' };
     const reversal = (amount: number, account = 'B', terminal = own) => reversalRequest(terminal, paid, amount, { account }, new Date());
     const purchase = (shopkey: string) => purchaseRequest(own, { amount: 5, shopkey, billkey: 'b', device: {} }, new Date());
@@ -230,7 +230,7 @@ describe("on the platform's terminal", () => {
     expect(await send(till.device, 'cafe1', reversal(5, 'C'))).toBe(403);
     expect(await send(till.device, 'cafe1', reversal(20.01))).toContain('exceeds');
 
-    await Promise.all([page.refundFunc(0, 5), atTerminal(till, 'approve')]);
+    await Promise.all([page.refunding.refundFunc(0, 5), atTerminal(till, 'approve')]);
     const refundsAt = (shopkey: string) => stranger.get(PaymentServer).refundsOf(shopkey, paid.transactionId!);
     expect(await refundsAt('bar')).toEqual([]);
     await expect(refundsAt('cafe1')).rejects.toThrow();
@@ -254,16 +254,20 @@ it('refunds an online payment once although the answer is lost, and never more t
   );
   const page = await reopen(till, 'b');
   till.project.misbehave('function', 'paymentServer', { outcome: 'cut', times: 1 });
-  await page.refundFunc(0, 19.99);
+  await page.refunding.refundFunc(0, 19.99);
   expect(person.alerts).toEqual(['TRANSACTION FAILED\nFailed refund - Error occured']);
-  await page.refundFunc(0, 19.99);
+  await page.refunding.refundFunc(0, 19.99);
 
   expect((await storedBill(till, 'b'))?.data[0].paid).toMatchObject([{ refunded: 19.99 }]);
   const refunds = (await db.list<PayoutEvent>({ collection: payoutEventsPath('cafe1') })).filter(({ data }) => data.eventCode === 'REFUND');
   expect(refunds).toMatchObject([{ data: { amount: { value: 1999 }, originalReference: 'PSP1' } }]);
-  await expect(page.paymentServer.refund('cafe1', 'PSP1', onlineRefundRequest('ServoraAU', 40.02, { account: 'B' }))).rejects.toThrow();
+  await expect(
+    till.device.get(PaymentServer).refund('cafe1', 'PSP1', onlineRefundRequest('ServoraAU', 40.02, { account: 'B' })),
+  ).rejects.toThrow();
   const borneInPart = onlineRefundRequest('ServoraAU', 0.01, { account: 'B' });
-  await expect(page.paymentServer.refund('cafe1', 'PSP1', { ...borneInPart, amount: { value: 4000, currency: 'AUD' } })).rejects.toThrow();
+  await expect(
+    till.device.get(PaymentServer).refund('cafe1', 'PSP1', { ...borneInPart, amount: { value: 4000, currency: 'AUD' } }),
+  ).rejects.toThrow();
 });
 
 it('offers points once for a payment, and cancels those of each refund', async () => {
@@ -272,8 +276,8 @@ it('offers points once for a payment, and cancels those of each refund', async (
   const { page, person, db } = await counter({ shopGroupId: 'g' }, { 'shopGroups/g': group, ...member });
   payCash(page, 25.5);
   payCash(page);
-  const pspReference = page.bill.paid?.[0].payResponse?.transactionReference;
-  const offering = page.openPointConfirmModal(page.bill);
+  const pspReference = page.sale.bill.paid?.[0].payResponse?.transactionReference;
+  const offering = page.points.openPointConfirmModal(page.sale.bill);
   expect((await person.dialog()).inputs).toMatchObject({ content: 'Total Paid: $60.00 (60P)' });
   await person.closeDialog('confirmed');
   await expect
@@ -289,14 +293,14 @@ it('offers points once for a payment, and cancels those of each refund', async (
     pspReference,
     phoneNumber: '+614',
   });
-  await Promise.all([page.openPointConfirmModal(page.bill), person.tap('Confirm')]);
+  await Promise.all([page.points.openPointConfirmModal(page.sale.bill), person.tap('Confirm')]);
   expect(person.alerts[0]).toContain('Reward Points Already Earned');
 
   const pointsLeft = async () => (await db.get<MemberBalance>(memberBalancePath('m', 'g')))?.totalUsablePoints;
-  await page.refundFunc(0, 10.5);
+  await page.refunding.refundFunc(0, 10.5);
   await expect.poll(pointsLeft).toBe(90);
-  await page.refundFunc(1, 20.5);
+  await page.refunding.refundFunc(1, 20.5);
   await expect.poll(pointsLeft).toBe(70);
-  for (const payment of [0, 1]) await page.refundFunc(payment);
+  for (const payment of [0, 1]) await page.refunding.refundFunc(payment);
   await expect.poll(pointsLeft).toBe(40);
 });

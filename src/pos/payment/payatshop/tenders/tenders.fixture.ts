@@ -27,7 +27,7 @@ async function opened<T extends object>({ device, person }: Till, type: Type<T>)
 
 /** `done` settles when the dialog has closed and its payment is on the bill. */
 export async function openCard(till: Till, page: PayatshopPage, amount?: number) {
-  const done = page.showCardmodal();
+  const done = page.cardTaking.showCardmodal();
   const card = await opened(till, PaycardPage);
   card.ngOnInit();
   if (amount) card.amountChanged(String(amount));
@@ -48,7 +48,7 @@ export async function payByCard(till: Till, page: PayatshopPage, amount?: number
 }
 
 export async function openGiftcard(till: Till, page: PayatshopPage, code = '1234567890123456', cvv = '123') {
-  const done = page.openGiftCardPayModal();
+  const done = page.prepaid.openGiftCardPayModal();
   const dialog = Object.assign(await opened(till, GiftcardPayComponent), { code, cvv });
   await dialog.verifyBarcode();
   return { dialog, done };
@@ -60,7 +60,7 @@ export async function payByGiftcard(till: Till, page: PayatshopPage) {
 }
 
 export async function payByVoucher(till: Till, page: PayatshopPage, code = 'y r q 1 l n 5 3 2 b p l m') {
-  const done = page.openVoucherPayModal();
+  const done = page.prepaid.openVoucherPayModal();
   const dialog = Object.assign(await opened(till, VoucherPayComponent), { code });
   await dialog.verifyCode();
   await Promise.all([dialog.dismiss(), done]);

@@ -1,0 +1,112 @@
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
+import type { Held } from '#platform';
+import { OrderState } from '#records';
+import { askOnce, Messages, rich, whileShown } from '#ui';
+import type { Books } from './books';
+import type { Placing } from './placing';
+import type { Sale } from './sale';
+import { type EndButton, finishingOf } from './screen/controls';
+import type { Storing } from './storing';
+import type { Till } from './till';
+
+/** The buttons that end a paid bill. */
+export class Finishing {
+  private readonly gv = inject(GlobalVarService);
+  private readonly messages = inject(Messages);
+
+  /** Staff have agreed to clear dockets that are still being prepared. */
+  private clearDocketAnswered = false;
+
+  constructor(
+    private readonly sale: Sale,
+    private readonly till: Till,
+    private readonly books: Books,
+    private readonly storing: Storing,
+    private readonly placing: Placing,
+    private readonly leave: () => Promise<void>,
+    private readonly held: Held,
+  ) {}
+
+  get button() {
+    const { allpaid, paidbefore, docket } = this.sale;
+    const { POSTYPE, POS_options } = this.till;
+    return finishingOf({ allpaid, paidbefore, docket, POSTYPE, POS_options, gv: this.gv });
+  }
+
+  finish({ runs }: EndButton) {
+    return runs === 'doneAndClear' ? this.done(true) : this[runs]();
+  }
+
+  get clearsTable() {
+    const { doneAndProcessdone, finaliseCheckout } = this.till.POS_options;
+    return !!doneAndProcessdone || (!!finaliseCheckout && !this.gv.directCheckout);
+  }
+
+  /** For this bill only. */
+  toggleClarAfterPayment() {
+    const { shop, POS_options } = this.till;
+    const own = shop.POS_options;
+    const mode = !own?.doneAndProcessdone && own?.finaliseCheckout && !this.gv.directCheckout ? 'finaliseCheckout' : 'doneAndProcessdone';
+    POS_options[mode] = !POS_options[mode];
+  }
+
+  async done(clears = false, stays = false): Promise<void> {
+    const { books, storing } = this;
+    const isOpen = !books.storedBill?.isCompleted;
+    const isCooking = !!this.sale.docket.stateArr?.includes(OrderState.preparing);
+    if (this.till.POS_options.finaliseCheckout && isOpen && isCooking && !this.clearDocketAnswered) return this.showClearDocketAlert();
+    await this.checkOut(stays, () => (isOpen || books.previousbillid ? storing.pay(clears) : storing.update()));
+  }
+
+  async showClearDocketAlert() {
+    const question = {
+      header: 'Clear The Docket',
+      message: rich`There are still dockets in preparing.<br />Would you like to clear the table?`,
+    };
+    if (!(await askOnce(this.held, 'clear docket', () => this.messages.confirm(question)))) return;
+    this.clearDocketAnswered = true;
+    await this.done(!!this.till.POS_options.finaliseCheckout);
+  }
+
+  /** Once the order is placed, only its bill changes. */
+  placeorder(stays = false) {
+    const { books, storing } = this;
+    return this.checkOut(stays, async () => {
+      if (books.isNewOrder) return this.placing.place();
+      const isStored = await (books.storedBill?.isCompleted ? storing.update() : storing.pay(false));
+      if (isStored) books.previousbillid = null;
+      return isStored;
+    });
+  }
+
+  /** "Done & Back" */
+  async backOnlyButton() {
+    const { books } = this;
+    if (!books.storedBill?.isCompleted || books.hasUnstoredPayments || books.previousbillid) return this.completeByItself(false);
+    if (!this.sale.onCheckout) await this.leave();
+  }
+
+  /** In a shop that stores a bill as soon as it is paid, and for "Done & Back" when that has not happened. */
+  completeByItself(stays: boolean) {
+    if (this.books.isNewOrder) return this.placeorder(stays);
+    const { POSTYPE, POS_options } = this.till;
+    return this.done(POSTYPE !== 'prepay' && !!(POS_options.doneAndProcessdone || POS_options.finaliseCheckout), stays);
+  }
+
+  /** Runs one way of storing at a time, and leaves the page when it has worked. */
+  private async checkOut(stays: boolean, store: () => Promise<boolean>) {
+    const { sale, gv } = this;
+    if (sale.onCheckout) return;
+    sale.onCheckout = true;
+    if (gv.autoBackWhenAllPaid) this.showLoadingOnBack();
+    const isStored = await this.storing.writes.take('bill', store).finally(() => this.held.release('completing'));
+    // The button stays busy while the page slides away.
+    if (isStored && (!stays || gv.autoBackWhenAllPaid)) await this.leave();
+    else sale.onCheckout = false;
+  }
+
+  showLoadingOnBack() {
+    whileShown(this.held, 'completing', this.messages.loading('Completing...', { duration: 8000 }));
+  }
+}

@@ -1,0 +1,152 @@
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { Database, type Held, Turns, type WriteOutcome } from '#platform';
+import { deepCopy, orderPath } from '#records';
+import { BillOutdated, holdsPayments, listsOf, type Payment, releaseFields } from '#records/bills';
+import { askOnce, Messages, tellFailure } from '#ui';
+import { BillOrderHelper } from '../bill-order-helper';
+import { droppedCashOuts } from '../cash-outs';
+import { GiftcardReturned } from '../charged-giftcards';
+import type { Books } from './books';
+import type { Rebuilding } from './rebuilding';
+import type { Recall } from './recall';
+import { paymentsOf, tenderedBeyond } from './rules/restore';
+import type { Sale } from './sale';
+import type { Saving } from './saving';
+import type { Prepaid } from './tenders/prepaid';
+
+/** Stores a payment: gift cards and vouchers first, which may refuse; then the bill with its orders. */
+export class Storing {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+  private readonly orderHelper = inject(BillOrderHelper);
+
+  /** The bill's writes, one after another. */
+  readonly writes = new Turns();
+
+  constructor(
+    private readonly sale: Sale,
+    private readonly books: Books,
+    private readonly rebuilding: Rebuilding,
+    private readonly recall: Recall,
+    private readonly saving: Saving,
+    private readonly prepaid: Prepaid,
+    private readonly held: Held,
+  ) {}
+
+  /** A stored bill learns at once of what was tendered. The device keeps that of any other. */
+  keepTenders() {
+    const { storedBill } = this.books;
+    if (!storedBill) return this.saving.keepDraft();
+    const isTendered = paymentsOf(tenderedBeyond(storedBill.data, this.sale.splitbill)).some(entry => !entry.refunded);
+    if (isTendered && !this.sale.onCheckout) void this.keepPayments();
+  }
+
+  /**
+   * Money has moved: the stored bill learns of it, and an unfinished one is saved, so that it outlives a crash. Never fails: staff are told
+   * when it answers false.
+   */
+  keepPayments(): Promise<boolean> {
+    const { sale, books, saving, prepaid } = this;
+    return this.writes.take('bill', async () => {
+      const isKept = await (!books.storedBill ? saving.saveUnfinished() : prepaid.refundGiftcardArr.length ? this.update() : books.amend());
+      // Staff who have only changed how a bill was paid need not complete it once more.
+      if (isKept && books.isOwedAgain && sale.allpaid) await this.pay(false);
+      return isKept;
+    });
+  }
+
+  /** The bill is saved first, so that after a crash nothing is charged that no bill knows of. */
+  async settleTenders(orderkeyArr: string[], ordernoArr: string[]): Promise<boolean> {
+    const { books, saving, prepaid } = this;
+    const isSaved = !books.storedBill && prepaid.isOnBill && (await saving.saveTempBill());
+    const isSettled = await prepaid.giftcardPay(orderkeyArr, ordernoArr);
+    if (isSaved && !isSettled) await saving.saveUnfinished();
+    return isSettled;
+  }
+
+  /** For a bill whose orders are paid already. */
+  async update() {
+    const { orderkeyArr, ordernoArr } = listsOf(this.sale.docket);
+    return (await this.settleTenders(orderkeyArr, ordernoArr)) && this.books.amend();
+  }
+
+  /** With `clears`, the orders leave their table. */
+  async pay(clears: boolean): Promise<boolean> {
+    const { sale, books, recall, saving, prepaid, orderHelper } = this;
+    await saving.followTable();
+    recall.catchUp();
+    const takeOff = await recall.findBilled();
+    takeOff?.();
+    if (takeOff || (await books.takeInOthers())) return false;
+    const { orderkeyArr, ordernoArr } = listsOf(sale.docket);
+    let outcome: WriteOutcome;
+    try {
+      if (prepaid.isOnBill) await orderHelper.check(this.paymentOf(clears));
+      if (!sale.allpaid || !(await this.settleTenders(orderkeyArr, ordernoArr))) return false;
+      const payment = this.paymentOf(clears);
+      outcome = await orderHelper.storePayment(payment);
+      books.noteStored(payment, true);
+    } catch (error) {
+      if (error instanceof GiftcardReturned) {
+        prepaid.dropReturned(error);
+        if (!books.storedBill) await saving.saveUnfinished();
+        else if (!books.storedBill.isCompleted) await books.amend();
+      } else if (error instanceof BillOutdated) await this.catchUpWithOrders(error);
+      else {
+        if (!books.storedBill) await saving.saveTempBill();
+        tellFailure(this.messages, 'The payment was not stored.', error);
+      }
+      return false;
+    }
+    books.previousbillid = null;
+    books.isOwedAgain = false;
+    books.absorbedBills = [];
+    await saving.dropBilled(outcome);
+    this.releaseTable();
+    return true;
+  }
+
+  private paymentOf(clears: boolean): Payment {
+    const { sale, books, recall } = this;
+    return {
+      billKey: sale.billKey,
+      clears,
+      data: sale.splitbill,
+      tbldata: deepCopy(sale.tbldata),
+      before: books.storedBill,
+      absorbs: books.absorbedBills,
+      drops: droppedCashOuts(sale.docket.detail.shopkey, books.storedBill?.data, sale.splitbill),
+      saved: recall.savedBill?.bill,
+      savedTime: recall.savedBill?.saveddate.time,
+      // Paid in another way, it stays a sale of its own day.
+      ...(books.isOwedAgain && { paidAt: sale.billdate }),
+    };
+  }
+
+  /** In a shop that keeps paid dockets on their table, they go with the table's last bill. */
+  private releaseTable() {
+    const { gv, db } = this;
+    const { docket, paidbefore } = this.sale;
+    if (paidbefore) return;
+    const released = { ...releaseFields(docket.detail), 'detail.processdone': true };
+    for (const orderkey of gv.autoRemovePaidDocketWhenDone ? [] : gv.tableDocketsAPADOrderkeys)
+      db.update(orderPath(orderkey), released).catch(error => console.warn('A paid docket stays on its table.', error));
+  }
+
+  /** The bill is made anew of the orders that can still be paid, and keeps what was tendered. */
+  private async catchUpWithOrders({ orders, message }: BillOutdated) {
+    if (orders.length) {
+      this.rebuilding.catchUpWithOrders(orders);
+      if (!this.books.storedBill) await this.saving.saveTempBill();
+    }
+    const advice = orders.length
+      ? 'The bill has been brought up to date. Please check it before you complete it.'
+      : holdsPayments(this.sale.splitbill)
+        ? 'Nothing was stored here. If the guests have paid twice, please give this payment back.'
+        : 'Nothing was stored here.';
+    const outdated = { header: 'Payment not stored', message: `${message} ${advice}` };
+    void askOnce(this.held, 'outdated', () => this.messages.alert(outdated));
+  }
+}

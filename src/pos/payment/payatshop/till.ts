@@ -1,0 +1,125 @@
+import { inject } from '@angular/core';
+import { AuthDataService, GlobalVarService } from '#app';
+import { Database, type Held } from '#platform';
+import { PrinterService } from '#printing';
+import { categoriesOf, type Changes, type PosOptions, type Shop, shopPath, typedAmount } from '#records';
+import { askOnce, Messages, tellFailure } from '#ui';
+import { askPasscode } from '#ui/passcode';
+
+export const NO_AMOUNT = 'Please enter numbers only';
+
+const rateWords = {
+  cashDiscount: { header: 'Set Cash Discount', label: 'Discount rate' },
+  cardSurcharge: { header: 'Set Card Fee', label: 'Card fee' },
+};
+
+/** The shop and the device that the money is taken with: settings, printers and the cash drawer. */
+export class Till {
+  readonly authdata = inject(AuthDataService);
+  readonly printfunc = inject(PrinterService);
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+
+  readonly billshop = this.gv.billshop;
+  readonly pickup = this.gv.pickup;
+  readonly POSTYPE = this.gv.POSTYPE;
+  readonly KDS = this.gv.user?.KDS;
+  /** The page's own copy: what is switched for this bill does not reach the next. */
+  readonly POS_options: PosOptions = { ...(this.shop.POS_options ?? { doneAndProcessdone: false, finaliseCheckout: false }) };
+  readonly shopcategory = categoriesOf(this.shop);
+  /** The drawer was opened for the amount that is being entered. */
+  draweropened = false;
+
+  constructor(private readonly held: Held) {}
+
+  get shop(): Shop {
+    return (this.billshop ?? this.gv.shoptemp)?.data ?? {};
+  }
+
+  /** The passwords of the bill's own shop. */
+  get codes() {
+    return this.billshop?.codes ?? this.authdata.codes;
+  }
+
+  get plateitemList() {
+    return (this.shop.plateitem && this.shop.plateitemList) || [];
+  }
+
+  presentToast(message: string, duration = 2500) {
+    this.messages.toast(message, { duration, color: 'dark' });
+  }
+
+  // Printers and the drawer
+
+  get printer_setting() {
+    return this.gv.printer_setting;
+  }
+
+  /** A receipt printer is set up. */
+  get printStatus() {
+    return this.printer_setting.some(printer => printer.receipt && printer.ip);
+  }
+
+  get deviceForKitchen() {
+    return this.printer_setting.some(printer => printer.docket && printer.ip);
+  }
+
+  get offersDrawer() {
+    return this.printStatus && !!this.shop.showcashdrawer;
+  }
+
+  opencashdrawer() {
+    if (!this.printStatus) return;
+    this.printfunc.opencashdrawer(this.printer_setting, this.gv.receiptPrintSelected);
+    this.draweropened = true;
+  }
+
+  async openCashdrawerFeature() {
+    const question = {
+      header: 'Cashdrawer is locked',
+      placeholder: 'Password for management',
+      wrong: 'Password for management is incorrect',
+      code: this.codes?.password_manage || null,
+    };
+    if (!this.shop.lockCashdrawer || (await askOnce(this.held, 'drawer', () => askPasscode(this.messages, question))))
+      this.opencashdrawer();
+  }
+
+  // Settings that every till of the shop follows
+
+  setCashDiscount() {
+    return this.askRate('cashDiscount');
+  }
+
+  setCardSurcharge() {
+    return this.askRate('cardSurcharge');
+  }
+
+  private async askRate(option: keyof typeof rateWords) {
+    const { header, label } = rateWords[option];
+    const field = { label, placeholder: '% (number only)', value: this.POS_options[option] || '', attributes: { inputmode: 'decimal' } };
+    const check = (text: string) => !text.trim() || typedAmount(text) !== undefined || NO_AMOUNT;
+    const typed = await askOnce(this.held, 'rate', () => this.messages.prompt({ header, field, check, ok: 'Done' }));
+    if (typed === undefined) return;
+    const rate = typedAmount(typed) ?? 0;
+    await this.saveOption(option, rate < 100 ? rate : 0);
+  }
+
+  async saveOption<Name extends 'cashDiscount' | 'cardSurcharge' | 'cashpad'>(name: Name, value: PosOptions[Name]) {
+    const before = this.POS_options[name];
+    this.POS_options[name] = value;
+    if (!(await this.saveInShop({ [`POS_options.${name}`]: value } as Changes<Shop>, 'The setting was not saved.')))
+      this.POS_options[name] = before;
+  }
+
+  async saveInShop(changes: Changes<Shop>, whatFailed: string) {
+    try {
+      await this.db.update(shopPath((this.billshop ?? this.gv.shoptemp)!.id), changes);
+      return true;
+    } catch (error) {
+      tellFailure(this.messages, whatFailed, error);
+      return false;
+    }
+  }
+}
