@@ -62,7 +62,6 @@ const passedWhole = [
   'pos/board/orderrecords',
   'pos/entry/addorder',
   'pos/payment/history',
-  'pos/payment/payatshop',
   'reports/saleresult',
   'reports/summary',
   'rewards/giftcards/buy',
