@@ -101,6 +101,8 @@ export interface BillDocket extends Order {
 
 /** The part of a bill that one person pays. */
 export interface SubBill {
+  /** Names it for the tenders that are taken on it. */
+  key?: string;
   item: OrderLine[];
   /** The lines with their own adjustments; after an even split, of the bill that was split. */
   subtotal: number;
@@ -154,6 +156,8 @@ export type TenderType = 'Cash' | 'Card' | 'GiftCard' | 'Voucher' | 'AppPaid' | 
 
 /** One tender. */
 export interface PaidEntry {
+  /** The tender's document, which tells what has become of it. Older bills have none. */
+  tender?: string;
   type: TenderType;
   /** The cash handed over, or the amount charged without its tip. */
   received: number;

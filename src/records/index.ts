@@ -51,6 +51,7 @@ export * from './stored-menu-item';
 export * from './subscriber';
 export * from './table';
 export * from './table-order-session';
+export * from './tender';
 export * from './time-text';
 export * from './time-words';
 export * from './user';

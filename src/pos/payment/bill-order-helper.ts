@@ -45,6 +45,7 @@ import {
   refundFields,
   subBillsOf,
 } from '#records/bills';
+import { NO_REFUNDS, refundableOf } from '#records/tenders';
 import { askOnce, Messages } from '#ui';
 import {
   billOf,
@@ -61,7 +62,6 @@ import {
 import { checkGiftcards, checkKnownReturns, GiftcardReturned } from './charged-giftcards';
 import { LatePayments } from './late-payments';
 import { type MergedBill, mergedBill, paymentsBeyond, refundedTwice, takesPlaceOf } from './payatshop/rules/merge';
-import { NO_REFUNDS, refundableOf } from './payatshop/rules/refund';
 import { isUnpaid, SavedBills, unbilledText } from './saved-bills';
 
 const LOG_DELAY_MS = 5000;

@@ -2,9 +2,9 @@
 import { serverTime, type Transaction, type Writes } from '#platform';
 import { type Bill, billPath, type Changes, type Order, OrderState, randomKey, type Written } from '#records';
 import { type BillContent, listsOf, type OrderLists, type Payment } from '#records/bills';
+import { haveSamePayments } from '#records/tenders';
 import { dropCashOuts } from './cash-outs';
 import { mergedBill, takesPlaceOf } from './payatshop/rules/merge';
-import { haveSamePayments } from './payatshop/rules/restore';
 
 const NO_SUCH_REVISION = 'missed';
 

@@ -15,10 +15,10 @@ import {
   type SubBill,
 } from '#records';
 import { type BillContent, cashOutsOf, listsOf, refundFields, type StoredBill, withPaidCheck } from '#records/bills';
+import { haveSamePayments, paymentsOf } from '#records/tenders';
 import { Messages, tellFailure } from '#ui';
 import { BillOrderHelper, changedElsewhere } from '../bill-order-helper';
 import { type MergedBill, mergedBill } from './rules/merge';
-import { haveSamePayments, paymentsOf } from './rules/restore';
 import type { Sale } from './sale';
 import type { Till } from './till';
 

@@ -3,13 +3,12 @@ import { Database, type Doc, type Held, isUnreachable, keepWatching, type QueryR
 import { docketOf, tableBillDocket } from '#pos/orders';
 import { type Bill, billPath, deepCopy, type DocPath, isEqual, type Order, orderPath, type SubBill } from '#records';
 import { billsOfOrders, holdsPayments, isGivenBack, listsOf, ordersOn, subBillsOf, withPaidCheck } from '#records/bills';
+import { haveSamePayments, NO_REFUNDS, paidParts, restoredBill, restoredLines } from '#records/tenders';
 import { Messages } from '#ui';
 import { BillOrderHelper } from '../bill-order-helper';
 import { isUnpaid, SavedBills } from '../saved-bills';
 import type { Books } from './books';
 import type { Rebuilding } from './rebuilding';
-import { NO_REFUNDS } from './rules/refund';
-import { haveSamePayments, paidParts, restoredBill, restoredLines } from './rules/restore';
 import type { Sale } from './sale';
 import type { Splitting } from './splitting';
 import type { Till } from './till';

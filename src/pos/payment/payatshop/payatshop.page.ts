@@ -5,6 +5,7 @@ import { GlobalVarService } from '#app';
 import { DeviceStorage, Held } from '#platform';
 import { type Bill, type BillDocket, deepCopy, uuid } from '#records';
 import { withPaidCheck } from '#records/bills';
+import { newSubBill } from '#records/tenders';
 import { Dialogs, type Inputs, useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
 import { AdjustPanelComponent } from './screen/adjust-panel.component';
@@ -16,7 +17,6 @@ import { PaidPanelComponent } from './screen/paid-panel.component';
 import { PlatesPanelComponent } from './screen/plates-panel.component';
 import { SplitPanelComponent } from './screen/split-panel.component';
 import { TenderPanelComponent } from './screen/tender-panel.component';
-import { newSubBill } from './percentages';
 import { paydoneModal } from './small-dialogs';
 
 // Its parts, the lowest first

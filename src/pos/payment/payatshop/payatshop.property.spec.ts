@@ -13,13 +13,11 @@ import {
   sumOf,
 } from '#records';
 import { dueOn, keptOf, ROUNDING_CENTS, totalOf } from '#records/bills';
+import { isShare, paymentsOf, tipOf } from '#records/tenders';
 import { order } from '#testing';
 import { SavedBills } from '../saved-bills';
 import { adjust, dish, docketOf, payCash, redPlate, separate, type Till, tillOf } from './pay.fixture';
 import type { PayatshopPage } from './payatshop.page';
-import { tipOf } from './rules/refund';
-import { paymentsOf } from './rules/restore';
-import { isShare } from './rules/split';
 
 /** One table's checkout. A step that opens the page anew puts the new one here. */
 interface Sale extends Till {

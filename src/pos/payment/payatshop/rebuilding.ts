@@ -2,11 +2,18 @@ import type { Doc } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
 import { deepCopy, type Order, type OrderInfo, type PaidEntry, type SubBill } from '#records';
 import { withPaidCheck } from '#records/bills';
-import { newSubBill } from './percentages';
+import {
+  asOrdered,
+  type EarlierBill,
+  newSubBill,
+  paymentsOf,
+  restoredBill,
+  restoredLines,
+  tenderedBeyond,
+  withPaymentsOf,
+} from '#records/tenders';
 import { withChangeDue } from './rules/cash';
-import { asOrdered } from './rules/counter-lines';
 import { nameOf } from './rules/merge';
-import { type EarlierBill, paymentsOf, restoredBill, restoredLines, tenderedBeyond, withPaymentsOf } from './rules/restore';
 import { haveSameParts } from './rules/split';
 import type { Sale } from './sale';
 import type { Splitting } from './splitting';

@@ -2,15 +2,13 @@ import { inject } from '@angular/core';
 import { Database, type Freshness, type Held, keepWatchingDoc, unlessSilent, within } from '#platform';
 import { isCurrentBill, isEqual, isSameTable, roundToCent, type SubBill, sumOf, type TempBill, tempBillPath } from '#records';
 import { BillOutdated, billsOfOrders, listsOf, subBillsOf } from '#records/bills';
+import { isChargedFee, NO_REFUNDS, paymentsOf, tenderedBeyond } from '#records/tenders';
 import { Messages, whileShown } from '#ui';
 import { BillOrderHelper, changedElsewhere } from '../bill-order-helper';
 import { goesWithDocket, isOfDocket, isResetOf, SavedBills } from '../saved-bills';
 import type { Books } from './books';
-import { isChargedFee } from './percentages';
 import type { Rebuilding } from './rebuilding';
 import { nameOf, timesOf } from './rules/merge';
-import { NO_REFUNDS } from './rules/refund';
-import { paymentsOf, tenderedBeyond } from './rules/restore';
 import type { Sale } from './sale';
 import type { Till } from './till';
 

@@ -8,6 +8,7 @@ import { dueOn, keptOf, withPaidCheck, withTenders } from '#records/bills';
 import { convertToCSV } from '#records/csv';
 import { cashSales, type DayTrade, figuresOfDay, grossSales, netSales, sumOfFigures } from '#records/figures';
 import { chargedBill } from '#records/charged-bill';
+import { exemptionsOf, fullRefundOf, newSubBill, withRefund } from '#records/tenders';
 import {
   customSections,
   layoutOf,
@@ -21,11 +22,9 @@ import {
 } from '#reports/saleresult/rules';
 import { order, printer, stamp, textOf } from '#testing';
 import { dish } from './pay.fixture';
-import { exemptionsOf, newSubBill } from './percentages';
 import { adjusted } from './rules/adjust';
 import { withCard } from './rules/card';
 import { withCash } from './rules/cash';
-import { fullRefundOf, withRefund } from './rules/refund';
 import { evenSplit } from './rules/split';
 
 const dollars = (most: number) => fc.integer({ min: 1, max: most * 100 }).map(cents => cents / 100);

@@ -2,12 +2,12 @@ import { inject } from '@angular/core';
 import type { Held, WriteOutcome } from '#platform';
 import { deepCopy, type TempBill } from '#records';
 import { holdsPayments, listsOf } from '#records/bills';
+import { haveSamePayments } from '#records/tenders';
 import { askOnce, Messages, tellFailure, whileShown } from '#ui';
 import { isOfDocket, savedNow, SavedBills } from '../saved-bills';
 import type { Books } from './books';
 import type { Recall } from './recall';
 import { timesOf } from './rules/merge';
-import { haveSamePayments } from './rules/restore';
 import type { Sale } from './sale';
 import type { Till } from './till';
 

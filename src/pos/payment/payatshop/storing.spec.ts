@@ -18,6 +18,7 @@ import {
 import { billsOfOrders, dueOn } from '#records/bills';
 import { saleOf } from '#records/figures';
 import { adding } from '#records/line-changes';
+import { refundableOf } from '#records/tenders';
 import { deviceOn, order, type Prepared, stamp, type TestDevice } from '#testing';
 import { LatePayments } from '../late-payments';
 import { OvertakenBills } from '../overtaken-bills';
@@ -26,7 +27,6 @@ import { UnplacedOrders } from '../unplaced-orders';
 import { adjust, dish, payCash, redPlate, separate, tillOf } from './pay.fixture';
 import { PayatshopPage } from './payatshop.page';
 import { withCard } from './rules/card';
-import { refundableOf } from './rules/refund';
 
 const [burger, cake, beer] = [dish('Burger', 20), dish('Cake', 8), dish('Beer', 11, { quantity: 2 })];
 /** As order entry puts it on an order. */

@@ -1,6 +1,6 @@
 import { type AmountUnit, type BillAdjust, type OrderLine, randomKey, type SavedAdjust, type SubBill } from '#records';
 import { lineValue, withTenders, withTotals } from '#records/bills';
-import { amountOf, amountOn, type Exemptions, repriced, withAdjust } from '../percentages';
+import { amountOf, amountOn, type Exemptions, hasMarks, repriced, withAdjust } from '#records/tenders';
 
 /** A discount, surcharge or tip as staff ask for it. */
 export interface Adjustment {
@@ -11,11 +11,6 @@ export interface Adjustment {
 }
 
 export const MAX_HISTORY = 15;
-
-export const hasMarks = (bill: SubBill) => bill.item.some(line => line.selected);
-
-export const withoutMarks = (bill: SubBill): SubBill =>
-  hasMarks(bill) ? { ...bill, item: bill.item.map(line => (line.selected ? { ...line, selected: false } : line)) } : bill;
 
 /** On the marked lines, or else on the whole sub-bill. There a tip is a tender of its own, and no part of the total. */
 export function adjusted(bill: SubBill, adjustment: Adjustment, exemptions: Exemptions, tipBy: 'Cash' | 'Card' = 'Cash'): SubBill {

@@ -1,7 +1,7 @@
 import { type PaidEntry, randomKey, roundToCent, type SubBill } from '#records';
 import { withTenders } from '#records/bills';
+import { withAdjust } from '#records/tenders';
 import type { TakenCharge } from '../../paycard/charge';
-import { withAdjust } from '../percentages';
 
 /** The sub-bill with a card payment: its fee as a charge, its tip as an entry of its own. `rate` is the fee in percent. */
 export function withCard(bill: SubBill, payment: TakenCharge, rate: number | null | undefined): SubBill {

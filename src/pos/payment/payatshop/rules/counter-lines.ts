@@ -72,11 +72,3 @@ export function withPrice(lines: OrderLine[], line: OrderLine, amount: number): 
     isSame(other) ? { ...other, menuprice, totalWas: other.total, total: lineTotal(menuprice, other.extra ?? [], other.quantity) } : other,
   );
 }
-
-/** The lines without anything that the counter did to them. */
-export const asOrdered = (lines: OrderLine[]): OrderLine[] =>
-  lines
-    .filter(line => !isCounterLine(line))
-    .map(({ adjust: _adjust, selected: _selected, totalWas, ...line }) =>
-      line.requirePrice && totalWas != null ? { ...line, menuprice: 0, total: 0 } : line,
-    );

@@ -1,8 +1,19 @@
 // Two tills have changed the payments of one stored bill.
 import { type BillDocket, inCents, moneyText, type PaidEntry, referenceOf, type SubBill, sumOf, type TempBill } from '#records';
 import { type BillContent, isCounterLine, listsOf, withPaidCheck } from '#records/bills';
-import { fullRefundOf, NO_REFUNDS, type Refund, refundFieldsWith, refundKeysOn, refundSums, withoutTenders, withRefund } from './refund';
-import { haveSamePayments, paymentsOf, withPaymentsOf } from './restore';
+import {
+  fullRefundOf,
+  haveSamePayments,
+  NO_REFUNDS,
+  paymentsOf,
+  type Refund,
+  refundFieldsWith,
+  refundKeysOn,
+  refundSums,
+  withoutTenders,
+  withPaymentsOf,
+  withRefund,
+} from '#records/tenders';
 
 /** The payments on `bills` that are not on `others`, whatever has been refunded of them since. */
 export function paymentsBeyond(others: SubBill[], bills: SubBill[]) {

@@ -1,11 +1,9 @@
 import { expect, it } from 'vitest';
 import { type BillAdjust, type OrderLine, type SubBill, sumOf } from '#records';
 import { dueOn, paidOn, withTenders } from '#records/bills';
+import { type Exemptions, newSubBill, paidParts, repriced, restoredBill, withRefund } from '#records/tenders';
 import { dish, docketOf, redPlate } from '../pay.fixture';
-import { type Exemptions, newSubBill, repriced } from '../percentages';
 import { withPlates } from './counter-lines';
-import { withRefund } from './refund';
-import { paidParts, restoredBill } from './restore';
 import { evenSplit } from './split';
 
 const none: Exemptions = { nodiscount: [], nosurcharge: [], allExempt: false };

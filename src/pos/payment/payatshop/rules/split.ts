@@ -1,15 +1,9 @@
 import { type BillAdjust, isEqual, type OrderLine, roundToCent, type SubBill, sumOf } from '#records';
 import { paidOn, subtotalOf, withPaidCheck, withTotals } from '#records/bills';
 import { comboOf } from '#records/lines';
-import { type Exemptions, isChargedFee, repriced } from '../percentages';
-import { withoutMarks } from './adjust';
+import { type Exemptions, isChargedFee, repriced, withoutMarks } from '#records/tenders';
 
 export const MAX_SHARES = 100;
-
-export const isShare = (bill: SubBill) => (bill.splitby ?? 1) > 1;
-
-/** It lists the lines of a bill that was split by people, and owes only a part of them. */
-export const sharesItsLines = (bill: SubBill) => isShare(bill) || bill.carryout != null;
 
 /** Split alike, whatever has been paid. A bill that is not split stays the same one when more is ordered. */
 export function haveSameParts(bills: SubBill[], others: SubBill[]) {

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import type { PaidEntry, SubBill } from '#records';
+import { type Exemptions } from '#records/tenders';
 import { UiModule } from '#ui/controls';
-import type { Exemptions } from '../percentages';
 import { canReverse } from './controls';
 import { paymentRows, totalRows } from './wording';
 

@@ -1,8 +1,8 @@
 // How the pay page words a bill.
 import { type BillAdjust, type BillDocket, joinWords, type PaidEntry, type RefundRecord, type SubBill } from '#records';
 import { grandTotalOf } from '#records/bills';
+import { type Exemptions } from '#records/tenders';
 import { price, rateText, signed } from '#ui/amounts';
-import type { Exemptions } from '../percentages';
 
 /** A tab has little room: "$.50". */
 export const compact = (dollars: number) => price(dollars).replace('$0.', '$.');

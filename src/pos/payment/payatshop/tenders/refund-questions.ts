@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import type { Held } from '#platform';
 import { inCents, moneyText, typedAmount } from '#records';
+import { fullRefundOf, refundableOf, refundChoices, tipOf } from '#records/tenders';
 import { askOnce, Messages, type Question } from '#ui';
 import { askPasscode } from '#ui/passcode';
-import { fullRefundOf, refundableOf, refundChoices, tipOf } from '../rules/refund';
 import type { Sale } from '../sale';
 import type { Till } from '../till';
 import type { Points } from './points';

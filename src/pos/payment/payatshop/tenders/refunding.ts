@@ -1,11 +1,19 @@
 import { inject } from '@angular/core';
 import { Database, within } from '#platform';
 import { inCents, moneyText, type PaidEntry, randomKey, referenceOf, type RefundRecord, type SubBill, sumOf } from '#records';
+import {
+  fullRefundOf,
+  paymentsOf,
+  type Refund,
+  refundFieldsWith,
+  refundFieldsWithout,
+  refundKeysOn,
+  withoutTender,
+  withRefund,
+} from '#records/tenders';
 import { Messages } from '#ui';
 import { PaymentServer } from '../../terminal/payment-server';
 import type { Books } from '../books';
-import { fullRefundOf, type Refund, refundFieldsWith, refundFieldsWithout, refundKeysOn, withoutTender, withRefund } from '../rules/refund';
-import { paymentsOf } from '../rules/restore';
 import type { Sale } from '../sale';
 import type { Storing } from '../storing';
 import type { Till } from '../till';

@@ -1,5 +1,8 @@
-import { type BillAdjust, type MenuCategory, type OrderLine, roundToCent, type SubBill } from '#records';
-import { adjustShare, subtotalOf, totalOf, withTotals } from '#records/bills';
+import type { BillAdjust, SubBill } from '../bill';
+import { adjustShare, subtotalOf, totalOf, withTotals } from '../bills';
+import type { OrderLine } from '../cart';
+import type { MenuCategory } from '../menu-category';
+import { roundToCent } from '../money';
 
 /** Which lines a percentage on a whole sub-bill leaves out. */
 export interface Exemptions {

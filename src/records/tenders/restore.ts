@@ -1,16 +1,5 @@
 // A saved bill, brought up to date with what the table has ordered since.
-import {
-  type BillAdjust,
-  type BillDocket,
-  deepCopy,
-  inCents,
-  isEqual,
-  type OrderLine,
-  type PaidEntry,
-  roundToCent,
-  type SubBill,
-  sumOf,
-} from '#records';
+import type { BillAdjust, BillDocket, PaidEntry, SubBill } from '../bill';
 import {
   adjustShare,
   isCounterLine,
@@ -22,13 +11,14 @@ import {
   withCounterPrices,
   withPaidCheck,
   withTotals,
-} from '#records/bills';
-import { activeLines } from '#records/lines';
-import { type Exemptions, isChargedFee, newSubBill, repriced } from '../percentages';
-import { withoutMarks } from './adjust';
-import { asOrdered } from './counter-lines';
+} from '../bills';
+import type { OrderLine } from '../cart';
+import { deepCopy, isEqual } from '../copy';
+import { activeLines } from '../lines';
+import { inCents, roundToCent, sumOf } from '../money';
+import { asOrdered, isShare, sharesItsLines, withoutMarks } from './parts';
+import { type Exemptions, isChargedFee, newSubBill, repriced } from './percentages';
 import { withoutTender } from './refund';
-import { isShare, sharesItsLines } from './split';
 
 /** The sub-bills as they were saved, and the lines of the docket that they were made of. */
 export interface EarlierBill {
@@ -56,14 +46,23 @@ export const restoredLines = (earlier: EarlierBill, { detail }: BillDocket) => [
  * While the order is the same, the bill comes back as it was. Otherwise the parts that somebody has paid on stay, and all
  * else becomes one main sub-bill. No payment is ever left out: that of a part which no longer fits goes to the main one.
  */
-export function restoredBill(earlier: EarlierBill, docket: BillDocket, exemptions: Exemptions, keepsShares = true): SubBill[] {
-  const saved = deepCopy(earlier.bills).map(withoutMarks);
-  if (isSameOrder(earlier.lines, docket.detail.item)) return saved.map(withPaidCheck);
+export function restoredBill(earlier: EarlierBill, docket: BillDocket, exemptions: Exemptions): SubBill[] {
+  if (isSameOrder(earlier.lines, docket.detail.item)) return deepCopy(earlier.bills).map(withoutMarks).map(withPaidCheck);
+  return rebuiltBill(earlier, docket, exemptions);
+}
 
+/** `mayStay` tells which of the parts that somebody has paid on remain parts. */
+export function rebuiltBill(
+  earlier: EarlierBill,
+  docket: BillDocket,
+  exemptions: Exemptions,
+  mayStay: (bill: SubBill) => boolean = () => true,
+): SubBill[] {
+  const saved = deepCopy(earlier.bills).map(withoutMarks);
   let open = deepCopy(activeLines(restoredLines(earlier, docket)));
   const bills = open.some(hasOwnRate) ? saved.map(withOwnRates) : saved;
   const kept = bills.filter((bill, at) => {
-    if (!hasPayments(bill) || (!keepsShares && sharesItsLines(bill))) return false;
+    if (!hasPayments(bill) || !mayStay(bill)) return false;
     if (sharesItsLines(bill)) return at > 0 || isShare(bill);
     const left = bill.separated && withoutUnits(open, bill.item);
     if (left) open = left;
@@ -77,7 +76,7 @@ export function restoredBill(earlier: EarlierBill, docket: BillDocket, exemption
   const main = withPaymentsOf(dissolved, shares.length ? lessShares(whole, shares) : whole);
   // Shares of a dish that was cancelled would stay due, and nobody would hear of money that is too much.
   if (shares.length && [main, ...kept].some(part => part.total < 0 || overpaidOn(part)))
-    return restoredBill(earlier, docket, exemptions, false);
+    return rebuiltBill(earlier, docket, exemptions, bill => mayStay(bill) && !sharesItsLines(bill));
   const isNeeded = main.item.length > 0 || hasPayments(main) || !kept.length;
   return [...(isNeeded ? [main] : []), ...kept].map(withPaidCheck);
 }

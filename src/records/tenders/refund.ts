@@ -1,5 +1,7 @@
-import { inCents, type OrderInfo, type PaidEntry, referenceOf, type RefundRecord, roundToCent, type SubBill, sumOf } from '#records';
-import { isSettled, keptOf, overpaidOn, ROUNDING_CENTS, withPaidCheck, withTotals } from '#records/bills';
+import { type PaidEntry, referenceOf, type RefundRecord, type SubBill } from '../bill';
+import { isSettled, keptOf, overpaidOn, ROUNDING_CENTS, withPaidCheck, withTotals } from '../bills';
+import { inCents, roundToCent, sumOf } from '../money';
+import type { OrderInfo } from '../order';
 
 /** The tip that came with a payment. */
 export function tipOf(paid: PaidEntry[], index: number): PaidEntry | undefined {

@@ -1,0 +1,37 @@
+import type { BillAdjust, PaidEntry, RefundRecord } from './bill';
+import { collectionPath, docIn } from './paths';
+import type { Stamp } from './stamp';
+
+/** `list/{shopkey}/tenders/{id}`: money that was taken at the counter. Facts about it are only added. */
+export interface Tender {
+  /** The ids of the orders that it was taken for. */
+  orders: string[];
+  /** The payment, and the tip that came with it. */
+  entries: PaidEntry[];
+  /** The card fee that it caused. */
+  fees?: BillAdjust[];
+  /** The `key` of the sub-bill that it was taken on. */
+  part?: string;
+  takenAt: Stamp;
+  /** Who took it. */
+  till: string;
+  refunds?: Record<string, TenderRefund>;
+  /** Cash that was given back when a discount came later. */
+  change?: Record<string, number>;
+  /** Change that its guest left. Each is a tender of its own, too. */
+  tips?: Record<string, number>;
+  /** It was taken off the bill. */
+  off?: { why: string; knew: string[]; at: Stamp | null };
+  /** The bill that it is on; null while it is free. */
+  bill: string | null;
+}
+
+export interface TenderRefund {
+  amount: number;
+  record: RefundRecord;
+  /** By the server's clock; null until it has answered. */
+  at: Stamp | null;
+}
+
+export const tendersPath = (shopkey: string) => collectionPath<Tender>('list', shopkey, 'tenders');
+export const tenderPath = (shopkey: string, id: string) => docIn(tendersPath(shopkey), id);

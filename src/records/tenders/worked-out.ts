@@ -1,0 +1,97 @@
+import type { BillDocket, PaidEntry, SubBill } from '../bill';
+import { dueOn, isSettled, overpaidOn, ROUNDING_CENTS, withPaidCheck, withTotals } from '../bills';
+import { inCents, roundToCent, sumOf } from '../money';
+import type { Stamp } from '../stamp';
+import type { Tender, TenderRefund } from '../tender';
+import { type Exemptions, isChargedFee } from './percentages';
+import { fullRefundOf, withRefund } from './refund';
+import { type EarlierBill, rebuiltBill, restoredBill, withPaymentsOf } from './restore';
+
+export type TakenTender = Tender & { id: string };
+
+/** What the server has yet to date comes last. */
+const timeOf = (at: Stamp | null) => at?.toMillis() ?? Infinity;
+
+const refundsOf = ({ refunds = {} }: Tender) =>
+  Object.entries(refunds)
+    .map(([key, refund]): TenderRefund & { key: string } => ({ ...refund, key }))
+    .toSorted((one, other) => timeOf(one.at) - timeOf(other.at));
+
+/** Of a refund and a reversal that missed each other, the one that arrived first holds. */
+export const isOff = (tender: Tender) =>
+  !!tender.off && refundsOf(tender).every(({ key, at }) => tender.off!.knew.includes(key) || timeOf(at) > timeOf(tender.off!.at));
+
+/** Its entries as they stand on a bill, before refunds. */
+function entriesOf({ id, entries, change = {}, tips = {} }: TakenTender): PaidEntry[] {
+  const left = sumOf(Object.values(tips), amount => amount);
+  const given = sumOf(Object.values(change), amount => amount) - left;
+  return entries.map((entry, at) => {
+    if (at || !(given || left)) return { ...entry, tender: id };
+    const { change: before = 0, ...rest } = entry;
+    const now = roundToCent(before + given);
+    return { ...rest, received: roundToCent(entry.received - left), ...(now && { change: now }), tender: id };
+  });
+}
+
+function withTaken(bill: SubBill, tenders: TakenTender[]): SubBill {
+  const parts = tenders.map((tender): SubBill => ({
+    item: [],
+    subtotal: 0,
+    total: 0,
+    paid: entriesOf(tender),
+    adjusttotal: tender.fees,
+    rounding: sumOf(tender.entries, entry => entry.rounding ?? 0),
+  }));
+  return withPaidCheck(withPaymentsOf(parts, bill));
+}
+
+/** Its lines, prices and splits. Of its payments, only those stay that have no document of their own. */
+function bare(bill: SubBill): SubBill {
+  const { paid, paidonbill: _paid, paydone: _done, tiptotal: _tips, rounding: _rounding, ...priced } = bill;
+  const older = paid?.filter(entry => !entry.tender);
+  const taken = { ...bill, paid: paid?.filter(entry => entry.tender) };
+  const rounding = sumOf(older, entry => entry.rounding ?? 0);
+  return withTotals({
+    ...priced,
+    ...(older?.length && { paid: older }),
+    ...(rounding && { rounding }),
+    ...(bill.adjusttotal && { adjusttotal: bill.adjusttotal.filter(adjust => !isChargedFee(taken, adjust)) }),
+  });
+}
+
+const idsOn = ({ paid = [] }: SubBill) => new Set(paid.flatMap(({ tender }) => tender ?? []));
+
+/**
+ * The sub-bills of a docket: what staff have made of its prices and splits, with all that was taken and given back. A tender stays on its
+ * part. One from a till that did not know of the latest split goes where money is owed.
+ */
+export function workedOut(earlier: EarlierBill, tenders: TakenTender[], docket: BillDocket, exemptions: Exemptions): SubBill[] {
+  const taken = tenders.filter(tender => !isOff(tender)).toSorted((one, other) => timeOf(one.takenAt) - timeOf(other.takenAt));
+  const placed = earlier.bills.map(idsOn);
+  let bills = earlier.bills.map((bill, at) =>
+    withTaken(
+      bare(bill),
+      [...placed[at]].flatMap(id => taken.find(tender => tender.id === id) ?? []),
+    ),
+  );
+  const news = taken.filter(({ id }) => !placed.some(ids => ids.has(id)));
+  for (const tender of news) {
+    const own = bills.findIndex(({ key }) => !!key && key === tender.part);
+    const open = bills.findIndex(bill => !isSettled(bill));
+    const at = own >= 0 ? own : Math.max(open, 0);
+    bills = bills.with(at, withTaken(bills[at], [tender]));
+  }
+  const refunds = taken.flatMap(tender => refundsOf(tender).map(refund => ({ ...refund, id: tender.id })));
+  for (const { id, amount, record } of refunds.toSorted((one, other) => timeOf(one.at) - timeOf(other.at))) {
+    const at = bills.findIndex(bill => idsOn(bill).has(id));
+    const index = bills[at].paid!.findIndex(({ tender }) => tender === id);
+    // Two tills may have given it back without knowing of each other.
+    const left = Math.min(amount, fullRefundOf(bills[at].paid!, index));
+    if (left) bills = bills.with(at, withRefund(bills[at], index, { amount: left, record, reason: record.reason ?? null }));
+  }
+
+  const restored = restoredBill({ ...earlier, bills }, docket, exemptions);
+  // Nobody is asked for what another guest has paid.
+  const isUneven = news.length > 0 && restored.some(overpaidOn) && restored.some(part => inCents(dueOn(part)) > ROUNDING_CENTS);
+  return isUneven ? rebuiltBill({ ...earlier, bills }, docket, exemptions, () => false) : restored;
+}
