@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import { Held } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
-import { UnplacedOrders } from '#pos/payment';
+import { SavedBills, UnplacedOrders } from '#pos/payment';
 import type { Order, PosOptions } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
 import { order, type TestDevice } from '#testing';
@@ -47,10 +47,10 @@ it.each([
   const till = await openBoard(project);
   await payTwoDollars(till, ['a', 'b']);
   const { board } = byOther ? await openBoard(project) : till;
-  board.settabledata(5);
-  board.moveTable();
-  await board.movetoTable(to, 5);
-  await expect.poll(() => [5, to].map(table => findCell(till.board.gridTables, table)?.count)).toEqual([0, 2]);
+  board.tables.settabledata(5);
+  board.moving.moveTable();
+  await board.moving.movetoTable(to, 5);
+  await expect.poll(() => [5, to].map(table => findCell(till.board.floor.gridTables, table)?.count)).toEqual([0, 2]);
   const page = checkOut(till, ['a', 'b']);
   await expect.poll(() => page.sale.bill.paidonbill).toBe(2);
 });
@@ -58,10 +58,10 @@ it.each([
 it('a part payment stays with its orders when another docket leaves', async () => {
   const till = await openBoard(await tableOfTwoOrders());
   await payTwoDollars(till, ['a']);
-  await till.board.setTable(till.docket('b'));
-  await till.board.movetoTable(7, 5);
+  await till.board.moving.setTable(till.docket('b'));
+  await till.board.moving.movetoTable(7, 5);
   await expect.poll(() => ['a', 'b'].map(key => till.docket(key).detail.tableno)).toEqual([5, 7]);
-  expect(await till.board.savedBills.find('cafe1', 5)).toBeDefined();
+  expect(await till.device.get(SavedBills).find('cafe1', 5)).toBeDefined();
 });
 
 async function payPartThenPlace(refused = false) {

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import type { Board } from '#pos/board';
+import type { Hall } from '#pos/board';
 import { docketOf } from '#pos/orders';
 import type { HallRow, Order } from '#records';
 import { deviceOn, line, order, projectWith, shop, user } from '#testing';
@@ -22,8 +22,9 @@ async function hallThatPrints() {
     'order/a': placed,
   });
   const device = await deviceOn(project, { uid: 'sam', session: true });
-  const parent = { shopdata: { HS_options: { printWhenItemDone: true } }, dockets: new Map([['a', docketOf('a', placed)]]) };
-  const page = device.make(HallscreenPage, { parent: parent as unknown as Board });
+  const shopdata = { HS_options: { printWhenItemDone: true } };
+  const parent = { shop: { shopdata }, day: { dockets: new Map([['a', docketOf('a', placed)]]) } };
+  const page = device.make(HallscreenPage, { parent: parent as unknown as Hall });
   const print = vi.spyOn(page.printService, 'printforkitchen').mockReturnValue();
   const printed = () => print.mock.calls.map(([, { detail }, , lineNumber]) => detail.item![lineNumber! - 1]);
   return { page, printed, stored: async () => (await project.db.get<Order>('order/a'))! };

@@ -3,7 +3,7 @@ import { cloudOffline, contract, document, expand, options, refresh, settings } 
 import { GlobalVarService } from '#app';
 import type { ListedItem } from '#menu/listing';
 import { Database, DeviceStorage, Held, type StorageKey } from '#platform';
-import type { Board } from '#pos/board';
+import type { Hall } from '#pos/board';
 import { PrinterService } from '#printing';
 import type { HallPrepareRow, HallRow, TableCallRow } from '#records';
 import { Dialogs, type Inputs, Messages, useIcons } from '#ui';
@@ -37,7 +37,7 @@ export class HallscreenPage implements DoCheck, OnDestroy {
   declare readonly opensWith: Inputs<HallscreenPage, 'parent'>;
 
   /** Reached by its address, the screen has none. */
-  parent?: Board;
+  parent?: Hall;
 
   readonly gv = inject(GlobalVarService);
   readonly db = inject(Database);
@@ -64,11 +64,11 @@ export class HallscreenPage implements DoCheck, OnDestroy {
   }
 
   get HS_options() {
-    return this.parent?.shopdata?.HS_options ?? {};
+    return this.parent?.shop.shopdata?.HS_options ?? {};
   }
 
   get showPax() {
-    return !!this.parent?.addorder_option?.useCustomerNo;
+    return !!this.parent?.shop.addorder_option?.useCustomerNo;
   }
 
   ngDoCheck() {
@@ -80,7 +80,7 @@ export class HallscreenPage implements DoCheck, OnDestroy {
 
   /** The board is drawn again while this screen slides away. */
   ionViewWillLeave() {
-    if (this.parent) this.parent.hidecontent = false;
+    if (this.parent) this.parent.screen.hidecontent = false;
   }
 
   ngOnDestroy() {

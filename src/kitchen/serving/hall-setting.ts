@@ -1,11 +1,11 @@
 import { deviceKeys } from '#app';
 import type { DeviceStorage } from '#platform';
-import type { Board } from '#pos/board';
+import type { Hall } from '#pos/board';
 import type { HallSetting, StoredHallSetting } from '#records';
 import type { FormField, Messages } from '#ui';
 
 /** The screen that holds the device's hall setting and builds the lists by it. */
-export type HallOpener = Pick<Board, 'hallSetting' | 'delistCatRenew' | 'reload'>;
+export type HallOpener = Pick<Hall, 'hallSetting' | 'delistCatRenew' | 'reload'>;
 
 interface HallScreen {
   parent?: HallOpener;

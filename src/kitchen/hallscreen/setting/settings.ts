@@ -1,12 +1,12 @@
 import type { ListedItem } from '#menu/listing';
-import type { Board } from '#pos/board';
+import type { Hall } from '#pos/board';
 import { type HallCategory, menuItemPath } from '#records';
 import { askOnce, rich, tellFailure, tellIfQueued } from '#ui';
 import { categoryFields, currentSetting, saveHallSetting, typedCategories } from '../../serving/hall-setting';
 import type { HallscreenPage } from '../hallscreen.page';
 import type { EditedSetting } from './hall-setting.component';
 
-export function settingToEdit({ hallLists, hallShopCate }: Board): EditedSetting {
+export function settingToEdit({ hallLists, hallShopCate }: Hall): EditedSetting {
   const { hallOrdertype, hallTableSet } = hallLists.scope;
   return { hallOrdertype, hallShopCate, hallTableSet };
 }
@@ -34,7 +34,7 @@ export async function offMustHallScreenMenu({ held, messages, db, shopkey }: Hal
 }
 
 export async function showHallSetting(page: HallscreenPage) {
-  const reference = { placeholder: 'Reference field', value: page.parent?.categories.map(({ name }) => name).join(',') };
+  const reference = { placeholder: 'Reference field', value: page.parent?.shop.categories.map(({ name }) => name).join(',') };
   const fields = { ...categoryFields(await currentSetting(page)), reference };
   const answer = await askOnce(page.held, 'setting', () =>
     page.messages.form({

@@ -1,5 +1,5 @@
 import type { StorageKey } from '#platform';
-import type { DocketType } from './board-state';
+import type { DocketType } from './list/list-choice';
 
 /** A table whose tablet this device has locked for the time of its payment. */
 export interface CheckoutLock {

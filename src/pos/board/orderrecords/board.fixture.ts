@@ -4,7 +4,7 @@ import { Subject } from 'rxjs';
 import { expect } from 'vitest';
 import { Connection } from '#pos/orders';
 import type { Shop } from '#records';
-import { type DeviceOptions, deviceOn, type Prepared, projectWith, shop, type TestProject, user } from '#testing';
+import { deviceOn, type DeviceOptions, type Prepared, projectWith, shop, type TestProject, user } from '#testing';
 import { OrderrecordsPage } from './orderrecords.page';
 
 /** The test cafe with table service and its waiter Sam. */
@@ -27,12 +27,12 @@ export async function enterBoard(project: TestProject, { width = 1280, ...option
   board.ionViewWillEnter();
   board.ionViewDidEnter();
   /** The board's newest copy of an order. */
-  const docket = (orderkey: string) => board.dockets.get(orderkey)!;
+  const docket = (orderkey: string) => board.day.dockets.get(orderkey)!;
   return { board, device, docket, person: device.person };
 }
 
 export async function openBoard(...where: Parameters<typeof enterBoard>) {
   const entered = await enterBoard(...where);
-  await expect.poll(() => entered.board.isLoading).toBe(false);
+  await expect.poll(() => entered.board.day.isLoading).toBe(false);
   return entered;
 }

@@ -1,14 +1,14 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { OrderLines } from '#pos/orders';
 import { serverTime } from '#platform';
 import type { Order } from '#records';
 import { adding, reworking, withLineIds } from '#records/line-changes';
 import { line, menuItem, order, stamp, user } from '#testing';
-import type { Board } from '../board';
+import type { OrderrecordsPage as Board } from './orderrecords.page';
 import { cafeWith, enterBoard, openBoard } from './board.fixture';
-import { listedDockets } from './list/selection';
 
-const keys = (board: Board) => board.data.map(docket => docket.orderkey);
-const listed = (board: Board) => listedDockets(board).map(docket => docket.orderkey);
+const keys = (board: Board) => board.day.data.map(docket => docket.orderkey);
+const listed = (board: Board) => board.list.listedDockets(board.day.data).map(docket => docket.orderkey);
 
 function setClock(time: string) {
   vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date(time) });
@@ -28,43 +28,43 @@ describe('the day', () => {
     const { board, device } = await openBoard(
       await cafeWith({ 'order/a': order({ orderdate: stamp('2024-05-05T23:00') }) }, { resettime: 4 }),
     );
-    expect([board.dateStr, keys(board), board.isToday]).toEqual(['5 May 2024~ ', ['a'], true]);
+    expect([board.day.dateStr, keys(board), board.day.isToday]).toEqual(['5 May 2024~ ', ['a'], true]);
 
     vi.setSystemTime(new Date('2024-05-06T04:01'));
     device.shell.pause();
     device.shell.resume();
-    expect([board.dateStr, keys(board), board.isToday]).toEqual(['6 May 2024', [], true]);
+    expect([board.day.dateStr, keys(board), board.day.isToday]).toEqual(['6 May 2024', [], true]);
   });
 
   it('stays where staff have gone when a setting changes, and is not today for its day of the month', async () => {
     const project = await cafeWith({ ...today({}), 'order/old': order({ orderdate: stamp('2024-05-05T09:00') }) });
     const { board } = await openBoard(project);
-    board.yesterday();
+    board.dayChoice.yesterday();
     await project.db.update('list/cafe1', { surcharge: 10 });
-    await expect.poll(() => [board.surchargerate, keys(board)]).toEqual([10, ['old']]);
-    expect([board.dateStr, board.shownext]).toEqual(['5 May 2024', true]);
+    await expect.poll(() => [board.shop.surchargerate, keys(board)]).toEqual([10, ['old']]);
+    expect([board.day.dateStr, board.day.shownext]).toEqual(['5 May 2024', true]);
 
-    board.dateSelected('2024-04-06');
-    expect(board.isToday).toBe(false);
-    board.dateSelected('2024-05-07');
-    expect([board.dateStr, board.isToday]).toEqual(['6 May 2024', true]);
+    board.dayChoice.dateSelected('2024-04-06');
+    expect(board.day.isToday).toBe(false);
+    board.dayChoice.dateSelected('2024-05-07');
+    expect([board.day.dateStr, board.day.isToday]).toEqual(['6 May 2024', true]);
   });
 });
 
 describe('the feed', () => {
   it('replaces only the docket that changed, and keeps what is typed and ticked even on that', async () => {
     const [soup, steak, cake] = ['Soup', 'Steak', 'Cake'].map(menuname => line({ menuname }));
-    const { board, docket } = await openBoard(await cafeWith(today({}, { item: [soup, steak] }, {})));
-    board.mark(docket('b'), { noteDraft: 'no nu' });
-    board.checkToggleMenuitem(docket('b'), docket('b').detail.item[1]);
-    const [c, , a] = board.data;
+    const { board, device, docket } = await openBoard(await cafeWith(today({}, { item: [soup, steak] }, {})));
+    board.day.mark(docket('b'), { noteDraft: 'no nu' });
+    board.cards.checkToggleMenuitem(docket('b'), docket('b').detail.item[1]);
+    const [c, , a] = board.day.data;
 
     const opened = withLineIds([soup, steak]);
-    await board.orderLines.change('b', { lines: reworking(opened, [opened[1]]) });
-    await board.orderLines.change('b', { lines: adding([cake]) });
+    await device.get(OrderLines).change('b', { lines: reworking(opened, [opened[1]]) });
+    await device.get(OrderLines).change('b', { lines: adding([cake]) });
     await expect.poll(() => docket('b').detail.item.map(line => `${line.menuname} ${line.checked}`)).toEqual(['Steak true', 'Cake false']);
     expect(docket('b').noteDraft).toBe('no nu');
-    expect([board.data[0] === c, board.data[2] === a]).toEqual([true, true]);
+    expect([board.day.data[0] === c, board.day.data[2] === a]).toEqual([true, true]);
   });
 
   it('shows the first orders of a day without network at once, and once when they get through', async () => {
@@ -73,13 +73,13 @@ describe('the feed', () => {
     const { orderinfo, ...rest } = order({ customerorder: false });
     for (let count = 0; count < 21; count++)
       await device.db.set(`order/n${count}`, { ...rest, orderinfo: { ...orderinfo, orderdate: serverTime() } });
-    await expect.poll(() => board.data.filter(docket => docket.pending)).toHaveLength(21);
+    await expect.poll(() => board.day.data.filter(docket => docket.pending)).toHaveLength(21);
 
     const lengths = new Set<number>();
-    const snapworks = board.snapworks.bind(board);
-    board.snapworks = result => (lengths.add(result.dockets.length), snapworks(result));
+    const snapworks = board.day.snapworks.bind(board.day);
+    board.day.snapworks = result => (lengths.add(result.dockets.length), snapworks(result));
     await device.db.setConnected(true);
-    await expect.poll(() => board.data.filter(docket => !docket.pending), { timeout: 10_000 }).toHaveLength(21);
+    await expect.poll(() => board.day.data.filter(docket => !docket.pending), { timeout: 10_000 }).toHaveLength(21);
     expect([...lengths]).toEqual([21]);
   });
 
@@ -87,9 +87,9 @@ describe('the feed', () => {
     const project = await cafeWith(today({}));
     const allow = project.refuse('read', 'order');
     const { board } = await openBoard(project);
-    await expect.poll(() => board.connection.isLost(), { timeout: 10_000 }).toBe(true);
+    await expect.poll(() => board.hall.connection.isLost(), { timeout: 10_000 }).toBe(true);
     allow();
-    await expect.poll(() => [board.connection.isLost(), keys(board)], { timeout: 20_000 }).toEqual([false, ['a']]);
+    await expect.poll(() => [board.hall.connection.isLost(), keys(board)], { timeout: 20_000 }).toEqual([false, ['a']]);
   }, 40_000);
 
   it('keeps its dockets and one of each live query through a restart, and none after the end', async () => {
@@ -101,8 +101,8 @@ describe('the feed', () => {
     const watched = (what: string) => project.liveQueries.filter(query => JSON.stringify(query).includes(what)).length;
     await expect.poll(() => docket('a').deliverydata?.name).toBe('Jo');
 
-    board.start();
-    expect([keys(board), board.loading]).toEqual([['a'], false]);
+    board.shop.start();
+    expect([keys(board), board.day.loading]).toEqual([['a'], false]);
     await project.db.update('order/a', { 'detail.state': 3 });
     await expect.poll(() => [docket('a').detail.state, docket('a').deliverydata?.name]).toEqual([3, 'Jo']);
     await expect.poll(() => ['delivery', 'tablecall'].map(watched)).toEqual([1, 1]);
@@ -125,15 +125,15 @@ describe('the feed', () => {
       { newOrderedCate: categories, groupCateFunc: true },
     );
     const { board } = await openBoard(project);
-    expect(board.menus.map(item => item.id)).toEqual(['t', 'l', 'a']);
-    expect([board.categories.map(({ slug }) => slug), board.soldoutCount, board.groupCate[0].soldoutCount]).toEqual([
+    expect(board.shop.menus.map(item => item.id)).toEqual(['t', 'l', 'a']);
+    expect([board.shop.categories.map(({ slug }) => slug), board.shop.soldoutCount, board.shop.groupCate[0].soldoutCount]).toEqual([
       ['hotdrinks', 'juice'],
       1,
       1,
     ]);
 
     await project.db.update('list/cafe1', { newOrderedCate: [categories[0], { ...categories[1], limit: 'Happy Hour' }] });
-    await expect.poll(() => board.menus[1].limit).toBe('Happy Hour');
+    await expect.poll(() => board.shop.menus[1].limit).toBe('Happy Hour');
   });
 });
 
@@ -161,43 +161,43 @@ describe('the list', () => {
     );
     const after = (tap: () => unknown) => (tap(), listed(board).join(''));
     expect(listed(board)).toEqual(['b', 'a']);
-    expect(after(() => board.POSONtabClick('done'))).toBe('ed');
-    expect(after(() => board.selectDoneFilter('cancelled'))).toBe('ec');
-    expect(after(() => board.selectDoneFilter('cancelled'))).toBe('ed');
+    expect(after(() => board.list.POSONtabClick('done'))).toBe('ed');
+    expect(after(() => board.list.selectDoneFilter('cancelled'))).toBe('ec');
+    expect(after(() => board.list.selectDoneFilter('cancelled'))).toBe('ed');
     // A table ends the filter, whichever chips were tapped before.
-    board.toggleDoneFilter();
-    for (const kind of ['done', 'cancelled'] as const) board.selectDoneFilter(kind);
-    board.selectTablecell(board.gridTables[0]);
-    expect(after(() => board.selectTablecell(board.gridTables[0]))).toBe('ed');
-    expect(after(() => board.filterChanged('pickup', 'pickup'))).toBe('eda');
-    expect(after(() => board.setPayArr(['7']))).toBe('d');
-    expect(after(() => board.POSONtabClick('preparing'))).toBe('c');
+    board.list.toggleDoneFilter();
+    for (const kind of ['done', 'cancelled'] as const) board.list.selectDoneFilter(kind);
+    board.tables.selectTablecell(board.floor.gridTables[0]);
+    expect(after(() => board.tables.selectTablecell(board.floor.gridTables[0]))).toBe('ed');
+    expect(after(() => board.tables.filterChanged('pickup', 'pickup'))).toBe('eda');
+    expect(after(() => board.list.setPayArr(['7']))).toBe('d');
+    expect(after(() => board.list.POSONtabClick('preparing'))).toBe('c');
   });
 
   it('of a prepay shop shows every order again at the second tap on a tab', async () => {
     const { board } = await openBoard(await cafeWith(today({}, { state: 3 }), { POSTYPE: 'prepay' }));
-    board.prepayPOStabclick('ready');
+    board.list.prepayPOStabclick('ready');
     expect(listed(board)).toEqual(['b']);
-    board.prepayPOStabclick('ready');
+    board.list.prepayPOStabclick('ready');
     expect(listed(board)).toEqual(['b', 'a']);
   });
 
   it.each(['table', 'prepay'] as const)('keeps its filter and split view when a setting of a %s shop changes', async POSTYPE => {
     const project = await cafeWith(today({}, { state: 3 }), { POSTYPE });
     const { board } = await openBoard(project);
-    board.POSONtabClick('ready');
-    board.splitviewFunc();
-    const choice = [board.selectedstate, board.splitview];
+    board.list.POSONtabClick('ready');
+    board.split.splitviewFunc();
+    const choice = [board.list.selectedstate, board.split.splitview];
     await project.db.update('list/cafe1', { surcharge: 10 });
-    await expect.poll(() => board.surchargerate).toBe(10);
-    expect([board.selectedstate, board.splitview]).toEqual(choice);
+    await expect.poll(() => board.shop.surchargerate).toBe(10);
+    expect([board.list.selectedstate, board.split.splitview]).toEqual(choice);
   });
 
   it('leaves out what has left the board while it is told to', async () => {
     const project = await cafeWith(today({}, { state: 0, detail: { processdone: true } }));
     const { board } = await openBoard(project, { stored: { show_ongoingorder: true } });
     expect(keys(board)).toEqual(['a']);
-    board.filteringAction();
+    board.dayChoice.filteringAction();
     await expect.poll(() => keys(board)).toEqual(['b', 'a']);
   });
 });
@@ -206,7 +206,10 @@ describe('a card', () => {
   it('lets a combo go as a whole', async () => {
     const item = [line({ sepKey: 'k' }), line({ sepKey: 'k', printSeparateItem: true }), line()];
     const { board, docket } = await openBoard(await cafeWith(today({ item })));
-    const tap = (at: number) => (board.checkToggleMenuitem(docket('a'), docket('a').detail.item[at]), docket('a').detail.checkedcount);
+    const tap = (at: number) => (
+      board.cards.checkToggleMenuitem(docket('a'), docket('a').detail.item[at]),
+      docket('a').detail.checkedcount
+    );
     expect([0, 1, 2, 1].map(tap)).toEqual([1, 2, 3, 1]);
   });
 
@@ -214,8 +217,8 @@ describe('a card', () => {
     const project = await cafeWith(today({}));
     const { board, docket, person } = await openBoard(project);
     project.refuse('write', 'order');
-    board.mark(docket('a'), { noteDraft: 'no nuts' });
-    await board.editordernote(docket('a'));
+    board.day.mark(docket('a'), { noteDraft: 'no nuts' });
+    await board.cards.editordernote(docket('a'));
     await expect.poll(() => docket('a')).toMatchObject({ noteDraft: 'no nuts', orderinfo: { comment: null } });
     expect(person.toasts).toEqual(['The note was not saved. The server refused the change.']);
   });
@@ -223,7 +226,7 @@ describe('a card', () => {
   it('is cleared by hand from the table that it stands on by then', async () => {
     const project = await cafeWith(today({ state: 0, paid: 'paid', tableno: 7 }));
     const { board, docket, person } = await openBoard(project);
-    const cleared = board.filterorderManually(docket('a'));
+    const cleared = board.cards.filterorderManually(docket('a'));
     await project.db.update('order/a', { 'detail.tableno': 8 });
     await expect.poll(() => docket('a').detail.tableno).toBe(8);
     await person.tap('Filter & Clear');

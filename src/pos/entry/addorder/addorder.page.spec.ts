@@ -81,7 +81,7 @@ describe('the menu', () => {
       ['Search Keyword should be over 2 characters'],
     ]);
 
-    page.parent.menus = page.parent.menus.map(item => (item.id === 'latte' ? { ...item, menustatus: false } : item));
+    page.parent.shop.menus = page.parent.shop.menus.map(item => (item.id === 'latte' ? { ...item, menustatus: false } : item));
     page.ngDoCheck();
     expect(names(page)).toEqual([['Flat White'], ['Burger'], ['Latte', 'Pie']]);
   });
@@ -130,7 +130,7 @@ describe('a new order', () => {
     async item => {
       const project = await bistro({ useTablePax: true });
       const { page, person, touch } = await openEntry(project, { tableno: 5, stored: { shortno: { start: 5, end: 7, current: 7 } } });
-      page.parent.gridTables = [cell(5), window];
+      page.parent.floor.gridTables = [cell(5), window];
       await Promise.all([page.dineinNumber(), person.closeDialog({ item })]);
       await Promise.all([page.setpax({} as Event), person.closeDialog({ pax: 3 })]);
       page.toggleTimerStart();
@@ -156,7 +156,7 @@ describe('a new order', () => {
     { tableno: null, lastValue: 60, starts: false },
   ])('offers to start a timer only where one would start: $tableno, $lastValue', async ({ tableno, lastValue, starts }) => {
     const { page } = await openEntry(await bistro({ testfeature: { tableTimer: true } }), { tableno });
-    page.parent.tableTimerOptions = { syncTimer: true, lastValue };
+    page.parent.timers = { tableTimerOptions: { syncTimer: true, lastValue } };
     expect(offersTimer(page)).toBe(starts);
   });
 
@@ -175,7 +175,7 @@ describe('a new order', () => {
   it('keeps its table when the shop begins to be paid first', async () => {
     const { page, gv, touch } = await openEntry(await bistro(), { pickup: 'dinein', tableno: 5 });
     await touch('burger');
-    page.parent.POSTYPE = 'prepay';
+    page.parent.shop.POSTYPE = 'prepay';
     await page.prepayNeworder();
     expect([page.place, gv.tbldata]).toMatchObject(['Table. 5', [{ detail: { tableno: 5 } }]]);
   });

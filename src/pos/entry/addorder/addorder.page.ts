@@ -78,7 +78,7 @@ export class AddorderPage extends EntryInputs implements OnInit, DoCheck, OnDest
     if (this.modal) this.modal.canDismiss = async (_, role) => role !== 'backdrop' || layout.mayGoBack(this);
     this.onetouch = !!this.addorder_option.onetouch;
     this.categoryordering = !!this.addorder_option.categoryordering;
-    this.groupfunc = this.parent.groupfunc;
+    this.groupfunc = this.parent.shop.groupfunc;
     this.groupSlug = this.groupCate.at(0)?.slug;
     if (order) {
       this.tableno = order.detail.tableno ?? null;
@@ -225,7 +225,7 @@ export class AddorderPage extends EntryInputs implements OnInit, DoCheck, OnDest
   longpress?: string;
 
   get groupCate() {
-    return this.groupfunc ? this.parent.groupCate : [];
+    return this.groupfunc ? this.parent.shop.groupCate : [];
   }
 
   get selectedgroup() {
@@ -239,7 +239,7 @@ export class AddorderPage extends EntryInputs implements OnInit, DoCheck, OnDest
 
   get isMenuStale() {
     const { pricedFor } = this;
-    return pricedFor?.menus !== this.parent.menus || pricedFor.pickup !== this.pickup || pricedFor.showsWords !== this.showsWords;
+    return pricedFor?.menus !== this.parent.shop.menus || pricedFor.pickup !== this.pickup || pricedFor.showsWords !== this.showsWords;
   }
 
   menuOrganising() {

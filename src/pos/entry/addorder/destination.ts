@@ -18,15 +18,15 @@ export function shareDestination({ gv, pickup, tableno }: AddorderPage) {
 
 /** The cell whose `autoshortno` counts for this order. A type cell has no number, and goes by the type. */
 export function cellOf({ parent, tableno, pickup, POSTYPE }: AddorderPage) {
-  if (tableno !== null) return findTable(parent.gridTables, tableno);
-  return POSTYPE === 'table' ? parent.gridTables.find(cell => cell.tblno === pickup) : undefined;
+  if (tableno !== null) return findTable(parent.floor.gridTables, tableno);
+  return POSTYPE === 'table' ? parent.floor.gridTables.find(cell => cell.tblno === pickup) : undefined;
 }
 
 /** With `withType` the order also takes the cell's type. The lines in the cart keep their prices. */
 export async function pickTable(page: AddorderPage, withType: boolean) {
   if (page.modifying) return page.presentToast('Cannot move the table while modifying order.');
   const inputs = {
-    gridTables: page.parent.gridTables,
+    gridTables: page.parent.floor.gridTables,
     realTables: page.shopdata.realTables,
     POSTYPE: page.POSTYPE,
     addorderOrdertype: withType,
@@ -43,7 +43,7 @@ export async function pickTable(page: AddorderPage, withType: boolean) {
 }
 
 function seatAt(page: AddorderPage, chosen: TableCell) {
-  const cell = orderingCell(page.parent.gridTables, chosen);
+  const cell = orderingCell(page.parent.floor.gridTables, chosen);
   const number = tableNumber(cell.tblno);
   if (number === null) page.dineinno = page.tableno = null;
   else if (page.POSTYPE === 'prepay') page.dineinno = number;
@@ -53,7 +53,7 @@ function seatAt(page: AddorderPage, chosen: TableCell) {
 }
 
 export function switchOrderType(page: AddorderPage, target: OrderType | number) {
-  const cell = findTable(page.parent.gridTables, target);
+  const cell = findTable(page.parent.floor.gridTables, target);
   if (cell) seatAt(page, cell);
   else if (isOrderType(target) && target !== page.pickup) {
     page.pickup = target;
@@ -79,10 +79,9 @@ export async function setpax(page: AddorderPage, event: Event) {
 }
 
 /** Placing starts one at a table only, and only where staff have chosen a length before. */
-export function offersTimer({ shopdata, parent: { tableTimerOptions }, order, tableno }: AddorderPage) {
-  return (
-    !order && tableno !== null && !!shopdata.testfeature?.tableTimer && !!tableTimerOptions?.syncTimer && !!tableTimerOptions.lastValue
-  );
+export function offersTimer({ shopdata, parent, order, tableno }: AddorderPage) {
+  const { syncTimer, lastValue } = parent.timers?.tableTimerOptions ?? {};
+  return !order && tableno !== null && !!shopdata.testfeature?.tableTimer && !!syncTimer && !!lastValue;
 }
 
 export function toggleTimerStart(page: AddorderPage) {

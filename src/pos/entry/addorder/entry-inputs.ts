@@ -15,21 +15,23 @@ export type MenuGroup = GroupCategory & { soldoutCount?: number };
 
 /** The board, whose live shop, menu and tables order entry shows. Its lists are replaced when they change. */
 export interface EntryOpener {
-  shopdata?: Shop;
-  shopname?: string;
-  POSTYPE: PosType | false;
-  surchargerate: number;
-  menus: ListedItem[];
-  /** Those that have an item on sale. */
-  categories: MenuCategory[];
-  orderedCategories: MenuCategory[];
-  groupfunc: boolean;
-  groupCate: MenuGroup[];
-  soldoutCount: number;
-  gridTables: TableCell[];
-  tableTimerOptions?: TableTimerOptions;
+  shop: {
+    shopdata?: Shop;
+    shopname?: string;
+    POSTYPE: PosType | false;
+    surchargerate: number;
+    menus: ListedItem[];
+    /** Those that have an item on sale. */
+    categories: MenuCategory[];
+    orderedCategories: MenuCategory[];
+    groupfunc: boolean;
+    groupCate: MenuGroup[];
+    soldoutCount: number;
+  };
+  floor: { gridTables: TableCell[] };
+  timers?: { tableTimerOptions: TableTimerOptions };
   /** The day's orders, newest first. */
-  data: Docket[];
+  day: { data: Docket[] };
 }
 
 /** What the screen is opened for. */
@@ -43,16 +45,18 @@ export interface EntryResult {
 
 /** At its own address the screen has nothing to show. */
 const NO_OPENER: EntryOpener = {
-  POSTYPE: false,
-  surchargerate: 0,
-  menus: [],
-  categories: [],
-  orderedCategories: [],
-  groupfunc: false,
-  groupCate: [],
-  soldoutCount: 0,
-  gridTables: [],
-  data: [],
+  shop: {
+    POSTYPE: false,
+    surchargerate: 0,
+    menus: [],
+    categories: [],
+    orderedCategories: [],
+    groupfunc: false,
+    groupCate: [],
+    soldoutCount: 0,
+  },
+  floor: { gridTables: [] },
+  day: { data: [] },
 };
 const NO_SHOP: Shop = {};
 
@@ -72,15 +76,15 @@ export class EntryInputs {
   viewmode: 'image' | null = null;
 
   get shopdata() {
-    return this.parent.shopdata ?? NO_SHOP;
+    return this.parent.shop.shopdata ?? NO_SHOP;
   }
 
   get shopname() {
-    return this.parent.shopname;
+    return this.parent.shop.shopname;
   }
 
   get POSTYPE() {
-    return this.parent.POSTYPE || undefined;
+    return this.parent.shop.POSTYPE || undefined;
   }
 
   /** The shop places orders from the cart panel; a "basic" one goes through the customer's cart. */
@@ -90,7 +94,7 @@ export class EntryInputs {
 
   /** Percent. */
   get surcharge() {
-    return this.parent.surchargerate;
+    return this.parent.shop.surchargerate;
   }
 
   get addorder_option() {
@@ -111,7 +115,7 @@ export class EntryInputs {
 
   /** A shop that has never arranged its categories has those of its items. */
   get orderedCategories() {
-    return this.parent.orderedCategories.length ? this.parent.orderedCategories : this.parent.categories;
+    return this.parent.shop.orderedCategories.length ? this.parent.shop.orderedCategories : this.parent.shop.categories;
   }
 
   get plateitemList() {
@@ -120,6 +124,6 @@ export class EntryInputs {
 
   /** The docket's place in the day. */
   get numindex() {
-    return this.order?.index ?? (this.parent === NO_OPENER ? undefined : this.parent.data.length + 1);
+    return this.order?.index ?? (this.parent === NO_OPENER ? undefined : this.parent.day.data.length + 1);
   }
 }

@@ -53,8 +53,10 @@ export async function openEntry(project: TestProject, { orderkey, stored, width 
   const placed = orderkey && (await device.db.get<Order>(`order/${orderkey}`));
   const { newOrderedCate: orderedCategories = [], groupCateFunc: groupfunc = false } = shopdata;
   const parent: EntryOpener = {
-    ...{ shopdata, POSTYPE: shopdata.POSTYPE ?? false, surchargerate: 0, gridTables: [cell(5), cell(7)], data: [] },
-    ...{
+    shop: {
+      shopdata,
+      POSTYPE: shopdata.POSTYPE ?? false,
+      surchargerate: 0,
       menus: listed(ITEMS, orderedCategories),
       categories: orderedCategories,
       orderedCategories,
@@ -62,6 +64,8 @@ export async function openEntry(project: TestProject, { orderkey, stored, width 
       groupCate: [],
       soldoutCount: 1,
     },
+    floor: { gridTables: [cell(5), cell(7)] },
+    day: { data: [] },
   };
   const platform = { provide: Platform, useValue: { width: () => width, resize: NEVER } };
   const order = placed ? docketOf(orderkey, placed) : undefined;

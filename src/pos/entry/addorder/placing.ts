@@ -22,7 +22,8 @@ const entryOf = ({ gv, surcharge }: AddorderPage): CartEntry => ({ ...gv.cart[0]
 
 const mayPlace = (page: AddorderPage) => !page.onCheckout && page.cartcount() > 0;
 
-const changesTableGuests = (page: AddorderPage) => page.paxModified && countsGuestsByTable(page.shopdata, page.parent.tableTimerOptions);
+const changesTableGuests = (page: AddorderPage) =>
+  page.paxModified && countsGuestsByTable(page.shopdata, page.parent.timers?.tableTimerOptions);
 
 function orderOf(page: AddorderPage): OrderDraft {
   const { gv, shopdata: shop, pickup, tableno: table, selectedtableName: tableName, dineinno, comment, pax } = page;

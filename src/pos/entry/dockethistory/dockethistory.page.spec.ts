@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import type { Board } from '#pos/board';
+import type { CardActions } from '#pos/board';
 import { docketOf } from '#pos/orders';
 import { businessDay } from '#records';
 import { deviceOn, line, order, projectWith, shop, stamp, user } from '#testing';
@@ -31,7 +31,13 @@ async function historyOf(selectedtable: Selection) {
     ...Object.fromEntries(orders),
   });
   const device = await deviceOn(project, { uid: 'sam', session: true });
-  const page = device.make(DockethistoryPage, { parent: {} as Board, shopkey: 'cafe1', start: day.start, end: day.end, selectedtable });
+  const page = device.make(DockethistoryPage, {
+    parent: {} as CardActions,
+    shopkey: 'cafe1',
+    start: day.start,
+    end: day.end,
+    selectedtable,
+  });
   await page.getdata();
   return { page, project, device, listed: () => page.listed.map(({ orderkey }) => orderkey).join(' ') };
 }

@@ -1,8 +1,8 @@
 import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { GlobalVarService } from '#app';
 import { Database, Held, keepWatchingDoc, Shell } from '#platform';
-import type { Board } from '#pos/board';
-import { actOn, type CardAction, type CardSetting, ListEndDirective, PackedDirective } from '#pos/board/orderrecords/docket';
+import type { CardActions } from '#pos/board';
+import { type CardAction, type CardSetting, ListEndDirective, PackedDirective } from '#pos/board/orderrecords/docket';
 import { type Docket, docketOf } from '#pos/orders';
 import { isOwner, isVoided, type Order, orderPath, ordersPath, OrderState, type Shop, voidedShopkey } from '#records';
 import { Dialogs, type Inputs, Messages, TableMatchPipe, tellFailure } from '#ui';
@@ -32,7 +32,7 @@ export class DockethistoryPage implements OnInit, OnDestroy {
   >;
   declare readonly closesWith: undefined;
 
-  parent!: Board;
+  parent!: CardActions;
   shopkey!: string;
   start!: Date;
   end!: Date;
@@ -186,7 +186,7 @@ export class DockethistoryPage implements OnInit, OnDestroy {
       case 'singlepay':
         return this.singlepay(order);
       default:
-        return actOn(this.parent, order, action);
+        return this.parent.actOn(order, action);
     }
   }
 
@@ -198,32 +198,32 @@ export class DockethistoryPage implements OnInit, OnDestroy {
   }
 
   printdocket(order: Docket) {
-    this.parent.printdocket(order, reprintedReceipt(order));
+    this.parent.paper.printdocket(order, reprintedReceipt(order));
   }
 
   contactTo(contact: string) {
-    return this.parent.contactTo(contact, (_, text) => this.calltodriver(contact, text));
+    return this.parent.contacts.contactTo(contact, (_, text) => this.calltodriver(contact, text));
   }
 
   calltodriver(contact: string, text: boolean) {
-    return contact && !this.shell.native ? this.parent.copyNumber(contact) : this.parent.calltodriver(contact, text);
+    return contact && !this.shell.native ? this.parent.contacts.copyNumber(contact) : this.parent.contacts.calltodriver(contact, text);
   }
 
   async cancelRefund(order: Docket) {
     const current = await this.readAgain(order);
     if (!current) return;
     this.follow(current);
-    await this.parent.checkCancelLock('all', current);
+    await this.parent.cancelling.checkCancelLock('all', current);
   }
 
   markAsPaid(order: Docket) {
     this.follow(order);
-    actOn(this.parent, order, ['markAsPaid']);
+    this.parent.actOn(order, ['markAsPaid']);
   }
 
   async showpaydata(order: Docket) {
     await this.close();
-    actOn(this.parent, order, ['showpaydata']);
+    this.parent.actOn(order, ['showpaydata']);
   }
 
   async singlepay(order: Docket) {
@@ -234,7 +234,7 @@ export class DockethistoryPage implements OnInit, OnDestroy {
     if (!activeitem || detail.state === OrderState.cancelled || isVoided(detail.shopkey))
       return void this.messages.toast('This order has been cancelled.');
     await this.close();
-    actOn(this.parent, current, ['singlepay']);
+    this.parent.actOn(current, ['singlepay']);
   }
 
   close() {

@@ -1,4 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { AuthDataService } from '#app';
 import type { Order, PosOptions, Shop } from '#records';
 import { listeningPrinter, order, stamp } from '#testing';
 import { cafeWith, openBoard } from '../board.fixture';
@@ -16,16 +17,16 @@ async function boardWith(POS_options: PosOptions) {
 describe('a new order', () => {
   it('rings until its one alert is closed, whose circle leads to the new orders', async () => {
     const { board, person, place, shell } = await boardWith({ big_customerorder_noti: true });
-    board.POSONtabClick('done');
+    board.list.POSONtabClick('done');
     await place({ staff: order({ customerorder: false }), taken: order({ state: 2 }) });
-    expect(board.newordernoti_modal).toBe(false);
+    expect(board.newOrders.newordernoti_modal).toBe(false);
 
     await place({ a: order(), b: order({ customerorder: null }) });
     await place({ c: order() });
     expect((await person.dialog()).inputs).toMatchObject({ ordercount: { total: 3 } });
     expect([person.saw('modal').length, shell.ringing]).toEqual([1, ['rush.mp3']]);
     await person.closeDialog({ gotoneworder: true });
-    expect([shell.ringing, board.selectedstate]).toEqual([[], '1,9']);
+    expect([shell.ringing, board.list.selectedstate]).toEqual([[], '1,9']);
   });
 
   it('rings only once while another page lies above the board', async () => {
@@ -66,7 +67,7 @@ describe('automatic confirmation', () => {
   it('starts only when a time is chosen, and its end is logged', async () => {
     const { board, device, person, place, docket, project } = await boardWith({});
     for (const answer of ['Cancel', 'Done']) {
-      const asked = board.autoorderconfirmAlert();
+      const asked = board.autoConfirm.autoorderconfirmAlert();
       await person.tick('Preparing');
       await person.tap('Done');
       expect(device.gv.autoorderconfirm).toBeFalsy();
@@ -78,10 +79,10 @@ describe('automatic confirmation', () => {
     await place({ a: order() });
     await expect.poll(() => docket('a').detail).toMatchObject({ state: 2, cooktime: 15, confirmed: { name: 'Auto Confirm' } });
 
-    const menu = board.showmore();
+    const menu = board.tools.showmore();
     await person.closeDialog({ val: 'autoorderconfirm_off' });
     await menu;
-    expect(board.authdata.isAutoConfirmSubscriptionActive()).toBe(false);
+    expect(device.get(AuthDataService).isAutoConfirmSubscriptionActive()).toBe(false);
     expect(await project.db.list({ collection: 'autoconfirmErr' })).toMatchObject([
       { data: { func: 'ordermanagement_autoconfirmOFFtoggle', shop: 'cafe1', uid: 'sam' } },
     ]);

@@ -1,54 +1,85 @@
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
+import type { Held } from '#platform';
 import type { DayOrders, Docket } from '#pos/orders';
-import { isPaid, OrderState } from '#records';
+import { isPaid } from '#records';
 import { canConfirmUnseen } from '#records/confirm';
-import { whileShown } from '#ui';
-import type { Board } from '../../board';
+import { Dialogs, Messages, whileShown } from '#ui';
 import { newordernotiModal } from '../../newordernoti/opening';
+import { type BoardDay, isWaitingCustomerOrder } from '../feed/board-day';
+import type { BoardShop } from '../feed/board-shop';
+import type { ListChoice } from '../list/list-choice';
+import type { OrderMoves } from '../moves/order-moves';
+import type { BoardScreen } from '../board-screen';
+import type { BoardAlarm } from './alarm';
+import type { AutoConfirmSwitch } from './auto-confirm-switch';
 
-/** From a customer or a table's guests, and not confirmed yet. */
-export const isWaitingCustomerOrder = ({ orderinfo, detail }: Docket) =>
-  orderinfo.customerorder !== false && detail.state === OrderState.new;
+/** What customers' new orders set off: the sound, the alert, and in some shops their way straight to the kitchen. */
+export class NewOrders {
+  private readonly dialogs = inject(Dialogs);
+  private readonly gv = inject(GlobalVarService);
+  private readonly messages = inject(Messages);
 
-/**
- * In a shop that skips the confirmation, a table's order goes straight to the kitchen. Where that is to have it on paper too, it first
- * comes to the tills, as a guest's phone cannot print. Only one of them takes it.
- */
-export function takeStraightOrders(board: Board, { dockets, fromCache }: DayOrders) {
-  if (!board.KDS || !board.autokitchenprint || board.gv.autoorderconfirm || fromCache || !board.isToday) return;
-  for (const docket of dockets) {
-    const { orderkey, detail } = docket;
-    const taken = `straight to the kitchen: ${orderkey}`;
-    const isSeated = isWaitingCustomerOrder(docket) && detail.tableno != null && detail.shopkey === board.shopkey;
-    if (!isSeated || !canConfirmUnseen(docket) || board.held.has(taken)) continue;
-    board.held.open(taken, () => () => undefined);
-    void board.instantConfirm(docket);
+  constructor(
+    private readonly held: Held,
+    private readonly screen: BoardScreen,
+    private readonly shop: BoardShop,
+    private readonly alarm: BoardAlarm,
+    private readonly list: ListChoice,
+    private readonly day: BoardDay,
+    private readonly moves: OrderMoves,
+    private readonly autoConfirm: AutoConfirmSwitch,
+  ) {}
+
+  /** The full-screen alert is open, or opening. */
+  get newordernoti_modal() {
+    return this.dialogs.isOpen(this.screen.heldInView, newordernotiModal);
   }
-}
 
-/** For the orders that the board sees for the first time. */
-export function announce(board: Board, added: Docket[]) {
-  const { gv, POS_options } = board;
-  if (gv.autoorderconfirm && POS_options?.autoConfirmFix)
-    for (const docket of added) if (!gv.autoConfirmSkipUnpaid || isPaid(docket)) board.checkAutoConfirm(docket.orderkey);
+  /**
+   * In a shop that skips the confirmation, a table's order goes straight to the kitchen. Where that is to have it on paper too, it first
+   * comes to the tills, as a guest's phone cannot print. Only one of them takes it.
+   */
+  takeStraightOrders({ dockets, fromCache }: DayOrders) {
+    if (!this.shop.KDS || !this.shop.autokitchenprint || this.gv.autoorderconfirm || fromCache || !this.day.isToday) return;
+    for (const docket of dockets) {
+      const { orderkey, detail } = docket;
+      const taken = `straight to the kitchen: ${orderkey}`;
+      const isSeated = isWaitingCustomerOrder(docket) && detail.tableno != null && detail.shopkey === this.shop.shopkey;
+      if (!isSeated || !canConfirmUnseen(docket) || this.held.has(taken)) continue;
+      this.held.open(taken, () => () => undefined);
+      void this.moves.instantConfirm(docket);
+    }
+  }
 
-  if (!POS_options?.big_customerorder_noti || !added.some(isWaitingCustomerOrder)) return;
-  if (!board.newordernoti_blocker) void board.create_newordernoti();
-  board.alarm.ringOrder({ untilSilenced: board.newordernoti_modal });
-}
+  /** For the orders that the board sees for the first time. */
+  announce(added: Docket[]) {
+    const { autoorderconfirm, autoConfirmSkipUnpaid } = this.gv;
+    const { POS_options } = this.shop;
+    if (autoorderconfirm && POS_options?.autoConfirmFix)
+      for (const docket of added) if (!autoConfirmSkipUnpaid || isPaid(docket)) this.autoConfirm.checkAutoConfirm(docket.orderkey);
 
-export async function showAlert(board: Board) {
-  const { data, aborted } = await board.dialogs.open(board.heldInView, newordernotiModal, { ordercount: board.customerorder_count });
-  if (aborted === 'duplicate' && board.newordernoti_modal) return;
-  board.alarm.silence();
-  if (aborted === 'failed') board.alarm.ringOrder({ untilSilenced: false });
-  if (!data?.gotoneworder) return;
-  if (board.POSTYPE === 'table') board.POSONtabClick('neworder');
-  if (board.POSTYPE === 'prepay') board.prepayPOStabclick('neworder');
-}
+    if (!POS_options?.big_customerorder_noti || !added.some(isWaitingCustomerOrder)) return;
+    if (!this.screen.newordernoti_blocker) void this.create_newordernoti();
+    this.alarm.ringOrder({ untilSilenced: this.newordernoti_modal });
+  }
 
-export async function showSmallAlert(board: Board, subHeader: string) {
-  const message = 'Please confirm and select preparing time for the customer!';
-  const alert = board.messages.alert({ header: 'New customer order received!', subHeader, message, buttons: ['Ok'] });
-  await whileShown(board.heldInView, 'new order', alert);
-  board.alarm.silence();
+  async create_newordernoti() {
+    const { data, aborted } = await this.dialogs.open(this.screen.heldInView, newordernotiModal, {
+      ordercount: this.day.customerorder_count,
+    });
+    if (aborted === 'duplicate' && this.newordernoti_modal) return;
+    this.alarm.silence();
+    if (aborted === 'failed') this.alarm.ringOrder({ untilSilenced: false });
+    if (!data?.gotoneworder) return;
+    if (this.shop.POSTYPE === 'table') this.list.POSONtabClick('neworder');
+    if (this.shop.POSTYPE === 'prepay') this.list.prepayPOStabclick('neworder');
+  }
+
+  async create_customerordernoti(subHeader: string) {
+    const message = 'Please confirm and select preparing time for the customer!';
+    const alert = this.messages.alert({ header: 'New customer order received!', subHeader, message, buttons: ['Ok'] });
+    await whileShown(this.screen.heldInView, 'new order', alert);
+    this.alarm.silence();
+  }
 }

@@ -1,4 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
+import { CloudFunctions } from '#platform';
+import { SavedBills } from '#pos/payment';
 import type { Order, Shop, TempBill } from '#records';
 import { line, listeningPrinter, order, type Prepared, user } from '#testing';
 import { actionsOf, offersRefund } from '../docket/card-rules';
@@ -28,11 +30,11 @@ async function boardWith(placed: Order, settings: Shop = {}, documents: Prepared
     notices: () =>
       project.cloud.outbox.pushes.list(project.id).flatMap(({ topic, title, body }) => (topic === 'casey' ? `${title}: ${body}` : [])),
     askForLines(...positions: number[]) {
-      board.checkLines(docket('a'), (_, at) => positions.includes(at));
-      return board.checkCancelLock('item', docket('a'));
+      board.day.checkLines(docket('a'), (_, at) => positions.includes(at));
+      return board.cancelling.checkCancelLock('item', docket('a'));
     },
     async cancelAll(...taps: string[]) {
-      const done = board.checkCancelLock('all', docket('a'));
+      const done = board.cancelling.checkCancelLock('all', docket('a'));
       for (const text of taps) await person.tap(text);
       await done;
     },
@@ -90,11 +92,11 @@ it('calls off a delivery that no driver has taken yet', async () => {
 });
 
 it('cancels without a connection', async () => {
-  const { cancelAll, board, docket, stored } = await boardWith(atTable);
-  await board.db.setConnected(false);
+  const { cancelAll, device, docket, stored } = await boardWith(atTable);
+  await device.db.setConnected(false);
   await cancelAll('Yes');
   await expect.poll(() => docket('a')?.detail.state ?? -1).toBe(-1);
-  await board.db.setConnected(true);
+  await device.db.setConnected(true);
   await expect.poll(async () => (await stored()).detail.state).toBe(-1);
 });
 
@@ -119,8 +121,8 @@ it.each([
 });
 
 it('keeps a takeaway that is partly paid on a bill saved on this device', async () => {
-  const { board, cancelAll, person, stored } = await boardWith(order({ state: 2 }));
-  await board.savedBills.keepOnDevice({ ...savedBill, tableno: null } as unknown as TempBill);
+  const { device, cancelAll, person, stored } = await boardWith(order({ state: 2 }));
+  await device.get(SavedBills).keepOnDevice({ ...savedBill, tableno: null } as unknown as TempBill);
   await cancelAll('Yes');
   expect([person.toasts, (await stored()).detail.state]).toEqual([['Please refund all payments first.'], 2]);
 });
@@ -133,7 +135,7 @@ it("takes what a table's saved bill has refunded off the cash list with the last
   const cashOut = () => project.db.get('list/cafe1/cashinout/r');
   await cancelAll('Yes');
   expect(await cashOut()).toEqual({ cashout: 10 });
-  const done = board.cancelall(docket('b'));
+  const done = board.cancelling.cancelall(docket('b'));
   await person.tap('Yes');
   await done;
   expect(await cashOut()).toBeUndefined();
@@ -144,7 +146,7 @@ it.each([
   ['app-paid', 'payrequested'],
 ] as const)('keeps an order that became "%s" while the question stood', async (paid, before) => {
   const { board, docket, person, project, stored } = await boardWith(order({ paid: before }));
-  const done = board.cancelall(docket('a'));
+  const done = board.cancelling.cancelall(docket('a'));
   await project.db.update('order/a', { 'orderinfo.paid': paid });
   await person.tap('Yes');
   await done;
@@ -174,7 +176,7 @@ it('cancels an order whose guests have got their money back, and keeps its bill'
 
 it('waits for a custom reason that is not empty', async () => {
   const { board, docket, person, stored } = await boardWith(atTable);
-  const done = board.cancelall(docket('a'));
+  const done = board.cancelling.cancelall(docket('a'));
   await person.tick('Enter custom comment');
   await person.tap('Yes');
   await person.fill(' ');
@@ -189,7 +191,7 @@ it('waits for a custom reason that is not empty', async () => {
 it('asks staff for the password of a locked shop, and no manager', async () => {
   const locked = [{ POS_options: { lockCancelOrder: true } }, { 'list/cafe1/private/codes': { password_manage: '1234' } }] as const;
   const { board, docket, person } = await boardWith(atTable, ...locked);
-  void board.checkCancelLock('all', docket('a'));
+  void board.cancelling.checkCancelLock('all', docket('a'));
   for (const typed of ['1111', '1234']) {
     await person.fill(typed);
     await person.tap('Confirm');
@@ -208,8 +210,8 @@ it('asks staff for the password of a locked shop, and no manager', async () => {
 it('tells the marketplace the reason just chosen, and staff when that fails', async () => {
   const lines = [{ ...item[0], canceled: 'outstock' }, item[1]];
   const placed = order({ paid: 'paid', item: lines, orderinfo: { uberOrderId: 'u1' }, detail: { tableName: 'Uber' } });
-  const { cancelAll, board, person, project } = await boardWith(placed);
-  vi.spyOn(board.affunction, 'post').mockRejectedValueOnce(new Error('Away'));
+  const { cancelAll, device, person, project } = await boardWith(placed);
+  vi.spyOn(device.get(CloudFunctions), 'post').mockRejectedValueOnce(new Error('Away'));
   await cancelAll('Yes', 'Try again');
   expect(person.saw('alert').at(-1)?.header).toBe('Uber was not told');
   expect(project.cloud.outbox.marketplace.list(project.id)).toMatchObject([{ canceled: 'KITCHEN_CLOSED', cancelReason: 'Kitchen Closed' }]);
@@ -221,9 +223,9 @@ describe('an order that was paid online', () => {
   const paidOnline = () => boardWith(paid, {}, { ...manager, 'server/payments/charges/a1': charge });
 
   it('is refunded in part, and the rest with its cancellation', async () => {
-    const { board, docket, person, stored, cancelAll } = await paidOnline();
-    const asked = vi.spyOn(board.affunction, 'call');
-    const done = board.cancelall(docket('a'));
+    const { board, device, docket, person, stored, cancelAll } = await paidOnline();
+    const asked = vi.spyOn(device.get(CloudFunctions), 'call');
+    const done = board.cancelling.cancelall(docket('a'));
     await person.tap('Partly refund ONLY.');
     for (const amount of ['', '-1', '22.01', '5']) {
       await person.fill({ reason: 'Cold', amount });
@@ -252,12 +254,12 @@ describe('an order that was paid online', () => {
   });
 
   it('keeps offering the refund until it has succeeded', async () => {
-    const { board, docket, stored, cancelAll } = await paidOnline();
-    vi.spyOn(board.affunction, 'call').mockResolvedValueOnce({ status: 'failed' });
+    const { device, docket, stored, cancelAll } = await paidOnline();
+    vi.spyOn(device.get(CloudFunctions), 'call').mockResolvedValueOnce({ status: 'failed' });
     await cancelAll('Yes, cancel ALL and refund.', 'Yes', 'Close');
     await expect.poll(() => docket('a').detail.state).toBe(-1);
-    expect([(await stored()).orderinfo.refunded, offersRefund(docket('a'), board.gv.user)]).toEqual([undefined, true]);
+    expect([(await stored()).orderinfo.refunded, offersRefund(docket('a'), device.gv.user)]).toEqual([undefined, true]);
     await cancelAll('Refund');
-    await expect.poll(() => offersRefund(docket('a'), board.gv.user)).toBe(false);
+    await expect.poll(() => offersRefund(docket('a'), device.gv.user)).toBe(false);
   });
 });

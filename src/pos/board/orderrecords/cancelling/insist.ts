@@ -1,5 +1,5 @@
-import { errorCode, within } from '#platform';
-import type { Board } from '../../board';
+import { type Database, errorCode, within } from '#platform';
+import type { Messages } from '#ui';
 
 const PATIENCE_MS = 20_000;
 
@@ -15,7 +15,7 @@ interface Failure {
  * Sends a request that is safe to repeat, until it succeeds or staff give up; then it answers nothing.
  * The question outlasts the board, because somebody is waiting for what has failed.
  */
-export async function insist<Answer>({ db, messages }: Board, request: () => Promise<Answer>, failure: Failure) {
+export async function insist<Answer>(db: Database, messages: Messages, request: () => Promise<Answer>, failure: Failure) {
   // The function goes by the stored order, so a cancellation that is still queued must get there first.
   const attempt = async () => {
     if (db.offline) throw new Error('There is no connection.');

@@ -1,5 +1,5 @@
 // The parts of a docket card, for other screens that list dockets.
-export { actOn, type CardAction } from '../list/card-actions';
+export type { CardAction } from '../list/card-actions';
 export { ListEndDirective, PackedDirective } from '../list/layout.directives';
 export { CardPart } from './card-part';
 export { type CardSetting, offersRefund } from './card-rules';

@@ -1,13 +1,13 @@
 import { describe, expect, it } from 'vitest';
-import { serverTime } from '#platform';
+import { serverTime, DeviceStorage } from '#platform';
 import type { Bill, Order, Shop, TableCell } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
 import { line, order, stamp, type TestProject } from '#testing';
-import type { Board } from '../../board';
+import type { OrderrecordsPage as Board } from '../orderrecords.page';
 import { cafeWith, openBoard } from '../board.fixture';
 
 const gridSet = layoutOf({ realTables: [1, 2, 3] });
-const cell = (board: Board, key: number | string) => findCell(board.gridTables, key)!;
+const cell = (board: Board, key: number | string) => findCell(board.floor.gridTables, key)!;
 const storedShop = async ({ db }: TestProject) => (await db.get('list/cafe1')) as Shop;
 const storedCell = async (project: TestProject, table: number) => findCell((await storedShop(project)).gridSet ?? [], table);
 const storedDetail = async ({ db }: TestProject, id: string) => ((await db.get(`order/${id}`)) as Order).detail;
@@ -20,7 +20,7 @@ it.each([
   const call = { call: true, checkout: false, createdDate: stamp() };
   const calls = Object.fromEntries([7, 39, 700].map(table => [`list/cafe1/tablecall/${table}`, call]));
   const { board } = await openBoard(await cafeWith(calls, settings));
-  await expect.poll(() => board.tablecalls.map(({ id }) => id).sort()).toEqual(heard);
+  await expect.poll(() => board.calls.tablecalls.map(({ id }) => id).sort()).toEqual(heard);
 });
 
 describe('a selected table', () => {
@@ -30,12 +30,12 @@ describe('a selected table', () => {
       { gridSet: [newTable(21)] },
     );
     const { board, device } = await openBoard(project);
-    board.selectTablecell(cell(board, 21));
-    board.markCells('timers', [[21, { pax: 2 }]]);
+    board.tables.selectTablecell(cell(board, 21));
+    board.floor.markCells('timers', [[21, { pax: 2 }]]);
     await project.db.set('order/b', order({ tableno: 21, orderdate: stamp(Date.now() + 1), item: [line({ quantity: 2 })] }));
-    await expect.poll(() => board.tbldata[0].orderkeyArr).toEqual(['a', 'b']);
+    await expect.poll(() => board.list.tbldata[0].orderkeyArr).toEqual(['a', 'b']);
 
-    await board.checkout();
+    await board.tableBill.checkout();
     expect(device.gv.tbldata).toMatchObject([{ calcedtotal: 13.5, detail: { item: [{ quantity: 3 }] } }]);
     expect(device.gv.tableDocketsAPADOrderkeys).toEqual(['paid']);
     expect(device.navigation.visited).toEqual(['/orderrecords/payatshop']);
@@ -47,8 +47,8 @@ describe('a selected table', () => {
     const { orderinfo, ...placed } = order({ tableno: 5, customerorder: false });
     await device.db.set('order/a', { ...placed, orderinfo: { ...orderinfo, orderdate: serverTime() } });
     await expect.poll(() => cell(board, 5).pending).toBe(true);
-    board.selectTablecell(cell(board, 5));
-    void board.checkout();
+    board.tables.selectTablecell(cell(board, 5));
+    void board.tableBill.checkout();
     await person.tap('Ok');
     expect(person.alerts[0]).toContain('Pending order exist');
     expect(device.navigation.visited).toEqual([]);
@@ -62,8 +62,8 @@ describe('a selected table', () => {
     const project = await cafeWith({ 'order/a': done, 'order/moved': done });
     const { board, device, person } = await openBoard(project);
     device.gv.autoRemovePaidDocketWhenDone = false;
-    board.selectTablecell(cell(board, 5));
-    const checkedOut = board.checkout();
+    board.tables.selectTablecell(cell(board, 5));
+    const checkedOut = board.tableBill.checkout();
     await project.db.update('order/moved', { 'detail.tableno': 6 });
     await expect.poll(() => cell(board, 6).count).toBe(1);
     await person.tap('Yes');
@@ -74,15 +74,15 @@ describe('a selected table', () => {
 
   it('keeps an order whose card was refused', async () => {
     const { board } = await openBoard(await cafeWith({ 'order/a': order({ tableno: 5, state: 0, paid: 'pay-failed' }) }));
-    board.selectTablecell(cell(board, 5));
-    expect(board).toMatchObject({ tbldata: [], tableDocketsAPADOrderkeys: [], tableDocketsAllPaidAndDone: false });
+    board.tables.selectTablecell(cell(board, 5));
+    expect(board.list).toMatchObject({ tbldata: [], tableDocketsAPADOrderkeys: [], tableDocketsAllPaidAndDone: false });
   });
 
   it('has its tablet locked during the payment, without harm to a table that was added elsewhere', async () => {
     const project = await cafeWith({ 'order/a': order({ tableno: 2 }) }, { gridSet, clienttablet_options: { checkoutLock: true } });
     const { board } = await openBoard(project);
-    board.selectTablecell(cell(board, 2));
-    await Promise.all([storeCells(project, [...gridSet, newTable(9)]), board.checkout()]);
+    board.tables.selectTablecell(cell(board, 2));
+    await Promise.all([storeCells(project, [...gridSet, newTable(9)]), board.tableBill.checkout()]);
     await expect.poll(() => storedCell(project, 2)).toMatchObject({ clientTabletLock: 'checkout' });
     board.ionViewDidEnter();
     await expect.poll(() => storedCell(project, 2)).toMatchObject({ clientTabletLock: false });
@@ -91,14 +91,14 @@ describe('a selected table', () => {
 
   it('has its tablet opened by a till that was restarted during the payment', async () => {
     const project = await cafeWith({ 'order/a': order({ tableno: 2 }) }, { gridSet, clienttablet_options: { checkoutLock: true } });
-    const { board } = await openBoard(project);
-    board.selectTablecell(cell(board, 2));
-    await board.checkout();
+    const { board, device } = await openBoard(project);
+    board.tables.selectTablecell(cell(board, 2));
+    await board.tableBill.checkout();
     await expect.poll(() => storedCell(project, 2)).toMatchObject({ clientTabletLock: 'checkout' });
 
-    const restarted = await openBoard(project, { stored: { checkoutLocks: await board.storage.get('checkoutLocks') } });
+    const restarted = await openBoard(project, { stored: { checkoutLocks: await device.get(DeviceStorage).get('checkoutLocks') } });
     await expect.poll(() => storedCell(project, 2)).toMatchObject({ clientTabletLock: false });
-    await expect.poll(() => restarted.board.storage.get('checkoutLocks')).toEqual([]);
+    await expect.poll(() => restarted.device.get(DeviceStorage).get('checkoutLocks')).toEqual([]);
   });
 });
 
@@ -106,57 +106,57 @@ describe('the edit mode', () => {
   it('saves its changes beside those of another device, and keeps them when the save fails', async () => {
     const project = await cafeWith({}, { gridSet });
     const { board, device, person } = await openBoard(project);
-    board.toggleGridEditmode();
-    board.addTable();
-    board.moveCells([{ ...cell(board, 1), y: 10 }]);
+    board.editing.toggleGridEditmode();
+    board.editing.addTable();
+    board.editing.moveCells([{ ...cell(board, 1), y: 10 }]);
     await device.db.setConnected(false);
-    await board.saveTableSet();
+    await board.editing.saveTableSet();
     expect(person.toasts).toEqual(['The table set was not saved. Check the connection and try again.']);
-    expect(board.gridEditmode).toBe(true);
+    expect(board.floor.gridEditmode).toBe(true);
 
     await storeCells(project, [{ ...gridSet[0], clientTabletLock: true }, ...gridSet.slice(1), newTable(9)]);
     await device.db.setConnected(true);
-    await board.saveTableSet();
+    await board.editing.saveTableSet();
     const shop = await storedShop(project);
     expect(shop.gridSet?.map(({ tblno }) => tblno)).toEqual([1, 2, 3, 4, 9, 'dinein', 'pickup', 'delivery', 'all']);
     expect(shop).toMatchObject({ gridLasttable: 5, gridOptions: { tableMaxCols: 10, tableMaxRows: 15 } });
     expect(shop.gridSet?.[0]).toMatchObject({ y: 10, clientTabletLock: true });
-    expect(board.gridEditmode).toBe(false);
+    expect(board.floor.gridEditmode).toBe(false);
   });
 
   it('asks before a table with unpaid orders is renumbered', async () => {
     const project = await cafeWith({ 'order/a': order({ tableno: 2 }) }, { gridSet });
     const { board, person } = await openBoard(project);
-    board.toggleGridEditmode();
-    await Promise.all([board.modifyTablecell_modal(gridSet[1]), person.closeDialog({ item: newTable(20) }, 'save')]);
-    await Promise.all([board.saveTableSet(), person.tap('Cancel')]);
+    board.editing.toggleGridEditmode();
+    await Promise.all([board.editing.modifyTablecell_modal(gridSet[1]), person.closeDialog({ item: newTable(20) }, 'save')]);
+    await Promise.all([board.editing.saveTableSet(), person.tap('Cancel')]);
     expect(person.saw('alert').at(-1)?.subHeader).toBe('Table.2');
     expect(await storedCell(project, 2)).toBeDefined();
-    await Promise.all([board.saveTableSet(), person.tap('Continue')]);
+    await Promise.all([board.editing.saveTableSet(), person.tap('Continue')]);
     expect(await storedCell(project, 2)).toBeUndefined();
   });
 
   it('asks before it drops changes, and only then', async () => {
     const { board, person } = await openBoard(await cafeWith({}, { gridSet }));
-    board.toggleGridEditmode();
-    board.moveCells(gridSet);
-    await board.check_discardGridChanges();
+    board.editing.toggleGridEditmode();
+    board.editing.moveCells(gridSet);
+    await board.editing.check_discardGridChanges();
     expect(person.alerts).toEqual([]);
 
-    board.toggleGridEditmode();
-    board.addBrick();
-    await Promise.all([board.check_discardGridChanges(), person.tap('Discard and Restore')]);
-    expect(board.gridTables).toHaveLength(7);
+    board.editing.toggleGridEditmode();
+    board.editing.addBrick();
+    await Promise.all([board.editing.check_discardGridChanges(), person.tap('Discard and Restore')]);
+    expect(board.floor.gridTables).toHaveLength(7);
   });
 
   it('goes back to sixteen tables on a reset, and to a named set from there', async () => {
     const project = await cafeWith({ 'list/cafe1/gridSet/a': { name: 'Summer', gridSet } }, { gridSet, realTables: [1, 2, 3] });
     const { board, person } = await openBoard(project);
-    await Promise.all([board.resetTableSet(), person.tap('Reset')]);
-    await expect.poll(() => board.gridTables).toHaveLength(20);
+    await Promise.all([board.editing.resetTableSet(), person.tap('Reset')]);
+    await expect.poll(() => board.floor.gridTables).toHaveLength(20);
 
-    await board.loadGridSet();
-    await board.selectGridSet(board.gridSetList[0]);
+    await board.sets.loadGridSet();
+    await board.sets.selectGridSet(board.sets.gridSetList[0]);
     expect(await storedShop(project)).toMatchObject({ gridSet, gridLasttable: 3 });
   });
 });
@@ -166,8 +166,8 @@ it('a dine-in number goes to the order and to the docket of its bill', async () 
   const bill = { shopkey: 'cafe1', orderkeyArr: ['a'], tbldata: [paid], data: [], createdDate: stamp() };
   const project = await cafeWith({ 'order/a': paid, 'bill/b': bill }, { POSTYPE: 'prepay' });
   const { board, docket, person } = await openBoard(project);
-  await Promise.all([board.dineinNumber(docket('a')), person.closeDialog({ item: newTable(12, 'Window') })]);
-  await Promise.all([board.dineinNumber(docket('a')), person.closeDialog({ dineinno: '1000' })]);
+  await Promise.all([board.numbers.dineinNumber(docket('a')), person.closeDialog({ item: newTable(12, 'Window') })]);
+  await Promise.all([board.numbers.dineinNumber(docket('a')), person.closeDialog({ dineinno: '1000' })]);
   const seat = { dineinno: 12, tableName: 'Window' };
   expect(await storedDetail(project, 'a')).toMatchObject(seat);
   expect(((await project.db.get('bill/b')) as Bill).tbldata[0].detail).toMatchObject(seat);

@@ -1,7 +1,8 @@
 import { DatePipe } from '@angular/common';
-import { Component, input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
+import { GlobalVarService } from '#app';
 import { toDate } from '#records';
-import type { Board } from '../../board';
+import type { BoardShop } from '../feed/board-shop';
 
 /** For developers: when the shop signed in at the marketplace. */
 @Component({
@@ -15,10 +16,11 @@ import type { Board } from '../../board';
   styles: ':host { display: contents }',
 })
 export class LoginDateComponent {
-  readonly board = input.required<Board>();
+  @Input({ required: true }) shop!: BoardShop;
+
+  private readonly gv = inject(GlobalVarService);
 
   protected get date() {
-    const { gv, shopdata } = this.board();
-    return gv.user?.developer ? toDate(shopdata?.uber?.loginDate)?.getTime() : undefined;
+    return this.gv.user?.developer ? toDate(this.shop.shopdata?.uber?.loginDate)?.getTime() : undefined;
   }
 }

@@ -1,56 +1,101 @@
+import { inject } from '@angular/core';
 import { deviceKeys } from '#app';
-import type { StorageKey } from '#platform';
-import type { Board } from '../../board';
+import { DeviceStorage, type StorageKey } from '#platform';
+import type { BoardShop } from '../feed/board-shop';
+import type { BoardScreen } from '../board-screen';
 import { docketColumns, limitedWidth, SPLIT_VIEW_FROM } from './rules/widths';
 
 const panelSizes: StorageKey<{ shopkey: string; panelwidth: number }[]> = { name: 'panelsize_table' };
 
-/** Decides anew for another width or kind of shop. Until then, a choice made by hand holds. */
-export function deviceWidthFunc(board: Board) {
-  const decidedFor = `${board.POSTYPE} ${board.devWidth}`;
-  if (board.splitviewFor === decidedFor) return;
-  board.splitviewFor = decidedFor;
-  board.splitview = board.POSTYPE === 'table' && board.devWidth > SPLIT_VIEW_FROM;
-}
+/** On a narrower screen there is no room for split view, and on a wider one no reason to do without. */
+const SPLIT_CHOICE = { above: 740, below: 1400 };
 
-export function fitToWindow(board: Board) {
-  deviceWidthFunc(board);
-  void docketCol_control(board);
-}
+/** Floor and dockets side by side, and the room that each gets. */
+export class SplitView {
+  private readonly storage = inject(DeviceStorage);
 
-/** The other pages of the till follow the stored choice. */
-export function splitviewFunc(board: Board) {
-  board.splitview = !board.splitview;
-  board.storage.save('splitview', board.splitview);
-}
+  splitview = false;
+  /** The kind of shop and the window's width that last decided on split view. */
+  splitviewFor?: string;
+  /** Px; 0 until staff have adjusted it. */
+  panelwidth = 0;
+  docketcol = 1;
+  /** The side menu's choice; 0 for as many as fit. */
+  docketColumns = 0;
+  /** Px by which the split view's list is scrolled. */
+  scrollable_content_scrolled = 0;
 
-export function resizer(board: Board, width: number) {
-  board.panelwidth = limitedWidth(Math.round(width), board.devWidth);
-}
+  constructor(
+    private readonly screen: BoardScreen,
+    private readonly shop: BoardShop,
+  ) {}
 
-const storedSizes = async ({ storage }: Board) => {
-  const sizes = await storage.get(panelSizes);
-  return Array.isArray(sizes) ? sizes : [];
-};
+  /** The table panel stands beside the dockets. */
+  get isSplit() {
+    return this.splitview && this.shop.POSTYPE === 'table';
+  }
 
-export async function restorePanelwidth(board: Board) {
-  board.panelwidth = (await storedSizes(board)).find(size => size.shopkey === board.shopkey)?.panelwidth ?? 0;
-  await docketCol_control(board);
-}
+  /** Staff may switch split view on and off. */
+  get showSplitview() {
+    return this.shop.POSTYPE === 'table' && this.screen.devWidth > SPLIT_CHOICE.above && this.screen.devWidth < SPLIT_CHOICE.below;
+  }
 
-export async function savePanelsize_table(board: Board) {
-  const { shopkey, panelwidth } = board;
-  const others = (await storedSizes(board)).filter(size => size.shopkey !== shopkey);
-  board.storage.save(panelSizes, [...others, { shopkey, panelwidth }]);
-  await docketCol_control(board);
-}
+  logScrolling({ target }: Event) {
+    this.scrollable_content_scrolled = this.isSplit ? (target as HTMLElement).scrollTop : 0;
+  }
 
-export async function resetPanelwidth(board: Board) {
-  board.panelwidth = 0;
-  await savePanelsize_table(board);
-  board.presentToast('Reset adjusted size');
-}
+  /** Decides anew for another width or kind of shop. Until then, a choice made by hand holds. */
+  deviceWidthFunc() {
+    const decidedFor = `${this.shop.POSTYPE} ${this.screen.devWidth}`;
+    if (this.splitviewFor === decidedFor) return;
+    this.splitviewFor = decidedFor;
+    this.splitview = this.shop.POSTYPE === 'table' && this.screen.devWidth > SPLIT_VIEW_FROM;
+  }
 
-async function docketCol_control(board: Board) {
-  board.docketcol = docketColumns(await board.storage.get(deviceKeys.docketColumns), board);
+  fitToWindow() {
+    this.screen.measure();
+    this.deviceWidthFunc();
+    void this.docketCol_control();
+  }
+
+  /** The other pages of the till follow the stored choice. */
+  splitviewFunc() {
+    this.splitview = !this.splitview;
+    this.storage.save('splitview', this.splitview);
+  }
+
+  resizer(width: number) {
+    this.panelwidth = limitedWidth(Math.round(width), this.screen.devWidth);
+  }
+
+  private async storedSizes() {
+    const sizes = await this.storage.get(panelSizes);
+    return Array.isArray(sizes) ? sizes : [];
+  }
+
+  async restorePanelwidth() {
+    this.panelwidth = (await this.storedSizes()).find(size => size.shopkey === this.shop.shopkey)?.panelwidth ?? 0;
+    await this.docketCol_control();
+  }
+
+  async savePanelsize_table() {
+    const own = { shopkey: this.shop.shopkey, panelwidth: this.panelwidth };
+    const others = (await this.storedSizes()).filter(size => size.shopkey !== own.shopkey);
+    this.storage.save(panelSizes, [...others, own]);
+    await this.docketCol_control();
+  }
+
+  async resetPanelwidth() {
+    this.panelwidth = 0;
+    await this.savePanelsize_table();
+    this.screen.presentToast('Reset adjusted size');
+  }
+
+  private async docketCol_control() {
+    this.docketcol = docketColumns(await this.storage.get(deviceKeys.docketColumns), {
+      splitview: this.splitview,
+      panelwidth: this.panelwidth,
+      devWidth: this.screen.devWidth,
+    });
+  }
 }

@@ -1,25 +1,44 @@
+import { inject } from '@angular/core';
+import { Database } from '#platform';
 import { type TableSet, tableSetsPath, withLocksOf } from '#records/layout';
-import { tellFailure } from '#ui';
-import type { Board } from '../../board';
-import { storeLayout } from './editing';
+import { Messages, tellFailure } from '#ui';
+import type { BoardShop } from '../feed/board-shop';
+import type { BoardScreen } from '../board-screen';
+import type { FloorEditing } from './floor-editing';
 
-/** Opens the list of the shop's named layouts, or closes it. */
-export async function loadGridSet(board: Board) {
-  if (board.gridSetLoading) return;
-  if (board.gridSetList.length) return void (board.gridSetList = []);
-  board.gridSetLoading = true;
-  try {
-    const sets = await board.db.currentList({ collection: tableSetsPath(board.shopkey) });
-    board.gridSetList = sets.filter(({ data }) => Array.isArray(data.gridSet)).map(({ id, data }) => ({ ...data, key: id }));
-    if (!board.gridSetList.length) board.presentToast('No tablet set');
-  } catch (error) {
-    tellFailure(board.messages, 'The table sets did not load.', error);
-  } finally {
-    board.gridSetLoading = false;
+/** The shop's named layouts. */
+export class TableSets {
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
+
+  /** Filled while their list is open. */
+  gridSetList: (TableSet & { key: string })[] = [];
+  gridSetLoading = false;
+
+  constructor(
+    private readonly screen: BoardScreen,
+    private readonly shop: BoardShop,
+    private readonly editing: FloorEditing,
+  ) {}
+
+  /** Opens the list, or closes it. */
+  async loadGridSet() {
+    if (this.gridSetLoading) return;
+    if (this.gridSetList.length) return void (this.gridSetList = []);
+    this.gridSetLoading = true;
+    try {
+      const sets = await this.db.currentList({ collection: tableSetsPath(this.shop.shopkey) });
+      this.gridSetList = sets.filter(({ data }) => Array.isArray(data.gridSet)).map(({ id, data }) => ({ ...data, key: id }));
+      if (!this.gridSetList.length) this.screen.presentToast('No tablet set');
+    } catch (error) {
+      tellFailure(this.messages, 'The table sets did not load.', error);
+    } finally {
+      this.gridSetLoading = false;
+    }
   }
-}
 
-export async function selectGridSet(board: Board, { gridSet }: TableSet) {
-  const isStored = await storeLayout(board, stored => withLocksOf(stored, gridSet));
-  if (isStored) board.gridSetList = [];
+  async selectGridSet({ gridSet }: TableSet) {
+    const isStored = await this.editing.storeLayout(stored => withLocksOf(stored, gridSet));
+    if (isStored) this.gridSetList = [];
+  }
 }

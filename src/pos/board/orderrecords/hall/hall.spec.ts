@@ -5,7 +5,6 @@ import { deepCopy, type Order, type OrderLine } from '#records';
 import { deviceOn } from '#testing';
 import { line, order, stamp } from '#testing/records';
 import { cafeWith, openBoard } from '../board.fixture';
-import { toggleHallMode } from '../tools/device-switches';
 import { callRows, HallLists, type HallScope } from './rows';
 import { hallSettingOf } from './setting';
 
@@ -94,12 +93,12 @@ it.each([
   const hallSetting = { notiSound, delistCat: 'Tea,Bar', hallTableSet: [hallTableSet[1]] };
   const { board, device } = await openBoard(project, { stored: { hallMode: true, hallSetting } });
   await project.db.update('order/a', { 'itemstate.item_1': 3, 'itemstate.item_2': 3 });
-  await expect.poll(() => board.halldata).toMatchObject([{ title: 'Table. 5', item: { menuname: 'Steak' }, remainitem: 3 }]);
+  await expect.poll(() => board.hall.halldata).toMatchObject([{ title: 'Table. 5', item: { menuname: 'Steak' }, remainitem: 3 }]);
   expect(device.shell.journal.of('sound')).toHaveLength(rings);
-  toggleHallMode(board);
-  expect(board.halldata).toEqual([]);
-  toggleHallMode(board);
-  expect(board.halldata).toHaveLength(1);
+  board.hall.toggleHallMode();
+  expect(board.hall.halldata).toEqual([]);
+  board.hall.toggleHallMode();
+  expect(board.hall.halldata).toHaveLength(1);
 });
 
 it('sends what was served on the hall screen before a restart, although that is not opened again', async () => {

@@ -1,28 +1,116 @@
-import { businessDay } from '#records';
-import { popover } from '#ui';
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { Database, DeviceStorage, type Held } from '#platform';
+import { addDays, businessDay, businessDayOn } from '#records';
+import { Dialogs, Messages, popover, reloadApp, whileShown } from '#ui';
 import { datepickerModal, isoDate } from '#ui/datepicker';
-import type { Board } from '../../board';
-import * as events from '../events';
-import { DateviewComponent } from './dateview.component';
+import { boardKeys } from '../board-keys';
+import { type BoardDay, dayText } from '../feed/board-day';
+import type { BoardShop } from '../feed/board-shop';
+import type { SplitView } from '../floor/split-view';
+import type { BoardScreen } from '../board-screen';
 
-const dateviewPopover = popover(() => Promise.resolve(DateviewComponent), { cssClass: 'wide' });
+export const dateviewPopover = popover(() => import('./dateview.component').then(m => m.DateviewComponent), { cssClass: 'wide' });
 
-export async function dateView(board: Board, event?: Event) {
-  const { resettime, finalStart, finalEnd, shownext } = board;
-  const inputs = { resettime, finalStart, finalEnd, shownext };
-  const { role } = await board.dialogs.open(board.heldInView, dateviewPopover, inputs, { event });
-  if (role === 'prev') board.yesterday();
-  if (role === 'next') board.tomorrow();
-  if (role === 'calendar') await board.openDatepicker();
-  if (role === 'refresh') {
-    events.resized(board);
-    board.start();
-    board.presentToast('Refreshed Screen');
+const RELOAD_PAUSE_MS = 3000;
+const FILTER_NOTICE_MS = 1500;
+
+/** Which day, whose orders and which of them the board reads; and reading it all anew. */
+export class DayChoice {
+  private readonly storage = inject(DeviceStorage);
+  private readonly messages = inject(Messages);
+  private readonly dialogs = inject(Dialogs);
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+
+  constructor(
+    private readonly held: Held,
+    private readonly screen: BoardScreen,
+    private readonly shop: BoardShop,
+    private readonly split: SplitView,
+    readonly day: BoardDay,
+  ) {}
+
+  /** At most once in a while, however often it is tapped. */
+  reload() {
+    if (!this.held.has('reloaded')) {
+      this.held.after('reloaded', RELOAD_PAUSE_MS, () => undefined);
+      this.shop.start();
+    }
+    void this.split.restorePanelwidth();
   }
-}
 
-export async function openDatepicker(board: Board) {
-  const inputs = { shown: isoDate(board.finalStart), latest: isoDate(businessDay(new Date(), board.resettime).start) };
-  const { data } = await board.dialogs.open(board.heldInView, datepickerModal, inputs);
-  if (data) board.dateSelected(data);
+  longPressReload() {
+    return reloadApp();
+  }
+
+  refresh() {
+    this.split.fitToWindow();
+    this.shop.start();
+    this.screen.presentToast('Refreshed Screen');
+  }
+
+  shopfiltering({ shopkey, name }: { shopkey: string; name: string }) {
+    this.day.shoptofilter = shopkey;
+    this.day.shoptofilterName = name;
+    this.day.getdata(this.day.finalStart);
+  }
+
+  yesterday() {
+    this.stepDay(-1);
+  }
+
+  tomorrow() {
+    this.stepDay(1);
+  }
+
+  /** "2024-05-06" */
+  dateSelected(date: string) {
+    this.showDate(new Date(`${date}T12:00`));
+  }
+
+  filteringAction(store = false) {
+    this.day.showOngoingorder = !this.day.showOngoingorder;
+    if (store) this.storage.save(boardKeys.showOngoingorder, this.day.showOngoingorder);
+    const message = this.day.showOngoingorder ? 'Display ongoing orders only' : 'Display all orders';
+    const notice = this.messages.loading(message, { spinner: false, duration: FILTER_NOTICE_MS, backdropDismiss: true });
+    whileShown(this.screen.heldInView, 'filter notice', notice);
+    this.day.getdata(this.day.finalStart);
+  }
+
+  /** Shows the business day that begins on a calendar date; none later than today's. */
+  private showDate(date: Date) {
+    const { start } = businessDayOn(date, this.shop.resettime);
+    const today = businessDay(new Date(), this.shop.resettime).start;
+    this.day.getdata(start < today ? start : today);
+  }
+
+  private stepDay(days: 1 | -1) {
+    this.showDate(addDays(this.day.finalStart, days));
+    this.screen.presentToast(dayText(this.day.finalStart));
+  }
+
+  async dateView(event?: Event) {
+    const { finalStart, finalEnd, shownext } = this.day;
+    const inputs = { resettime: this.shop.resettime, finalStart, finalEnd, shownext };
+    const { role } = await this.dialogs.open(this.screen.heldInView, dateviewPopover, inputs, { event });
+    if (role === 'prev') this.yesterday();
+    if (role === 'next') this.tomorrow();
+    if (role === 'calendar') await this.openDatepicker();
+    if (role === 'refresh') this.refresh();
+  }
+
+  async openDatepicker() {
+    const inputs = { shown: isoDate(this.day.finalStart), latest: isoDate(businessDay(new Date(), this.shop.resettime).start) };
+    const { data } = await this.dialogs.open(this.screen.heldInView, datepickerModal, inputs);
+    if (data) this.dateSelected(data);
+  }
+
+  /** Lets a developer look at another open shop's orders, or at those of all. */
+  async getShoplist() {
+    if (!this.gv.user?.developer) return this.screen.presentToast('Developer only');
+    const { chooseShop } = await import('./shop-filter');
+    const chosen = await chooseShop(this.db, this.messages, this.screen, this.day.shoptofilter ?? this.shop.shopkey);
+    if (chosen) this.shopfiltering(chosen);
+  }
 }

@@ -1,26 +1,23 @@
-import type { Doc } from '#platform';
+import type { Database, Doc } from '#platform';
 import { type Shop, shopsPath, ShopStatus } from '#records';
-import { askOnce, tellFailure } from '#ui';
-import type { Board } from '../../board';
+import { type Messages, tellFailure } from '#ui';
+import type { BoardScreen } from '../board-screen';
 
-/** Lets a developer look at another open shop's orders, or at those of all. */
-export async function getShoplist(board: Board) {
-  if (!board.gv.user?.developer) return board.presentToast('Developer only');
+/** One of the open shops, or one without a key for all of them. */
+export async function chooseShop(db: Database, messages: Messages, screen: BoardScreen, current: string) {
   let shoplist: Doc<Shop>[];
   try {
-    shoplist = await board.heldInView.latest(
-      'shop list',
-      board.db.list({ collection: shopsPath, where: [['status', '==', ShopStatus.open]] }),
-    );
+    const open = db.list({ collection: shopsPath, where: [['status', '==', ShopStatus.open]] });
+    shoplist = await screen.heldInView.latest('shop list', open);
   } catch (error) {
-    return tellFailure(board.messages, 'The shops were not loaded.', error);
+    tellFailure(messages, 'The shops were not loaded.', error);
+    return undefined;
   }
   const shops = shoplist.map(({ id, data }) => ({ shopkey: id, name: data.name ?? id })).sort((a, b) => a.name.localeCompare(b.name));
   const options = [{ shopkey: '', name: '' }, ...shops].map(shop => ({
     label: shop.name || 'No filter',
     value: shop,
-    checked: shop.shopkey === (board.shoptofilter ?? board.shopkey),
+    checked: shop.shopkey === current,
   }));
-  const chosen = await askOnce(board.heldInView, 'shop filter', () => board.messages.choose({ options }));
-  if (chosen) board.shopfiltering(chosen);
+  return screen.ask('shop filter', () => messages.choose({ options }));
 }

@@ -1,91 +1,120 @@
 import type { Docket } from '#pos/orders';
 import type { OrderLine } from '#records';
-import type { Board } from '../../board';
+import type { Cancelling } from '../cancelling/cancelling';
+import type { DocketEdits } from '../entry/docket-edits';
+import type { OrderEntry } from '../entry/order-entry';
+import type { BoardDay } from '../feed/board-day';
+import type { TableNumbers } from '../floor/table-numbers';
+import type { OrderMoves } from '../moves/order-moves';
+import type { Developers } from '../tools/developers';
+import type { Contacts } from '../paper/contacts';
+import type { DocketPayment } from '../paper/docket-payment';
+import type { DocketPaper } from '../paper/docket-paper';
+import type { TableGuests } from '../tables/table-guests';
+import type { TableMoving } from '../tables/table-moving';
+import type { DocketCards } from './docket-cards';
+import type { ListChoice } from './list-choice';
 
-type Action<More extends unknown[] = []> = (board: Board, order: Docket, ...more: More) => unknown;
+/** What each control of a docket card does. The card names the control, and hands over what it needs beside its order. */
+export class CardActions {
+  readonly controls = {
+    // The card itself
+    moreoption: order => this.cards.moreoption(order),
+    toggleBill: order => this.list.setPayArr(this.list.payArr.length ? [] : (order.orderinfo.ordernoArr ?? [])),
+    checkToggleMenuitem: (order, line: OrderLine) => this.cards.checkToggleMenuitem(order, line),
+    clearCheckItem: order => this.cards.clearCheckItem(order),
+    toggleEditOrdernote: order => this.cards.toggleEditOrdernote(order),
+    typeOrdernote: (order, noteDraft: string) => this.day.mark(order, { noteDraft }),
+    editordernote: order => this.cards.editordernote(order),
+    tooltipToggle: order => this.cards.tooltipToggle(order),
+    ionitemSlide: order => this.cards.ionitemSlide(order),
+    ionitemSlideDrag: (order, ratio: number) => this.cards.ionitemSlideDrag(ratio, order),
+    toggleDevTool: order => this.day.mark(order, { devTool: !order.devTool }),
+    filterorderManually: order => this.cards.filterorderManually(order),
 
-/** What each control of a docket card has the board do. */
-const cardActions = {
-  // The card itself
-  moreoption: (board, order) => board.moreoption(order),
-  toggleBill: (board, order) => board.setPayArr(board.payArr.length ? [] : (order.orderinfo.ordernoArr ?? [])),
-  checkToggleMenuitem: (board, order, line: OrderLine) => board.checkToggleMenuitem(order, line),
-  clearCheckItem: (board, order) => board.clearCheckItem(order),
-  toggleEditOrdernote: (board, order) => board.toggleEditOrdernote(order),
-  typeOrdernote: (board, order, noteDraft: string) => board.mark(order, { noteDraft }),
-  editordernote: (board, order) => board.editordernote(order),
-  tooltipToggle: (board, order) => board.tooltipToggle(order),
-  ionitemSlide: (board, order) => board.ionitemSlide(order),
-  ionitemSlideDrag: (board, order, ratio: number) => board.ionitemSlideDrag(ratio, order),
-  toggleDevTool: (board, order) => board.mark(order, { devTool: !order.devTool }),
-  filterorderManually: (board, order) => board.filterorderManually(order),
+    // Moving it on
+    instantConfirm: (order, time?: number | 'asrequest') => this.moves.instantConfirm(order, time),
+    instantConfirm_done: order => this.moves.instantConfirm_done(order),
+    instantDone: order => this.moves.instantDone(order),
+    delay: order => this.moves.delay(order),
+    cookdone: order => this.moves.cookdone(order),
+    readytopickup: order => this.moves.readytopickup(order),
+    checkedItemstateChange: order => this.moves.checkedItemstateChange(order, 'served'),
+    clearcancelledorder: order => this.cards.clearcancelledorder(order),
+    printShortNo: ({ orderinfo }) => orderinfo.shortno && this.paper.printShortNo(orderinfo.shortno),
+    doubleCheck: ({ orderinfo, detail }) =>
+      this.moves.sendNoti(
+        'main',
+        `Order check request for [${orderinfo.orderno}]`,
+        'Please press confirm button and select cook time for your customer',
+        detail.shopkey,
+      ),
+    changeOrderStateManually: async order => (await this.developers.tools()).changeOrderStateManually(order),
+    changeCreatedDateOrder: async (order, localTime: string) => (await this.developers.tools()).changeCreatedDateOrder(localTime, order),
 
-  // Moving it on
-  instantConfirm: (board, order, time?: number | 'asrequest') => board.instantConfirm(order, time),
-  instantConfirm_done: (board, order) => board.instantConfirm_done(order),
-  instantDone: (board, order) => board.instantDone(order),
-  delay: (board, order) => board.delay(order),
-  cookdone: (board, order) => board.cookdone(order),
-  readytopickup: (board, order) => board.readytopickup(order),
-  checkedItemstateChange: (board, order) => board.checkedItemstateChange(order, 'served'),
-  clearcancelledorder: (board, order) => board.clearcancelledorder(order),
-  printShortNo: (board, { orderinfo }) => orderinfo.shortno && board.printShortNo(orderinfo.shortno),
-  doubleCheck: (board, { orderinfo, detail }) =>
-    board.sendNoti(
-      'main',
-      `Order check request for [${orderinfo.orderno}]`,
-      'Please press confirm button and select cook time for your customer',
-      detail.shopkey,
-    ),
-  changeOrderStateManually: (board, order) => board.changeOrderStateManually(order),
-  changeCreatedDateOrder: (board, order, localTime: string) => board.changeCreatedDateOrder(localTime, order),
+    // Its lines
+    additionalMenu: order => this.entry.additionalMenu(order),
+    additionalMenu_modify: order => this.entry.additionalMenu_modify(order),
+    openCustomOption: order => this.edits.openCustomOption(order),
+    editoption: order => this.edits.editoption(order),
 
-  // Its lines
-  additionalMenu: (board, order) => board.additionalMenu(order),
-  additionalMenu_modify: (board, order) => board.additionalMenu_modify(order),
-  openCustomOption: (board, order) => board.openCustomOption(order),
-  editoption: (board, order) => board.editoption(order),
+    // Its table, and cancelling
+    dineinNumber: order => this.numbers.dineinNumber(order),
+    setTable: order => this.moving.setTable(order),
+    settakeaway: order => this.moving.settakeaway(order),
+    undoTableMove: order => this.moving.undoTableMove(order),
+    setpax: (order, event: Event) => this.guests.setpax(event, order),
+    checkCancelLock: (order, kind: 'item' | 'all') => this.cancelling.checkCancelLock(kind, order),
 
-  // Its table, and cancelling
-  dineinNumber: (board, order) => board.dineinNumber(order),
+    // Paper, payment and contact
+    controlPrint: order => this.paper.controlPrint(order),
+    controlPrint_longpress: order => this.paper.controlPrint_longpress(order),
+    printdocket: order => this.paper.printdocket(order),
+    appPaidInvoice: order => this.paper.appPaidInvoice(order),
+    showpaydata: order => this.payment.showpaydata(order),
+    singlepay: order => this.payment.singlepay(order),
+    markAsPaid: order => this.payment.markAsPaid(order),
+    getiteminfo: async ({ detail }) => (await this.developers.tools()).getiteminfo(detail.item),
+    getdocketinfo: async order => (await this.developers.tools()).getdocketinfo(order),
+    contactToCustomer: ({ orderinfo: { name, contact, email } }) => this.contacts.contactToCustomer(name, contact, email),
+    contactTo: (_, contact: string) => this.contacts.contactTo(contact),
+    call: (_, contact: string | null | undefined) => this.contacts.call(contact),
+    sms: (_, contact: string | null | undefined) => this.contacts.sms(contact),
+    gotomap: order => this.contacts.gotomap(order.deliveryinfo),
+    callshop: ({ detail }) => this.contacts.callshop(detail.shopkey),
+  } satisfies Record<string, (order: Docket, ...more: never[]) => unknown>;
 
-  setTable: (board, order) => board.setTable(order),
-  settakeaway: (board, order) => board.settakeaway(order),
-  undoTableMove: (board, order) => board.undoTableMove(order),
-  setpax: (board, order, event: Event) => board.setpax(event, order),
-  checkCancelLock: (board, order, kind: 'item' | 'all') => board.checkCancelLock(kind, order),
+  constructor(
+    private readonly list: ListChoice,
+    private readonly day: BoardDay,
+    private readonly cards: DocketCards,
+    private readonly moves: OrderMoves,
+    private readonly developers: Developers,
+    private readonly entry: OrderEntry,
+    private readonly edits: DocketEdits,
+    private readonly numbers: TableNumbers,
+    private readonly moving: TableMoving,
+    private readonly guests: TableGuests,
+    readonly cancelling: Cancelling,
+    readonly paper: DocketPaper,
+    private readonly payment: DocketPayment,
+    readonly contacts: Contacts,
+  ) {}
 
-  // Paper, payment and contact
-  controlPrint: (board, order) => board.controlPrint(order),
-  controlPrint_longpress: (board, order) => board.controlPrint_longpress(order),
-  printdocket: (board, order) => board.printdocket(order),
-  appPaidInvoice: (board, order) => board.appPaidInvoice(order),
-  showpaydata: (board, order) => board.showpaydata(order),
-  singlepay: (board, order) => board.singlepay(order),
-  markAsPaid: (board, order) => board.markAsPaid(order),
-  getiteminfo: (board, { detail }) => board.getiteminfo(detail.item),
-  getdocketinfo: (board, order) => board.getdocketinfo(order),
-  contactToCustomer: (board, { orderinfo: { name, contact, email } }) => board.contactToCustomer(name, contact, email),
-  contactTo: (board, _, contact: string) => board.contactTo(contact),
-  call: (board, _, contact: string | null | undefined) => board.call(contact),
-  sms: (board, _, contact: string | null | undefined) => board.sms(contact),
-  gotomap: (board, order) => board.gotomap(order.deliveryinfo),
-  callshop: (board, { detail }) => board.callshop(detail.shopkey),
-} satisfies Record<string, Action<never[]>>;
+  runCardAction({ orderkey }: Docket, action: CardAction) {
+    // The card may have been drawn a moment before the last keystroke or change.
+    const order = this.day.dockets.get(orderkey);
+    if (order) this.actOn(order, action);
+  }
 
-type Actions = typeof cardActions;
-type MoreOf<Handler> = Handler extends (board: never, order: never, ...more: infer More) => unknown ? More : never;
+  /** Also for an order that the board does not hold. */
+  actOn(order: Docket, [name, ...more]: CardAction) {
+    void (this.controls[name] as (order: Docket, ...more: unknown[]) => unknown)(order, ...more);
+  }
+}
+
+type Controls = CardActions['controls'];
+type MoreOf<Control> = Control extends (order: never, ...more: infer More) => unknown ? More : never;
 
 /** A control's name, and what it hands over beside its order. */
-export type CardAction = { [Name in keyof Actions]: [name: Name, ...more: MoreOf<Actions[Name]>] }[keyof Actions];
-
-export function runCardAction(board: Board, { orderkey }: Docket, action: CardAction) {
-  // The card may have been drawn a moment before the last keystroke or change.
-  const order = board.dockets.get(orderkey);
-  if (order) actOn(board, order, action);
-}
-
-/** Also for an order that the board does not hold. */
-export function actOn(board: Board, order: Docket, [name, ...more]: CardAction) {
-  void (cardActions[name] as Action<unknown[]>)(board, order, ...more);
-}
+export type CardAction = { [Name in keyof Controls]: [name: Name, ...more: MoreOf<Controls[Name]>] }[keyof Controls];

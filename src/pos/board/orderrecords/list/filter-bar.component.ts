@@ -1,8 +1,11 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
 import { funnelOutline, options, time } from 'ionicons/icons';
+import { GlobalVarService } from '#app';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import type { Board } from '../../board';
+import type { DayChoice } from '../header/day-choice';
+import type { DocketHistory } from '../paper/docket-history';
+import type { ListChoice } from './list-choice';
 
 useIcons({ funnelOutline, options, time });
 
@@ -10,37 +13,36 @@ useIcons({ funnelOutline, options, time });
   selector: 'app-filter-bar',
   imports: [UiModule],
   template: `
-    @let page = board();
-    @let offersChips = !page.selectedtable && !page.showOngoingorder;
+    @let offersChips = !list.selectedtable && !dayChoice.day.showOngoingorder;
     <div>
-      <ion-button color="dark" fill="clear" (click)="page.filteringAction(false)">
-        <ion-icon slot="start" aria-hidden="true" [name]="page.showOngoingorder ? 'funnel' : 'funnel-outline'" />
-        {{ page.showOngoingorder ? 'Filtered dockets' : 'All dockets' }}
+      <ion-button color="dark" fill="clear" (click)="dayChoice.filteringAction(false)">
+        <ion-icon slot="start" aria-hidden="true" [name]="dayChoice.day.showOngoingorder ? 'funnel' : 'funnel-outline'" />
+        {{ dayChoice.day.showOngoingorder ? 'Filtered dockets' : 'All dockets' }}
       </ion-button>
-      <ion-button class="end" color="dark" fill="clear" aria-label="Docket History" (click)="page.openDocketHistory()"
+      <ion-button class="end" color="dark" fill="clear" aria-label="Docket History" (click)="history.openDocketHistory()"
         ><ion-icon slot="icon-only" name="time"
       /></ion-button>
       @if (offersChips) {
-        <ion-button color="dark" fill="clear" aria-label="Filter finished orders" (click)="page.toggleDoneFilter()">
-          <ion-icon slot="icon-only" [name]="page.donefilterMore ? 'close' : 'options'" />
+        <ion-button color="dark" fill="clear" aria-label="Filter finished orders" (click)="list.toggleDoneFilter()">
+          <ion-icon slot="icon-only" [name]="list.donefilterMore ? 'close' : 'options'" />
         </ion-button>
       }
     </div>
-    @if (offersChips && page.donefilterMore) {
+    @if (offersChips && list.donefilterMore) {
       <div>
-        @if (page.gv.user?.developer) {
+        @if (gv.user?.developer) {
           <ion-chip
             role="button"
-            [color]="page.paidfilter ? 'danger' : 'medium'"
-            [outline]="!!page.paidfilter"
-            (click)="page.selectPayFilter()"
+            [color]="list.paidfilter ? 'danger' : 'medium'"
+            [outline]="!!list.paidfilter"
+            (click)="list.selectPayFilter()"
           >
-            {{ page.paidfilter === 'unpaid' ? 'UnPaid' : 'Paid' }}&nbsp;<small>(dev)</small>
+            {{ list.paidfilter === 'unpaid' ? 'UnPaid' : 'Paid' }}&nbsp;<small>(dev)</small>
           </ion-chip>
         }
         @for (chip of chips; track chip.kind) {
-          @let isOn = page.selectedstate === chip.states;
-          <ion-chip role="button" [color]="isOn ? 'danger' : 'medium'" [outline]="isOn" (click)="page.selectDoneFilter(chip.kind)">
+          @let isOn = list.selectedstate === chip.states;
+          <ion-chip role="button" [color]="isOn ? 'danger' : 'medium'" [outline]="isOn" (click)="list.selectDoneFilter(chip.kind)">
             {{ chip.label }}
           </ion-chip>
         }
@@ -70,7 +72,10 @@ useIcons({ funnelOutline, options, time });
   `,
 })
 export class FilterBarComponent {
-  readonly board = input.required<Board>();
+  @Input({ required: true }) list!: ListChoice;
+  @Input({ required: true }) dayChoice!: DayChoice;
+  @Input({ required: true }) history!: DocketHistory;
+  protected readonly gv = inject(GlobalVarService);
   protected readonly chips = [
     { kind: 'done', states: '0', label: 'Completed' },
     { kind: 'cancelled', states: '-1', label: 'Cancelled' },

@@ -1,27 +1,27 @@
-import { Component, input } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { UiModule } from '#ui/controls';
-import type { Board } from '../../board';
-import { type StateTab, stateTabs } from './selection';
+import type { BoardDay } from '../feed/board-day';
+import type { OrderMoves } from '../moves/order-moves';
+import { type ListChoice, type StateTab, stateTabs } from './list-choice';
 
 @Component({
   selector: 'app-state-tabs',
   imports: [UiModule],
   template: `
-    @let page = board();
-    <div class="sv-tabs" role="tablist" [class.disabled]="page.selectedtable">
+    <div class="sv-tabs" role="tablist" [class.disabled]="list.selectedtable">
       @for (tab of tabs; track tab.key) {
-        @let isOn = !page.selectedtable && page.selectedstate === tab.states;
+        @let isOn = !list.selectedtable && list.selectedstate === tab.states;
         <button
           role="tab"
           [class]="'state' + tab.state"
           [class.on]="isOn"
-          [class.blinking]="tab.key === 'neworder' ? page.customerorder_count.total > 0 : page.blinkingTab === tab.state"
+          [class.blinking]="tab.key === 'neworder' ? day.customerorder_count.total > 0 : moves.blinkingTab === tab.state"
           [attr.aria-selected]="isOn"
           (click)="choose(tab.key)"
         >
           <ion-icon aria-hidden="true" [name]="tab.icon" />
           <span>{{ tab.label }}</span>
-          <b>{{ page.ordercount[tab.state] || '_' }}</b>
+          <b>{{ day.ordercount[tab.state] || '_' }}</b>
         </button>
       }
     </div>
@@ -61,11 +61,13 @@ import { type StateTab, stateTabs } from './selection';
   `,
 })
 export class StateTabsComponent {
-  readonly board = input.required<Board>();
+  @Input({ required: true }) list!: ListChoice;
+  @Input({ required: true }) day!: BoardDay;
+  @Input({ required: true }) moves!: OrderMoves;
   protected readonly tabs = Object.entries(stateTabs).map(([key, tab]) => ({ ...tab, key: key as StateTab }));
 
   protected choose(tab: StateTab) {
-    if (this.board().POSTYPE === 'prepay') this.board().prepayPOStabclick(tab);
-    else this.board().POSONtabClick(tab);
+    if (this.list.shop.POSTYPE === 'prepay') this.list.prepayPOStabclick(tab);
+    else this.list.POSONtabClick(tab);
   }
 }

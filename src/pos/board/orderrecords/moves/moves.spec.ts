@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import type { Order, Shop } from '#records';
 import { type DeviceOptions, line, listeningPrinter, order, type Prepared, stamp, user } from '#testing';
-import type { Board } from '../../board';
+import type { OrderrecordsPage as Board } from '../orderrecords.page';
 import { cafeWith, openBoard } from '../board.fixture';
 import { chargePausesMs } from './card-charges';
 import { countdown } from './countdown';
@@ -45,10 +45,10 @@ describe('confirming', () => {
     const { board, docket, project, stored, notices } = await boardWith(placed, settings);
     const other = await openBoard(project);
 
-    await Promise.all([board.instantConfirm(docket('a'), 15), other.board.instantConfirm(other.docket('a'), 15)]);
+    await Promise.all([board.moves.instantConfirm(docket('a'), 15), other.board.moves.instantConfirm(other.docket('a'), 15)]);
     expect(await stored()).toMatchObject({ detail: { state: 2, cooktime: 15, confirmed: { uid: 'sam', name: 'Sam' } } });
     expect((await stored()).itemstate).toEqual({ item_1: 0 });
-    await expect.poll(() => [board.blinkingTab, other.board.blinkingTab].filter(tab => tab === 2)).toHaveLength(1);
+    await expect.poll(() => [board.moves.blinkingTab, other.board.moves.blinkingTab].filter(tab => tab === 2)).toHaveLength(1);
     await expect.poll(notices).toEqual(['casey: Your food will be ready in 15 mins.']);
     await expect.poll(kitchen.printed).toHaveLength(1);
   });
@@ -58,7 +58,7 @@ describe('confirming', () => {
     const { board, docket, project } = await boardWith(order(), { printer_setting: [kitchen.record], printer_autokitchen: true });
     board.held.release('orders');
     await project.db.update('order/a', { 'detail.item': [line(), line({ menuname: 'Tea' })] });
-    await board.instantConfirm(docket('a'), 15);
+    await board.moves.instantConfirm(docket('a'), 15);
     const [whole, joined] = [expect.stringContaining('1 x Latte'), expect.stringMatching(/\[ Updated \][^]*1 x Tea/)];
     await expect.poll(kitchen.printed).toEqual([whole, joined]);
   });
@@ -70,7 +70,7 @@ describe('confirming', () => {
       await transaction(work);
       return transaction(work);
     });
-    await board.instantConfirm(docket('a'), 15);
+    await board.moves.instantConfirm(docket('a'), 15);
     await expect.poll(notices).toEqual(['casey: Your food will be ready in 15 mins.']);
   });
 
@@ -78,7 +78,7 @@ describe('confirming', () => {
     const { board, docket, project, stored, person } = await boardWith(order());
     board.held.release('orders');
     await project.db.update('order/a', { 'detail.state': -1 });
-    await board.instantConfirm(docket('a'));
+    await board.moves.instantConfirm(docket('a'));
     expect([(await stored()).detail.state, person.toasts]).toEqual([-1, ['This order has been cancelled.']]);
   });
 
@@ -90,7 +90,7 @@ describe('confirming', () => {
       ['cookdone', 3],
       ['readytopickup', 0],
     ] as const) {
-      await board[button](docket('a'));
+      await board.moves[button](docket('a'));
       await expect.poll(() => docket('a').detail.state).toBe(state);
     }
     await device.db.setConnected(true);
@@ -108,7 +108,7 @@ describe('confirming', () => {
     await project.db.update('order/a', { 'detail.state': meanwhile });
     for (const button of buttons) {
       const before = docket('a');
-      await board[button](before);
+      await board.moves[button](before);
       await expect.poll(() => docket('a')).not.toBe(before);
     }
     await device.db.setConnected(true);
@@ -122,7 +122,7 @@ describe('confirming', () => {
     );
     await device.db.setConnected(false);
     await project.db.update('order/a', { 'itemstate.item_1': 0 });
-    await board.cookdone(docket('a'));
+    await board.moves.cookdone(docket('a'));
     await device.db.setConnected(true);
     await expect.poll(async () => (await stored()).itemstate).toEqual({ item_0: 3, item_1: 0 });
   });
@@ -132,7 +132,7 @@ describe('confirming', () => {
     const placed = order({ state: 2, pickup: 'delivery', orderinfo: customer, detail: { cooktime: 15 } });
     const { board, docket, person, stored, notices } = await boardWith(placed, {}, { 'delivery/a': job, 'user/dana': { driver: true } });
     await expect.poll(() => docket('a').deliverydata).toBeTruthy();
-    void board.delay(docket('a'));
+    void board.moves.delay(docket('a'));
     await person.closeDialog({ time: 5, type: 'delay' });
     await expect
       .poll(() => notices().sort())
@@ -145,10 +145,10 @@ describe('"Prepared"', () => {
   it('counts while a delay is still on its way', async () => {
     const { board, docket, project, person, stored } = await boardWith(order({ state: 2, detail: { cooktime: 15 } }));
     project.misbehave('write', 'order', { delayMs: 300, times: 1 });
-    const delaying = board.delay(docket('a'));
+    const delaying = board.moves.delay(docket('a'));
     await person.closeDialog({ time: 5, type: 'delay' });
     await expect.poll(() => project.cloud.switches.list(project.id)).toEqual([]);
-    await Promise.all([board.cookdone(docket('a')), delaying]);
+    await Promise.all([board.moves.cookdone(docket('a')), delaying]);
     expect((await stored()).detail.state).toBe(3);
   });
 
@@ -157,17 +157,17 @@ describe('"Prepared"', () => {
     const { board, docket, project, stored } = await boardWith(placed);
     board.held.release('orders');
     await project.db.update('order/a', { 'itemstate.item_1': 0 });
-    await board.cookdone(docket('a'));
+    await board.moves.cookdone(docket('a'));
     expect(await stored()).toMatchObject({ detail: { state: 3 }, itemstate: { item_0: 3, item_1: 0, item_2: -1 } });
   });
 
   it('tells the customer only once it is stored', async () => {
     const { board, docket, project, person, notices } = await boardWith(order({ state: 2, orderinfo: customer }));
     const allow = project.refuse('write', 'order');
-    await board.cookdone(docket('a'));
+    await board.moves.cookdone(docket('a'));
     expect(person.toasts).toEqual(['The order was not changed. The server refused the change.']);
     allow();
-    await board.cookdone(docket('a'));
+    await board.moves.cookdone(docket('a'));
     await expect.poll(notices).toEqual(['casey: Done] Your food is now ready for pick up.']);
   });
 });
@@ -176,7 +176,7 @@ describe('finishing', () => {
   const released = { state: 0, processdone: true, tableno: null, tablenowas: 7 };
   const seated = { state: 0, processdone: null, tableno: 7 };
   const keeping = { autoRemovePaidDocketWhenDone: false };
-  type Button = keyof Pick<Board, 'readytopickup' | 'instantDone'>;
+  type Button = keyof Pick<Board['moves'], 'readytopickup' | 'instantDone'>;
 
   it.each<[string, Button, Parameters<typeof order>[0], Shop, object]>([
     ['releases a paid order', 'readytopickup', { paid: 'paid', tableno: 7 }, {}, released],
@@ -187,7 +187,7 @@ describe('finishing', () => {
     ['completes a takeaway at once', 'instantDone', { paid: 'paid' }, keeping, { ...released, tablenowas: null, cooktime: 0.00001 }],
   ])('%s', async (_, button, fields, settings, detail) => {
     const { board, docket, stored } = await boardWith(order({ state: 3, ...fields }), settings);
-    await board[button](docket('a'));
+    await board.moves[button](docket('a'));
     expect((await stored()).detail).toMatchObject(detail);
   });
 
@@ -196,30 +196,30 @@ describe('finishing', () => {
     const documents = { 'order/b': paid, 'list/cafe1/tableOrder/7': { pwd: 'old' } };
     const { board, docket, project } = await boardWith(paid, { setTableorderPassword: true }, documents);
     const code = async () => (await project.db.get<{ pwd: string }>('list/cafe1/tableOrder/7'))?.pwd;
-    await board.readytopickup(docket('a'));
+    await board.moves.readytopickup(docket('a'));
     await project.cloud.runner.idle();
     expect(await code()).toBe('old');
-    await board.readytopickup(docket('b'));
+    await board.moves.readytopickup(docket('b'));
     await expect.poll(code).toMatch(/^\d{4}$/);
   });
 
   it('begins by itself when the last dish that was to be cooked is served past the kitchen', async () => {
     const placed = order({ state: 2, tableno: 7, item: [line(), line({ menuname: 'Tea' })], itemstate: { item_0: 3 } });
     const { board, docket, stored } = await boardWith(placed);
-    board.checkLines(docket('a'), (_, position) => position === 1);
-    await board.checkedItemstateChange(docket('a'), 'served');
+    board.day.checkLines(docket('a'), (_, position) => position === 1);
+    await board.moves.checkedItemstateChange(docket('a'), 'served');
     expect(await stored()).toMatchObject({ detail: { state: 3, tableno: 7 }, itemstate: { item_0: 3, item_1: 0 } });
   });
 
   it('is offered when the last line is served, and then frees the table in any shop', async () => {
     const item = [line(), line({ canceled: 'outstock' }), line({ menuname: 'Tea' })];
     const { board, docket, person, stored } = await boardWith(order({ state: 2, paid: 'paid', tableno: 7, item }), keeping);
-    board.checkLines(docket('a'), (_, position) => position === 2);
-    await board.checkedItemstateChange(docket('a'), 'served');
+    board.day.checkLines(docket('a'), (_, position) => position === 2);
+    await board.moves.checkedItemstateChange(docket('a'), 'served');
     expect([(await stored()).itemstate, person.alerts, docket('a').detail.checkedcount || 0]).toEqual([{ item_2: 0 }, [], 0]);
 
-    board.checkLines(docket('a'), (_, position) => position === 0);
-    const serving = board.checkedItemstateChange(docket('a'), 'served');
+    board.day.checkLines(docket('a'), (_, position) => position === 0);
+    const serving = board.moves.checkedItemstateChange(docket('a'), 'served');
     await person.tap('Make Done');
     await serving;
     expect((await stored()).detail).toMatchObject(released);
@@ -234,7 +234,7 @@ describe('a card that is charged when the order is taken', () => {
     const counter = await listeningPrinter({ receipt: true });
     const { board, docket, project, stored } = await boardWith(requested, { printer_setting: [counter.record] }, card('refused'));
     project.misbehave('function', 'payconfirm', { delayMs: 200 });
-    await board.instantConfirm(docket('a'), 'done');
+    await board.moves.instantConfirm(docket('a'), 'done');
     await expect.poll(() => counter.printed().join()).toMatch(/Collect money[^]*PAY FAILED - No\.41[^]*becasue/);
     expect(await stored()).toMatchObject({ orderinfo: { paid: 'pay-failed' }, detail: { state: 0, processdone: null, tableno: 7 } });
   });
@@ -243,13 +243,13 @@ describe('a card that is charged when the order is taken', () => {
     const waiting = { 'order/new': requested, 'order/cancelled': order({ paid: 'payrequested', state: -1 }) };
     const { board, person, stored } = await boardWith(order({ paid: 'payrequested', state: 2 }), {}, { ...card('authorised'), ...waiting });
     await expect.poll(stored).toMatchObject({ orderinfo: { paid: 'app-paid' } });
-    expect([board.dockets.get('new')?.orderinfo.paid, person.alerts]).toEqual(['payrequested', []]);
+    expect([board.day.dockets.get('new')?.orderinfo.paid, person.alerts]).toEqual(['payrequested', []]);
   });
 
   it('is asked for again, and staff are told while there is no answer', async () => {
     const { board, docket, project, person, stored } = await boardWith(requested, {}, card('authorised'));
     const mend = project.refuse('function', 'payconfirm');
-    await board.instantConfirm(docket('a'), 10);
+    await board.moves.instantConfirm(docket('a'), 10);
     await expect.poll(() => person.alerts.join()).toContain('Payment of No.41 not confirmed');
     mend();
     await person.tap('Try again');

@@ -19,7 +19,7 @@ it('prints and mails the invoice of an online payment with all that was charged,
   const placed = order({ paid: 'app-paid', orderinfo, item: [line({ menuprice: 12.34, quantity: 1, total: 12.34 })] });
   const { board, docket, person, project } = await boardWith(placed, { printer_setting: [paper.record] });
 
-  void board.appPaidInvoice(docket('a'));
+  void board.paper.appPaidInvoice(docket('a'));
   await person.tap('Print');
   await expect
     .poll(() => paper.printed()[0])
@@ -29,7 +29,7 @@ it('prints and mails the invoice of an online payment with all that was charged,
     ['nobody', 'The tax invoice was not sent. Check the address and the connection.'],
     [' kim@example.com ', 'Email has sent!'],
   ]) {
-    const offered = board.appPaidInvoice(docket('a'));
+    const offered = board.paper.appPaidInvoice(docket('a'));
     await person.tap('Email');
     await person.fill(address);
     await person.tap('Send');
@@ -55,7 +55,7 @@ it.each([
     { provide: BluetoothPort, useValue: { platform } },
   ];
   const { board, docket, person } = await boardWith(order(), { printer_setting }, {}, { providers });
-  void board.controlPrint_longpress(docket('a'));
+  void board.paper.controlPrint_longpress(docket('a'));
   await person.tap('Cancel');
   expect(person.saw('sheet')[0].buttons.flatMap(({ text, disabled, role }) => (disabled || role ? [] : text))).toEqual(usable);
 });
@@ -63,8 +63,8 @@ it.each([
 describe('the payment mark', () => {
   it('opens no new bill in a shop without the till, nor for an order that the server does not have', async () => {
     const { board, docket, person, device } = await boardWith(order(), { POSTYPE: 'basic' });
-    await board.singlepay(docket('a'));
-    void board.singlepay({ ...docket('a'), pending: true });
+    await board.payment.singlepay(docket('a'));
+    void board.payment.singlepay({ ...docket('a'), pending: true });
     await person.tap('OK');
     expect([...person.toasts, ...person.alerts]).toEqual(['POS features are locked.', expect.stringContaining('Can not process yet.')]);
     expect(device.navigation.visited).toEqual([]);
@@ -74,10 +74,10 @@ describe('the payment mark', () => {
     const listed = { shopkey: 'cafe1', orderkeyArr: ['x', 'a'] };
     const bills = { 'bill/0': listed, 'bill/1': { shopkey: 'other', orderkeyArr: ['a', 'b'] }, 'bill/2': listed };
     const { board, docket, person, device } = await boardWith(order({ paid: 'paid', orderinfo: { billKey: '2' } }), {}, bills);
-    void board.showpaydata({ ...docket('a'), orderkey: 'b' });
+    void board.payment.showpaydata({ ...docket('a'), orderkey: 'b' });
     await person.tap('Ok');
     expect(person.alerts).toEqual(['No record found']);
-    await board.showpaydata(docket('a'));
+    await board.payment.showpaydata(docket('a'));
     expect([device.gv.billid, device.navigation.visited]).toEqual(['2', [PAY_PAGE]]);
   });
 });
@@ -89,13 +89,13 @@ describe('"Mark as paid"', () => {
     { why: 'leaves a cancelled one cancelled', state: -1, detail: { state: -1, tableno: 7 } },
   ] as const)('$why', async ({ state, detail }) => {
     const { board, docket, person, stored } = await boardWith(order({ paid: 'pay-failed', state, tableno: 7 }));
-    await Promise.all([board.markAsPaid(docket('a')), person.tap('Mark as paid')]);
+    await Promise.all([board.payment.markAsPaid(docket('a')), person.tap('Mark as paid')]);
     expect(await stored()).toMatchObject({ orderinfo: { paid: 'paid' }, detail });
   });
 
   it('does not overwrite a payment that came while the sheet was open', async () => {
     const { board, docket, person, stored, project } = await boardWith(order({ paid: 'pay-failed' }));
-    const marking = board.markAsPaid(docket('a'));
+    const marking = board.payment.markAsPaid(docket('a'));
     await project.db.update('order/a', { 'orderinfo.paid': 'app-paid' });
     await Promise.all([marking, person.tap('Mark as paid')]);
     expect([(await stored()).orderinfo.paid, person.toasts]).toEqual(['app-paid', ['This order has already been paid.']]);
@@ -103,7 +103,7 @@ describe('"Mark as paid"', () => {
 
   it('says so when it is refused', async () => {
     const { board, docket, person, project } = await boardWith(order({ paid: 'pay-failed' }));
-    const marking = board.markAsPaid(docket('a'));
+    const marking = board.payment.markAsPaid(docket('a'));
     await project.db.update('order/a', { 'detail.shopkey': 'other' });
     await Promise.all([marking, person.tap('Mark as paid')]);
     expect(person.toasts).toEqual([expect.stringContaining('The order was not marked as paid.')]);
@@ -115,7 +115,7 @@ describe("a developer's tools", () => {
     const orderinfo = { groupbill: 3, orderkeyArr: ['gone', 'a', 'b'] };
     const source = order({ paid: 'paid', state: 0, orderinfo, detail: { processdone: true, tablenowas: 7 } });
     const { board, person, stored } = await boardWith(source, {}, { ...developer, 'order/b': order({ state: 2, tableno: 7 }) });
-    const repair = board.markAsPaidDatas();
+    const repair = (await board.developers.tools()).markAsPaidDatas();
     await person.fill('a');
     await Promise.all([repair, person.tap('Mark as paid All Group Dockets')]);
     expect(await stored('b')).toMatchObject({
@@ -127,7 +127,7 @@ describe("a developer's tools", () => {
 
   it("list an order with its customer's texts as they were typed", async () => {
     const { board, docket, person } = await boardWith(order({ orderinfo: { comment: '<b>hot</b>' } }), {}, developer);
-    await Promise.all([board.getdocketinfo(docket('a')), person.tap('Copy Orderkey')]);
+    await Promise.all([(await board.developers.tools()).getdocketinfo(docket('a')), person.tap('Copy Orderkey')]);
     expect(person.alerts[0]).toMatch(/^#\d+\ndetail\n.*item: length 1\n.*comment: <b>hot<\/b>/s);
     expect(person.toasts).toEqual(['Copied on clipboard.']);
   });
@@ -136,7 +136,7 @@ describe("a developer's tools", () => {
 it('reaches the customer in each way', async () => {
   const { board, person, device } = await boardWith(order());
   for (const way of ['Call', 'SMS', 'Send Email', 'Copy Number'])
-    await Promise.all([board.contactToCustomer('Kim', '+61 412 345 678', 'kim-o@example.com?bcc=x'), person.tap(way)]);
+    await Promise.all([board.contacts.contactToCustomer('Kim', '+61 412 345 678', 'kim-o@example.com?bcc=x'), person.tap(way)]);
   expect(person.saw('sheet')[0].header).toBe('Kim | +61 412 345 678 | kim-o@example.com?bcc=x');
   expect(device.shell.journal.of('opened')).toEqual(['tel:+61412345678', 'sms:+61412345678', 'mailto:kim-o@example.com%3Fbcc%3Dx']);
   expect(person.toasts).toEqual(['Contact. 61412345678 has been copied.']);

@@ -1,10 +1,11 @@
 import { describe, expect, it, vi } from 'vitest';
+import { SavedBills } from '#pos/payment';
 import { DeviceStorage } from '#platform';
 import { docketOf, tableBillDocket } from '#pos/orders';
 import type { Order, QrLink, Shop, TempBill } from '#records';
 import { findCell, layoutOf, newTable } from '#records/layout';
 import { order, type Prepared, stamp, type TestProject } from '#testing';
-import type { Board } from '../../board';
+import type { OrderrecordsPage as Board } from '../orderrecords.page';
 import { cafeWith, openBoard } from '../board.fixture';
 
 const gridSet = layoutOf({
@@ -14,8 +15,8 @@ const gridSet = layoutOf({
     { ...newTable(20, 'Pickup'), ordertype: 'takeaway' },
   ],
 });
-const cell = (board: Board, table: number) => findCell(board.gridTables, table)!;
-const tapCell = (board: Board, table: number) => board.selectTablecell(cell(board, table));
+const cell = (board: Board, table: number) => findCell(board.floor.gridTables, table)!;
+const tapCell = (board: Board, table: number) => board.tables.selectTablecell(cell(board, table));
 const stored = async ({ db }: TestProject, id: string) => (await db.get<Order>(`order/${id}`))!;
 
 async function boardWith(documents: Prepared, settings: Shop = {}, onDevice = {}) {
@@ -25,9 +26,9 @@ async function boardWith(documents: Prepared, settings: Shop = {}, onDevice = {}
 type Opened = Awaited<ReturnType<typeof openBoard>>;
 
 async function moveTable({ board }: Opened, from: number, to: number) {
-  board.settabledata(from);
-  board.moveTable();
-  await board.movetoTable(to, from);
+  board.tables.settabledata(from);
+  board.moving.moveTable();
+  await board.moving.movetoTable(to, from);
 }
 
 describe('a move', () => {
@@ -45,22 +46,22 @@ describe('a move', () => {
     await Promise.all([moveTable(opened, 5, 7), person.tap('Move')]);
     expect(person.alerts).toEqual(['This table already has order\nAre you sure to move?\nTemporary saved bill will be discarded: Table.7']);
     expect(person.toasts).toEqual(['Select a table to move 2 dockets', 'Nothing was moved. The server refused the change.']);
-    expect(await board.savedBills.find('cafe1', 7)).toBeDefined();
+    expect(await device.get(SavedBills).find('cafe1', 7)).toBeDefined();
 
-    await Promise.all([board.movetoTable(7, 5), person.tap('Move')]);
-    expect(await board.savedBills.find('cafe1', 7)).toBeUndefined();
-    expect(board).toMatchObject({ selectmode: null, selectedtable: 7 });
+    await Promise.all([board.moving.movetoTable(7, 5), person.tap('Move')]);
+    expect(await device.get(SavedBills).find('cafe1', 7)).toBeUndefined();
+    expect([board.target, board.list]).toMatchObject([{ selectmode: null }, { selectedtable: 7 }]);
   });
 
   it('does not seat an order again that was paid and cleared while the prompt stood', async () => {
     const { project, board, docket, person } = await boardWith(atFive());
-    await board.setTable(docket('a'));
+    await board.moving.setTable(docket('a'));
     await project.db.update('order/a', { 'detail.tableno': null, 'orderinfo.paid': 'paid' });
     tapCell(board, 7);
     await expect.poll(() => person.toasts.at(-1)).toContain('Nothing was moved.');
     expect((await stored(project, 'a')).detail.tableno).toBeNull();
     await person.tap('Cancel');
-    expect(board.selectmode).toBeNull();
+    expect(board.target.selectmode).toBeNull();
   });
 
   it("takes a named table's type, also to the bill, and can be undone", async () => {
@@ -79,7 +80,7 @@ describe('a move', () => {
     expect(await project.db.get('bill/others')).toMatchObject({ tbldata: [{ detail: { tableno: 5 } }] });
 
     await expect.poll(() => docket('a').detail.tableno).toBe(20);
-    await board.undoTableMove(docket('a'));
+    await board.moving.undoTableMove(docket('a'));
     const back = { tableno: 5, tableName: null };
     expect((await stored(project, 'a')).detail).toMatchObject({ ...back, tablenowas: null, tableMoveCount: 1 });
     await expect.poll(() => project.db.get('bill/x')).toMatchObject({ tbldata: [{ orderinfo: { pickup: 'pickup' }, detail: back }] });
@@ -92,7 +93,7 @@ describe('a move', () => {
       ['Cancel', 7],
       ['Move', 5],
     ] as const) {
-      await Promise.all([board.undoTableMove(docket('a')), person.tap(answer)]);
+      await Promise.all([board.moving.undoTableMove(docket('a')), person.tap(answer)]);
       expect((await stored(project, 'a')).detail.tableno).toBe(table);
     }
   });
@@ -102,7 +103,7 @@ describe('a move', () => {
     await opened.device.db.setConnected(false);
     await moveTable(opened, 5, 7);
     await expect.poll(() => cell(opened.board, 7).count).toBe(2);
-    await opened.board.settakeaway(opened.docket('a'));
+    await opened.board.moving.settakeaway(opened.docket('a'));
     await opened.device.db.setConnected(true);
     await opened.device.db.delivered();
     expect(await stored(opened.project, 'a')).toMatchObject({ orderinfo: { pickup: 'pickup' }, detail: { tableno: null, tablenowas: 7 } });
@@ -130,27 +131,27 @@ describe('table links', () => {
     });
     const links = Object.fromEntries([1, 2, 3, 4, 5, 6, 12].map(table => [`qrlink/t${table}`, link(table)]));
     const opened = await boardWith(links, { POS_options: { uQRcontrol: true } });
-    await expect.poll(() => opened.board.uniqueQRlist).toHaveLength(7);
+    await expect.poll(() => opened.board.links.uniqueQRlist).toHaveLength(7);
     return { ...opened, link: (id: string) => opened.project.db.get<QrLink>(`qrlink/${id}`) };
   }
 
   it('keep a merge when the target is renewed, and end it when that is destroyed', async () => {
     const { board, person, link } = await withLinks();
     tapCell(board, 5);
-    await board.mergeTable();
+    await board.merging.mergeTable();
     tapCell(board, 12);
     await person.tap('Okay');
     expect(person.alerts).toEqual(['Table Merged\nTable.5 merged into <b>Bar']);
-    await expect.poll(() => board.selectedGridItem?.mergedTarget).toEqual([{ tblno: 5, name: '5' }]);
+    await expect.poll(() => board.floor.selectedGridItem?.mergedTarget).toEqual([{ tblno: 5, name: '5' }]);
 
-    await Promise.all([board.generateUniqueQR(), person.tap('Renew')]);
+    await Promise.all([board.links.generateUniqueQR(), person.tap('Renew')]);
     const key = (await link('t5'))!.mergeTableKey!;
     expect(key).toMatch(/^cafe1_\w{20}$/);
     expect(await link(key)).toMatchObject({ do: '12', createdBy: 'sam', displayCategory: [{ slug: 'secret' }] });
     expect(await link('t12')).toBeUndefined();
 
     await expect.poll(() => cell(board, 5).mergeTableKey).toBe(key);
-    await Promise.all([board.terminateUniqueQR(), person.tap('Delete')]);
+    await Promise.all([board.links.terminateUniqueQR(), person.tap('Delete')]);
     expect(await link('t5')).not.toHaveProperty('mergeTableKey');
     await expect.poll(() => cell(board, 5).mergeTableNo).toBeUndefined();
   });
@@ -163,21 +164,21 @@ describe('table links', () => {
   ])('refuse to merge table 6 into %i', async (target, reason) => {
     const { board, person, link } = await withLinks([1, 2, 3, 4, 5]);
     tapCell(board, 6);
-    await board.mergeTable();
-    await board.doMergeTable(target, 6);
+    await board.merging.mergeTable();
+    await board.merging.doMergeTable(target, 6);
     expect(person.toasts.at(-1)).toBe(reason);
     expect(await link('t6')).not.toHaveProperty('mergeTableKey');
-    expect(board.selectmode).toBe('merge');
+    expect(board.target.selectmode).toBe('merge');
   });
 
   it('are unmerged all at once, and made once for a double tap', async () => {
     const { board, person } = await withLinks([1, 2]);
     tapCell(board, 12);
-    await Promise.all([board.mergeTable(), person.tap('Unmerge All')]);
-    await expect.poll(() => board.uniqueQRlist.filter(link => link.mergeTableNo)).toEqual([]);
+    await Promise.all([board.merging.mergeTable(), person.tap('Unmerge All')]);
+    await expect.poll(() => board.links.uniqueQRlist.filter(link => link.mergeTableNo)).toEqual([]);
     tapCell(board, 7);
-    await Promise.all([board.generateUniqueQR(), board.generateUniqueQR()]);
-    await expect.poll(() => board.uniqueQRlist.filter(link => link.tblno === '7')).toHaveLength(1);
+    await Promise.all([board.links.generateUniqueQR(), board.links.generateUniqueQR()]);
+    await expect.poll(() => board.links.uniqueQRlist.filter(link => link.tblno === '7')).toHaveLength(1);
   });
 });
 
@@ -186,13 +187,17 @@ describe('timers', () => {
 
   it('are synced where guests are counted, and leave the count that another device has just stored', async () => {
     const { project, board } = await boardWith({}, { useTablePax: true });
-    await expect.poll(() => board.tableTimerOptions.syncTimer).toBe(true);
-    await Promise.all([project.db.set('list/cafe1/tableTimer/5', { pax: 3 }), board.setTableTimer(60, 5), board.setTableTimer(30, 6)]);
+    await expect.poll(() => board.timers.tableTimerOptions.syncTimer).toBe(true);
+    await Promise.all([
+      project.db.set('list/cafe1/tableTimer/5', { pax: 3 }),
+      board.timers.setTableTimer(60, 5),
+      board.timers.setTableTimer(30, 6),
+    ]);
     expect([await timerOf(project, 5), await timerOf(project, 6)]).toMatchObject([{ pax: 3 }, { pax: 0, timervalue: 30 }]);
 
     tapCell(board, 5);
     await expect.poll(() => cell(board, 5).pax).toBe(3);
-    await board.doPaxTable(3);
+    await board.guests.doPaxTable(3);
     expect(await timerOf(project, 5)).toMatchObject({ pax: null });
   });
 
@@ -204,17 +209,17 @@ describe('timers', () => {
       { tableTimerOptions: { syncTimer, linkBuffet: true, lastValue: 60 }, tableTimer: [{ tblno: 2, ...over }] },
     );
     const running = () =>
-      board.gridTables.filter(one => one.flexgroupcat || one.timervalue).map(one => [one.tblno, one.flexgroupcat, one.timervalue]);
+      board.floor.gridTables.filter(one => one.flexgroupcat || one.timervalue).map(one => [one.tblno, one.flexgroupcat, one.timervalue]);
     await expect.poll(running).toEqual([[2, true, 1]]);
     tapCell(board, 5);
-    await board.setflexgroupcat();
+    await board.guests.setflexgroupcat();
     await expect.poll(running).toHaveLength(2);
-    await Promise.all([board.stopTableTimerAll(), person.tap('Stop Finished Timers')]);
+    await Promise.all([board.timers.stopTableTimerAll(), person.tap('Stop Finished Timers')]);
     expect(person.alerts).toEqual(['Stop All Timers\nTotal: 2\nTime-up: 1']);
     await expect.poll(running).toEqual([[5, true, 60]]);
     if (!syncTimer) expect(await device.get(DeviceStorage).get({ name: 'tableTimer' })).toMatchObject([{ tblno: 5 }]);
 
-    await board.setflexgroupcat();
+    await board.guests.setflexgroupcat();
     await expect.poll(running).toEqual([]);
   });
 });

@@ -1,27 +1,50 @@
+import { inject } from '@angular/core';
+import { AuthDataService, GlobalVarService } from '#app';
+import { Database } from '#platform';
+import { PrinterService } from '#printing';
 import { cashinoutPath } from '#records';
 import { askForCashEntry } from '#reports/cash';
-import { askOnce, tellFailure } from '#ui';
+import { Messages, tellFailure } from '#ui';
 import { askPasscode } from '#ui/passcode';
-import type { Board } from '../../board';
+import type { BoardShop } from '../feed/board-shop';
+import type { BoardScreen } from '../board-screen';
 
-export async function openWithRecord(board: Board) {
-  const unlock = () =>
-    askPasscode(board.messages, {
-      header: 'Cashdrawer is locked',
-      placeholder: 'Password for management',
-      code: board.authdata.codes?.password_manage,
-      wrong: 'Password for management is incorrect',
-    });
-  if (board.lockCashdrawer && !(await askOnce(board.heldInView, 'cash drawer', unlock))) return;
-  board.openCashdrawer();
-  await board.cashinout();
-}
+/** Opening the cash drawer, and what is put in or taken out. */
+export class CashDrawer {
+  private readonly printfunc = inject(PrinterService);
+  private readonly gv = inject(GlobalVarService);
+  private readonly messages = inject(Messages);
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
 
-export async function recordCash(board: Board, purpose?: string) {
-  const answer = await askOnce(board.heldInView, 'cash drawer', () => askForCashEntry(board.messages, { reason: purpose }));
-  if (!answer?.values.cashin && !answer?.values.cashout) return;
-  const filled = Object.fromEntries(Object.entries(answer.values).filter(([, text]) => text));
-  await board.db
-    .add(cashinoutPath(board.shopkey), { createdDate: board.db.now(), ...filled })
-    .catch(error => tellFailure(board.messages, 'The cash was not recorded.', error));
+  constructor(
+    private readonly screen: BoardScreen,
+    private readonly shop: BoardShop,
+  ) {}
+
+  openCashdrawer() {
+    this.printfunc.opencashdrawer(this.shop.printer_setting, this.gv.receiptPrintSelected);
+  }
+
+  async openCashdrawerFeature() {
+    const unlock = () =>
+      askPasscode(this.messages, {
+        header: 'Cashdrawer is locked',
+        placeholder: 'Password for management',
+        code: this.authdata.codes?.password_manage,
+        wrong: 'Password for management is incorrect',
+      });
+    if (this.shop.lockCashdrawer && !(await this.screen.ask('cash drawer', unlock))) return;
+    this.openCashdrawer();
+    await this.cashinout();
+  }
+
+  async cashinout(purpose?: string) {
+    const answer = await this.screen.ask('cash drawer', () => askForCashEntry(this.messages, { reason: purpose }));
+    if (!answer?.values.cashin && !answer?.values.cashout) return;
+    const filled = Object.fromEntries(Object.entries(answer.values).filter(([, text]) => text));
+    await this.db
+      .add(cashinoutPath(this.shop.shopkey), { createdDate: this.db.now(), ...filled })
+      .catch(error => tellFailure(this.messages, 'The cash was not recorded.', error));
+  }
 }

@@ -1,86 +1,120 @@
-/** How many bookings and waiting parties the header and the tools menu show. */
-import { type Doc, FailureLog, keepWatching, serverTime } from '#platform';
+import { inject, Injector } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { Database, type Doc, FailureLog, type Held, keepWatching, serverTime } from '#platform';
 import { type Booking, bookingsPath, BookingState, DAY_MS, waitingListPath } from '#records';
 import { bookingNow, bookingTime, dayOfBooking } from '#records/bookings';
 import { callingPeriod } from '#records/waitlist';
-import type { Board } from '../../board';
+import { Dialogs } from '#ui';
+import { waitlistModal } from '#waitlist';
+import type { BoardDay } from '../feed/board-day';
+import type { BoardShop } from '../feed/board-shop';
 
 const RETRY_MS = 1000;
 
-/** Those that are still to come on this calendar day; for administrators, in all shops. */
-export function countBookings(board: Board) {
-  const now = () => bookingNow(board.gv.shoptemp?.data ?? {}, new Date());
-  const opened = now();
-  board.held.open('bookings', () =>
-    keepWatching(
-      board.db,
-      {
-        collection: bookingsPath,
-        where: [
-          ...(board.gv.user?.admin ? [] : [['shopkey', '==', board.shopkey] as const]),
-          ['bookingdate.value', '>=', opened],
-          ['bookingdate.value', '<', bookingTime(dayOfBooking(opened)) + DAY_MS],
-        ],
-        orderBy: ['bookingdate.value'],
-      },
-      { next: ({ docs }) => countAhead(board, docs, now) },
-    ),
-  );
-}
+/** How many bookings and waiting parties the header and the tools menu show. */
+export class Counts {
+  private readonly dialogs = inject(Dialogs);
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly injector = inject(Injector);
 
-/** A till stays open all day, so each booking drops out as its time passes. */
-function countAhead(board: Board, bookings: Doc<Booking>[], now: () => number) {
-  const ahead = bookings.filter(({ data }) => data.bookingdate.value >= now());
-  const states = ahead.flatMap(({ data }) => (data.type === 'block' || data.state === BookingState.cancelled ? [] : data.state));
-  board.confirmedBooking = states.filter(state => state === BookingState.confirmed).length;
-  board.needConfirmBooking = states.length - board.confirmedBooking;
-  board.held.release('next booking');
-  if (ahead.length) board.held.after('next booking', ahead[0].data.bookingdate.value - now() + 1000, () => countAhead(board, ahead, now));
-}
+  confirmedBooking = 0;
+  needConfirmBooking = 0;
+  waitlistCount: number | null = null;
+  /** How often a failed count of the waiting list is still opened again. */
+  waitlistRetryCount = 5;
 
-/** The count starts and ends with its star, which any device can give. */
-export function followWaitlistStar(board: Board) {
-  if (!board.favTools['waitlist']) board.held.release('waiting list');
-  else if (!board.held.has('waiting list')) board.getWaitlist();
-}
+  constructor(
+    private readonly held: Held,
+    private readonly shop: BoardShop,
+    private readonly day: BoardDay,
+  ) {}
 
-export function countWaitlist(board: Board) {
-  if (!board.favTools['waitlist'] || !board.dateStr) return;
-  const day = { start: board.finalStart, end: board.finalEnd };
-  const { start, end } = board.isToday ? callingPeriod(board.gv.shoptemp?.data ?? {}, new Date()) : day;
-  board.held.open('waiting list', () =>
-    board.db.watch(
-      {
-        collection: waitingListPath,
-        where: [
-          ['shopkey', '==', board.shopkey],
-          ['status', 'in', ['wait', 'call']],
-          ['createdate', '>=', start],
-          ['createdate', '<', end],
-        ],
-        orderBy: [['createdate', 'desc']],
-      },
-      {
-        next: ({ docs }) => (board.waitlistCount = docs.length),
-        error: () => {
-          board.waitlistCount = null;
-          log(board, 'Waitlist subscribe failed', 'getWaitlist');
-          board.retryWaitlistSubscription();
+  moveToWaitlist() {
+    this.followWaitlistStar();
+    return this.openWaitlistManageModal();
+  }
+
+  openWaitlistManageModal() {
+    return this.dialogs.open(this.held, waitlistModal, { isModal: true });
+  }
+
+  /** Those that are still to come on this calendar day; for administrators, in all shops. */
+  getbooking() {
+    const now = () => bookingNow(this.gv.shoptemp?.data ?? {}, new Date());
+    const opened = now();
+    this.held.open('bookings', () =>
+      keepWatching(
+        this.db,
+        {
+          collection: bookingsPath,
+          where: [
+            ...(this.gv.user?.admin ? [] : [['shopkey', '==', this.shop.shopkey] as const]),
+            ['bookingdate.value', '>=', opened],
+            ['bookingdate.value', '<', bookingTime(dayOfBooking(opened)) + DAY_MS],
+          ],
+          orderBy: ['bookingdate.value'],
         },
-      },
-    ),
-  );
-}
+        { next: ({ docs }) => this.countAhead(docs, now) },
+      ),
+    );
+  }
 
-export function retryWaitlist(board: Board) {
-  if (!board.waitlistRetryCount) return log(board, 'Waitlist subscribe retry failed', 'retryWaitlistSubscription');
-  board.held.after('waiting list', RETRY_MS, () => {
-    board.waitlistRetryCount--;
-    board.getWaitlist();
-  });
-}
+  /** A till stays open all day, so each booking drops out as its time passes. */
+  private countAhead(bookings: Doc<Booking>[], now: () => number) {
+    const ahead = bookings.filter(({ data }) => data.bookingdate.value >= now());
+    const states = ahead.flatMap(({ data }) => (data.type === 'block' || data.state === BookingState.cancelled ? [] : data.state));
+    this.confirmedBooking = states.filter(state => state === BookingState.confirmed).length;
+    this.needConfirmBooking = states.length - this.confirmedBooking;
+    this.held.release('next booking');
+    if (ahead.length) this.held.after('next booking', ahead[0].data.bookingdate.value - now() + 1000, () => this.countAhead(ahead, now));
+  }
 
-function log({ injector, shopkey, gv }: Board, error: string, operation: string) {
-  const entry = { createdDate: serverTime(), data: { shopkey, user: gv.user }, error, function: operation, page: 'orderrecords' };
-  void injector.get(FailureLog).record('error', entry);
+  /** The count starts and ends with its star, which any device can give. */
+  followWaitlistStar() {
+    if (!this.shop.favTools['waitlist']) this.held.release('waiting list');
+    else if (!this.held.has('waiting list')) this.getWaitlist();
+  }
+
+  getWaitlist() {
+    if (!this.shop.favTools['waitlist'] || !this.day.dateStr) return;
+    const day = { start: this.day.finalStart, end: this.day.finalEnd };
+    const { start, end } = this.day.isToday ? callingPeriod(this.gv.shoptemp?.data ?? {}, new Date()) : day;
+    this.held.open('waiting list', () =>
+      this.db.watch(
+        {
+          collection: waitingListPath,
+          where: [
+            ['shopkey', '==', this.shop.shopkey],
+            ['status', 'in', ['wait', 'call']],
+            ['createdate', '>=', start],
+            ['createdate', '<', end],
+          ],
+          orderBy: [['createdate', 'desc']],
+        },
+        {
+          next: ({ docs }) => (this.waitlistCount = docs.length),
+          error: () => {
+            this.waitlistCount = null;
+            this.log('Waitlist subscribe failed', 'getWaitlist');
+            this.retryWaitlistSubscription();
+          },
+        },
+      ),
+    );
+  }
+
+  retryWaitlistSubscription() {
+    if (!this.waitlistRetryCount) return this.log('Waitlist subscribe retry failed', 'retryWaitlistSubscription');
+    this.held.after('waiting list', RETRY_MS, () => {
+      this.waitlistRetryCount--;
+      this.getWaitlist();
+    });
+  }
+
+  private log(error: string, operation: string) {
+    const data = { shopkey: this.shop.shopkey, user: this.gv.user };
+    const entry = { createdDate: serverTime(), data, error, function: operation, page: 'orderrecords' };
+    void this.injector.get(FailureLog).record('error', entry);
+  }
 }

@@ -1,9 +1,11 @@
-/** The shop's link to the delivery marketplace. The home page completes a sign-in with the code that comes back. */
-import { environment } from '#platform';
+import { inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Database, DeviceStorage, environment, type Held, Shell } from '#platform';
 import { leaveForSignIn, signOutAtMarketplace, unlinkStore } from '#platform/marketplace';
 import { DAY_MS, toDate, type UberStoreLink } from '#records';
-import { askOnce, tellFailure } from '#ui';
-import type { Board } from '../../board';
+import { Messages, tellFailure } from '#ui';
+import type { BoardShop } from '../feed/board-shop';
+import type { BoardScreen } from '../board-screen';
 
 const VALID_MS = 25 * DAY_MS;
 
@@ -12,32 +14,54 @@ export function isSignedIn(link: UberStoreLink | null | undefined, now: Date) {
   return !!link && (!signedIn || now.getTime() - signedIn.getTime() < VALID_MS);
 }
 
-export async function signIn(board: Board) {
-  const origin = globalThis.location?.origin ?? environment.appWebOrigin;
-  const address = await leaveForSignIn(board.storage, origin);
-  const { app, outside, native } = board.shell;
-  if (!native) return location.assign(address);
+/** The shop's link to the delivery marketplace. The home page completes a sign-in with the code that comes back. */
+export class MarketplaceLink {
+  private readonly storage = inject(DeviceStorage);
+  private readonly shell = inject(Shell);
+  private readonly navCtrl = inject(NavController);
+  private readonly db = inject(Database);
+  private readonly messages = inject(Messages);
 
-  board.held.open('marketplace', () =>
-    app.links$.subscribe(link => {
-      const query = link.startsWith(`${origin}/`) ? new URL(link).searchParams : undefined;
-      const code = query?.get('code');
-      if (!code && !link.startsWith(environment.marketplace.signOutAddress)) return;
-      void outside.closeInApp();
-      void board.navCtrl.navigateRoot('/home', { queryParams: code ? { code, state: query?.get('state') } : {} });
-    }),
-  );
-  await outside.openInApp(address);
-}
+  /** The shop's sign-in at the marketplace was still valid when the board was last shown or the shop changed. */
+  uberLoginPeriodCheck = false;
 
-export async function disconnect(board: Board) {
-  const { db, shopkey, messages, shell } = board;
-  if (!(await askOnce(board.heldInView, 'marketplace', () => messages.confirm({ header: 'Disconnect UberEats', ok: 'Confirm' })))) return;
-  try {
-    await unlinkStore(db, shopkey);
-  } catch (error) {
-    return tellFailure(messages, 'The shop was not disconnected.', error);
+  constructor(
+    private readonly held: Held,
+    private readonly screen: BoardScreen,
+    readonly shop: BoardShop,
+  ) {}
+
+  uberLoginCheck() {
+    this.uberLoginPeriodCheck = isSignedIn(this.shop.shopdata?.uber, new Date());
   }
-  await signOutAtMarketplace(shell);
-  await board.navCtrl.navigateRoot('/home');
+
+  async uberAuthButtonClick() {
+    const origin = globalThis.location?.origin ?? environment.appWebOrigin;
+    const address = await leaveForSignIn(this.storage, origin);
+    const { app, outside, native } = this.shell;
+    if (!native) return location.assign(address);
+
+    this.held.open('marketplace', () =>
+      app.links$.subscribe(link => {
+        const query = link.startsWith(`${origin}/`) ? new URL(link).searchParams : undefined;
+        const code = query?.get('code');
+        if (!code && !link.startsWith(environment.marketplace.signOutAddress)) return;
+        void outside.closeInApp();
+        void this.navCtrl.navigateRoot('/home', { queryParams: code ? { code, state: query?.get('state') } : {} });
+      }),
+    );
+    await outside.openInApp(address);
+  }
+
+  async clickUberUser() {
+    const ask = () => this.messages.confirm({ header: 'Disconnect UberEats', ok: 'Confirm' });
+    if (!(await this.screen.ask('marketplace', ask))) return;
+    try {
+      await unlinkStore(this.db, this.shop.shopkey);
+    } catch (error) {
+      return tellFailure(this.messages, 'The shop was not disconnected.', error);
+    }
+    await signOutAtMarketplace(this.shell);
+    await this.navCtrl.navigateRoot('/home');
+  }
 }

@@ -1,59 +1,81 @@
-/** The codes that a shop can ask of guests who order at a table. */
-import { environment } from '#platform';
-import { shopAddress, tableCodePath, tableNumber } from '#records';
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { Database, environment } from '#platform';
+import { TableCodes } from '#pos/orders';
+import { PrinterService } from '#printing';
+import { randomDigits, shopAddress, tableCodePath, tableNumber } from '#records';
 import { isTable, layoutOf } from '#records/layout';
-import { askOnce, tellFailure } from '#ui';
-import type { Board } from '../../board';
+import { Messages, tellFailure } from '#ui';
+import type { BoardShop } from '../feed/board-shop';
+import type { BoardScreen } from '../board-screen';
 
 export type TableOrNone = number | string | null | undefined;
 
-export async function askToSwitch(board: Board) {
-  if (board.setTableorderPassword) return board.settableorderpwd();
-  const wanted = await askOnce(board.heldInView, 'order code', () =>
-    board.messages.confirm({
-      header: 'Set Order Code',
-      message:
-        "Would you like to set an ORDER CODE for customer table orders? If it's activated, customers placing orders at the table will need to enter an ORDER CODE.",
-      ok: 'Set Order Code',
-    }),
-  );
-  // Another device may have turned them on while the question was open.
-  if (wanted && !board.setTableorderPassword) await board.settableorderpwd();
-}
+/** The codes that a shop can ask of guests who order at a table. */
+export class OrderCodes {
+  private readonly messages = inject(Messages);
+  private readonly tableCodes = inject(TableCodes);
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly printfunc = inject(PrinterService);
 
-export async function switchCodes(board: Board) {
-  const tables = layoutOf(board.shopdata ?? {}).filter(isTable);
-  await board.tableCodes
-    .setRequired(board.shopkey, !board.setTableorderPassword, tables)
-    .catch(error => tellFailure(board.messages, 'The order codes were not changed.', error));
-}
+  constructor(
+    private readonly screen: BoardScreen,
+    private readonly shop: BoardShop,
+  ) {}
 
-/** The new code; nothing when it was refused. */
-export async function renew(board: Board, tableno: TableOrNone) {
-  const table = tableNumber(tableno);
-  if (!table) return undefined;
-  try {
-    return (await board.tableCodes.renew(board.shopkey, table)).pwd;
-  } catch (error) {
-    tellFailure(board.messages, 'The order code was not renewed.', error);
-    return undefined;
+  getRandompwd() {
+    return randomDigits(4);
   }
-}
 
-export async function renewAndShow(board: Board, table: TableOrNone) {
-  const code = await board.updatepwd(table);
-  if (code) board.presentToast(`Updated the QR Password: ${code}`, 4000);
-}
+  async setOrderCode() {
+    if (this.shop.setTableorderPassword) return this.settableorderpwd();
+    const wanted = await this.screen.ask('order code', () =>
+      this.messages.confirm({
+        header: 'Set Order Code',
+        message:
+          "Would you like to set an ORDER CODE for customer table orders? If it's activated, customers placing orders at the table will need to enter an ORDER CODE.",
+        ok: 'Set Order Code',
+      }),
+    );
+    // Another device may have turned them on while the question was open.
+    if (wanted && !this.shop.setTableorderPassword) await this.settableorderpwd();
+  }
 
-export async function printTicket(board: Board, tableno: TableOrNone) {
-  const { shopkey, shopname = '', printer_setting, gv } = board;
-  const table = tableNumber(tableno);
-  try {
-    const code = table && (await board.db.get(tableCodePath(shopkey, table)))?.pwd;
-    if (!code) return void board.messages.alert({ message: 'Password not found.' });
-    const link = `${environment.appWebOrigin}${shopAddress(shopkey, shopname, table)}?ordercode=${code}`;
-    board.printfunc.printQRPWD(printer_setting, table, code, shopname, gv.receiptPrintSelected, link);
-  } catch (error) {
-    tellFailure(board.messages, 'The order code could not be read.', error);
+  async settableorderpwd() {
+    const tables = layoutOf(this.shop.shopdata ?? {}).filter(isTable);
+    await this.tableCodes
+      .setRequired(this.shop.shopkey, !this.shop.setTableorderPassword, tables)
+      .catch(error => tellFailure(this.messages, 'The order codes were not changed.', error));
+  }
+
+  /** The new code; nothing when it was refused. */
+  async updatepwd(tableno: TableOrNone) {
+    const table = tableNumber(tableno);
+    if (!table) return undefined;
+    try {
+      return (await this.tableCodes.renew(this.shop.shopkey, table)).pwd;
+    } catch (error) {
+      tellFailure(this.messages, 'The order code was not renewed.', error);
+      return undefined;
+    }
+  }
+
+  async genQRPassword(table: TableOrNone) {
+    const code = await this.updatepwd(table);
+    if (code) this.screen.presentToast(`Updated the QR Password: ${code}`, 4000);
+  }
+
+  async printQRPassword(tableno: TableOrNone) {
+    const { shopkey, shopname = '', printer_setting } = this.shop;
+    const table = tableNumber(tableno);
+    try {
+      const code = table && (await this.db.get(tableCodePath(shopkey, table)))?.pwd;
+      if (!code) return void this.messages.alert({ message: 'Password not found.' });
+      const link = `${environment.appWebOrigin}${shopAddress(shopkey, shopname, table)}?ordercode=${code}`;
+      this.printfunc.printQRPWD(printer_setting, table, code, shopname, this.gv.receiptPrintSelected, link);
+    } catch (error) {
+      tellFailure(this.messages, 'The order code could not be read.', error);
+    }
   }
 }

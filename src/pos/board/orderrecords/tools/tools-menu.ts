@@ -1,50 +1,115 @@
-import type { Board } from '../../board';
+import { inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { GlobalVarService } from '#app';
+import { rosterModal } from '#backoffice';
+import type { Held } from '#platform';
+import { Dialogs } from '#ui';
 import { toolsPopover } from '../../more/opening';
 import type { BoardTool } from '../../more/tool-rows';
-import { switchOff } from '../alerts/auto-confirm';
-import { toggleAwake, toggleHallMode } from './device-switches';
+import type { AutoConfirmSwitch } from '../alerts/auto-confirm-switch';
+import type { BoardDay } from '../feed/board-day';
+import type { BoardShop } from '../feed/board-shop';
+import type { FloorEditing } from '../floor/floor-editing';
+import type { SplitView } from '../floor/split-view';
+import type { TableNumbers } from '../floor/table-numbers';
+import type { Hall } from '../hall/hall';
+import type { DayChoice } from '../header/day-choice';
+import type { BoardScreen } from '../board-screen';
+import type { CashDrawer } from './cash-drawer';
+import type { Counts } from './counts';
+import type { DeviceSwitches } from './device-switches';
+import type { OrderCodes } from './order-codes';
+import type { PreparingTimes } from './preparing-times';
+import type { Surcharges } from './surcharges';
 
-const tools: Record<BoardTool, (board: Board) => unknown> = {
-  search: board => board.history(),
-  prev: board => board.yesterday(),
-  next: board => board.tomorrow(),
-  calendar: board => board.openDatepicker(),
-  refresh: refreshScreen,
-  splitview: board => board.splitviewFunc(),
-  opendrawer: board => board.openCashdrawerFeature(),
-  surcharge: board => board.surcharge(),
-  gridEditmode: board => board.toggleGridEditmode(),
-  maxtable: board => board.tablenumbersetting(),
-  shortno: board => board.shortno(),
-  booking: board => board.navCtrl.navigateForward('/bookinglist'),
-  waitlist: board => board.navCtrl.navigateForward('/queuesetting'),
-  roster: board => board.openRoster(),
-  preparing_time: board => board.setPreparingTimeCustomer(),
-  preparing_time_quick: board => board.quickPreparingTimeCustomer(),
-  hallMode: toggleHallMode,
-  awakemode: toggleAwake,
-  filter: board => board.filteringAction(true),
-  autoorderconfirm: board => board.autoorderconfirmAlert(),
-  autoorderconfirm_off: board => switchOff(board, 'ordermanagement_autoconfirmOFFtoggle'),
-  tblorderpwd: board => board.setOrderCode(),
-  viewbillmode: board => board.toggleCustomerscreen(),
-};
+/** The tools menu, and what each of its tools does. The header shows some of them too. */
+export class ToolsMenu {
+  private readonly dialogs = inject(Dialogs);
+  private readonly navCtrl = inject(NavController);
+  private readonly gv = inject(GlobalVarService);
 
-export async function showmore(board: Board, event?: Event) {
-  const { gv, POSTYPE, shownext, showcashdrawer, splitview, showSplitview, confirmedBooking, needConfirmBooking } = board;
-  const { awakemode, hallMode, hallSetting, showOngoingorder, setTableorderPassword, favTools, preparingTime } = board;
-  const inputs = {
-    ...{ POSTYPE, shownext, showcashdrawer, splitview, showSplitview, confirmedBooking, needConfirmBooking },
-    ...{ awakemode, hallMode, hallSetting, showOngoingorder, setTableorderPassword, favTools, preparingTime },
-    autoorderconfirm: !!gv.autoorderconfirm,
-    viewbillmode: !!gv.viewbillmode,
+  private readonly operations: Record<BoardTool, () => unknown> = {
+    search: () => this.history(),
+    prev: () => this.dayChoice.yesterday(),
+    next: () => this.dayChoice.tomorrow(),
+    calendar: () => this.dayChoice.openDatepicker(),
+    refresh: () => this.dayChoice.refresh(),
+    splitview: () => this.split.splitviewFunc(),
+    opendrawer: () => this.drawer.openCashdrawerFeature(),
+    surcharge: () => this.surcharges.surcharge(),
+    gridEditmode: () => this.editing.toggleGridEditmode(),
+    maxtable: () => this.numbers.tablenumbersetting(),
+    shortno: () => this.device.shortno(),
+    booking: () => this.navCtrl.navigateForward('/bookinglist'),
+    waitlist: () => this.navCtrl.navigateForward('/queuesetting'),
+    roster: () => this.openRoster(),
+    preparing_time: () => this.preparing.setPreparingTimeCustomer(),
+    preparing_time_quick: () => this.preparing.quickPreparingTimeCustomer(),
+    hallMode: () => this.hall.toggleHallMode(),
+    awakemode: () => this.device.toggleAwake(),
+    filter: () => this.dayChoice.filteringAction(true),
+    autoorderconfirm: () => this.autoConfirm.autoorderconfirmAlert(),
+    autoorderconfirm_off: () => this.autoConfirm.switchOff('ordermanagement_autoconfirmOFFtoggle'),
+    tblorderpwd: () => this.codes.setOrderCode(),
+    viewbillmode: () => this.device.toggleCustomerscreen(),
   };
-  const { data } = await board.dialogs.open(board.heldInView, toolsPopover, inputs, { event });
-  if (data) await tools[data.val](board);
-}
 
-function refreshScreen(board: Board) {
-  board.beforeShow();
-  board.start();
-  board.presentToast('Refreshed Screen');
+  constructor(
+    private readonly held: Held,
+    private readonly screen: BoardScreen,
+    readonly shop: BoardShop,
+    readonly split: SplitView,
+    readonly day: BoardDay,
+    readonly dayChoice: DayChoice,
+    private readonly editing: FloorEditing,
+    private readonly numbers: TableNumbers,
+    readonly counts: Counts,
+    readonly drawer: CashDrawer,
+    readonly surcharges: Surcharges,
+    private readonly preparing: PreparingTimes,
+    private readonly codes: OrderCodes,
+    private readonly device: DeviceSwitches,
+    readonly autoConfirm: AutoConfirmSwitch,
+    readonly hall: Hall,
+  ) {}
+
+  async showmore(event?: Event) {
+    const { POSTYPE, showcashdrawer, setTableorderPassword, favTools, preparingTime } = this.shop;
+    const inputs = {
+      POSTYPE,
+      showcashdrawer,
+      setTableorderPassword,
+      favTools,
+      preparingTime,
+      shownext: this.day.shownext,
+      showOngoingorder: this.day.showOngoingorder,
+      splitview: this.split.splitview,
+      showSplitview: this.split.showSplitview,
+      confirmedBooking: this.counts.confirmedBooking,
+      needConfirmBooking: this.counts.needConfirmBooking,
+      awakemode: this.device.awakemode,
+      hallMode: this.hall.hallMode,
+      hallSetting: this.hall.hallSetting,
+      autoorderconfirm: !!this.gv.autoorderconfirm,
+      viewbillmode: !!this.gv.viewbillmode,
+    };
+    const { data } = await this.dialogs.open(this.screen.heldInView, toolsPopover, inputs, { event });
+    if (data) await this.operations[data.val]();
+  }
+
+  openRoster() {
+    return this.dialogs.open(this.held, rosterModal, { openedByModal: true });
+  }
+
+  gotoresult() {
+    return this.navCtrl.navigateForward(['/saleresult', { date: this.day.finalStart.toISOString() }]);
+  }
+
+  gotoreport() {
+    return this.navCtrl.navigateForward('/orderrecords/summary?target=shop');
+  }
+
+  history() {
+    return this.navCtrl.navigateForward('/orderrecords/history');
+  }
 }

@@ -1,4 +1,7 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { StoredLayout } from '#pos/entry/layout';
+import { DeviceStorage } from '#platform';
+import { AuthDataService } from '#app';
 import { type CashInOut, dayNames, type Shop, type TableCell, type TableOrderCode } from '#records';
 import { type DeviceOptions, listeningPrinter, type Prepared, stamp, user } from '#testing';
 import { starred } from '../../more/tool-rows';
@@ -33,7 +36,7 @@ describe('the surcharge', () => {
   ])('typed as %s is %i, and the history keeps its ten newest', async (typed, surcharge, value) => {
     const surchargeHistory = Array.from({ length: 10 }, (_, age) => ({ uid: '', name: '', date: stamp(), value: age, direct: false }));
     const { board, answer, shop } = await boardWith({ surchargeHistory });
-    await answer(board.surcharge(), typed);
+    await answer(board.surcharges.surcharge(), typed);
     expect((await shop()).surcharge).toBe(surcharge);
     expect((await shop()).surchargeHistory?.map(change => change.value)).toEqual([value, 0, 1, 2, 3, 4, 5, 6, 7, 8]);
   });
@@ -41,12 +44,12 @@ describe('the surcharge', () => {
   it('is switched off and back on, and says so only when it is stored', async () => {
     const { board, person, project } = await boardWith({ surcharge: 10 });
     for (const rate of [0, 10]) {
-      await board.surcharge(true);
-      await expect.poll(() => board.surchargerate).toBe(rate);
+      await board.surcharges.surcharge(true);
+      await expect.poll(() => board.shop.surchargerate).toBe(rate);
     }
     project.refuse('write', 'list');
-    await board.surcharge(true);
-    await expect.poll(() => board.surchargerate).toBe(10);
+    await board.surcharges.surcharge(true);
+    await expect.poll(() => board.shop.surchargerate).toBe(10);
     expect(person.toasts).toEqual([
       'Surcharge off',
       '10% surcharge rate has been applied.',
@@ -57,14 +60,14 @@ describe('the surcharge', () => {
   it('shows administrators its history, names as plain text', async () => {
     const surchargeHistory = [{ uid: 'u1', name: '<i>Eve</i>', date: stamp(new Date(2024, 5, 3, 9, 5, 7)), value: 10, direct: true }];
     const { board, person } = await boardWith({ surchargeHistory }, { 'user/sam': user({ shopkey: 'cafe1', admin: true }) });
-    void board.surcharge();
+    void board.surcharges.surcharge();
     expect(person.alerts[0]).toContain('(dev below)\n1]   9:5:7, Mon 3 June 2024\nSurcharge: 10 (Toggle)\n<i>Eve</i>\nu1\n-----');
   });
 
   it("is kept by weekday from Sunday on, and today's applies at once", async () => {
     const { board, answer, shop } = await boardWith({ surcharge: 3 });
     vi.setSystemTime(new Date(2024, 4, 5, 12));
-    await answer(board.autoSurchargeByDay(), { mon: '0', sat: '10.9', sun: '15' }, 'Save').finally(() => vi.useRealTimers());
+    await answer(board.surcharges.autoSurchargeByDay(), { mon: '0', sat: '10.9', sun: '15' }, 'Save').finally(() => vi.useRealTimers());
     expect(await shop()).toMatchObject({ surcharge: 15, surchargeByDay: [15, null, null, null, null, null, 10] });
   });
 });
@@ -72,12 +75,12 @@ describe('the surcharge', () => {
 it('opens a locked drawer only for the password, and records an amount', async () => {
   const counter = await listeningPrinter({ receipt: true });
   const settings = { showcashdrawer: true, lockCashdrawer: true, printer_setting: [counter.record] };
-  const { board, person, project, answer } = await boardWith(settings, { 'list/cafe1/private/codes': { password_manage: '1234' } });
-  await expect.poll(() => board.authdata.codes).toBeDefined();
-  await answer(board.openCashdrawerFeature(), '1111');
+  const { board, device, person, project, answer } = await boardWith(settings, { 'list/cafe1/private/codes': { password_manage: '1234' } });
+  await expect.poll(() => device.get(AuthDataService).codes).toBeDefined();
+  await answer(board.drawer.openCashdrawerFeature(), '1111');
   expect(person.toasts).toEqual(['Password for management is incorrect']);
 
-  const opening = board.openCashdrawerFeature();
+  const opening = board.drawer.openCashdrawerFeature();
   await answer(Promise.resolve(), '1234');
   await answer(Promise.resolve(), { reason: 'Milk' }, 'Done');
   expect(person.toasts[1]).toBe('Please enter amount of cash that put in or take out');
@@ -92,14 +95,14 @@ it.each([
   ['0', '0', null],
   ['7', '', { start: 5, end: 9, current: 6 }],
 ])('takes short numbers from "%s" to "%s"', async (start, end, range) => {
-  const { board, answer } = await boardWith({}, {}, { stored: { shortno: { start: 5, end: 9, current: 6 } } });
-  await answer(board.shortno(), { start, end });
-  expect(await board.storage.get('shortno')).toEqual(range);
+  const { board, device, answer } = await boardWith({}, {}, { stored: { shortno: { start: 5, end: 9, current: 6 } } });
+  await answer(board.device.shortno(), { start, end });
+  expect(await device.get(DeviceStorage).get('shortno')).toEqual(range);
 });
 
 it('keeps prices shown when an older shop turns on short numbers for all its tills', async () => {
   const { board, shop } = await boardWith();
-  await board.toggleShortno();
+  await board.device.toggleShortno();
   expect((await shop()).addorder_option).toEqual({ useshortno: true, hideprice_optionmenu: false });
 });
 
@@ -109,7 +112,7 @@ it.each([
   ['181', 20],
 ])('takes the preparing time "%s" as %d', async (typed, minutes) => {
   const { board, answer, shop } = await boardWith({ preparingTime: 20 });
-  await answer(board.setPreparingTimeCustomer(), typed);
+  await answer(board.preparing.setPreparingTimeCustomer(), typed);
   expect((await shop()).preparingTime).toBe(minutes);
 });
 
@@ -124,20 +127,20 @@ it('gives every table an order code, also one that is added later, and takes the
     rows: 5,
   });
   const gridSet = [cell(1), cell(2, 'brick'), cell(7), ...(['dinein', 'pickup', 'delivery', 'all'] as const).map(tblno => cell(tblno))];
-  const { board, person, project } = await boardWith({ gridSet });
+  const { board, device, person, project } = await boardWith({ gridSet });
   const codes = async () =>
     (await project.db.list<TableOrderCode>({ collection: 'list/cafe1/tableOrder' })).map(({ id, data }) => `${id} ${data.pwd}`).join();
-  await board.printQRPassword(7);
+  await board.codes.printQRPassword(7);
   expect(person.alerts).toEqual(['Password not found.']);
 
-  await Promise.all([board.setOrderCode(), person.tap('Set Order Code')]);
+  await Promise.all([board.codes.setOrderCode(), person.tap('Set Order Code')]);
   expect(await codes()).toMatch(/^1 \d{4},7 \d{4}$/);
-  await expect.poll(() => board.setTableorderPassword).toBe(true);
+  await expect.poll(() => board.shop.setTableorderPassword).toBe(true);
   const drawn = await codes();
-  await board.storedLayout.change('cafe1', cells => [...cells, cell(8), cell(9, 'brick')]);
+  await device.get(StoredLayout).change('cafe1', cells => [...cells, cell(8), cell(9, 'brick')]);
   expect(await codes()).toMatch(new RegExp(`^${drawn},8 \\d{4}$`));
-  await expect.poll(() => board.shopdata?.gridSet).toHaveLength(gridSet.length + 2);
-  await board.setOrderCode();
+  await expect.poll(() => board.shop.shopdata?.gridSet).toHaveLength(gridSet.length + 2);
+  await board.codes.setOrderCode();
   expect(await codes()).toBe('1 null,7 null,8 null');
 });
 
@@ -167,13 +170,13 @@ it('counts the bookings that are still to come, and the waiting parties once the
   );
   onTestFinished(() => void vi.useRealTimers());
   vi.setSystemTime(noon);
-  board.start();
+  board.shop.start();
   await project.db.update('list/cafe1', { 'favTools.waitlist': true });
-  await expect.poll(() => [board.confirmedBooking, board.needConfirmBooking, board.waitlistCount]).toEqual([1, 2, 2]);
+  await expect.poll(() => [board.counts.confirmedBooking, board.counts.needConfirmBooking, board.counts.waitlistCount]).toEqual([1, 2, 2]);
 
   vi.setSystemTime(noon + 1.5 * 3_600_000);
   await project.db.update('booking/2', { state: 0 });
-  await expect.poll(() => [board.confirmedBooking, board.needConfirmBooking]).toEqual([1, 1]);
+  await expect.poll(() => [board.counts.confirmedBooking, board.counts.needConfirmBooking]).toEqual([1, 1]);
 });
 
 it('goes on counting who waited at the reset hour, while the shop is open', async () => {
@@ -181,8 +184,8 @@ it('goes on counting who waited at the reset hour, while the shop is open', asyn
   const party = { shopkey: 'cafe1', status: 'wait', createdate: stamp(Date.now() - 90 * 60_000) };
   const settings = { openhours, resettime: new Date().getHours(), favTools: { waitlist: true } };
   const { board } = await boardWith(settings, { 'waitinglist/a': party });
-  board.start();
-  await expect.poll(() => board.waitlistCount).toBe(1);
+  board.shop.start();
+  await expect.poll(() => board.counts.waitlistCount).toBe(1);
 });
 
 describe('the marketplace', () => {
@@ -197,8 +200,8 @@ describe('the marketplace', () => {
   it('is disconnected together with its token', async () => {
     const codes = { unlockcode: '1', uber: { provisionAccessToken: 'secret' } };
     const { board, person, project, shop } = await boardWith({ uber: { name: 'Olive' } }, { 'list/cafe1/private/codes': codes });
-    expect(board.uberLoginPeriodCheck).toBe(true);
-    await Promise.all([board.clickUberUser(), person.tap('Confirm')]);
+    expect(board.marketplace.uberLoginPeriodCheck).toBe(true);
+    await Promise.all([board.marketplace.clickUberUser(), person.tap('Confirm')]);
     expect([(await shop()).uber, await project.db.get('list/cafe1/private/codes')]).toEqual([undefined, { unlockcode: '1' }]);
   });
 });

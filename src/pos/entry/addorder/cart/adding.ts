@@ -18,7 +18,7 @@ export async function showDetail(page: AddorderPage, touched: PricedItem, isLong
   if (page.onetouch && !isLongPress && !needsDetail(menu, page.pickup)) return page.asyncAddtoCard(menu);
 
   const { shopkey, shopname, shopdata, POSTYPE, orderedCategories, pax, parent } = page;
-  const ofShop = { shopkey, shopname, shopdata, POSTYPE, orderedCategories, categories: orderedCategories, menus: parent.menus };
+  const ofShop = { shopkey, shopname, shopdata, POSTYPE, orderedCategories, categories: orderedCategories, menus: parent.shop.menus };
   const before = page.lines;
   if (isLongPress) page.longpress = menu.id;
   const { data, aborted } = await page.dialogs.open(

@@ -61,6 +61,6 @@ export function doReorder(page: AddorderPage, drag: Dragged) {
 
 export function changeCartPrice(page: AddorderPage) {
   const { shopdata: shop, pickup: type } = page;
-  const menus = new Map(page.parent.menus.map(item => [item.id, item]));
+  const menus = new Map(page.parent.shop.menus.map(item => [item.id, item]));
   page.changeLines(repriced(page.lines, menus, { shop, type, now: shopClock(shop, new Date()) }));
 }

@@ -19,8 +19,16 @@ export function rightsOf(user: SessionUser | null | undefined, shopkey: string) 
 export async function categoryOrderModal(page: AddorderPage) {
   const { shopkey: key, shopdata: shop, orderedCategories, parent } = page;
   const { limittime, happyhour, plateitem, plateitemGroupCate, groupfunc_client, useFlexGroupCat } = shop;
-  const settings = { limittime, happyhour, plateitem, plateitemGroupCate, groupfunc_client, useFlexGroupCat, groupfunc: parent.groupfunc };
-  const inputs = { key, orderedCategories, menus: parent.menus, groupCate: groupsOf(shop), ...settings };
+  const settings = {
+    limittime,
+    happyhour,
+    plateitem,
+    plateitemGroupCate,
+    groupfunc_client,
+    useFlexGroupCat,
+    groupfunc: parent.shop.groupfunc,
+  };
+  const inputs = { key, orderedCategories, menus: parent.shop.menus, groupCate: groupsOf(shop), ...settings };
   const { data } = await page.dialogs.open(page.held, categoryorderModal, inputs);
   if (!data) return;
   page.groupfunc = !!data.newCatelist && data.groupfunc;
@@ -28,6 +36,6 @@ export async function categoryOrderModal(page: AddorderPage) {
 }
 
 export async function reorderitem(page: AddorderPage, slug: string) {
-  const menus = regroup(page.parent.menus, page.orderedCategories).filter(item => item.slug === slug);
+  const menus = regroup(page.parent.shop.menus, page.orderedCategories).filter(item => item.slug === slug);
   await page.dialogs.open(page.held, reorderitemModal, { key: page.shopkey, menus });
 }

@@ -13,8 +13,8 @@ export function menuOrganising(page: AddorderPage) {
   const now = shopClock(shop, new Date());
   const windows = windowStates(shop, now);
   if (!page.isMenuStale && windows === page.pricedFor?.windows) return;
-  page.pricedFor = { menus: parent.menus, pickup, showsWords, windows };
-  page.menuOrg = pricedMenu(parent.menus, shop, pickup, now, showsWords);
+  page.pricedFor = { menus: parent.shop.menus, pickup, showsWords, windows };
+  page.menuOrg = pricedMenu(parent.shop.menus, shop, pickup, now, showsWords);
   page.resortmenu();
 }
 

@@ -47,7 +47,7 @@ export class MenuPanelComponent {
   }
 
   protected get soldoutCount() {
-    return (this.page().selectedgroup ?? this.page().parent).soldoutCount;
+    return (this.page().selectedgroup ?? this.page().parent.shop).soldoutCount;
   }
 
   /** Where the menu has groups, plates are offered under those that the shop has named. */

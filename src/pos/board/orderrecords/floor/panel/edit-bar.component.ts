@@ -1,6 +1,6 @@
-import { Component, input } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { UiModule } from '#ui/controls';
-import type { Board } from '../../../board';
+import type { FloorEditing } from '../floor-editing';
 
 /** The tools of the layout's edit mode. They lie over the header, where no toast takes their place. */
 @Component({
@@ -8,15 +8,14 @@ import type { Board } from '../../../board';
   imports: [UiModule],
   host: { role: 'toolbar', 'aria-label': 'Edit Table Set' },
   template: `
-    @let page = board();
     <strong>Edit Table Set</strong>
-    <div [inert]="page.gridLoading">
-      <button (click)="page.addTable()">Add table</button>
-      <button (click)="page.addBrick()">Add brick</button>
-      <button aria-label="Restore or Reset" (click)="page.resetTableSet()"><ion-icon name="refresh" aria-hidden="true" /></button>
-      <button aria-label="Save" (click)="page.saveTableSet()"><ion-icon name="save" aria-hidden="true" /></button>
-      <button aria-label="Layout size" (click)="page.gridLimit()"><ion-icon name="expand" aria-hidden="true" /></button>
-      <button aria-label="Close" (click)="page.check_discardGridChanges()"><ion-icon name="close" aria-hidden="true" /></button>
+    <div [inert]="editing.gridLoading">
+      <button (click)="editing.addTable()">Add table</button>
+      <button (click)="editing.addBrick()">Add brick</button>
+      <button aria-label="Restore or Reset" (click)="editing.resetTableSet()"><ion-icon name="refresh" aria-hidden="true" /></button>
+      <button aria-label="Save" (click)="editing.saveTableSet()"><ion-icon name="save" aria-hidden="true" /></button>
+      <button aria-label="Layout size" (click)="editing.gridLimit()"><ion-icon name="expand" aria-hidden="true" /></button>
+      <button aria-label="Close" (click)="editing.check_discardGridChanges()"><ion-icon name="close" aria-hidden="true" /></button>
     </div>
   `,
   styles: `
@@ -62,5 +61,5 @@ import type { Board } from '../../../board';
   `,
 })
 export class EditBarComponent {
-  readonly board = input.required<Board>();
+  @Input({ required: true }) editing!: FloorEditing;
 }

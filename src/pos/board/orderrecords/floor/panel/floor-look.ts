@@ -1,15 +1,21 @@
-import type { Board } from '../../../board';
+import type { TableTimers } from '../../tables/table-timers';
+import type { MarketplaceLink } from '../../tools/marketplace';
+import type { TableSelection } from '../table-selection';
 
 /** What is the same for all cells. */
-export function floorLook({ gridEditmode, selectmode, shopdata, tableTimerOptions, timerServerOptions, uberLoginPeriodCheck }: Board) {
-  const features = shopdata?.testfeature ?? {};
+export function floorLook(
+  { floor, target, shop }: TableSelection,
+  { tableTimerOptions }: TableTimers,
+  { uberLoginPeriodCheck }: MarketplaceLink,
+) {
+  const features = shop.shopdata?.testfeature ?? {};
   return {
-    isEdited: gridEditmode,
-    selectmode,
+    isEdited: floor.gridEditmode,
+    selectmode: target.selectmode,
     showsPax: !!(features.tablePax || (features.tableTimer && tableTimerOptions.syncTimer)),
     showsTimer: !!features.tableTimer,
     blinkTrigger: tableTimerOptions.blinkTrigger ?? 10,
-    buffetIcon: features.flexgroupcat && (timerServerOptions.buffetOnly ? 'restaurant' : 'restaurant-outline'),
+    buffetIcon: features.flexgroupcat && (shop.timerServerOptions.buffetOnly ? 'restaurant' : 'restaurant-outline'),
     needsUberLogin: !uberLoginPeriodCheck,
   };
 }

@@ -1,9 +1,12 @@
-import { Component, type DoCheck, input } from '@angular/core';
+import { Component, type DoCheck, Input } from '@angular/core';
 import { isEqual, isSameTable, type TableCell } from '#records';
 import { gridSize, isBrick } from '#records/layout';
 import { UiModule } from '#ui/controls';
-import type { Board } from '../../../board';
+import type { TableTimers } from '../../tables/table-timers';
+import type { MarketplaceLink } from '../../tools/marketplace';
+import type { FloorEditing } from '../floor-editing';
 import type { FloorCell } from '../rules/live-cells';
+import type { TableSelection } from '../table-selection';
 import { FloorEditorComponent } from './floor-editor.component';
 import { type FloorLook, floorLook } from './floor-look';
 import { TableCellComponent } from './table-cell.component';
@@ -12,17 +15,16 @@ import { TableCellComponent } from './table-cell.component';
 @Component({
   selector: 'app-floor-plan',
   imports: [UiModule, TableCellComponent, FloorEditorComponent],
-  host: { '[class.verticalmode]': '!board().isSplit', '[style.--rows]': 'size.rows', '[style.--cols]': 'size.cols' },
+  host: { '[style.--rows]': 'size.rows', '[style.--cols]': 'size.cols' },
   template: `
-    @let page = board();
-    @if (page.gridEditmode) {
+    @if (tables.floor.gridEditmode) {
       @defer (on immediate) {
         <app-floor-editor
-          [layout]="page.layout"
-          [showsDelivery]="page.shopdata?.deliverable !== false"
+          [layout]="tables.floor.layout"
+          [showsDelivery]="tables.shop.shopdata?.deliverable !== false"
           [look]="look"
-          [options]="page.grid_options"
-          (moved)="page.moveCells($event)"
+          [options]="tables.floor.grid_options"
+          (moved)="editing.moveCells($event)"
           (edited)="edit($event)"
         />
       } @error {
@@ -35,20 +37,23 @@ import { TableCellComponent } from './table-cell.component';
             [style.grid-area]="cell.y + 1 + ' / ' + (cell.x + 1) + ' / span ' + cell.rows + ' / span ' + cell.cols"
             [cell]="cell"
             [look]="look"
-            [isSelected]="isSameTable(cell.tblno, page.selectedtable)"
-            (tapped)="page.selectTablecell(cell)"
+            [isSelected]="isSameTable(cell.tblno, tables.list.selectedtable)"
+            (tapped)="tables.selectTablecell(cell)"
           />
         }
       </div>
     }
-    @if (page.gridLoading) {
+    @if (editing.gridLoading) {
       <div class="cover"><ion-spinner aria-label="Saving" /></div>
     }
   `,
   styleUrl: './floor-plan.component.scss',
 })
 export class FloorPlanComponent implements DoCheck {
-  readonly board = input.required<Board>();
+  @Input({ required: true }) tables!: TableSelection;
+  @Input({ required: true }) editing!: FloorEditing;
+  @Input({ required: true }) timers!: TableTimers;
+  @Input({ required: true }) marketplace!: MarketplaceLink;
 
   protected readonly isSameTable = isSameTable;
   protected look!: FloorLook;
@@ -64,18 +69,18 @@ export class FloorPlanComponent implements DoCheck {
 
   /** Cells are redrawn only when they get another object. */
   ngDoCheck() {
-    const board = this.board();
-    const look = floorLook(board);
+    const { floor, shop } = this.tables;
+    const look = floorLook(this.tables, this.timers, this.marketplace);
     if (!isEqual(look, this.look)) this.look = look;
 
-    const showsDelivery = board.shopdata?.deliverable !== false;
-    if (this.drawn?.all === board.gridTables && this.drawn.showsDelivery === showsDelivery) return;
-    this.drawn = { all: board.gridTables, showsDelivery };
-    this.cells = board.gridTables.filter(cell => cell.tblno !== 'delivery' || showsDelivery);
+    const showsDelivery = shop.shopdata?.deliverable !== false;
+    if (this.drawn?.all === floor.gridTables && this.drawn.showsDelivery === showsDelivery) return;
+    this.drawn = { all: floor.gridTables, showsDelivery };
+    this.cells = floor.gridTables.filter(cell => cell.tblno !== 'delivery' || showsDelivery);
     this.size = gridSize(this.cells);
   }
 
   protected edit(cell: TableCell) {
-    return isBrick(cell) ? this.board().modifyBrickcell(cell) : this.board().modifyTablecell_modal(cell);
+    return isBrick(cell) ? this.editing.modifyBrickcell(cell) : this.editing.modifyTablecell_modal(cell);
   }
 }

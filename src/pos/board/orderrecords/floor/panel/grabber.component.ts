@@ -1,5 +1,5 @@
-import { Component, input } from '@angular/core';
-import type { Board } from '../../../board';
+import { Component, Input } from '@angular/core';
+import type { SplitView } from '../split-view';
 
 /** From the panel's edge to the middle of the grabber. */
 const REACH = 15;
@@ -40,7 +40,7 @@ const DOUBLE_TAP_MS = 500;
   `,
 })
 export class GrabberComponent {
-  readonly board = input.required<Board>();
+  @Input({ required: true }) split!: SplitView;
 
   private grabbing?: { x: number; hasMoved: boolean };
   private lastTap = -Infinity;
@@ -54,12 +54,12 @@ export class GrabberComponent {
     if (!this.grabbing) return;
     // A finger that taps never stands quite still.
     this.grabbing.hasMoved ||= Math.abs(clientX - this.grabbing.x) > 4;
-    if (this.grabbing.hasMoved) this.board().resizer(clientX - REACH);
+    if (this.grabbing.hasMoved) this.split.resizer(clientX - REACH);
   }
 
   protected drop({ timeStamp }: Event) {
-    if (this.grabbing?.hasMoved) void this.board().savePanelsize_table();
-    else if (timeStamp - this.lastTap < DOUBLE_TAP_MS) void this.board().resetPanelwidth();
+    if (this.grabbing?.hasMoved) void this.split.savePanelsize_table();
+    else if (timeStamp - this.lastTap < DOUBLE_TAP_MS) void this.split.resetPanelwidth();
     else this.lastTap = timeStamp;
     this.grabbing = undefined;
   }

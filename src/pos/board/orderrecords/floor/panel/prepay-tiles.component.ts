@@ -1,7 +1,9 @@
-import { Component, input } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import type { Board } from '../../../board';
+import type { OrderEntry } from '../../entry/order-entry';
+import type { DocketHistory } from '../../paper/docket-history';
+import type { MarketplaceLink } from '../../tools/marketplace';
 import * as floorIcons from '../icons';
 import { LoginDateComponent } from '../login-date.component';
 
@@ -15,7 +17,9 @@ useIcons(floorIcons);
   styleUrl: './prepay-tiles.component.scss',
 })
 export class PrepayTilesComponent {
-  readonly board = input.required<Board>();
+  @Input({ required: true }) entry!: OrderEntry;
+  @Input({ required: true }) marketplace!: MarketplaceLink;
+  @Input({ required: true }) history!: DocketHistory;
 
   protected readonly tiles = [
     { type: 'pickup', word: 'Takeaway', icon: 'bag-handle' },

@@ -1,29 +1,28 @@
-import { Component, input } from '@angular/core';
-import { UiModule } from '#ui/controls';
-import type { Board } from '../../../board';
-import { StateTabsComponent } from '../../list/state-tabs.component';
-import { EditBarComponent } from './edit-bar.component';
-import { FloorPlanComponent } from './floor-plan.component';
-import { GrabberComponent } from './grabber.component';
-import { PrepayTilesComponent } from './prepay-tiles.component';
+import { Component, Input } from '@angular/core';
+import type { Floor } from '../floor';
+import type { SplitView } from '../split-view';
 
 /** Above or beside the dockets: the state tabs, and a table shop's floor or a prepay shop's tiles. */
 @Component({
   selector: 'app-table-panel',
-  imports: [UiModule, StateTabsComponent, EditBarComponent, FloorPlanComponent, GrabberComponent, PrepayTilesComponent],
   host: {
-    '[class.fixedTab]': '!board().isSplit',
+    '[class.fixedTab]': '!split.isSplit',
     '[class.staticsize]': 'adjustedWidth',
-    '[class.editmode]': 'board().isSplit && board().gridEditmode',
+    '[class.editmode]': 'split.isSplit && floor.gridEditmode',
     '[style.width.px]': 'adjustedWidth',
   },
-  templateUrl: './table-panel.component.html',
+  template: `
+    <div class="panel"><ng-content /></div>
+    <ng-content select="app-floor-edit-bar" />
+    <ng-content select="app-panel-grabber" />
+  `,
   styleUrl: './table-panel.component.scss',
 })
 export class TablePanelComponent {
-  readonly board = input.required<Board>();
+  @Input({ required: true }) split!: SplitView;
+  @Input({ required: true }) floor!: Floor;
 
   protected get adjustedWidth() {
-    return (this.board().isSplit && this.board().panelwidth) || null;
+    return (this.split.isSplit && this.split.panelwidth) || null;
   }
 }

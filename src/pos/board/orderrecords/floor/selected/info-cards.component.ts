@@ -1,9 +1,12 @@
-import { Component, input } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { tableLabel } from '#records';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import type { Board } from '../../../board';
+import type { TableGuests } from '../../tables/table-guests';
+import type { TableMerging } from '../../tables/table-merging';
+import type { TableTimers } from '../../tables/table-timers';
 import * as floorIcons from '../icons';
+import type { TableSelection } from '../table-selection';
 import { TimerBarComponent } from './timer-bar.component';
 
 useIcons(floorIcons);
@@ -16,14 +19,17 @@ useIcons(floorIcons);
   styleUrl: './cards.scss',
 })
 export class InfoCardsComponent {
-  readonly board = input.required<Board>();
+  @Input({ required: true }) tables!: TableSelection;
+  @Input({ required: true }) merging!: TableMerging;
+  @Input({ required: true }) guests!: TableGuests;
+  @Input({ required: true }) timers!: TableTimers;
 
   protected readonly tableLabel = tableLabel;
   protected readonly fewGuests = [1, 2, 3, 4, 5];
 
   protected get timerLabel() {
-    const { selectedGridItem, tableTimerOptions } = this.board();
-    if (selectedGridItem?.timervalue) return 'Stop';
-    return tableTimerOptions.lastValue ? `Set ${tableTimerOptions.lastValue} min` : 'Set Time';
+    const { lastValue } = this.timers.tableTimerOptions;
+    if (this.tables.floor.selectedGridItem?.timervalue) return 'Stop';
+    return lastValue ? `Set ${lastValue} min` : 'Set Time';
   }
 }

@@ -1,31 +1,30 @@
-import { Component, input } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { type OrderType, orderTypeNames } from '#records';
 import { takesOrderType } from '#records/sale';
 import { UiModule } from '#ui/controls';
-import type { Board } from '../../../board';
-import { offersCheckout } from '../checkout';
+import type { OrderEntry } from '../../entry/order-entry';
+import type { ListChoice } from '../../list/list-choice';
+import type { TableBill } from '../table-bill';
 
 /** At the foot of the dockets: a new order for what is selected, and its payment. */
 @Component({
   selector: 'app-order-bar',
   imports: [UiModule],
-  host: { '[class.fixed]': '!board().isSplit' },
   template: `
-    @let page = board();
     @let offered = newOrders;
-    @if (offered.length || offersCheckout) {
+    @if (offered.length || tableBill.offersCheckout) {
       <div class="sv-bar">
         @for (order of offered; track $index) {
           <ion-button
-            (click)="page.addOrder(order.type)"
+            (click)="entry.addOrder(order.type)"
             size="large"
-            [color]="offersCheckout || offered.length > 1 ? 'dark' : 'danger'"
-            [disabled]="page.isLoading"
+            [color]="tableBill.offersCheckout || offered.length > 1 ? 'dark' : 'danger'"
+            [disabled]="entry.day.isLoading"
             >{{ order.label }}</ion-button
           >
         }
-        @if (offersCheckout) {
-          <ion-button size="large" color="danger" [disabled]="page.isLoading" (click)="page.checkout()">Check Out</ion-button>
+        @if (tableBill.offersCheckout) {
+          <ion-button size="large" color="danger" [disabled]="entry.day.isLoading" (click)="tableBill.checkout()">Check Out</ion-button>
         }
       </div>
     }
@@ -43,24 +42,23 @@ import { offersCheckout } from '../checkout';
   `,
 })
 export class OrderBarComponent {
-  readonly board = input.required<Board>();
+  @Input({ required: true }) list!: ListChoice;
+  @Input({ required: true }) entry!: OrderEntry;
+  @Input({ required: true }) tableBill!: TableBill;
 
   /** What a tap may begin. Where there is no floor to select it on, each order type has a button of its own. */
   protected get newOrders(): { type?: OrderType; label: string }[] {
-    const { isToday, filterType, POSTYPE, shopdata } = this.board();
-    if (!isToday || filterType === 'all' || filterType === 'delivery') return [];
-    if (POSTYPE !== 'basic') return [{ label: this.orderLabel }];
-    if (!takesOrderType(shopdata ?? {}, 'dinein')) return [{ type: 'pickup', label: 'New Order' }];
+    const { day, shop } = this.entry;
+    const { filterType } = this.list;
+    if (!day.isToday || filterType === 'all' || filterType === 'delivery') return [];
+    if (shop.POSTYPE !== 'basic') return [{ label: this.orderLabel }];
+    if (!takesOrderType(shop.shopdata ?? {}, 'dinein')) return [{ type: 'pickup', label: 'New Order' }];
     return (['pickup', 'dinein'] as const).map(type => ({ type, label: `New ${orderTypeNames[type]}` }));
   }
 
-  protected get offersCheckout() {
-    return offersCheckout(this.board());
-  }
-
   protected get orderLabel() {
-    const { isLoading, filterType, tbldata } = this.board();
-    if (isLoading) return 'Loading';
+    const { filterType, tbldata } = this.list;
+    if (this.entry.day.isLoading) return 'Loading';
     return filterType || !tbldata[0] || tbldata[0].detail.tableName ? 'New Order' : 'Add Menu';
   }
 }

@@ -1,8 +1,11 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
+import { GlobalVarService } from '#app';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import type { Board } from '../../../board';
-import type { DocketType } from '../../board-state';
+import type { DocketType, ListChoice } from '../../list/list-choice';
+import type { DocketHistory } from '../../paper/docket-history';
+import type { TableMerging } from '../../tables/table-merging';
+import type { TableMoving } from '../../tables/table-moving';
 import * as floorIcons from '../icons';
 
 useIcons(floorIcons);
@@ -17,7 +20,6 @@ const developersViews: typeof views = [...views, { type: 'simpleview', label: 'S
 @Component({
   selector: 'app-table-bar',
   imports: [UiModule],
-  host: { '[class.scrolled]': 'board().scrollable_content_scrolled > 30' },
   templateUrl: './table-bar.component.html',
   styles: `
     :host {
@@ -49,9 +51,14 @@ const developersViews: typeof views = [...views, { type: 'simpleview', label: 'S
   `,
 })
 export class TableBarComponent {
-  readonly board = input.required<Board>();
+  @Input({ required: true }) list!: ListChoice;
+  @Input({ required: true }) moving!: TableMoving;
+  @Input({ required: true }) merging!: TableMerging;
+  @Input({ required: true }) history!: DocketHistory;
+
+  private readonly gv = inject(GlobalVarService);
 
   protected get views() {
-    return this.board().gv.user?.developer ? developersViews : views;
+    return this.gv.user?.developer ? developersViews : views;
   }
 }

@@ -1,8 +1,13 @@
-import { Component, input } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { isSameTable } from '#records';
 import { useIcons } from '#ui';
 import { UiModule } from '#ui/controls';
-import type { Board } from '../../../board';
+import type { Contacts } from '../../paper/contacts';
+import type { DocketHistory } from '../../paper/docket-history';
+import type { TableLinks } from '../../tables/table-links';
+import type { MarketplaceLink } from '../../tools/marketplace';
+import type { OrderCodes } from '../../tools/order-codes';
+import type { GuestTablets } from '../guest-tablets';
 import * as floorIcons from '../icons';
 import { LoginDateComponent } from '../login-date.component';
 
@@ -16,10 +21,14 @@ useIcons(floorIcons);
   styleUrl: './cards.scss',
 })
 export class ToolCardsComponent {
-  readonly board = input.required<Board>();
+  @Input({ required: true }) links!: TableLinks;
+  @Input({ required: true }) codes!: OrderCodes;
+  @Input({ required: true }) tablets!: GuestTablets;
+  @Input({ required: true }) marketplace!: MarketplaceLink;
+  @Input({ required: true }) contacts!: Contacts;
+  @Input({ required: true }) history!: DocketHistory;
 
-  protected get links() {
-    const { uniqueQRlist, selectedtable } = this.board();
-    return uniqueQRlist.filter(link => isSameTable(link.tblno, selectedtable));
+  protected get ownLinks() {
+    return this.links.uniqueQRlist.filter(link => isSameTable(link.tblno, this.links.list.selectedtable));
   }
 }

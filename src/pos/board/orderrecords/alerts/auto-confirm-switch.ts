@@ -1,0 +1,122 @@
+import { inject, Injector } from '@angular/core';
+import { AuthDataService, type AutoConfirmMode, deviceKeys, GlobalVarService } from '#app';
+import { ConfirmLog } from '#app/auto-confirm';
+import { DeviceStorage, type Held } from '#platform';
+import { OrderState } from '#records';
+import { Messages } from '#ui';
+import type { BoardDay } from '../feed/board-day';
+import type { BoardShop } from '../feed/board-shop';
+import type { BoardScreen } from '../board-screen';
+import { changeShop } from '../tools/change-shop';
+
+const WATCHDOG_MS = 5000;
+
+const SELF_TEST_MS = 2000;
+
+const MODES = [
+  { label: 'Preparing', value: '2' },
+  { label: 'Ready', value: '3' },
+  { label: 'Done', value: '0' },
+  { label: 'NO AUTO CONFIRM', value: false },
+] as const;
+
+const TIMES = [
+  { label: 'ASAP', value: null },
+  ...['10', '15', '20', '25', '30', '35', '40', '50'].map(value => ({ label: `${value} mins`, value })),
+  { label: '1 hour', value: '60' },
+];
+
+/** Where staff switch this device's automatic confirmation. The session does the confirming. */
+export class AutoConfirmSwitch {
+  private readonly messages = inject(Messages);
+  private readonly gv = inject(GlobalVarService);
+  private readonly storage = inject(DeviceStorage);
+  private readonly authdata = inject(AuthDataService);
+  private readonly injector = inject(Injector);
+
+  /** The watchdog of automatic confirmation has written its one log entry. */
+  recordAutoConfirmErr = false;
+
+  constructor(
+    private readonly held: Held,
+    private readonly screen: BoardScreen,
+    private readonly shop: BoardShop,
+    private readonly day: BoardDay,
+  ) {}
+
+  async autoorderconfirmAlert() {
+    const answer = await this.screen.ask('auto confirm', () =>
+      this.messages.chooseAnd<AutoConfirmMode | false, string>({
+        header: 'Auto Order Confirm',
+        subHeader: 'New orders will automatically be changed as you set.',
+        message: 'Save on this device',
+        options: MODES.map(mode => ({ ...mode, checked: mode.value === (this.gv.autoorderconfirm || false) })),
+        buttons: ['Cancel', 'Done'],
+      }),
+    );
+    if (!answer) return;
+    if (!answer.chosen) return this.switchOff('ordermanagement_autoconfirmOFFPopUp');
+    if (answer.chosen === '2') return this.setAutoConfirmTime('2');
+    await this.switchOn(answer.chosen);
+    if (this.shop.favTools['autoorderconfirm'] == null) await changeShop(this.shop, { 'favTools.autoorderconfirm': true }, 'The favourite');
+  }
+
+  async setAutoConfirmTime(mode: AutoConfirmMode) {
+    const current = TIMES.find(({ value }) => value === this.gv.autoorderconfirmTime) ?? TIMES[0];
+    const answer = await this.screen.ask('auto confirm', () =>
+      this.messages.chooseAnd({
+        header: 'Set Preparing Time',
+        message: 'Estimated preparation time',
+        options: TIMES.map(time => ({ ...time, checked: time === current })),
+        buttons: ['Cancel', 'Done'],
+      }),
+    );
+    if (!answer) return;
+    const time = answer.chosen ?? null;
+    this.gv.autoorderconfirmTime = time;
+    this.storage.save(deviceKeys.autoorderconfirmTime, time);
+    await this.switchOn(mode);
+    await changeShop(this.shop, { preparingTime: time }, 'The preparing time for customers');
+  }
+
+  private async switchOn(mode: AutoConfirmMode) {
+    this.gv.autoorderconfirm = mode;
+    this.storage.save(deviceKeys.autoorderconfirm, mode);
+    await this.authdata.subscribe_autoconfirm();
+    this.screen.presentToast('Started Auto Confirm');
+  }
+
+  /** `control` names for the log where it was switched off. */
+  async switchOff(control: string) {
+    this.gv.autoorderconfirm = false;
+    this.storage.save(deviceKeys.autoorderconfirm, false);
+    await this.authdata.unsubscribe_autoconfirm();
+    this.screen.presentToast('Disabled Auto Confirm');
+    await this.injector.get(ConfirmLog).record(control);
+  }
+
+  /** An order that is still new after a while has been missed: a listener that is opened anew sees it again. */
+  checkAutoConfirm(orderkey: string) {
+    this.held.after(`confirmation of ${orderkey}`, WATCHDOG_MS, () => {
+      if (!this.gv.autoorderconfirm || this.day.dockets.get(orderkey)?.detail.state !== OrderState.new) return;
+      void this.authdata.subscribe_autoconfirm();
+      console.warn('reconnect_autoconfirm');
+      if (!this.recordAutoConfirmErr) void this.injector.get(ConfirmLog).record('reconnect_autoconfirm');
+      this.recordAutoConfirmErr = true;
+    });
+  }
+
+  async selfTest() {
+    const isMain = await this.screen.ask('self test', () =>
+      this.messages.confirm({
+        header: 'Check main POS',
+        message: 'Is this main POS?\nMain POS includes auto order confirm test.',
+        cancel: "No, it isn't",
+        ok: 'Yes, it is.',
+      }),
+    );
+    if (!isMain) return;
+    this.messages.loading('Starting Self Test...', { duration: SELF_TEST_MS });
+    if (this.gv.autoorderconfirm) await this.authdata.subscribe_autoconfirm();
+  }
+}

@@ -1,0 +1,87 @@
+import { inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { GlobalVarService } from '#app';
+import { Database } from '#platform';
+import { orderPath } from '#records';
+import { Messages, tellFailure, tellIfQueued } from '#ui';
+import type { BoardDay } from '../feed/board-day';
+import type { BoardShop } from '../feed/board-shop';
+import type { ListChoice } from '../list/list-choice';
+import type { BoardScreen } from '../board-screen';
+import type { Floor } from './floor';
+import type { GuestTablets } from './guest-tablets';
+import { tableOrders } from './rules/table-orders';
+
+/** Check Out: the selected table's orders go to the pay page, or leave the table when all is paid and done. */
+export class TableBill {
+  private readonly gv = inject(GlobalVarService);
+  private readonly messages = inject(Messages);
+  private readonly db = inject(Database);
+  private readonly navCtrl = inject(NavController);
+
+  constructor(
+    private readonly screen: BoardScreen,
+    private readonly shop: BoardShop,
+    private readonly list: ListChoice,
+    private readonly day: BoardDay,
+    private readonly floor: Floor,
+    private readonly tablets: GuestTablets,
+  ) {}
+
+  /** The shop keeps paid dockets on their table, and nothing else is left there. */
+  private get awaitsRelease() {
+    return !this.gv.autoRemovePaidDocketWhenDone && this.list.tableDocketsAllPaidAndDone;
+  }
+
+  get offersCheckout() {
+    return (
+      this.list.isTableSelected && (this.awaitsRelease || (this.list.tbldata.length > 0 && !this.floor.selectedGridItem?.disableCheckout))
+    );
+  }
+
+  async checkout() {
+    if (this.day.isLoading || !this.list.isTableSelected) return;
+    const table = Number(this.list.selectedtable);
+    this.list.rebuildTableDocket(this.day.data);
+    if (this.list.tbldata[0]?.pending) {
+      const subHeader = 'One or more order are not uploaded on the server. Please reconeect internet and retry.';
+      await this.screen.ask('checkout', () => this.messages.alert({ header: 'Pending order exist', subHeader, buttons: ['Ok'] }));
+    } else if (this.awaitsRelease) await this.releaseTable(table);
+    else if (this.list.tbldata.length) await this.openPayPage(table);
+  }
+
+  private async releaseTable(table: number) {
+    const asked = this.list.tableDocketsAPADOrderkeys;
+    const question = { header: 'Checkout confirm', message: 'All customers checked out?', cancel: 'Not sure', ok: 'Yes' };
+    if (!(await this.screen.ask('checkout', () => this.messages.confirm(question)))) return;
+
+    // While the question stood, orders may have been moved away, or new guests may have ordered.
+    const { settledKeys } = tableOrders(this.day.data, table);
+    try {
+      const outcome = await this.db.batch(writes => {
+        for (const key of settledKeys.filter(settled => asked.includes(settled)))
+          writes.update(orderPath(key), { 'detail.tablenowas': table, 'detail.tableno': null, 'detail.processdone': true });
+      });
+      tellIfQueued(this.messages, outcome);
+    } catch (error) {
+      tellFailure(this.messages, 'The table was not cleared.', error);
+    }
+  }
+
+  private async openPayPage(table: number) {
+    const { gv } = this;
+    gv.billid = gv.billdata = null;
+    gv.tbldata = this.list.tbldata;
+    gv.tableDocketsAPADOrderkeys = [...this.list.tableDocketsAPADOrderkeys];
+    if (this.shop.shopdata?.clienttablet_options?.checkoutLock) void this.tablets.lockTablet(table);
+    await this.navCtrl.navigateForward('/orderrecords/payatshop', { animated: false });
+  }
+
+  /** Staff are back from whatever lay above the board, mostly from a payment. */
+  backFromCheckout() {
+    void this.tablets.releaseTablets();
+    if (!this.list.isTableSelected) return;
+    this.list.rebuildTableDocket(this.day.data);
+    if (!this.list.tbldata.length) this.list.deselect();
+  }
+}

@@ -1,0 +1,95 @@
+import { inject } from '@angular/core';
+import { fetchHallScreen, hallscreenModal } from '#kitchen';
+import { DeviceStorage } from '#platform';
+import { Connection } from '#pos/orders';
+import { type HallCategory, type HallPrepareRow, type HallRow, isEqual, type TableCallRow } from '#records';
+import { hallTablesOf } from '#records/layout';
+import { Dialogs } from '#ui';
+import type { BoardAlarm } from '../alerts/alarm';
+import { boardKeys } from '../board-keys';
+import type { BoardDay } from '../feed/board-day';
+import type { BoardShop } from '../feed/board-shop';
+import type { TableCalls } from '../feed/table-calls';
+import type { Floor } from '../floor/floor';
+import type { BoardScreen } from '../board-screen';
+import { callRows, HallLists, type HallScope } from './rows';
+import { hallCategories, hallSettingOf } from './setting';
+
+/** By then the hall screen has slid over the board. */
+const COVERED_AFTER_MS = 300;
+
+/** The lists that a board in hall mode keeps for the hall screen, which reads them here. */
+export class Hall {
+  private readonly dialogs = inject(Dialogs);
+  private readonly storage = inject(DeviceStorage);
+  readonly connection = inject(Connection);
+
+  hallMode = false;
+  hallSetting = hallSettingOf();
+  hallLists = new HallLists(this.hallSetting);
+  /** The shop's categories, marked as the setting has them. */
+  hallShopCate: HallCategory[] = [];
+  /** What there is to serve, to prepare and to answer; empty outside hall mode. */
+  halldata: HallRow[] = [];
+  hallpreparedata: HallPrepareRow[] = [];
+  tablecalldata: TableCallRow[] = [];
+
+  constructor(
+    readonly screen: BoardScreen,
+    readonly shop: BoardShop,
+    private readonly alarm: BoardAlarm,
+    readonly day: BoardDay,
+    private readonly floor: Floor,
+    private readonly calls: TableCalls,
+    readonly reload: () => void,
+  ) {}
+
+  /** After a change of the mode, the setting, or the shop's floor or categories. What this brings into the list does not ring. */
+  delistCatRenew() {
+    const { priorityCat, delistCat, hallOrdertype, hallTableSet } = this.hallSetting;
+    const scope: HallScope = {
+      priorityCat,
+      delistCat: [...priorityCat, ...delistCat],
+      hallOrdertype,
+      hallTableSet: hallTablesOf(this.floor.savedGridTables, hallTableSet),
+    };
+    if (!isEqual(scope, this.hallLists.scope)) this.hallLists = new HallLists(scope);
+    this.hallShopCate = hallCategories(this.shop.orderedCategories, this.hallSetting);
+    if (this.hallMode) fetchHallScreen();
+    this.listOrders();
+    this.listCalls();
+  }
+
+  takeOrders() {
+    const lasthalllength = this.halldata.length;
+    this.listOrders();
+    if (this.halldata.length > lasthalllength && this.hallSetting.notiSound !== false) this.alarm.ringCall();
+  }
+
+  private listOrders() {
+    Object.assign(this, this.hallLists.of(this.hallMode ? this.day.data.toReversed() : []));
+  }
+
+  listCalls() {
+    this.tablecalldata = callRows(this.hallMode ? this.calls.tablecalls : [], this.floor.savedGridTables);
+  }
+
+  async openHallScreen() {
+    const { heldInView } = this.screen;
+    if (this.dialogs.isOpen(heldInView, hallscreenModal)) return;
+    // The hall screen shows no date, so nobody would notice that it lists another day.
+    if (!this.day.isToday) this.shop.start();
+    heldInView.after('covered', COVERED_AFTER_MS, () => (this.screen.hidecontent = true));
+    await this.dialogs.open(heldInView, hallscreenModal, { parent: this });
+    heldInView.release('covered');
+    this.screen.hidecontent = false;
+  }
+
+  toggleHallMode() {
+    this.hallMode = !this.hallMode;
+    this.storage.save(boardKeys.hallMode, this.hallMode);
+    this.delistCatRenew();
+    this.reload();
+    this.screen.presentToast(this.hallMode ? 'Hall Screen Activated !' : 'Hall Screen Deactivated');
+  }
+}

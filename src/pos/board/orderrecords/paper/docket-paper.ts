@@ -1,0 +1,120 @@
+import { inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { mail } from 'ionicons/icons';
+import { GlobalVarService } from '#app';
+import { EmailService } from '#ordering/cart/email';
+import type { Held } from '#platform';
+import type { Docket } from '#pos/orders';
+import { receiptBill } from '#pos/orders/receipt';
+import { PrinterService, receiptHeading } from '#printing';
+import { type PrinterSetting, type SubBill, toDate } from '#records';
+import { Messages } from '#ui';
+import type { BoardDay } from '../feed/board-day';
+import type { BoardShop } from '../feed/board-shop';
+import type { BoardScreen } from '../board-screen';
+
+/** A second tap within this time is taken for a slip of the finger. */
+const REPRINT_PAUSE_MS = 900;
+
+export interface OrderReceipt {
+  bill: SubBill;
+  customerName?: string | null;
+}
+
+function receiptOf(order: Docket): OrderReceipt {
+  const { pickup, customerorder, name } = order.orderinfo;
+  return { bill: receiptBill(order), customerName: pickup === 'pickup' && customerorder == null ? name : null };
+}
+
+/** What is printed or mailed of a docket. */
+export class DocketPaper {
+  private readonly printfunc = inject(PrinterService);
+  private readonly gv = inject(GlobalVarService);
+  private readonly navCtrl = inject(NavController);
+  private readonly messages = inject(Messages);
+  private readonly emailfunc = inject(EmailService);
+
+  constructor(
+    private readonly held: Held,
+    private readonly screen: BoardScreen,
+    private readonly shop: BoardShop,
+    private readonly day: BoardDay,
+  ) {}
+
+  printShortNo(shortno: number | string) {
+    this.printfunc.printShortNo(this.shop.printer_setting, shortno, this.shop.shopname ?? '', 'Order Number', this.gv.receiptPrintSelected);
+  }
+
+  previewPrinting(content: HTMLElement, shopkey: string) {
+    this.gv.printpage = { content, element: this.screen.content, shopkey };
+    return this.navCtrl.navigateForward('/printpreview');
+  }
+
+  controlPrint(order: Docket, printer?: PrinterSetting) {
+    const pause = `reprint of ${order.orderkey}`;
+    if (this.held.has(pause)) return this.screen.presentToast('Please wait');
+    this.printfunc.printforkitchen(this.shop.printer_setting, order, printer);
+    this.day.mark(order, { disabledPrint: true });
+    this.held.after(pause, REPRINT_PAUSE_MS, () => this.day.mark(order, { disabledPrint: false }));
+  }
+
+  async controlPrint_longpress(order: Docket) {
+    const printers = this.shop.printer_setting;
+    if (!printers.length) return this.screen.presentToast('Please set a printer first');
+    const choices = printers.map(value => ({ text: value.name ?? '', icon: 'print', value, disabled: !this.printfunc.drives(value) }));
+    const ask = () => this.messages.sheet({ header: 'Select a printer', buttons: ['Cancel', ...choices] });
+    const printer = await this.screen.ask('printer', ask);
+    if (typeof printer === 'object') this.controlPrint(order, printer);
+  }
+
+  printdocket(order: Docket, { bill, customerName } = receiptOf(order)) {
+    const { gv } = this;
+    const { orderno, orderdate, shortno } = order.orderinfo;
+    const heading = receiptHeading(
+      { name: this.shop.shopname, ...this.shop.shopdata },
+      { ...order, ordernoArr: [orderno], timenow: toDate(orderdate) ?? new Date() },
+    );
+    this.printfunc.printreceipt(
+      this.shop.printer_setting,
+      bill,
+      ...heading,
+      shortno,
+      gv.user?.name,
+      gv.receiptPrintSelected,
+      customerName,
+      null,
+      gv.tyrosetting?.integratedReceipt,
+    );
+  }
+
+  async appPaidInvoice(order: Docket) {
+    const way = await this.screen.ask('invoice', () =>
+      this.messages.sheet({
+        header: 'App-Paid Tax Invoice',
+        buttons: [
+          { text: 'Email', icon: mail },
+          { text: 'Print', icon: 'print' },
+          { text: 'Cancel', icon: 'close', role: 'cancel' },
+        ],
+      }),
+    );
+    if (way === 'Email') await this.getEmailAddr(order);
+    if (way === 'Print') this.printdocket(order);
+  }
+
+  async getEmailAddr(order: Docket) {
+    const typed = await this.screen.ask('mail', () =>
+      this.messages.prompt({
+        header: 'Email Tax Invoice',
+        message: 'Would you like to send a tax invoice to the customer?',
+        field: { type: 'email', placeholder: 'name@example.com' },
+        ok: 'Send',
+      }),
+    );
+    if (typed === undefined) return;
+    const receipt = receiptBill(order);
+    const bill = { ...receipt, paid: receipt.paid?.map(entry => ({ ...entry, type: 'Card' as const })) };
+    if (!(await this.emailfunc.emailtaxinvoice(typed.trim(), this.shop.shopkey, { ...order, timenow: new Date() }, bill)))
+      this.emailfunc.tellInvoiceNotSent();
+  }
+}
