@@ -59,7 +59,6 @@ const passedWhole = [
   'ordering/discovery/list',
   'ordering/discovery/old-cart',
   'ordering/shop/shop',
-  'pos/board/orderrecords',
   'pos/entry/addorder',
   'pos/payment/history',
   'reports/saleresult',
