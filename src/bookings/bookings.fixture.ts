@@ -49,7 +49,7 @@ export async function openBookingPage(project: TestProject, address = 'bistro', 
   if (id !== 'cc') await started;
 
   const tapSlot = (time: string) => page.choice.timeclick(page.choice.bookableList.flat().find(slot => slot.time === time)!);
-  const tapTable = (tblno: number) => page.seating.selectTablecell(page.venue.gridTables[tblno - 1]);
+  const tapTable = (tblno: number) => page.seating.selectTablecell(page.form.gridTables[tblno - 1]);
   const dayLoaded = () => expect.poll(() => page.choice.bookinglist).toBeDefined();
   const fillIn = async (time: string, table?: number) => {
     page.choice.datechanged(DAY);

@@ -4,8 +4,7 @@ import { pause, Shell } from '#platform';
 import { tellFailure } from '#ui';
 import { dateText } from '#ui/date-text';
 import { fileNameOf, rangeText, rosterCsv } from './rules/export-file';
-import type { RosterShop } from './shop';
-import type { Talk } from './talk';
+import type { RosterSession } from './session';
 import type { WeekRecords } from './week-records';
 
 const IMAGE = 'Export as Image (beta)';
@@ -21,25 +20,24 @@ export class RosterExport {
   lastExported = '';
 
   constructor(
-    private readonly shop: RosterShop,
+    private readonly session: RosterSession,
     private readonly records: WeekRecords,
-    private readonly talk: Talk,
     private readonly area: () => HTMLElement,
   ) {}
 
   exportCondition() {
-    return this.records.attenderList.length > 0 && (this.shop.viewer.developer || this.gv.nativeShell);
+    return this.records.attenderList.length > 0 && (this.session.viewer.developer || this.gv.nativeShell);
   }
 
   async exportRoster() {
     if (!this.exportCondition()) return;
-    const buttons = [...(this.gv.nativeShell ? [] : [IMAGE]), ...(this.shop.viewer.developer ? [CSV] : [])];
-    const chosen = await this.talk.ask(messages => messages.sheet({ header: 'Export Roster', buttons }));
+    const buttons = [...(this.gv.nativeShell ? [] : [IMAGE]), ...(this.session.viewer.developer ? [CSV] : [])];
+    const chosen = await this.session.ask(messages => messages.sheet({ header: 'Export Roster', buttons }));
     try {
       if (chosen === IMAGE) await this.downloadAsImage();
       if (chosen === CSV) await this.convertToCSV_roster();
     } catch (error) {
-      tellFailure(this.talk.messages, 'The roster was not exported.', error);
+      tellFailure(this.session.messages, 'The roster was not exported.', error);
     }
   }
 
@@ -49,7 +47,7 @@ export class RosterExport {
     this.savingimg = true;
     this.records.showWorktime(false);
     try {
-      await this.talk.messages.while(this.saveimgfunc(fileNameOf(this.shop.shopdata, this.lastExported)), 'Saving roster');
+      await this.session.messages.while(this.saveimgfunc(fileNameOf(this.session.shopdata, this.lastExported)), 'Saving roster');
     } finally {
       this.savingimg = false;
       this.records.showWorktime(viewWorktime);
@@ -73,6 +71,6 @@ export class RosterExport {
 
   private getRosterFilename() {
     this.lastExported = dateText(new Date(), 'ddMMyy-HHmm');
-    return fileNameOf(this.shop.shopdata, `${rangeText(this.records.week)}_${this.lastExported}`);
+    return fileNameOf(this.session.shopdata, `${rangeText(this.records.week)}_${this.lastExported}`);
   }
 }

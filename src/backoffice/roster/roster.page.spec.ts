@@ -64,7 +64,7 @@ it("plans and corrects a night by the shop's clock, on a device in another zone"
   const shop = { timeZoneId: 'Australia/Perth' };
   const project = await cafeWith({}, shop);
   const { page, member, answer, record } = await open(project, 'olive');
-  const day = midnightOf(page.shop.today);
+  const day = midnightOf(page.session.today);
   await answer(page.shifts.typeshift(member('sam'), day), { start: '2200', end: '0200' }, 'Done');
   await answer(page.workedHours.typeWorkedHours(member('sam'), day, await record()), { start: '2155', end: '0210' }, 'Done');
 

@@ -16,8 +16,7 @@ import { RosterExport } from './export';
 import { RosterGridComponent } from './grid/grid.component';
 import { RosterSettings } from './settings';
 import { Shifts } from './shifts';
-import { RosterShop } from './shop';
-import { Talk } from './talk';
+import { RosterSession } from './session';
 import { WeekDates } from './week-dates';
 import { WeekRecords } from './week-records';
 import { WorkedHours } from './worked-hours';
@@ -41,16 +40,15 @@ export class RosterPage implements OnInit, OnDestroy {
   private readonly runningDay = inject(RunningDay);
   private readonly held = new Held();
 
-  readonly shop = new RosterShop();
-  private readonly talk = new Talk(this.held);
-  readonly records = new WeekRecords(this.shop, this.talk, this.held);
-  readonly dates = new WeekDates(this.shop, this.records, this.talk, this.held);
-  readonly workedHours = new WorkedHours(this.shop, this.records, this.talk);
-  readonly shifts = new Shifts(this.shop, this.records, this.talk, this.held, this.workedHours);
-  readonly settings = new RosterSettings(this.shop, this.records, this.talk);
-  readonly codes = new AttendanceCodes(this.shop, this.talk, this.held);
-  readonly scanning = new Scanning(this.shop, this.codes, this.talk);
-  readonly exporting = new RosterExport(this.shop, this.records, this.talk, () => this.exportcard.nativeElement);
+  readonly session = new RosterSession(this.held);
+  readonly records = new WeekRecords(this.session, this.held);
+  readonly dates = new WeekDates(this.session, this.records, this.held);
+  readonly workedHours = new WorkedHours(this.session, this.records);
+  readonly shifts = new Shifts(this.session, this.records, this.held, this.workedHours);
+  readonly settings = new RosterSettings(this.session, this.records);
+  readonly codes = new AttendanceCodes(this.session, this.held);
+  readonly scanning = new Scanning(this.session, this.codes);
+  readonly exporting = new RosterExport(this.session, this.records, () => this.exportcard.nativeElement);
 
   openedByModal = false;
   viewUserIcon = false;
@@ -77,7 +75,7 @@ export class RosterPage implements OnInit, OnDestroy {
     const { authdata, held, scanning } = this;
     const [shop] = await held.latest('start', Promise.all([authdata.knownShop(), this.dates.readStartDay()]));
     if (!shop) {
-      this.talk.messages.toast('Please sign in first');
+      this.session.messages.toast('Please sign in first');
       return void this.nav.navigateRoot('/home');
     }
     this.dates.getThisWeek();
@@ -89,23 +87,23 @@ export class RosterPage implements OnInit, OnDestroy {
 
   /** Takes over the session's user and shop, and opens anew whatever depends on what has changed. */
   private followSession(live: Doc<Shop>) {
-    const { shop, records, dates } = this;
-    const { shopkey, viewer, readsAll } = shop;
-    shop.follow(live);
-    const isOtherShop = shop.shopkey !== shopkey;
+    const { session, records, dates } = this;
+    const { shopkey, viewer, readsAll } = session;
+    session.follow(live);
+    const isOtherShop = session.shopkey !== shopkey;
 
     if (isOtherShop) {
       Object.assign(records, { memberList: [], hidingMember: [], attenderList: [], loading: true });
-      dates.referenceDate = shop.today;
+      dates.referenceDate = session.today;
       dates.getThisWeek();
     }
-    if (isOtherShop || shop.viewer.managable !== viewer.managable) {
-      records.viewWorktime = shop.viewer.managable;
+    if (isOtherShop || session.viewer.managable !== viewer.managable) {
+      records.viewWorktime = session.viewer.managable;
       this.viewUserIcon = this.toggleEarningCell = false;
       void records.getStaff();
     }
-    if (isOtherShop || shop.readsAll !== readsAll) records.getAttenderWeek();
-    if (isOtherShop || shop.viewer.generates !== viewer.generates) this.codes.watchingCode();
+    if (isOtherShop || session.readsAll !== readsAll) records.getAttenderWeek();
+    if (isOtherShop || session.viewer.generates !== viewer.generates) this.codes.watchingCode();
     records.getTotalHours();
   }
 }

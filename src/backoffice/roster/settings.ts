@@ -4,8 +4,7 @@ import { Database } from '#platform';
 import { type RosterOptions, shopPath } from '#records';
 import { rich } from '#ui';
 import { canGenerate, type RosterMember } from './rules/members';
-import type { RosterShop } from './shop';
-import type { Talk } from './talk';
+import type { RosterSession } from './session';
 import type { WeekRecords } from './week-records';
 
 const SHARING = [
@@ -22,15 +21,14 @@ export class RosterSettings {
   saving = false;
 
   constructor(
-    private readonly shop: RosterShop,
+    private readonly session: RosterSession,
     private readonly records: WeekRecords,
-    private readonly talk: Talk,
   ) {}
 
   /** Only the given options are written. The live shop shows them at once, and takes them back when they are refused. */
   async updateRosterOption(roster_options: RosterOptions) {
     this.saving = true;
-    await this.talk.write('The setting was not saved.', this.db.merge(shopPath(this.shop.shopkey), { roster_options }));
+    await this.session.write('The setting was not saved.', this.db.merge(shopPath(this.session.shopkey), { roster_options }));
     this.saving = false;
   }
 
@@ -39,11 +37,11 @@ export class RosterSettings {
   }
 
   async lateTimeSetting() {
-    const typed = await this.talk.ask(messages =>
+    const typed = await this.session.ask(messages =>
       messages.prompt({
         header: 'Late Time',
         message: 'From what time do you want to mark late?',
-        field: { type: 'number', label: 'Late Time', placeholder: '(minutes)', min: 0, value: this.shop.roster_options.lateTimeFrom },
+        field: { type: 'number', label: 'Late Time', placeholder: '(minutes)', min: 0, value: this.session.roster_options.lateTimeFrom },
         ok: 'Save',
       }),
     );
@@ -55,7 +53,7 @@ export class RosterSettings {
   async hourlyWageSetting(member: RosterMember) {
     const rate = (label: string, placeholder: string, value?: string | null) =>
       ({ type: 'number', label, placeholder, value, min: 0, attributes: { inputmode: 'decimal', step: 'any' } }) as const;
-    const answer = await this.talk.ask(messages =>
+    const answer = await this.session.ask(messages =>
       messages.form({
         header: 'Hourly Wage',
         message: rich`Set hourly wage for ${member.name || 'this member'}<br/> e.g. $20 per hour => 20`,
@@ -69,25 +67,25 @@ export class RosterSettings {
     );
     if (!answer) return;
     try {
-      member.wage = await this.shopMembers.setWages(this.shop.shopkey, member.uid, answer.values);
+      member.wage = await this.shopMembers.setWages(this.session.shopkey, member.uid, answer.values);
       this.records.getTotalHours();
-      this.talk.messages.toast('Saved');
+      this.session.messages.toast('Saved');
     } catch (error) {
-      tellMembersFailure(this.talk.messages, 'The wage was not saved.', error);
+      tellMembersFailure(this.session.messages, 'The wage was not saved.', error);
     }
   }
 
   async toggleRoleicon(member: RosterMember) {
-    if (!this.shop.viewer.plans) return;
+    if (!this.session.viewer.plans) return;
     const allowed = !canGenerate(member);
     const buttons = [allowed ? 'Can generate' : 'Can not generate', 'Cancel'];
-    if (!(await this.talk.ask(messages => messages.sheet({ header: 'Make this user can generate QR Code', buttons })))) return;
+    if (!(await this.session.ask(messages => messages.sheet({ header: 'Make this user can generate QR Code', buttons })))) return;
     try {
-      await this.shopMembers.setCanGenerate(this.shop.shopkey, member.uid, allowed);
+      await this.shopMembers.setCanGenerate(this.session.shopkey, member.uid, allowed);
       member.shopPermission = { ...member.shopPermission, rosterQR_generator: allowed };
       this.records.getTotalHours();
     } catch (error) {
-      tellMembersFailure(this.talk.messages, 'The permission was not changed.', error);
+      tellMembersFailure(this.session.messages, 'The permission was not changed.', error);
     }
   }
 }

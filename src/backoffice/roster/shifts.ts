@@ -6,8 +6,7 @@ import type { RosterMember } from './rules/members';
 import { inOrderOfStart, memoOf, replacingShift, shiftsWith, withShift } from './rules/shift-changes';
 import { NOT_A_TIME, SAME_TIMES, shiftText, shiftTimeText, typedTime, wrongCharacters } from './rules/typed-time';
 import { type ListedRecord, recordOfDay } from './rules/week';
-import type { RosterShop } from './shop';
-import type { Talk } from './talk';
+import type { RosterSession } from './session';
 import type { WeekRecords } from './week-records';
 import type { WorkedHours } from './worked-hours';
 
@@ -26,19 +25,18 @@ export class Shifts {
   copiedRoster?: ShiftEntry;
 
   constructor(
-    private readonly shop: RosterShop,
+    private readonly session: RosterSession,
     private readonly records: WeekRecords,
-    private readonly talk: Talk,
     private readonly held: Held,
     private readonly workedHours: WorkedHours,
   ) {}
 
   async timeManage(member: RosterMember, date: Date) {
-    if (!this.shop.viewer.plans) return;
+    if (!this.session.viewer.plans) return;
     if (this.copiedRoster) return this.addCopiedRoster(member, date);
     const { attendedDate, finishedDate } = recordOfDay(this.records.attenderList, member.uid, date) ?? {};
     const setHours = { text: 'Set Worked Hours', cssClass: attendedDate ? 'tertiary' : 'danger' } as const;
-    const chosen = await this.talk.ask(messages =>
+    const chosen = await this.session.ask(messages =>
       messages.sheet({
         header: `${dayNames[date.getDay()]} / ${member.name}`,
         buttons: ['Add New Shift', 'Type New Shift', ...(attendedDate && finishedDate ? [] : [setHours]), 'Cancel'],
@@ -50,14 +48,14 @@ export class Shifts {
   }
 
   async addhours(member: RosterMember, date: Date) {
-    const picked = await this.talk.ask(messages => messages.pick({ columns: gettimepickerarray(), ok: 'Ok' }));
+    const picked = await this.session.ask(messages => messages.pick({ columns: gettimepickerarray(), ok: 'Ok' }));
     if (!picked) return;
     const shift = { time: shiftText(picked[0].value, picked[1].value) };
-    await this.records.writeDay(member, date, NOT_ADDED, stored => withShift(stored, shift, spanOf(this.shop.shopdata, shift, date)!));
+    await this.records.writeDay(member, date, NOT_ADDED, stored => withShift(stored, shift, spanOf(this.session.shopdata, shift, date)!));
   }
 
   async typeshift(member: RosterMember, date: Date) {
-    const answer = await this.talk.ask(messages =>
+    const answer = await this.session.ask(messages =>
       messages.form({
         header: 'Type New Shift',
         message: rich`Please enter 24-hour format such as <br>00:00, 22:30, 0000, 2230`,
@@ -77,14 +75,14 @@ export class Shifts {
     const { start, end, memo } = answer.values;
     const shift = { memo: memoOf(memo), time: shiftText(typedTime(start)!, typedTime(end)!) };
     await this.records.writeDay(member, date, NOT_ADDED, stored => ({
-      ...withShift(stored, shift, spanOf(this.shop.shopdata, shift, date)!),
-      ...(stored && { rosterArr: inOrderOfStart(this.shop.shopdata, shiftsWith(stored, shift), date) }),
+      ...withShift(stored, shift, spanOf(this.session.shopdata, shift, date)!),
+      ...(stored && { rosterArr: inOrderOfStart(this.session.shopdata, shiftsWith(stored, shift), date) }),
     }));
   }
 
   async editRoster(record: ListedRecord, shift: ShiftEntry) {
-    if (!this.shop.viewer.plans) return;
-    const chosen = await this.talk.ask(messages =>
+    if (!this.session.viewer.plans) return;
+    const chosen = await this.session.ask(messages =>
       messages.sheet({
         header: 'Edit shift',
         subHeader: [record.name, shift.time, shift.memo].filter(Boolean).join(' / '),
@@ -111,7 +109,7 @@ export class Shifts {
   }
 
   async addShiftNote({ id }: ListedRecord, shift: ShiftEntry) {
-    const answer = await this.talk.ask(messages =>
+    const answer = await this.session.ask(messages =>
       messages.form({
         header: shift.memo ? 'Edit memo' : 'Enter memo',
         message: '(e.g. role, part, notice, ...)',
@@ -130,7 +128,7 @@ export class Shifts {
   /** The copy lasts as long as its notice, so no tap pastes unannounced. */
   async floatCopiedRoster(shift: ShiftEntry) {
     const copied = (this.copiedRoster = { ...shift });
-    const notice = this.talk.messages.toast('Touch a cell to paste', { position: 'top', duration: 0, button: 'Close' });
+    const notice = this.session.messages.toast('Touch a cell to paste', { position: 'top', duration: 0, button: 'Close' });
     await whileShown(this.held, 'paste', notice).closed;
     if (this.copiedRoster === copied) this.copiedRoster = undefined;
   }
@@ -140,8 +138,8 @@ export class Shifts {
     // Dropped at once: a double tap must not paste twice.
     this.copiedRoster = undefined;
     this.held.release('paste');
-    if (!shift || !spanOf(this.shop.shopdata, shift, date)) return;
-    const [start, end] = shift.time.split('~').map(text => timeOn(this.shop.shopdata, date, minutesOfDay(text)));
+    if (!shift || !spanOf(this.session.shopdata, shift, date)) return;
+    const [start, end] = shift.time.split('~').map(text => timeOn(this.session.shopdata, date, minutesOfDay(text)));
     await this.records.writeDay(member, date, NOT_ADDED, stored =>
       stored ? withShift(stored, shift, { start, end }) : { rosterArr: [shift], rosterStart: start },
     );

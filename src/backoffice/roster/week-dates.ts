@@ -5,8 +5,7 @@ import { Dialogs } from '#ui';
 import { dateText } from '#ui/date-text';
 import { datepickerModal, isoDate } from '#ui/datepicker';
 import { weekOf } from './rules/week';
-import type { RosterShop } from './shop';
-import type { Talk } from './talk';
+import type { RosterSession } from './session';
 import type { WeekRecords } from './week-records';
 
 const START_DAY: StorageKey<number> = { name: 'startDay_roster' };
@@ -23,9 +22,8 @@ export class WeekDates {
   viewOneday = -1;
 
   constructor(
-    private readonly shop: RosterShop,
+    private readonly session: RosterSession,
     private readonly records: WeekRecords,
-    private readonly talk: Talk,
     private readonly held: Held,
   ) {}
 
@@ -48,7 +46,7 @@ export class WeekDates {
     this.viewOneday = -1;
     this.referenceDate = date;
     this.getThisWeek();
-    if (this.shop.shopkey) records.getAttenderWeek();
+    if (this.session.shopkey) records.getAttenderWeek();
     records.getTotalHours();
     // The rows stay, unseen, until the new week's records are there: most shifts are the same in both and need not be drawn again.
     if (records.grid && before) records.grid = { ...records.grid, rows: before.rows, awaited: true };
@@ -79,7 +77,7 @@ export class WeekDates {
   }
 
   async pickDate() {
-    const { today } = this.shop;
+    const { today } = this.session;
     const { data } = await this.dialogs.open(this.held, datepickerModal, {
       shown: isoDate(this.referenceDate),
       today: isoDate(today),
@@ -97,7 +95,7 @@ export class WeekDates {
 
   async selectStartDay() {
     const options = dayNames.map((label, value) => ({ label, value, checked: value === this.startDay }));
-    const chosen = await this.talk.ask(messages => messages.choose({ header: 'Select start day', options, ok: 'Confirm' }));
+    const chosen = await this.session.ask(messages => messages.choose({ header: 'Select start day', options, ok: 'Confirm' }));
     if (chosen === undefined || chosen === this.startDay) return;
     this.startDay = chosen;
     this.storage.save(START_DAY, chosen);

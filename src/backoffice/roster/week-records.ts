@@ -8,8 +8,7 @@ import { type Grid, gridOf } from './grid/grid';
 import { formerMembers, type RosterMember, rosterMembers } from './rules/members';
 import type { Fields } from './rules/shift-changes';
 import { type ListedRecord, listedRecord, recordOfDay, weekOf } from './rules/week';
-import type { RosterShop } from './shop';
-import type { Talk } from './talk';
+import type { RosterSession } from './session';
 
 /** The members and their records of the shown week, as the grid shows them. */
 export class WeekRecords {
@@ -29,15 +28,14 @@ export class WeekRecords {
   stale = false;
 
   constructor(
-    private readonly shop: RosterShop,
-    private readonly talk: Talk,
+    private readonly session: RosterSession,
     private readonly held: Held,
   ) {}
 
   async getStaff() {
     this.failed = false;
     try {
-      Object.assign(this, rosterMembers(await this.held.latest('members', this.shopMembers.list(this.shop.shopkey))));
+      Object.assign(this, rosterMembers(await this.held.latest('members', this.shopMembers.list(this.session.shopkey))));
       this.loading = false;
       this.showRecords();
     } catch (error) {
@@ -47,7 +45,7 @@ export class WeekRecords {
   }
 
   getAttenderWeek() {
-    const { shopkey, shopdata, viewer, readsAll } = this.shop;
+    const { shopkey, shopdata, viewer, readsAll } = this.session;
     const { startDate, endDate } = this.week;
     const where: Condition<RosterRecord>[] = [
       ['rosterStart', '>=', timeOn(shopdata, startDate, 0)],
@@ -61,7 +59,7 @@ export class WeekRecords {
         { collection: rosterPath(shopkey), where, orderBy: [['rosterStart', 'desc']] },
         {
           next: ({ docs }) => {
-            this.attenderList = docs.map(({ id, data }) => listedRecord(this.shop.shopdata, id, data)).reverse();
+            this.attenderList = docs.map(({ id, data }) => listedRecord(this.session.shopdata, id, data)).reverse();
             this.showRecords();
           },
           live: isLive => {
@@ -83,7 +81,7 @@ export class WeekRecords {
 
   getTotalHours() {
     const { week, memberList: members, attenderList: records, viewWorktime } = this;
-    const { shopdata: shop, viewer } = this.shop;
+    const { shopdata: shop, viewer } = this.session;
     this.grid = gridOf({ week, members, records, shop, viewer, viewWorktime, now: new Date() });
   }
 
@@ -94,7 +92,7 @@ export class WeekRecords {
 
   /** Changes a member's record of a day as it is stored now, or begins it. */
   writeDay(member: RosterMember, day: Date, whatFailed: string, change: (stored?: RosterRecord) => Fields) {
-    const { shopkey, shopdata } = this.shop;
+    const { shopkey, shopdata } = this.session;
     const id = recordOfDay(this.attenderList, member.uid, day)?.id ?? dayRecordId(member.uid, isoDate(day));
     const write = this.db.transaction(async transaction => {
       const stored = await transaction.get(rosterRecordPath(shopkey, id));
@@ -105,7 +103,7 @@ export class WeekRecords {
       const path = rosterRecordPath(shopkey, stored ? this.db.newId() : id);
       transaction.set(path, { uid, name, role: role ?? 'staff', rosterStart: timeOn(shopdata, day, 0), ...change() });
     });
-    return this.talk.write(whatFailed, write);
+    return this.session.write(whatFailed, write);
   }
 
   /**
@@ -118,7 +116,7 @@ export class WeekRecords {
     change: (stored: RosterRecord) => Changes<RosterRecord> | 'delete' | undefined,
     { mayBeGone = false } = {},
   ) {
-    const path = rosterRecordPath(this.shop.shopkey, id);
+    const path = rosterRecordPath(this.session.shopkey, id);
     const write = this.db.transaction(async transaction => {
       const record = await transaction.get(path);
       const changes = record && change(record);
@@ -127,6 +125,6 @@ export class WeekRecords {
       if (changes === 'delete') transaction.delete(path);
       else transaction.update(path, changes);
     });
-    return this.talk.write(whatFailed, write);
+    return this.session.write(whatFailed, write);
   }
 }

@@ -9,8 +9,7 @@ import type { RosterMember } from './rules/members';
 import { earlierStart } from './rules/shift-changes';
 import { NOT_A_TIME, SAME_TIMES, timeAfter, typedTime, wrongCharacters } from './rules/typed-time';
 import { type ListedRecord, recordOfDay } from './rules/week';
-import type { RosterShop } from './shop';
-import type { Talk } from './talk';
+import type { RosterSession } from './session';
 import type { WeekRecords } from './week-records';
 
 const numeric = { inputmode: 'numeric' };
@@ -30,19 +29,18 @@ export class WorkedHours {
   private readonly db = inject(Database);
 
   constructor(
-    private readonly shop: RosterShop,
+    private readonly session: RosterSession,
     private readonly records: WeekRecords,
-    private readonly talk: Talk,
   ) {}
 
   async typeWorkedHours(member: RosterMember, date: Date, tapped?: ListedRecord) {
     const record = tapped ?? recordOfDay(this.records.attenderList, member.uid, date);
-    const asTyped = (time?: Date) => (time ? shopClock(this.shop.shopdata, time).text.slice(11, 16).replace(/^0/, '') : '');
+    const asTyped = (time?: Date) => (time ? shopClock(this.session.shopdata, time).text.slice(11, 16).replace(/^0/, '') : '');
     const shown = { start: asTyped(record?.attendedDate), end: asTyped(record?.finishedDate) };
-    const answer = await this.talk.ask(messages =>
+    const answer = await this.session.ask(messages =>
       messages.form({
         header: 'Type Worked Hours',
-        subHeader: this.shop.viewer.developer ? record?.id : undefined,
+        subHeader: this.session.viewer.developer ? record?.id : undefined,
         message: rich`Please enter 24-hour format such as <br>00:00, 22:30, 0000, 2230.`,
         fields: {
           start: { placeholder: 'Start time', value: shown.start, attributes: numeric },
@@ -58,11 +56,11 @@ export class WorkedHours {
     const change = (stored?: RosterRecord) => {
       // A time that was left as it was shown stays as it is stored: to the second, and perhaps scanned or corrected meanwhile.
       const keptStart = start === shown.start ? toDate(stored?.attendedDate) : undefined;
-      const attendedDate = keptStart ?? timeOn(this.shop.shopdata, date, from);
+      const attendedDate = keptStart ?? timeOn(this.session.shopdata, date, from);
       const keepsFinish = to === undefined || (end === shown.end && !!keptStart && !!stored?.finishedDate);
       return {
         ...(!keptStart && { attendedDate, ...earlierStart(stored, attendedDate) }),
-        ...(!keepsFinish && { finishedDate: timeAfter(this.shop.shopdata, attendedDate, to) }),
+        ...(!keepsFinish && { finishedDate: timeAfter(this.session.shopdata, attendedDate, to) }),
         modified: true,
       };
     };
@@ -71,15 +69,15 @@ export class WorkedHours {
   }
 
   async editAttender(record: ListedRecord, member: RosterMember, date: Date) {
-    const { plans, managable, uid } = this.shop.viewer;
+    const { plans, managable, uid } = this.session.viewer;
     const isOwn = record.uid === uid;
     const times =
-      (record.attendedDate ? `${workTimeText(this.shop.shopdata, record.attendedDate)} ~ ` : '') +
-      workTimeText(this.shop.shopdata, record.finishedDate);
+      (record.attendedDate ? `${workTimeText(this.session.shopdata, record.attendedDate)} ~ ` : '') +
+      workTimeText(this.session.shopdata, record.finishedDate);
     const hours = { text: 'Edit Worked Hours', value: 'hours', cssClass: record.finishedDate ? 'tertiary' : 'danger' } as const;
     const pause = { text: breakHeader(record), value: 'break' } as const;
     const remove = { text: 'Delete', role: 'destructive' } as const;
-    const chosen = await this.talk.ask(messages =>
+    const chosen = await this.session.ask(messages =>
       messages.sheet({
         header: 'Edit worked hours',
         subHeader: `${record.name ?? ''} / ${times}`,
@@ -92,7 +90,7 @@ export class WorkedHours {
   }
 
   async deleteWorkHour({ id }: ListedRecord) {
-    if (!(await this.talk.ask(messages => messages.confirm({ header: 'Are you sure?', ok: 'Delete' })))) return;
+    if (!(await this.session.ask(messages => messages.confirm({ header: 'Are you sure?', ok: 'Delete' })))) return;
     const gone = deleteField();
     await this.records.writeRecord(
       id,
@@ -106,10 +104,10 @@ export class WorkedHours {
   }
 
   async addBreakTime(record: ListedRecord) {
-    const worked = attendedMinutes(record, this.shop.shopdata, new Date());
+    const worked = attendedMinutes(record, this.session.shopdata, new Date());
     const before = breakMinutes(record);
     const minutesIn = ({ hours, mins }: Record<'hours' | 'mins', string>) => Number(hours) * 60 + Number(mins) || 0;
-    const answer = await this.talk.ask(messages =>
+    const answer = await this.session.ask(messages =>
       messages.form({
         header: breakHeader(record),
         subHeader: worked ? `${durationText(worked)} worked` : undefined,
@@ -134,12 +132,12 @@ export class WorkedHours {
     const fields = minutes
       ? { breaktime: minutes / 60, break_hours: Math.floor(minutes / 60), break_mins: minutes % 60 }
       : { breaktime: null, break_hours: null, break_mins: null };
-    return this.talk.write('The break was not saved.', this.db.update(rosterRecordPath(this.shop.shopkey, id), fields));
+    return this.session.write('The break was not saved.', this.db.update(rosterRecordPath(this.session.shopkey, id), fields));
   }
 
   async dayControl({ weekDate, holiday }: { weekDate: Date; holiday: boolean }) {
-    if (!this.shop.viewer.plans) return;
-    const chosen = await this.talk.ask(messages =>
+    if (!this.session.viewer.plans) return;
+    const chosen = await this.session.ask(messages =>
       messages.sheet({
         header: 'Holiday',
         subHeader: 'All shifts & worked hours will be counted as holiday',
@@ -154,14 +152,14 @@ export class WorkedHours {
     const records = this.records.attenderList.filter(record => isSameDay(record.day, day));
     if (!records.length) {
       const message = rich`Please set a shift schedule or working hour first on this day.<br/>Holiday for this day is not saved`;
-      await this.talk.ask(messages => messages.alert({ header: 'No datas on this day', message }));
+      await this.session.ask(messages => messages.alert({ header: 'No datas on this day', message }));
       return;
     }
     const changing = records.filter(record => record.holiday !== holiday).length;
-    const write = this.talk.write(
+    const write = this.session.write(
       'The holiday was not saved.',
-      this.db.batch(writes => records.forEach(({ id }) => writes.update(rosterRecordPath(this.shop.shopkey, id), { holiday }))),
+      this.db.batch(writes => records.forEach(({ id }) => writes.update(rosterRecordPath(this.session.shopkey, id), { holiday }))),
     );
-    await (changing > 3 ? this.talk.messages.while(write, `${changing} datas updating...`, { backdropDismiss: true }) : write);
+    await (changing > 3 ? this.session.messages.while(write, `${changing} datas updating...`, { backdropDismiss: true }) : write);
   }
 }

@@ -106,7 +106,7 @@ describe('a guest', () => {
     await project.db.update('list/bistro', { 'bookingOption.bookingDisable': true });
     await page.submission.submit();
     expect([page.mode, page.sending.isSubmitting, person.toasts]).toEqual(['main', false, [expect.stringContaining('was not sent')]]);
-    await expect.poll(() => page.venue.bookingOption.bookingDisable).toBe(true);
+    await expect.poll(() => page.form.bookingOption.bookingDisable).toBe(true);
   });
 
   it.each([
@@ -153,7 +153,7 @@ describe('a guest', () => {
   it('books any half hour in a shop without a layout, whatever its options', async () => {
     const project = await bistro({ onDeposit: true, amountDeposit: 10 }, {}, { gridSet: [] });
     const { page, person } = await openBookingPage(project);
-    await Promise.all([page.choice.showselection(), person.pick(page.venue.selectableDates[5].text, '6:30 pm')]);
+    await Promise.all([page.choice.showselection(), person.pick(page.form.selectableDates[5].text, '6:30 pm')]);
     Object.assign(page.form.booking, { name: 'Ann', contact: '04' });
     await page.submission.submit();
     expect(storedBookings(project)).toMatchObject([{ bookingdate: { value: at('18:30'), endvalue: at('19:30') } }]);

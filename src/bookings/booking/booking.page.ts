@@ -38,7 +38,6 @@ import { stripText } from './rules/dates';
 import { Seating } from './seating';
 import { Sending } from './sending';
 import { Submission } from './submission';
-import { Venue } from './venue';
 
 useIcons(bookingIcons);
 
@@ -89,13 +88,12 @@ export class BookingPage implements OnInit, OnDestroy {
   private readonly nav = inject(NavController);
   private readonly held = new Held();
 
-  readonly venue = new Venue();
-  readonly form = new BookingForm(this.venue);
-  readonly sending = new Sending(this.venue, this.held, booking => this.showResult(booking));
-  readonly choice = new Choice(this.venue, this.form, this.sending, this.held);
-  readonly seating = new Seating(this.venue, this.form, this.choice);
+  readonly form = new BookingForm();
+  readonly sending = new Sending(this.form, this.held, booking => this.showResult(booking));
+  readonly choice = new Choice(this.form, this.sending, this.held);
+  readonly seating = new Seating(this.form, this.choice);
   readonly deposit = new DepositPayment(new Charging(this.held), this.held);
-  readonly submission = new Submission(this.venue, this.form, this.choice, this.seating, this.deposit, this.sending, this.held);
+  readonly submission = new Submission(this.form, this.choice, this.seating, this.deposit, this.sending, this.held);
 
   readonly backrouter = this.gv.backrouter;
   mode: 'main' | 'submitted' = 'main';
@@ -110,7 +108,7 @@ export class BookingPage implements OnInit, OnDestroy {
   protected readonly words = { adultsWord, childrenWord, peopleText, seatsText, slotText, stripText };
 
   async ngOnInit() {
-    const { gv, form, venue, choice } = this;
+    const { gv, form, choice } = this;
     const handedOver = gv.bookingpredata?.bookingdate;
     gv.bookingpredata = undefined;
     this.trouble = undefined;
@@ -122,14 +120,14 @@ export class BookingPage implements OnInit, OnDestroy {
     }
     if (this.nodata || this.trouble) return;
 
-    venue.shopmember = form.routeId === gv.user?.shopkey && form.routeId === venue.shopkey;
+    form.shopmember = form.routeId === gv.user?.shopkey && form.routeId === form.shopkey;
     if (form.bookingCopied) return form.routeId === 'cc' ? this.askToCancel(form.bookingCopied) : this.showForm(form.bookingCopied);
 
     this.shoploading = false;
     form.checkGuestLimit();
     const hasTime = handedOver?.endvalue !== undefined;
     choice.datechanged(handedOver && dayOfBooking(handedOver.value), hasTime ? timeOfBooking(handedOver.value) : undefined);
-    if (!venue.useBooktime && hasTime) choice.bookingdate = handedOver;
+    if (!form.useBooktime && hasTime) choice.bookingdate = handedOver;
     await this.submission.prepareDeposit();
   }
 
@@ -154,8 +152,8 @@ export class BookingPage implements OnInit, OnDestroy {
     const shopkey = this.form.bookingCopied?.shopkey ?? this.form.routeId;
     const shop = LINKS.includes(shopkey) ? undefined : await this.db.get(shopPath(shopkey));
     if (!shop) return void (this.trouble = 'no shop');
-    this.venue.shopkey = shopkey;
-    this.venue.adoptShop(shop);
+    this.form.shopkey = shopkey;
+    this.form.adoptShop(shop);
   }
 
   private async askToCancel(booking: Booking) {
@@ -172,7 +170,7 @@ export class BookingPage implements OnInit, OnDestroy {
     this.shoploading = false;
     this.form.fillIn(stored);
     this.choice.datechanged(dayOfBooking(stored.bookingdate.value), timeOfBooking(stored.bookingdate.value));
-    if (!this.venue.useBooktime) this.choice.bookingdate = stored.bookingdate;
+    if (!this.form.useBooktime) this.choice.bookingdate = stored.bookingdate;
   }
 
   private showResult(booking: Booking) {
@@ -186,14 +184,14 @@ export class BookingPage implements OnInit, OnDestroy {
   }
 
   get canSetUp() {
-    return !!this.venue.shopkey && (this.gv.user?.shopkey === this.venue.shopkey || !!this.gv.user?.admin);
+    return !!this.form.shopkey && (this.gv.user?.shopkey === this.form.shopkey || !!this.gv.user?.admin);
   }
 
   async opensetting() {
-    const { venue } = this;
-    const { data } = await this.dialogs.open(this.held, settingModal, { shopkey: venue.shopkey });
+    const { form } = this;
+    const { data } = await this.dialogs.open(this.held, settingModal, { shopkey: form.shopkey });
     if (!data) return;
-    venue.adoptShop({ ...venue.shop, bookingOption: data.bookingOption, gridSet: data.gridTables });
+    form.adoptShop({ ...form.shop, bookingOption: data.bookingOption, gridSet: data.gridTables });
     this.form.checkGuestLimit();
     this.choice.datechanged(undefined);
   }

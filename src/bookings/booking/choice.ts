@@ -3,13 +3,11 @@ import { Database, type Held, keepWatchingDoc, serverTime } from '#platform';
 import { type BookedTable, type BookingDate, bookingsPath, BookingState, findTable, HOUR_MS, isEqual } from '#records';
 import { bookedDayPath, bookingDate, bookingLength, bookingTime, type Stay, timeOfBooking, weekdayOf } from '#records/bookings';
 import { askOnce, rich, tellIfQueued } from '#ui';
-import { bookingMessages } from '../messages';
 import type { BookingForm } from './form';
 import { settime } from './rules/dates';
 import { bookedTable, slotBounds } from './rules/party';
 import { fullRoom, isTaken, type Slot, slotsOn, withoutOwn } from './rules/room';
 import type { Sending } from './sending';
-import type { Venue } from './venue';
 
 const FREE_TIMES = settime(11, 23);
 const BLOCK_PARTY = 999;
@@ -17,7 +15,6 @@ const BLOCK_PARTY = 999;
 /** The day, the time and the tables that are chosen, among what the day's bookings leave free. */
 export class Choice {
   private readonly db = inject(Database);
-  private readonly messages = bookingMessages();
 
   /** "2026-07-11" */
   day?: string;
@@ -33,14 +30,13 @@ export class Choice {
   selectedtableList: BookedTable[] = [];
 
   constructor(
-    private readonly venue: Venue,
     private readonly form: BookingForm,
     private readonly sending: Sending,
     private readonly held: Held,
   ) {}
 
   getdateindex() {
-    return this.venue.selectableDates.findIndex(({ value }) => value === this.day);
+    return this.form.selectableDates.findIndex(({ value }) => value === this.day);
   }
 
   prevDate() {
@@ -53,23 +49,23 @@ export class Choice {
 
   private stepDate(step: 1 | -1) {
     const selectedDateIndex = this.getdateindex();
-    const neighbour = selectedDateIndex < 0 ? undefined : this.venue.selectableDates[selectedDateIndex + step];
+    const neighbour = selectedDateIndex < 0 ? undefined : this.form.selectableDates[selectedDateIndex + step];
     if (neighbour) this.datechanged(neighbour.value);
   }
 
   async showselection() {
-    this.venue.offerDates();
-    if (!this.venue.selectableDates.length) return void this.messages.toast('No date can be booked at the moment.');
-    const [date, time] = (await askOnce(this.held, 'picker', () => this.messages.pick({ columns: this.getdatepickarray() }))) ?? [];
+    this.form.offerDates();
+    if (!this.form.selectableDates.length) return void this.form.messages.toast('No date can be booked at the moment.');
+    const [date, time] = (await askOnce(this.held, 'picker', () => this.form.messages.pick({ columns: this.getdatepickarray() }))) ?? [];
     if (!date) return;
     this.datechanged(date.value);
     if (time) this.bookingdate = bookingDate(bookingTime(date.value, time.value), bookingTime(date.value, time.value) + HOUR_MS);
   }
 
   private getdatepickarray() {
-    const date = { label: 'date', options: this.venue.selectableDates, selected: this.day };
+    const date = { label: 'date', options: this.form.selectableDates, selected: this.day };
     const time = { label: 'time', options: FREE_TIMES, selected: this.bookingdate && timeOfBooking(this.bookingdate.value) };
-    return this.venue.useBooktime ? [date] : [date, time];
+    return this.form.useBooktime ? [date] : [date, time];
   }
 
   /** Without a day, today's slots show but cannot be tapped. The slot at `time` is chosen once the day's bookings are known. */
@@ -80,13 +76,13 @@ export class Choice {
     this.held.release('day');
     this.bookabletimeReset();
     this.countRoom();
-    if (day && this.venue.useBooktime) this.getbookingList(day, time);
+    if (day && this.form.useBooktime) this.getbookingList(day, time);
   }
 
   private getbookingList(day: string, time?: string) {
     this.booktimeLoading = true;
     this.held.open('day', () =>
-      keepWatchingDoc(this.db, bookedDayPath(this.venue.shopkey, day), {
+      keepWatchingDoc(this.db, bookedDayPath(this.form.shopkey, day), {
         next: listed => {
           const [before, stays] = [this.bookinglist, listed?.stays ?? []];
           this.booktimeLoading = this.booktimeFailed = false;
@@ -106,7 +102,7 @@ export class Choice {
   }
 
   countRoom() {
-    const { bookingOption, shop, gridTables, today } = this.venue;
+    const { bookingOption, shop, gridTables, today } = this.form;
     const day = this.day ?? today;
     const isClosedToday = !this.day && !bookingOption.bookByDay && shop.openhours?.[weekdayOf(day)]?.text === 'Closed';
     const room = fullRoom(bookingOption, shop, gridTables);
@@ -132,10 +128,10 @@ export class Choice {
     if (wasSelected) return;
 
     const room = slot.bookableCount;
-    if (this.venue.bookingOption.tablebookingOff && this.form.booking.adults > room) {
+    if (this.form.bookingOption.tablebookingOff && this.form.booking.adults > room) {
       // A party that has paid, or the smallest that the shop takes, cannot shrink.
       if (this.form.bookingCopied?.depositamount || !this.form.bookingkey)
-        return void this.messages.toast(room === 1 ? 'There is 1 seat left' : `There are ${room} seats left`);
+        return void this.form.messages.toast(room === 1 ? 'There is 1 seat left' : `There are ${room} seats left`);
       this.form.fitParty(slotBounds(room));
     }
     this.setBooktime(bookingTime(day, slot.time), slot.time);
@@ -145,7 +141,7 @@ export class Choice {
   private setBooktime(start: number, time: string) {
     const stored = this.form.bookingCopied?.bookingdate;
     this.selectedtime = time;
-    this.bookingdate = bookingDate(start, (stored?.value === start && stored.endvalue) || start + bookingLength(this.venue.bookingOption));
+    this.bookingdate = bookingDate(start, (stored?.value === start && stored.endvalue) || start + bookingLength(this.form.bookingOption));
   }
 
   /** An amended booking has its own slot again, and its one table; a cancelled one only if they are still free. Several tables are chosen anew. */
@@ -157,13 +153,13 @@ export class Choice {
     const holdsItsPlace = stored.state !== BookingState.cancelled;
     if (holdsItsPlace) this.setBooktime(bookingTime(day, time), time);
     else this.timeclick(slot);
-    const cell = this.venue.choosesTables && this.selectedtime && findTable(this.venue.gridTables, stored.table);
+    const cell = this.form.choosesTables && this.selectedtime && findTable(this.form.gridTables, stored.table);
     if (cell && (holdsItsPlace || !isTaken(this.selectedSlot, cell))) this.selectedtableList = [bookedTable(cell)];
   }
 
   async blockBookingDay() {
     const note = await askOnce(this.held, 'block', () =>
-      this.messages.prompt({
+      this.form.messages.prompt({
         header: 'Block Booking',
         message: rich`All bookings for this day will be blocked.<br/>Already registered bookings will remain unchanged.`,
         field: { placeholder: 'note', attributes: { maxlength: 300 } },
@@ -176,10 +172,10 @@ export class Choice {
   private async doBlockBookingDay(note: string) {
     const { day, bookableList } = this;
     const starts = day ? bookableList.flat().map(({ time }) => bookingTime(day, time)) : [];
-    if (!starts.length) return void this.messages.toast('No time to book for this date');
+    if (!starts.length) return void this.form.messages.toast('No time to book for this date');
     const { outcome } = await this.db.add(bookingsPath, {
-      shopkey: this.venue.shopkey,
-      shopname: this.venue.shop.name ?? '',
+      shopkey: this.form.shopkey,
+      shopname: this.form.shop.name ?? '',
       type: 'block',
       state: BookingState.confirmed,
       name: '',
@@ -192,6 +188,6 @@ export class Choice {
       createdDate: serverTime(),
       bookby: { uid: null, name: null },
     });
-    tellIfQueued(this.messages, outcome, 'BLOCKED ');
+    tellIfQueued(this.form.messages, outcome, 'BLOCKED ');
   }
 }

@@ -1,13 +1,17 @@
 import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import { type Booking, emailError } from '#records';
+import { Database } from '#platform';
+import { type Booking, type BookingOptions, emailError, type Shop, shopPath, type TableCell } from '#records';
+import { bookingNow, bookingOptionsOf, dayOfBooking } from '#records/bookings';
+import { floorOf } from '../floor/tables';
 import { bookingMessages } from '../messages';
+import { type Offered, offeredDates } from './rules/dates';
 import { type Bounds, withinBounds } from './rules/party';
-import type { Venue } from './venue';
 
-/** The booking as it is typed and, when one is amended, as it is stored. */
+/** The shop with its booking options, and the booking: as it is typed and, when one is amended, as it is stored. */
 export class BookingForm {
-  private readonly messages = bookingMessages();
+  private readonly db = inject(Database);
+  readonly messages = bookingMessages();
   private readonly params = inject(ActivatedRoute).snapshot.paramMap;
   /** The shop's key; in a mail's links "ed" to amend or "cc" to cancel. */
   readonly routeId = this.params.get('id') ?? '';
@@ -18,7 +22,47 @@ export class BookingForm {
   readonly booking = { name: '', contact: '', email: '', note: '', adults: 1, children: 0 };
   emailError: boolean | string = false;
 
-  constructor(private readonly venue: Venue) {}
+  shopkey = '';
+  shop: Shop = {};
+  bookingOption: BookingOptions = {};
+  gridTables: TableCell[] = [];
+  selectableDates: Offered[] = [];
+  /** The person at the screen works here. */
+  shopmember = false;
+
+  get today() {
+    return dayOfBooking(bookingNow(this.shop, new Date()));
+  }
+
+  get useBooktime() {
+    return !!this.bookingOption.useBooktime;
+  }
+
+  get choosesTables() {
+    return this.useBooktime && !this.bookingOption.tablebookingOff;
+  }
+
+  /** 0 where a booking takes one table. */
+  get mostTables() {
+    const most = Number(this.bookingOption.tableMultiSelectable);
+    return most > 1 ? most : 0;
+  }
+
+  adoptShop(shop: Shop) {
+    this.shop = shop;
+    this.bookingOption = bookingOptionsOf(shop);
+    this.gridTables = floorOf(shop);
+    this.offerDates();
+  }
+
+  async reloadShop() {
+    const shop = await this.db.get(shopPath(this.shopkey)).catch(() => undefined);
+    if (shop) this.adoptShop(shop);
+  }
+
+  offerDates() {
+    this.selectableDates = offeredDates(this.bookingOption, this.shop.openhours, this.today);
+  }
 
   fillIn({ name = '', contact = '', email, note, adults = 1, children = 0 }: Booking) {
     Object.assign(this.booking, { name, contact, email: email ?? '', note: note ?? '', adults, children });
@@ -26,7 +70,7 @@ export class BookingForm {
 
   /** A new booking starts with the smallest party that the shop takes. */
   checkGuestLimit() {
-    const { hasGuestLimit, minGuest } = this.venue.bookingOption;
+    const { hasGuestLimit, minGuest } = this.bookingOption;
     if (!this.bookingkey) Object.assign(this.booking, { adults: (hasGuestLimit && Number(minGuest)) || 1, children: 0 });
   }
 
@@ -40,7 +84,7 @@ export class BookingForm {
   }
 
   get lacksEmail() {
-    return !this.venue.shopmember && (!this.booking.email.trim() || !!this.emailError);
+    return !this.shopmember && (!this.booking.email.trim() || !!this.emailError);
   }
 
   get emailTypo() {

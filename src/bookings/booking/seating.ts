@@ -1,18 +1,13 @@
 import { type BookedTable, type Booking, isSameTable, type TableCell } from '#records';
 import { isBookable } from '../floor/tables';
-import { bookingMessages } from '../messages';
 import type { Choice } from './choice';
 import type { BookingForm } from './form';
 import * as rules from './rules/party';
 import { isTaken } from './rules/room';
-import type { Venue } from './venue';
 
 /** Chooses the tables and the size of the party, each of which bounds the other. */
 export class Seating {
-  private readonly messages = bookingMessages();
-
   constructor(
-    private readonly venue: Venue,
     private readonly form: BookingForm,
     private readonly choice: Choice,
   ) {}
@@ -32,29 +27,29 @@ export class Seating {
 
   selectTablecell(cell: TableCell) {
     const { selectedtableList: chosen } = this.choice;
-    const { mostTables } = this.venue;
+    const { mostTables } = this.form;
     const others = chosen.filter(({ tblno }) => !isSameTable(tblno, cell.tblno));
     if (isTaken(this.choice.selectedSlot, cell) || !isBookable(cell)) return this.unbookableTablecell(cell);
-    if (mostTables && others.length >= mostTables) return void this.messages.toast(`You can select the tables up to ${mostTables}`);
+    if (mostTables && others.length >= mostTables) return void this.form.messages.toast(`You can select the tables up to ${mostTables}`);
 
     const tables = !mostTables ? [rules.bookedTable(cell)] : others.length < chosen.length ? others : [...chosen, rules.bookedTable(cell)];
     const bounds = this.boundsOfTables(tables);
     if (this.form.bookingCopied?.depositamount) {
       // The party is paid for, so it is the table that must fit. Several are judged when they are submitted.
       const { why } = rules.withinBounds(this.form.booking.adults, bounds);
-      if (why) this.messages.toast(why);
+      if (why) this.form.messages.toast(why);
       if (why && !mostTables) return;
     } else this.form.fitParty(bounds);
     this.choice.selectedtableList = tables;
   }
 
   private unbookableTablecell(cell: TableCell) {
-    this.messages.toast(isTaken(this.choice.selectedSlot, cell) ? 'This table is already booked' : 'This table can not be booked');
+    this.form.messages.toast(isTaken(this.choice.selectedSlot, cell) ? 'This table is already booked' : 'This table can not be booked');
   }
 
   private boundsOfTables(tables: BookedTable[]): rules.Bounds {
     if (!tables.length) return rules.unbounded;
-    return this.venue.mostTables ? rules.tableListBounds(tables) : rules.tableBounds(tables[0]);
+    return this.form.mostTables ? rules.tableListBounds(tables) : rules.tableBounds(tables[0]);
   }
 
   /** What a booking stores of its tables. Where none can be chosen, it keeps what it has. */
@@ -64,26 +59,26 @@ export class Seating {
       const { table, tableName, bookablePeople, minimumPeople, tablelist } = this.form.bookingCopied ?? {};
       return { table, tableName, bookablePeople, minimumPeople, tablelist };
     }
-    if (this.venue.mostTables) return { tablelist: tables };
+    if (this.form.mostTables) return { tablelist: tables };
     const [{ tblno, name, bookablePeople = null, minimumPeople = null }] = tables;
     return { table: tblno, tableName: isSameTable(name, tblno) ? undefined : name, bookablePeople, minimumPeople };
   }
 
   /** Why the party cannot sit at the tables that are chosen together. A single one has been fitted when it was chosen. */
   get misfit() {
-    if (!this.venue.mostTables) return undefined;
+    if (!this.form.mostTables) return undefined;
     return rules.withinBounds(this.form.booking.adults, this.boundsOfTables(this.choice.selectedtableList)).why;
   }
 
   get showsParty() {
-    return !this.venue.choosesTables || !!this.form.bookingkey || this.choice.selectedtableList.length > 0;
+    return !this.form.choosesTables || !!this.form.bookingkey || this.choice.selectedtableList.length > 0;
   }
 
   adjustNumberPeople(step: 1 | -1) {
-    const { bookingOption } = this.venue;
+    const { bookingOption } = this.form;
     const { selectedSlot, bookingdate } = this.choice;
     if (step < 0 && this.form.booking.adults <= 1) return;
-    if (bookingOption.tablebookingOff && !bookingdate) return void this.messages.toast('Select a booking time first');
+    if (bookingOption.tablebookingOff && !bookingdate) return void this.form.messages.toast('Select a booking time first');
     const bounds =
       bookingOption.tablebookingOff && selectedSlot
         ? rules.slotBounds(selectedSlot.bookableCount)
@@ -93,11 +88,11 @@ export class Seating {
 
   increaseChildren() {
     const { booking } = this.form;
-    if (rules.canAdjustGuestCount(this.venue.bookingOption, booking, 'children', 1)) booking.children++;
+    if (rules.canAdjustGuestCount(this.form.bookingOption, booking, 'children', 1)) booking.children++;
   }
 
   decreaseChildren() {
     const { booking } = this.form;
-    if (booking.children && rules.canAdjustGuestCount(this.venue.bookingOption, booking, 'children', -1)) booking.children--;
+    if (booking.children && rules.canAdjustGuestCount(this.form.bookingOption, booking, 'children', -1)) booking.children--;
   }
 }

@@ -4,8 +4,7 @@ import { GlobalVarService } from '#app';
 import { Database, type Held, keepWatchingDoc, type Transaction, type WriteOutcome } from '#platform';
 import { type Booking, bookingPath, type KeyedBooking } from '#records';
 import { tellFailure, tellIfQueued } from '#ui';
-import { bookingMessages } from '../messages';
-import type { Venue } from './venue';
+import type { BookingForm } from './form';
 
 interface GuestWrite {
   write: (transaction: Transaction) => Promise<Booking>;
@@ -19,11 +18,10 @@ export class Sending {
   private readonly db = inject(Database);
   private readonly gv = inject(GlobalVarService);
   private readonly nav = inject(NavController);
-  private readonly messages = bookingMessages();
   isSubmitting = false;
 
   constructor(
-    private readonly venue: Venue,
+    private readonly form: BookingForm,
     private readonly held: Held,
     /** What a guest sees in the end. */
     readonly showResult: (booking: Booking) => void,
@@ -37,9 +35,9 @@ export class Sending {
       await write();
       return true;
     } catch (error) {
-      tellFailure(this.messages, whatFailed, error);
+      tellFailure(this.form.messages, whatFailed, error);
       // The shop may have closed its bookings, or begun to take deposits, since the page was opened.
-      void this.venue.reloadShop();
+      void this.form.reloadShop();
       return false;
     } finally {
       this.isSubmitting = false;
@@ -66,7 +64,7 @@ export class Sending {
 
   /** Staff go back to where they came from. The calendar then offers the guest's mail, which needs a stored booking. */
   async handOver(booking: KeyedBooking, outcome: WriteOutcome = 'stored') {
-    tellIfQueued(this.messages, outcome);
+    tellIfQueued(this.form.messages, outcome);
     if (booking.email && outcome === 'stored') this.gv.bookingconfirmletter = booking;
     if (!(await this.nav.pop())) await this.nav.navigateRoot('/bookinglist');
   }

@@ -5,26 +5,22 @@ import { Database, deleteField, type Held, serverTime, type WriteOutcome } from 
 import { type Booking, bookingPath, BookingState, type KeyedBooking } from '#records';
 import { bookingDate, bookingLength, depositFor, partySize } from '#records/bookings';
 import { askOnce } from '#ui';
-import { bookingMessages } from '../messages';
 import type { Choice } from './choice';
 import type { DepositOrder } from './deposit/charging';
 import type { DepositPayment } from './deposit/deposit-payment';
 import type { BookingForm } from './form';
 import type { Seating } from './seating';
 import type { Sending } from './sending';
-import type { Venue } from './venue';
 
 /** Sends a new booking, after its deposit if one is due, or the changes or the cancellation of a stored one. */
 export class Submission {
   private readonly db = inject(Database);
   private readonly gv = inject(GlobalVarService);
   private readonly nav = inject(NavController);
-  private readonly messages = bookingMessages();
   /** Chosen ahead, so that a second try after a lost answer makes no second booking. */
   newKey = this.db.newId();
 
   constructor(
-    private readonly venue: Venue,
     private readonly form: BookingForm,
     private readonly choice: Choice,
     private readonly seating: Seating,
@@ -35,11 +31,11 @@ export class Submission {
 
   /** The deposit that a new booking costs. */
   get price() {
-    return this.form.bookingkey ? undefined : depositFor(this.venue.bookingOption, this.form.booking);
+    return this.form.bookingkey ? undefined : depositFor(this.form.bookingOption, this.form.booking);
   }
 
   get walletLabel() {
-    return `${this.venue.shop.name} Deposit (${partySize(this.form.booking)} person)`;
+    return `${this.form.shop.name} Deposit (${partySize(this.form.booking)} person)`;
   }
 
   get hasTimeAndContact() {
@@ -71,14 +67,14 @@ export class Submission {
       booking: this.newBooking(filledIn),
       price,
       paid: stored => this.created({ ...stored, key }),
-      outdated: () => void this.venue.reloadShop(),
+      outdated: () => void this.form.reloadShop(),
     };
   };
 
   /** Until it is known what became of an interrupted payment, a new try goes under the same key, so that it is charged once. */
   async prepareDeposit() {
     if (!this.price) return;
-    const interrupted = await this.deposit.prepare(this.venue.shopkey);
+    const interrupted = await this.deposit.prepare(this.form.shopkey);
     if (!interrupted) return;
     this.newKey = interrupted.key;
     const paid = await interrupted.booking;
@@ -91,13 +87,13 @@ export class Submission {
   private filledIn() {
     const { bookingdate } = this.choice;
     const { name, contact, email, ...others } = this.form.booking;
-    const refuse = (why: string) => void this.messages.toast(why);
+    const refuse = (why: string) => void this.form.messages.toast(why);
     if (!bookingdate) return refuse('Please select date and time to book');
-    if (this.venue.choosesTables && !this.choice.selectedtableList.length) return refuse('Please select a table');
+    if (this.form.choosesTables && !this.choice.selectedtableList.length) return refuse('Please select a table');
     if (this.seating.misfit) return refuse(this.seating.misfit);
 
-    const { value, endvalue = value + bookingLength(this.venue.bookingOption) } = bookingdate;
-    const { shopmember } = this.venue;
+    const { value, endvalue = value + bookingLength(this.form.bookingOption) } = bookingdate;
+    const { shopmember } = this.form;
     return {
       ...others,
       name: name.trim(),
@@ -115,7 +111,7 @@ export class Submission {
   }
 
   private newBooking(filledIn: Omit<Booking, 'shopkey' | 'state'>): Booking {
-    const { shopkey, shop, shopmember } = this.venue;
+    const { shopkey, shop, shopmember } = this.form;
     const state = shopmember ? BookingState.confirmed : BookingState.pending;
     return { ...filledIn, shopkey, shopname: shop.name ?? '', state };
   }
@@ -123,7 +119,7 @@ export class Submission {
   private async submitfunc(booking: Booking) {
     const key = this.newKey;
     const record = { ...booking, createdDate: serverTime() };
-    if (this.venue.shopmember) return this.created({ ...booking, key }, await this.db.set(bookingPath(key), record));
+    if (this.form.shopmember) return this.created({ ...booking, key }, await this.db.set(bookingPath(key), record));
 
     await this.sending.writeAsGuest(key, {
       write: async transaction => {
@@ -138,7 +134,7 @@ export class Submission {
 
   private created(booking: KeyedBooking, outcome?: WriteOutcome) {
     this.newKey = this.db.newId();
-    if (this.venue.shopmember) void this.sending.handOver(booking, outcome);
+    if (this.form.shopmember) void this.sending.handOver(booking, outcome);
     else this.sending.showResult(booking);
   }
 
@@ -152,7 +148,7 @@ export class Submission {
       minimumPeople: fields.table ? fields.minimumPeople : deleteField(),
     };
     const amended = { ...stored, table: undefined, tableName: undefined, tablelist: undefined, ...fields };
-    if (this.venue.shopmember) return this.sending.handOver({ ...amended, key }, await this.db.update(bookingPath(key), changes));
+    if (this.form.shopmember) return this.sending.handOver({ ...amended, key }, await this.db.update(bookingPath(key), changes));
 
     const state = BookingState.amendRequested;
     await this.sending.writeAsGuest(key, {
@@ -175,7 +171,7 @@ export class Submission {
     const { bookingkey: key, bookingCopied: booking, routeId } = this.form;
     if (!key || !booking || this.held.has('cancel')) return true;
     const sure = await askOnce(this.held, 'cancel', () =>
-      this.messages.confirm({ header: 'Are you sure to cancel this booking?', cancel: 'No', ok: 'Yes, please' }),
+      this.form.messages.confirm({ header: 'Are you sure to cancel this booking?', cancel: 'No', ok: 'Yes, please' }),
     );
     if (sure) return this.sending.attempt('The booking was not cancelled.', () => this.cancel({ ...booking, key }));
     // A cancel link has no form to come back to.
@@ -186,7 +182,7 @@ export class Submission {
   private async cancel(booking: KeyedBooking) {
     const path = bookingPath(booking.key);
     const { cancelled, cancelRequested } = BookingState;
-    if (this.venue.shopmember)
+    if (this.form.shopmember)
       return this.sending.handOver({ ...booking, state: cancelled }, await this.db.update(path, { state: cancelled }));
 
     await this.sending.writeAsGuest(booking.key, {

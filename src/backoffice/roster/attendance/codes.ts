@@ -5,8 +5,7 @@ import { Database, environment, type Held, keepWatching, serverTime } from '#pla
 import { docIn, localDate, shopClock, toDate } from '#records';
 import { type AttendanceCode, attendanceCodesPath, CODE_SECONDS } from '#records/roster';
 import { fetchedService, tellFailure } from '#ui';
-import type { RosterShop } from '../shop';
-import type { Talk } from '../talk';
+import type { RosterSession } from '../session';
 
 const PAUSE_MS = 3000;
 
@@ -37,8 +36,7 @@ export class AttendanceCodes {
   afterValidating: '' | 'success' | 'expired' | 'failed' = '';
 
   constructor(
-    private readonly shop: RosterShop,
-    private readonly talk: Talk,
+    private readonly session: RosterSession,
     private readonly held: Held,
   ) {}
 
@@ -54,8 +52,8 @@ export class AttendanceCodes {
   watchingCode() {
     this.held.release('codes', 'expiry', 'server clock');
     this.current = undefined;
-    if (!this.shop.viewer.generates) return;
-    const collection = attendanceCodesPath(this.shop.shopkey);
+    if (!this.session.viewer.generates) return;
+    const collection = attendanceCodesPath(this.session.shopkey);
     this.held.open('codes', () =>
       keepWatching(
         this.db,
@@ -86,7 +84,7 @@ export class AttendanceCodes {
     // Somebody else's code is left alone until the server's time is known.
     if (this.serverAhead === undefined && !this.showQRcode_thisDevice) return;
     const age = Date.now() + (this.serverAhead ?? 0) - +toDate(current.data.createdDate);
-    const path = docIn(attendanceCodesPath(this.shop.shopkey), current.code);
+    const path = docIn(attendanceCodesPath(this.session.shopkey), current.code);
     held.after('expiry', Math.max(this.timelimit * 1000 - age, 1000), () => {
       // It may have been scanned or replaced this very moment.
       this.db.update(path, { expired: true, expiredDate: serverTime() }).catch(error => console.warn('The code was not ended.', error));
@@ -95,8 +93,8 @@ export class AttendanceCodes {
 
   async createQRcode(printed = false) {
     const { db, held, gv } = this;
-    const { messages } = this.talk;
-    const { shopkey, viewer } = this.shop;
+    const { messages } = this.session;
+    const { shopkey, viewer } = this.session;
     if (held.has('generating')) return void messages.toast('Please try again in few seconds');
     held.after('generating', PAUSE_MS, () => undefined);
 
@@ -119,10 +117,10 @@ export class AttendanceCodes {
   }
 
   private async printRoster(address: string) {
-    const { printer_setting, name } = this.shop.shopdata;
+    const { printer_setting, name } = this.session.shopdata;
     const loading = import('#printing').then(m => m.PrinterService);
     const printfunc = await fetchedService(this.injector, loading, 'The code was not printed.');
-    const today = localDate(shopClock(this.shop.shopdata, new Date()));
+    const today = localDate(shopClock(this.session.shopdata, new Date()));
     printfunc?.printRosterQR(printer_setting, name, this.gv.receiptPrintSelected, address, today);
   }
 
@@ -137,7 +135,7 @@ export class AttendanceCodes {
 
   /** Developers open the code on the same device, so it must outlive this page. */
   qrclick() {
-    if (!this.shop.viewer.developer || !this.current) return;
+    if (!this.session.viewer.developer || !this.current) return;
     this.generated = undefined;
     void this.nav.navigateRoot(`/roster/${this.current.code}`);
   }

@@ -9,8 +9,7 @@ import { CODE_SECONDS, dayIn, type ScanAnswer } from '#records/roster';
 import { rich, type Wording } from '#ui';
 import { dateText } from '#ui/date-text';
 import { workTimeText } from '../grid/grid';
-import type { RosterShop } from '../shop';
-import type { Talk } from '../talk';
+import type { RosterSession } from '../session';
 import type { AttendanceCodes } from './codes';
 
 const TRIES = 3;
@@ -30,9 +29,8 @@ export class Scanning {
   readonly cd = inject(ActivatedRoute, { optional: true })?.snapshot.paramMap.get('cd');
 
   constructor(
-    private readonly shop: RosterShop,
+    private readonly session: RosterSession,
     private readonly codes: AttendanceCodes,
-    private readonly talk: Talk,
   ) {}
 
   async ineternalScanBarcode() {
@@ -43,13 +41,13 @@ export class Scanning {
     } catch (error) {
       const reason = (error as Error | undefined)?.message || 'Failed to run QR-Scanner on this device.';
       const message = this.gv.nativeShell ? reason : 'This is for iOS or Android devices for manual scan.';
-      await this.talk.ask(messages => messages.alert({ message }));
+      await this.session.ask(messages => messages.alert({ message }));
       return;
     }
     if (scanned?.format !== 'QR_CODE') return;
     const code = scanned.text.split('roster/')[1];
     if (code) await this.getScannedCode(code);
-    else this.talk.messages.toast("Couldn't get the code [1]");
+    else this.session.messages.toast("Couldn't get the code [1]");
   }
 
   async getScannedCode(code: string) {
@@ -58,8 +56,8 @@ export class Scanning {
   }
 
   private async codeValidate(code: string) {
-    const { messages } = this.talk;
-    const scan = { shopkey: this.shop.shopkey, scanId: this.db.newId() };
+    const { messages } = this.session;
+    const scan = { shopkey: this.session.shopkey, scanId: this.db.newId() };
     const request = { ...scan, code, zone: deviceZone(), printedHere: this.codes.timelimit === CODE_SECONDS.printed };
     const validating = this.insist<ScanAnswer>('scanAttendance', request).catch(error => {
       console.warn('The scan was not taken.', error);
@@ -90,29 +88,29 @@ export class Scanning {
         return this.offerOverwrite(scan, new Date(answer.finishedAt));
       case 'nothing': {
         const message = "At this hour a scan can only finish yesterday's work. Please ask a manager to enter your hours.";
-        await this.talk.ask(messages => messages.alert({ header: 'Nothing was recorded', message }));
+        await this.session.ask(messages => messages.alert({ header: 'Nothing was recorded', message }));
       }
     }
   }
 
   private async showPrevDayRosterFinishAlert(scan: object) {
     const message = rich`You have an unfinished task. <br />Do you want to finish it first?`;
-    const agrees = await this.talk.ask(messages => messages.confirm({ header: 'Unfinished Schedule', message, ok: 'Finish Work' }));
+    const agrees = await this.session.ask(messages => messages.confirm({ header: 'Unfinished Schedule', message, ok: 'Finish Work' }));
     if (agrees && (await this.confirmFinish(scan))) this.inform(FINISHED);
   }
 
   private async offerOverwrite(scan: object, finished: Date) {
-    const message = `${workTimeText(this.shop.shopdata, finished)}, ${dateText(dayIn(this.shop.shopdata, finished), 'EEE d MMM y')}`;
-    if (await this.talk.ask(messages => messages.confirm({ header: 'Overwrite last attempt?', message, ok: 'Overwirte' })))
+    const message = `${workTimeText(this.session.shopdata, finished)}, ${dateText(dayIn(this.session.shopdata, finished), 'EEE d MMM y')}`;
+    if (await this.session.ask(messages => messages.confirm({ header: 'Overwrite last attempt?', message, ok: 'Overwirte' })))
       await this.confirmFinish(scan);
   }
 
   private async confirmFinish(scan: object): Promise<boolean> {
     try {
-      await this.talk.messages.while(this.insist('confirmFinish', scan));
+      await this.session.messages.while(this.insist('confirmFinish', scan));
       return true;
     } catch (error) {
-      tellMembersFailure(this.talk.messages, 'The finish was not recorded.', error);
+      tellMembersFailure(this.session.messages, 'The finish was not recorded.', error);
       return false;
     }
   }
@@ -129,12 +127,12 @@ export class Scanning {
   }
 
   private inform(message: Wording) {
-    this.talk.messages.loading(message, { spinner: false, duration: 1000, backdropDismiss: true, cssClass: 'inform' });
+    this.session.messages.loading(message, { spinner: false, duration: 1000, backdropDismiss: true, cssClass: 'inform' });
   }
 
   private refuse(outcome: 'expired' | 'failed', message: string) {
     this.codes.afterValidating = outcome;
-    this.talk.messages.toast(message, { duration: 5000 });
+    this.session.messages.toast(message, { duration: 5000 });
     if (this.cd) void this.nav.navigateRoot('/roster');
   }
 }
