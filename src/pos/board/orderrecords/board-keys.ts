@@ -1,5 +1,7 @@
 import type { StorageKey } from '#platform';
-import type { DocketType } from './list/list-choice';
+
+/** How a selected table's dockets are shown. */
+export type DocketType = 'docketsview' | 'combinedview' | 'simpleview';
 
 /** A table whose tablet this device has locked for the time of its payment. */
 export interface CheckoutLock {

@@ -5,7 +5,7 @@ import { type Docket, tableBillDocket } from '#pos/orders';
 import { type BillDocket, OrderState, type PosType, type PseudoTable } from '#records';
 import { TableMatchPipe } from '#ui';
 import type { BoardAlarm } from '../alerts/alarm';
-import { boardKeys } from '../board-keys';
+import { boardKeys, type DocketType } from '../board-keys';
 import type { BoardShop } from '../feed/board-shop';
 import { tableOrders } from '../floor/rules/table-orders';
 import type { SplitView } from '../floor/split-view';
@@ -13,8 +13,6 @@ import type { BoardScreen } from '../board-screen';
 
 /** How many cards the list starts with, and how many it adds at its end. */
 export const PAGE_SIZE = 12;
-
-export type DocketType = 'docketsview' | 'combinedview' | 'simpleview';
 
 const views: DocketType[] = ['docketsview', 'combinedview', 'simpleview'];
 
