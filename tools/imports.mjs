@@ -50,7 +50,6 @@ const passedWhole = [
   'home/home',
   'kitchen/hallscreen',
   'kitchen/kds',
-  'menu/addmenu',
   'menu/categoryorder',
   'menu/menusetting',
   'ordering/cart/cart',

@@ -4,6 +4,7 @@ import type { MenuItem } from '#records';
 import type { AddmenuPage } from './addmenu.page';
 import type { DraftItem } from './draft';
 import { hotDrinks, openEditor, optionSet } from './editor.fixture';
+import { KitchenComponent } from './labels/kitchen.component';
 
 const mocha = { name: ' Mocha ', category: 'hot drinks', price_pickup: 4.5 };
 const plates = [
@@ -14,8 +15,8 @@ const plates = [
 describe('saving', () => {
   it('stores a new item on sale, under the shop’s own spelling of its category, and counts it', async () => {
     const { page, person, documents, storedItems, storedShop } = await openEditor();
-    Object.assign(page.item, mocha, { menustatus: false, soldout: 'Sold Out' });
-    await page.save();
+    Object.assign(page.editing.item, mocha, { menustatus: false, soldout: 'Sold Out' });
+    await page.saving.save();
 
     const [item] = storedItems();
     expect(item).toMatchObject({ name: 'Mocha', category: 'Hot Drinks', category_slug: 'hotdrinks', menustatus: true, options: null });
@@ -23,23 +24,23 @@ describe('saving', () => {
     expect(item.lastUpdated).toEqual({ name: 'Olive', uid: 'owner', role: 'owner', servertime: expect.any(Date) });
     expect(item).not.toHaveProperty('soldout');
     expect(storedShop()).toMatchObject({ itemcount: 1, newOrderedCate: [hotDrinks] });
-    expect(person.closings).toEqual([{ data: { reload: true, menu: page.item } }]);
+    expect(person.closings).toEqual([{ data: { reload: true, menu: page.editing.item } }]);
     await expect.poll(() => documents.get('user/owner')).toMatchObject({ menuregistered: true });
   });
 
   it('keeps everything typed when it is refused, and stores it once at the second try', async () => {
     const { page, person, project, storedItems, storedShop } = await openEditor();
-    Object.assign(page.item, mocha, { category: 'Cakes' });
+    Object.assign(page.editing.item, mocha, { category: 'Cakes' });
     const allow = project.refuse('write', 'list/cafe1/menu');
-    await page.save();
+    await page.saving.save();
     expect(person.toasts).toEqual(['The item was not saved. The server refused the change.']);
     expect(person.closings).toEqual([]);
     expect(storedShop()).toMatchObject({ itemcount: 0, newOrderedCate: [hotDrinks] });
-    expect(page.saveableCheck()).toBe(true);
+    expect(page.saving.saveableCheck()).toBe(true);
 
     allow();
-    await Promise.all([page.save(), page.save()]);
-    await page.save();
+    await Promise.all([page.saving.save(), page.saving.save()]);
+    await page.saving.save();
     expect(storedItems()).toMatchObject([{ name: 'Mocha', category: 'Cakes' }]);
     expect(storedShop()).toMatchObject({ itemcount: 1, newOrderedCate: [hotDrinks, { name: 'Cakes', slug: 'cakes', limit: null }] });
   });
@@ -55,8 +56,8 @@ describe('saving', () => {
     await project.db.update('list/cafe1/menu/latte', { ...elsewhere, shortinfo: 'Theirs' });
     if (!readable) project.refuse('read', 'list/cafe1/menu');
 
-    Object.assign(page.item, { menustatus: false, soldout: 'Sold Out', shortinfo: 'Mine' });
-    await page.save();
+    Object.assign(page.editing.item, { menustatus: false, soldout: 'Sold Out', shortinfo: 'Mine' });
+    await page.saving.save();
     expect(stored()).toMatchObject({ ...elsewhere, menustatus: false, soldout: 'Sold Out', shortinfo: 'Mine' });
   });
 
@@ -68,22 +69,22 @@ describe('saving', () => {
       inputs: { categories: [hotDrinks] },
       meanwhile,
     });
-    expect(page.item).toMatchObject({ ...meanwhile, vegan: true, id: 'latte' });
-    expect(page.categoryTags.map(({ name }) => name)).toEqual(['Coffee']);
+    expect(page.editing.item).toMatchObject({ ...meanwhile, vegan: true, id: 'latte' });
+    expect(page.shop.categoryTags.map(({ name }) => name)).toEqual(['Coffee']);
   });
 
   it('leaves a choice sold out that was marked while a cost was edited', async () => {
     const { page, project, stored } = await openEditor({ latte: { options: [optionSet('Milk', ['Full', 'Oat'])] } });
     await project.db.update('list/cafe1/menu/latte', { options: [optionSet('Milk', ['Full', { name: 'Oat', soldout: true }])] });
-    page.sets[0].items[0].name = 'Whole';
-    await page.save();
+    page.editing.sets[0].items[0].name = 'Whole';
+    await page.saving.save();
     expect(stored()?.options?.[0].items).toMatchObject([{ name: 'Whole' }, { name: 'Oat', soldout: true }]);
   });
 
   it('carries an older shop’s categories over with the new one', async () => {
     const { page, storedShop } = await openEditor({ shop: { newOrderedCate: undefined, orderedCategories: [hotDrinks] } });
-    Object.assign(page.item, mocha, { category: 'Cakes' });
-    await page.save();
+    Object.assign(page.editing.item, mocha, { category: 'Cakes' });
+    await page.saving.save();
     expect(storedShop()?.newOrderedCate?.map(({ name }) => name)).toEqual(['Hot Drinks', 'Cakes']);
   });
 
@@ -107,26 +108,26 @@ describe('saving', () => {
     },
   ])('an edit $why', async ({ latte = {}, typed, stores }) => {
     const { page, stored, storedShop } = await openEditor({ latte });
-    Object.assign(page.item, typed);
-    await page.save();
+    Object.assign(page.editing.item, typed);
+    await page.saving.save();
     expect(stored()).toMatchObject(stores);
     expect(storedShop()?.itemcount).toBe(1);
     expect(Object.keys(stored() ?? {}).filter(field => /^(id|slug|previous_|finalPrice)/.test(field))).toEqual([]);
   });
 
   it.each<[string, (page: AddmenuPage) => unknown]>([
-    ['Please check menu name', page => (page.item.name = '  ')],
-    ['Please check category', page => (page.item.category = ' ')],
-    ['Please check the discount', page => (page.discountrate = 150)],
-    ['Please fill all option names.', page => page.addoption()],
-    ['Please select at least a day for option by day', page => page.adddailyoption()],
+    ['Please check menu name', page => (page.editing.item.name = '  ')],
+    ['Please check category', page => (page.editing.item.category = ' ')],
+    ['Please check the discount', page => (page.editing.discount.discountrate = 150)],
+    ['Please fill all option names.', page => page.optionSets.addoption()],
+    ['Please select at least a day for option by day', page => page.optionSets.adddailyoption()],
   ])('stops with "%s"', async (toast, edit) => {
     const { page, person, stored } = await openEditor({ latte: {} });
     edit(page);
-    await page.save();
+    await page.saving.save();
     expect(person.toasts).toEqual([toast]);
     expect(stored()).not.toHaveProperty('lastUpdated');
-    expect(page.nowsaving).toBe(false);
+    expect(page.editing.nowsaving).toBe(false);
   });
 
   it('follows a plate that has moved, and the shop’s present common options', async () => {
@@ -135,21 +136,21 @@ describe('saving', () => {
       latte: { selectedPlate: plates[1], selectedPlateIdx: 0, commonOptions: [{ ...sauce, name: 'Old name', active: true }] },
       inputs: { plateitemList: plates, commonOptions: [onion, sauce] },
     });
-    await page.save();
+    await page.saving.save();
     expect(stored()).toMatchObject({ selectedPlateIdx: 1, commonOptions: [{ ...sauce, active: true }] });
     expect(sauce).not.toHaveProperty('active');
   });
 
   it('withholds Save from a new item with a taken name, and from an amount off that leaves no price', async () => {
     const { page } = await openEditor({ others: { pie: { name: 'Beef Pie' } } });
-    Object.assign(page.item, mocha);
-    page.dupChk('beefpie');
-    expect(page.saveableCheck()).toBe(false);
-    page.dupChk('Mocha');
-    Object.assign(page, { discountrate: 2, discounttype: '$' });
-    expect(page.saveableCheck()).toBe(false);
-    Object.assign(page.item, { price_delivery: 5, price_dinein: 2.5 });
-    expect(page.saveableCheck()).toBe(true);
+    Object.assign(page.editing.item, mocha);
+    page.basics.dupChk('beefpie');
+    expect(page.saving.saveableCheck()).toBe(false);
+    page.basics.dupChk('Mocha');
+    Object.assign(page.editing.discount, { discountrate: 2, discounttype: '$' });
+    expect(page.saving.saveableCheck()).toBe(false);
+    Object.assign(page.editing.item, { price_delivery: 5, price_dinein: 2.5 });
+    expect(page.saving.saveableCheck()).toBe(true);
   });
 });
 
@@ -158,10 +159,10 @@ it('puts the opener’s item back exactly when it is closed without saving', asy
   const original = () => ({ id: 'pie', name: 'Pie', category: 'Pies', price_pickup: 6, lastUpdated, options: [optionSet('Size', ['S'])] });
   const menu = original();
   const { page, person } = await openEditor({ inputs: { menu } });
-  Object.assign(page.item, { name: 'Tart', gstfree: true });
-  page.makelower(page.item);
-  page.addoptionitem(0);
-  page.goback();
+  Object.assign(page.editing.item, { name: 'Tart', gstfree: true });
+  page.basics.makelower(page.editing.item);
+  page.optionSets.addoptionitem(0);
+  page.editing.goback();
   expect(menu).toStrictEqual(original());
   expect(person.closings).toEqual([{ data: undefined }]);
 });
@@ -169,10 +170,10 @@ it('puts the opener’s item back exactly when it is closed without saving', asy
 it('reports a deletion only once the item is gone and counted off', async () => {
   const { page, person, project, stored, storedShop } = await openEditor({ latte: {} });
   const allow = project.refuse('write', 'list/cafe1/menu');
-  await Promise.all([page.removemenu(), person.tap('Okay!')]);
+  await Promise.all([page.saving.removemenu(), person.tap('Okay!')]);
   expect(person.closings).toEqual([]);
   allow();
-  await Promise.all([page.removemenu(), person.tap('Okay!')]);
+  await Promise.all([page.saving.removemenu(), person.tap('Okay!')]);
   expect(person.toasts).toEqual(['The item was not deleted. The server refused the change.', 'The item has been deleted.']);
   expect([stored(), storedShop()?.itemcount]).toEqual([undefined, 0]);
 });
@@ -182,21 +183,21 @@ describe('the fields', () => {
     const categories = [hotDrinks, { name: 'Pizza', slug: 'pizza' }];
     const { page } = await openEditor({ latte: {}, others: { hawaii: { category: 'Pizza' } }, inputs: { categories } });
     const type = (category: string) => {
-      page.item.category = category;
-      page.menucategoryChange();
-      return page.item.category;
+      page.editing.item.category = category;
+      page.basics.menucategoryChange();
+      return page.editing.item.category;
     };
     expect(['Pizza ', 'pizza'].map(type)).toEqual(['Pizza ', 'Pizza']);
-    expect(page.categoryTags).toEqual([categories[1]]);
+    expect(page.shop.categoryTags).toEqual([categories[1]]);
     expect(categories).toHaveLength(2);
   });
 
   it('bring the last price back when one is too long', async () => {
     const { page, person } = await openEditor({ latte: {} });
     const enter = (value: string) => {
-      page.setPrice('pickup', Number(value));
-      page.numberOnlyPass({ value }, 'pickup');
-      return page.item.price_pickup;
+      page.prices.setPrice('pickup', Number(value));
+      page.prices.numberOnlyPass({ value }, 'pickup');
+      return page.editing.item.price_pickup;
     };
     expect(['1234567', '999.99', '1000.50'].map(enter)).toEqual([4.5, 999.99, 999.99]);
     expect(person.toasts).toEqual(['The amount is too large.', 'The amount is too large.']);
@@ -204,17 +205,17 @@ describe('the fields', () => {
 
   it('move a market’s hidden prices with the unit price, unless they were set apart', async () => {
     const { page } = await openEditor({ latte: { price_delivery: 6 }, inputs: { market: true } });
-    page.setPrice('pickup', 5);
-    expect(page.item).toMatchObject({ price_pickup: 5, price_dinein: 5, price_delivery: 6 });
+    page.prices.setPrice('pickup', 5);
+    expect(page.editing.item).toMatchObject({ price_pickup: 5, price_dinein: 5, price_delivery: 6 });
   });
 
   it('take the item off sale with its last order type, and back on with the first', async () => {
     const { page, person } = await openEditor({ latte: {} });
-    await expect.poll(() => page.initLoading).toBe(false);
+    await expect.poll(() => page.prices.initLoading).toBe(false);
     const statusWith = (dinein: boolean) => {
-      page.item.serviceType = { takeaway: false, delivery: false, dinein };
-      page.toggleServiceType();
-      return page.item.menustatus;
+      page.editing.item.serviceType = { takeaway: false, delivery: false, dinein };
+      page.prices.toggleServiceType();
+      return page.editing.item.menustatus;
     };
     expect([true, false, true].map(statusWith)).toEqual([true, false, true]);
     expect(person.toasts).toEqual(['Menu status disabled', 'Menu status enabled']);
@@ -222,19 +223,20 @@ describe('the fields', () => {
 
   it('ask again for a price by quantity that is not two numbers', async () => {
     const { page, person } = await openEditor({ latte: {} });
-    void page.applydifferentprice();
+    void page.prices.applydifferentprice();
     await person.tap('Apply');
     await person.tap('Ok');
     await person.fill({ quantity: '3.7', price: '4' });
     await person.tap('Apply');
-    expect(page.item.pricediffbyquantity).toEqual({ quantity: 3, pickupprice: 4, deliveryprice: 4 });
+    expect(page.editing.item.pricediffbyquantity).toEqual({ quantity: 3, pickupprice: 4, deliveryprice: 4 });
   });
 
   it('add a quick pick to a comma list, or take it out', async () => {
-    const { page } = await openEditor({ latte: {} });
+    const { page, device } = await openEditor({ latte: {} });
+    const kitchen = device.make(KitchenComponent, { editing: page.editing });
     const pick = (name: string) => {
-      page.addQuickString('exp_print', name);
-      return page.item.exp_print;
+      kitchen.addQuickString('exp_print', name);
+      return page.editing.item.exp_print;
     };
     expect(['Kitchen', 'Bar', 'Kitchen'].map(pick)).toEqual(['Kitchen', 'Kitchen,Bar', 'Bar']);
   });

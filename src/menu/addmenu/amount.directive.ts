@@ -38,3 +38,12 @@ export class AmountDirective implements ControlValueAccessor {
     this.field.disabled = disabled;
   }
 }
+
+@Directive({ selector: 'input[appAmount], input[type=number]', host: { '(wheel)': 'numberInputOnWheelPreventChange($event)' } })
+export class NumberWheelDirective {
+  /** A number field that has the focus would count with the wheel instead of letting the screen scroll. */
+  protected numberInputOnWheelPreventChange(event: Event) {
+    (event.currentTarget as HTMLElement).blur();
+    event.stopPropagation();
+  }
+}

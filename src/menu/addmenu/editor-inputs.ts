@@ -11,13 +11,10 @@ export interface EditorResult {
   menu?: DraftItem;
 }
 
-/** What an opener may hand to the editor. Only `menu` is ever changed. */
-export abstract class EditorInputs {
+/** What an opener may know of the shop. */
+export abstract class ShopInputs {
   /** The shop's key. The page that is reached by its route has none, and takes the signed-in user's shop. */
   key?: string;
-  /** The item to edit, in place; none for a new one. */
-  menu?: DraftItem | null;
-  menukey?: string;
   /** The shop's items: options are copied from them, and their choices sold out. */
   menus?: KeyedItem[];
   /** The items whose names count as taken. */
@@ -30,4 +27,11 @@ export abstract class EditorInputs {
   plateitem?: boolean;
   plateitemList?: PlateItem[];
   commonOptions?: CommonOption[];
+}
+
+/** What an opener may hand to the editor. Only `menu` is ever changed. */
+export abstract class EditorInputs extends ShopInputs {
+  /** The item to edit, in place; none for a new one. */
+  menu?: DraftItem | null;
+  menukey?: string;
 }

@@ -46,6 +46,7 @@ export async function openEditor({ latte, others, shop: settings, inputs, meanwh
   if (latte) await page.loaded;
   return {
     page,
+    device,
     project,
     documents,
     person: device.person,

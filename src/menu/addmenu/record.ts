@@ -1,6 +1,8 @@
-import { type MenuItem, serviceTypeOf, slugOf, storedOptions, roundToCent } from '#records';
+import { isEqual, type MenuItem, type OptionSet, serviceTypeOf, slugOf, storedOptions, roundToCent } from '#records';
 import { type DraftDiscount, type DraftItem, type DraftSet, hasPlate, ORDER_TYPES } from './draft';
-import { settleSet } from './options/sets';
+import { settleSet } from './options/set-rules';
+
+type Field = keyof MenuItem;
 
 /** Written only once they have a value; false and 0 are values. */
 const OPTIONAL_FIELDS = [
@@ -20,7 +22,7 @@ const OPTIONAL_FIELDS = [
   'glutenfree',
   'spicylevel',
   'featuredOrderType',
-] as const satisfies (keyof MenuItem)[];
+] as const satisfies Field[];
 
 export const isPrice = (price: number | null | undefined): price is number => price != null && price >= 0;
 
@@ -85,4 +87,26 @@ function soldByPrice(item: DraftItem) {
 function pictures({ img = null, imgthumb = null, imglist, imgthumblist }: DraftItem) {
   if (imglist?.length && imgthumblist?.length) return { img, imgthumb, imglist, imgthumblist };
   return { img, imgthumb, ...(imglist && { imglist: null }), ...(imgthumblist && { imgthumblist: null }) };
+}
+
+/**
+ * An item's record, less the fields that were not edited here and have been changed elsewhere: the menu on a tablet may be
+ * hours old. When the item cannot be read again, there is no `stored`, and only what was edited is safe to write.
+ */
+export function withoutOvertaken(record: MenuItem, edited: Field[], snapshot: DraftItem, stored?: MenuItem): Partial<MenuItem> {
+  const opened: Partial<Record<Field, unknown>> = snapshot;
+  const isSafe = (field: Field) => edited.includes(field) || (stored && isEqual(stored[field], opened[field]));
+  if (stored) followSoldout(record.options ?? [], snapshot.options ?? [], stored.options ?? []);
+  return Object.fromEntries(Object.entries(record).filter(([field]) => isSafe(field as Field)));
+}
+
+/** The sets are stored as one list, and staff mark choices as sold out while somebody edits a cost. */
+function followSoldout(own: OptionSet[], opened: OptionSet[], stored: OptionSet[]) {
+  for (const set of own) {
+    const isSame = (other: OptionSet) => (set.randomkey ? other.randomkey === set.randomkey : other.name === set.name);
+    for (const choice of set.items) {
+      const [before, now] = [opened, stored].map(sets => sets.find(isSame)?.items?.find(({ name }) => name === choice.name));
+      if (before && now && !!before.soldout !== !!now.soldout) choice.soldout = !!now.soldout;
+    }
+  }
 }

@@ -1,119 +1,140 @@
-import { arrayUnion, increment, serverTime, Timestamp } from '#platform';
-import { categoriesOf, docIn, type MenuItem, type MenuCategory, slugOf, userPath, type Written } from '#records';
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { arrayUnion, Database, increment, serverTime, Timestamp } from '#platform';
+import { categoriesOf, docIn, type MenuCategory, type MenuItem, slugOf, userPath, type Written } from '#records';
 import { tellIfQueued } from '#ui';
-import type { AddmenuPage } from './addmenu.page';
-import { matchingCategory } from './basics/texts';
-import { hasPlate } from './draft';
-import { withoutOvertaken } from './edits';
-import { problemOf, settleSet } from './options/sets';
-import { itemRecord } from './record';
+import { type Basics, matchingCategory } from './basics/basics';
+import type { Editing } from './editing';
+import type { Images } from './images/images';
+import { editorMessages } from './messages';
+import type { OptionSets } from './options/option-sets';
+import { problemOf, settleSet } from './options/set-rules';
+import { isComplete, itemRecord, withoutOvertaken } from './record';
 
-/** The item, its new category and the shop's count are stored together or not at all, so a second try stores it once. */
-export async function save(page: AddmenuPage) {
-  if (page.nowsaving || page.loading || page.closed) return;
-  // On a touch screen a tap on Save need not take the focus from the field that was typed in last.
-  page.stringTrimmer();
-  page.textareaBlured();
-  const problem = firstProblem(page);
-  if (problem) return page.presentToast(problem);
+/** Stores the item, or deletes it. */
+export class Saving {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly messages = editorMessages();
 
-  page.nowsaving = true;
-  try {
-    await store(page);
-  } catch (error) {
-    return page.tellFailure('The item was not saved.', error);
-  } finally {
-    page.nowsaving = false;
+  constructor(
+    private readonly editing: Editing,
+    private readonly basics: Basics,
+    private readonly images: Images,
+    private readonly optionSets: OptionSets,
+  ) {}
+
+  saveableCheck() {
+    const { item, discount, menukey, nowsaving } = this.editing;
+    return isComplete(item, discount) && !(this.basics.dupmenu && !menukey) && !nowsaving && !this.images.loading;
   }
-  page.close(true);
-}
 
-export async function removeAlert(page: AddmenuPage) {
-  const agreed = await page.messages.confirm({
-    header: 'Delete Menu Item',
-    subHeader: 'Are you sure want to delete this item?',
-    message: 'If this menu is last item on the category, Please open and save category setting after deleting',
-    ok: 'Okay!',
-  });
-  if (!agreed || page.nowsaving) return;
+  /** The item, its new category and the shop's count are stored together or not at all, so a second try stores it once. */
+  async save() {
+    const { editing } = this;
+    if (editing.nowsaving || this.images.loading || editing.closed) return;
+    // On a touch screen a tap on Save need not take the focus from the field that was typed in last.
+    this.basics.stringTrimmer();
+    this.basics.textareaBlured();
+    const problem = this.firstProblem();
+    if (problem) this.messages.toast(problem);
+    else if (await editing.write('The item was not saved.', () => this.store())) editing.close(true);
+  }
 
-  page.nowsaving = true;
-  try {
-    // Somebody else may have deleted it, and counted it off, meanwhile.
-    const stillThere = await page.db.current(page.itemPath).then(Boolean, () => true);
-    await page.db.batch(writes => {
-      writes.delete(page.itemPath);
-      if (stillThere) writes.update(page.shopPath, { itemcount: increment(-1) });
+  async removemenu() {
+    const { editing, db } = this;
+    if (!(await this.removeAlert()) || editing.nowsaving) return;
+    const isGone = await editing.write('The item was not deleted.', async () => {
+      // Somebody else may have deleted it, and counted it off, meanwhile.
+      const stillThere = await db.current(editing.itemPath).then(Boolean, () => true);
+      await db.batch(writes => {
+        writes.delete(editing.itemPath);
+        if (stillThere) writes.update(this.editing.shop.shopPath, { itemcount: increment(-1) });
+      });
     });
-  } catch (error) {
-    return page.tellFailure('The item was not deleted.', error);
-  } finally {
-    page.nowsaving = false;
+    if (!isGone) return;
+    editing.close(true);
+    this.messages.toast('The item has been deleted.');
   }
-  page.close(true);
-  page.presentToast('The item has been deleted.');
-}
 
-/** Fills in the empty costs of the option sets on the way. */
-function firstProblem(page: AddmenuPage): string | undefined {
-  const { item, discountrate, discounttype } = page;
-  if (!slugOf(item.name)) return 'Please check menu name';
-  if (!slugOf(item.category)) return 'Please check category';
-  if (!page.shopkey) return 'Please sign in to your shop first.';
-  if (hasPlate(item)) return undefined;
-  if (discountrate && (discountrate < 0 || (discounttype === '%' && discountrate > 100))) return 'Please check the discount';
+  private removeAlert() {
+    return this.messages.confirm({
+      header: 'Delete Menu Item',
+      subHeader: 'Are you sure want to delete this item?',
+      message: 'If this menu is last item on the category, Please open and save category setting after deleting',
+      ok: 'Okay!',
+    });
+  }
 
-  for (const [position, set] of (item.options ?? []).entries()) {
-    const problem = problemOf(set);
-    if (problem) {
-      page.showOptionProblem(position);
-      return problem;
+  /** Fills in the empty costs of the option sets on the way. */
+  private firstProblem(): string | undefined {
+    const { item, hasPlate, sets } = this.editing;
+    const { discountrate, discounttype } = this.editing.discount;
+    if (!slugOf(item.name)) return 'Please check menu name';
+    if (!slugOf(item.category)) return 'Please check category';
+    if (!this.editing.shop.shopkey) return 'Please sign in to your shop first.';
+    if (hasPlate) return undefined;
+    if (discountrate && (discountrate < 0 || (discounttype === '%' && discountrate > 100))) return 'Please check the discount';
+
+    for (const [position, set] of sets.entries()) {
+      const problem = problemOf(set);
+      if (problem) {
+        this.optionSets.showOptionProblem(position);
+        return problem;
+      }
+      settleSet(set);
     }
-    settleSet(set);
+    return undefined;
   }
-  return undefined;
-}
 
-async function store(page: AddmenuPage) {
-  const { db, item, menukey } = page;
-  const { user } = page.gv;
-  const newCategories = await settleCategory(page);
-  const record = menukey ? await withoutOvertaken(page) : itemRecord({ ...item, menustatus: true }, page);
-  const savedBy = { name: user?.name || 'no user name', uid: user?.uid ?? null, role: user?.shopowner ?? null };
-  const document = { ...record, lastUpdated: { ...savedBy, servertime: serverTime() } };
-  const id = menukey ?? db.newId();
-  const shopChanges = {
-    ...(!menukey && { itemcount: increment(1) }),
-    ...(record.category && newCategories.length > 0 && { newOrderedCate: arrayUnion(...newCategories) }),
-  };
+  private async store() {
+    const { db } = this;
+    const { item, menukey, discount, shop } = this.editing;
+    const { user } = this.gv;
+    const newCategories = await this.settleCategory();
+    const record = menukey ? await this.safeRecord() : itemRecord({ ...item, menustatus: true }, discount);
+    const savedBy = { name: user?.name || 'no user name', uid: user?.uid ?? null, role: user?.shopowner ?? null };
+    const document = { ...record, lastUpdated: { ...savedBy, servertime: serverTime() } };
+    const id = menukey ?? db.newId();
+    const shopChanges = {
+      ...(!menukey && { itemcount: increment(1) }),
+      ...(record.category && newCategories.length > 0 && { newOrderedCate: arrayUnion(...newCategories) }),
+    };
 
-  const outcome = await db.batch(writes => {
-    if (menukey) writes.update(page.itemPath, document);
-    else writes.set(docIn(page.menuPath, id), document as Written<MenuItem>);
-    if (Object.keys(shopChanges).length) writes.update(page.shopPath, shopChanges);
-  });
-  Object.assign(item, record, { id, lastUpdated: { ...savedBy, servertime: Timestamp.now() } });
-  tellIfQueued(page.messages, outcome);
-  if (!menukey && user) markMenuRegistered(page, user.uid).catch(error => console.warn('The first item was not noted.', error));
-}
+    const outcome = await db.batch(writes => {
+      if (menukey) writes.update(this.editing.itemPath, document);
+      else writes.set(docIn(shop.menuPath, id), document as Written<MenuItem>);
+      if (Object.keys(shopChanges).length) writes.update(shop.shopPath, shopChanges);
+    });
+    Object.assign(item, record, { id, lastUpdated: { ...savedBy, servertime: Timestamp.now() } });
+    tellIfQueued(this.messages, outcome);
+    if (!menukey && user) this.markMenuRegistered(user.uid).catch(error => console.warn('The first item was not noted.', error));
+  }
 
-/** Gives the item the shop's own spelling of its category, or else answers with what the shop's list has to gain. */
-async function settleCategory(page: AddmenuPage): Promise<MenuCategory[]> {
-  const { item } = page;
-  const shop = await page.db.current(page.shopPath).catch(() => undefined);
-  const listed = shop ? categoriesOf(shop) : page.orderedCategories;
-  // Unknown: an item may well be in a category that the list lacks, but the list must not hold one twice.
-  if (!listed) return [];
+  private async safeRecord() {
+    const { editing } = this;
+    const stored = await this.db.current(editing.itemPath).catch(() => undefined);
+    return withoutOvertaken(editing.record(), editing.editedFields(), editing.snapshot, stored);
+  }
 
-  const known = matchingCategory(listed, item.category);
-  item.category = known?.name ?? item.category;
-  if (known) return [];
-  // An older shop keeps its list under another name, which the new list would hide.
-  const carriedOver = shop && !shop.newOrderedCate ? listed : [];
-  return [...carriedOver, { limit: null, name: item.category, slug: slugOf(item.category), visible: true }];
-}
+  /** Gives the item the shop's own spelling of its category, or else answers with what the shop's list has to gain. */
+  private async settleCategory(): Promise<MenuCategory[]> {
+    const { item } = this.editing;
+    const shop = await this.db.current(this.editing.shop.shopPath).catch(() => undefined);
+    const listed = shop ? categoriesOf(shop) : this.editing.shop.orderedCategories;
+    // Unknown: an item may well be in a category that the list lacks, but the list must not hold one twice.
+    if (!listed) return [];
 
-async function markMenuRegistered({ db }: AddmenuPage, uid: string) {
-  const profile = await db.get(userPath(uid));
-  if (!profile?.menuregistered) await db.update(userPath(uid), { menuregistered: true });
+    const known = matchingCategory(listed, item.category);
+    item.category = known?.name ?? item.category;
+    if (known) return [];
+    // An older shop keeps its list under another name, which the new list would hide.
+    const carriedOver = shop && !shop.newOrderedCate ? listed : [];
+    return [...carriedOver, { limit: null, name: item.category, slug: slugOf(item.category), visible: true }];
+  }
+
+  private async markMenuRegistered(uid: string) {
+    const profile = await this.db.get(userPath(uid));
+    if (!profile?.menuregistered) await this.db.update(userPath(uid), { menuregistered: true });
+  }
 }

@@ -1,16 +1,16 @@
-import { Directive, input } from '@angular/core';
-import type { AddmenuPage } from './addmenu.page';
+import { Directive, Input } from '@angular/core';
+import type { Editing } from './editing';
 
-/** A part of the editor's screen. It shows the page's fields and calls its operations. */
+/** A section of the form. What concerns only its own fields, it does itself. */
 @Directive()
 export abstract class EditorSection {
-  readonly editor = input.required<AddmenuPage>();
+  @Input({ required: true }) editing!: Editing;
 
-  protected get page() {
-    return this.editor();
+  protected get shop() {
+    return this.editing.shop;
   }
 
   protected get menu() {
-    return this.editor().item;
+    return this.editing.item;
   }
 }

@@ -1,6 +1,8 @@
-import { Component } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { UiModule } from '#ui/controls';
+import type { Images } from '../images/images';
 import { EditorSection } from '../section';
+import type { Basics } from './basics';
 
 /** Status, name, images, description and category. */
 @Component({
@@ -11,16 +13,20 @@ import { EditorSection } from '../section';
   host: { class: 'stack' },
 })
 export class BasicsComponent extends EditorSection {
+  @Input({ required: true }) basics!: Basics;
+  @Input({ required: true }) images!: Images;
+
   protected readonly longestDescription = 1000;
+  protected kitchennameToggle = false;
 
   protected nameChange(name: string) {
     this.menu.name = name;
-    this.page.makelower(this.menu);
-    this.page.dupChk(name);
+    this.basics.makelower(this.menu);
+    this.basics.dupChk(name);
   }
 
   protected categoryChange(category: string) {
     this.menu.category = category;
-    this.page.menucategoryChange();
+    this.basics.menucategoryChange();
   }
 }

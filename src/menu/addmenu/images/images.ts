@@ -1,114 +1,126 @@
+import { inject } from '@angular/core';
+import { ImageUploadService } from '#app/image-upload';
+import { Database } from '#platform';
 import { deepCopy, type ImagePair, type Pictured } from '#records';
+import { tellFailure } from '#ui';
 import { type FilePicker, takeFiles } from '#ui/editing';
-import type { AddmenuPage } from '../addmenu.page';
+import type { Editing } from '../editing';
+import { editorMessages } from '../messages';
 import { featured, fieldsOf, galleryOf, type ImageFields, MOST_IMAGES, withOthersPictures } from './gallery';
 
-export type ImagePicker = FilePicker & { click(): void };
+type ImagePicker = FilePicker & { click(): void };
 
-export async function htmlupload(page: AddmenuPage, picker: ImagePicker) {
-  const files = takeFiles(picker);
-  if (!files.length) return;
-  if (files.length > MOST_IMAGES) return page.presentToast('You can only upload a maximum of 5 files');
+/** The item's pictures. Those of a stored item are written at once, and stay when the editor is closed without saving. */
+export class Images {
+  private readonly db = inject(Database);
+  private readonly imgupload = inject(ImageUploadService);
+  private readonly messages = editorMessages();
 
-  page.loading = true;
-  const { uploaded, failed } = await uploadEach(page, files);
-  if (failed.length) page.presentToast(`Could not upload ${failed.join(', ')}`);
-  if (uploaded.length) {
-    const fields = fieldsOf([...uploaded.toReversed(), ...galleryOf(page.item)]);
-    await keep(page, fields).catch(error => {
-      // The files are there, so Save can still store them with the item.
-      Object.assign(page.item, fields);
-      page.tellFailure('The images are not saved yet.', error);
-    });
-  }
-  page.loading = false;
-}
+  /** Images are being uploaded. */
+  loading = false;
 
-export async function featureImgAction(page: AddmenuPage, picker: ImagePicker) {
-  const { item } = page;
-  if (page.loading || page.nowsaving) return;
-  const action = await page.messages.sheet({
-    header: 'Select an action',
-    buttons: [
-      { text: 'Add New Image', disabled: galleryOf(item).length >= MOST_IMAGES },
-      ...(item.img || item.imgthumb ? [{ text: 'Remove Image', role: 'destructive' } as const] : []),
-      'Cancel',
-    ],
-  });
-  if (action === 'Add New Image') picker.click();
-  if (action === 'Remove Image') await (item.imgthumblist?.length ? removeImage_list(page, 0) : remove(page, [featured(item)], featured()));
-}
+  constructor(private readonly editing: Editing) {}
 
-export async function imglistAction(page: AddmenuPage, position: number) {
-  const action = await page.messages.sheet({
-    header: 'Select an action',
-    buttons: [{ text: 'Make Feature Image', disabled: position === 0 }, { text: 'Remove Image', role: 'destructive' }, 'Cancel'],
-  });
-  if (action === 'Remove Image') await removeImage_list(page, position);
-  const question = { header: 'Feature Image', message: 'Do you want to make this image as feature image?', ok: 'Confirm' };
-  if (action === 'Make Feature Image' && (await page.messages.confirm(question))) makeFeaturedImage(page, position);
-}
+  async htmlupload(picker: ImagePicker) {
+    const files = takeFiles(picker);
+    if (files.length > MOST_IMAGES) this.messages.toast('You can only upload a maximum of 5 files');
+    if (!files.length || files.length > MOST_IMAGES) return;
 
-/** Stored by the next save. */
-export function makeFeaturedImage(page: AddmenuPage, position: number) {
-  const gallery = galleryOf(page.item);
-  if (gallery[position].imgthumb.url === page.item.imgthumb?.url) return page.presentToast('This image already set as featured image');
-  Object.assign(page.item, fieldsOf([gallery[position], ...gallery.toSpliced(position, 1)]));
-}
-
-/** Without a position, all but the featured image. */
-export async function removeImage_list(page: AddmenuPage, position?: number) {
-  const all = position === undefined;
-  const agreed = await page.messages.confirm({
-    header: all ? 'Remove all images' : 'Remove an image',
-    subHeader: all ? 'without feature image' : undefined,
-    message: `This menu will be saved after deleting image${all ? 's' : ''} immediately.`,
-    ok: 'Remove',
-  });
-  if (!agreed) return;
-  const gallery = galleryOf(page.item);
-  // The featured image is written too: it may have been chosen since the last save, and the stored one be among those that go.
-  if (all) await remove(page, gallery.slice(1), { ...featured(page.item), imglist: null, imgthumblist: null });
-  else await remove(page, gallery.slice(position, position + 1), fieldsOf(gallery.toSpliced(position, 1)));
-}
-
-async function uploadEach({ imgupload, shopkey }: AddmenuPage, files: File[]) {
-  const uploaded: ImagePair[] = [];
-  const failed: string[] = [];
-  for (const file of files) {
-    try {
-      await imgupload.readfile(file);
-      const [img, imgthumb] = await imgupload.imgupload(file, 'menu', shopkey);
-      uploaded.push({ img, imgthumb });
-    } catch (error) {
-      console.warn('An image was not uploaded.', error);
-      failed.push(file.name);
+    this.loading = true;
+    const { uploaded, failed } = await this.uploadEach(files);
+    if (failed.length) this.messages.toast(`Could not upload ${failed.join(', ')}`);
+    if (uploaded.length) {
+      const fields = fieldsOf([...uploaded.toReversed(), ...galleryOf(this.editing.item)]);
+      await this.keep(fields).catch(error => {
+        // The files are there, so Save can still store them with the item.
+        Object.assign(this.editing.item, fields);
+        tellFailure(this.messages, 'The images are not saved yet.', error);
+      });
     }
+    this.loading = false;
   }
-  return { uploaded, failed };
-}
 
-/** The document first, then the files: customers must never be sent to a picture that is gone. */
-async function remove(page: AddmenuPage, pictures: Pictured[], remaining: ImageFields) {
-  page.nowsaving = true;
-  try {
-    await keep(page, remaining);
-  } catch (error) {
-    return page.tellFailure('The image was not removed.', error);
-  } finally {
-    page.nowsaving = false;
+  async featureImgAction(picker: ImagePicker) {
+    const { item, nowsaving } = this.editing;
+    if (this.loading || nowsaving) return;
+    const action = await this.messages.sheet({
+      header: 'Select an action',
+      buttons: [
+        { text: 'Add New Image', disabled: galleryOf(item).length >= MOST_IMAGES },
+        ...(item.img || item.imgthumb ? [{ text: 'Remove Image', role: 'destructive' } as const] : []),
+        'Cancel',
+      ],
+    });
+    if (action === 'Add New Image') picker.click();
+    if (action === 'Remove Image') await (item.imgthumblist?.length ? this.removeImage_list(0) : this.remove([featured(item)], featured()));
   }
-  await Promise.all(pictures.map(picture => page.deleteImages(picture)));
-}
 
-/** A stored item's images are written at once, and stay when the editor is closed without saving. */
-async function keep(page: AddmenuPage, fields: ImageFields) {
-  if (page.menukey) {
-    const stored = await page.db.current(page.itemPath).catch(() => undefined);
-    if (stored) fields = withOthersPictures(fields, page.snapshot, stored);
-    await page.db.update(page.itemPath, fields);
-    Object.assign(page.snapshot, deepCopy(fields));
-    page.menuChanged = true;
+  async imglistAction(position: number) {
+    const action = await this.messages.sheet({
+      header: 'Select an action',
+      buttons: [{ text: 'Make Feature Image', disabled: position === 0 }, { text: 'Remove Image', role: 'destructive' }, 'Cancel'],
+    });
+    if (action === 'Remove Image') await this.removeImage_list(position);
+    const question = { header: 'Feature Image', message: 'Do you want to make this image as feature image?', ok: 'Confirm' };
+    if (action === 'Make Feature Image' && (await this.messages.confirm(question))) this.makeFeaturedImage(position);
   }
-  Object.assign(page.item, fields);
+
+  /** Stored by the next save. */
+  makeFeaturedImage(position: number) {
+    const { item } = this.editing;
+    const gallery = galleryOf(item);
+    if (gallery[position].imgthumb.url === item.imgthumb?.url) this.messages.toast('This image already set as featured image');
+    else Object.assign(item, fieldsOf([gallery[position], ...gallery.toSpliced(position, 1)]));
+  }
+
+  /** Without a position, all but the featured image. */
+  async removeImage_list(position?: number) {
+    const all = position === undefined;
+    const agreed = await this.messages.confirm({
+      header: all ? 'Remove all images' : 'Remove an image',
+      subHeader: all ? 'without feature image' : undefined,
+      message: `This menu will be saved after deleting image${all ? 's' : ''} immediately.`,
+      ok: 'Remove',
+    });
+    if (!agreed) return;
+    const { item } = this.editing;
+    const gallery = galleryOf(item);
+    // The featured image is written too: it may have been chosen since the last save, and the stored one be among those that go.
+    if (all) await this.remove(gallery.slice(1), { ...featured(item), imglist: null, imgthumblist: null });
+    else await this.remove(gallery.slice(position, position + 1), fieldsOf(gallery.toSpliced(position, 1)));
+  }
+
+  private async uploadEach(files: File[]) {
+    const uploaded: ImagePair[] = [];
+    const failed: string[] = [];
+    for (const file of files) {
+      try {
+        await this.imgupload.readfile(file);
+        const [img, imgthumb] = await this.imgupload.imgupload(file, 'menu', this.editing.shop.shopkey);
+        uploaded.push({ img, imgthumb });
+      } catch (error) {
+        console.warn('An image was not uploaded.', error);
+        failed.push(file.name);
+      }
+    }
+    return { uploaded, failed };
+  }
+
+  /** The document first, then the files: customers must never be sent to a picture that is gone. */
+  private async remove(pictures: Pictured[], remaining: ImageFields) {
+    const isKept = await this.editing.write('The image was not removed.', () => this.keep(remaining));
+    if (isKept) await Promise.all(pictures.map(picture => this.imgupload.deleteImages(picture, this.messages)));
+  }
+
+  private async keep(fields: ImageFields) {
+    const { editing } = this;
+    if (editing.menukey) {
+      const stored = await this.db.current(editing.itemPath).catch(() => undefined);
+      if (stored) fields = withOthersPictures(fields, editing.snapshot, stored);
+      await this.db.update(editing.itemPath, fields);
+      Object.assign(editing.snapshot, deepCopy(fields));
+      editing.menuChanged = true;
+    }
+    Object.assign(editing.item, fields);
+  }
 }

@@ -1,8 +1,10 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
+import { GlobalVarService } from '#app';
+import { Messages } from '#ui';
 import { UiModule } from '#ui/controls';
 import { EditorSection } from '../section';
 
-/** Each folds until its `open` field of the page is set. */
+/** The item's comma lists of printers and kitchen stations. Each folds until its `open` field is set. */
 const ROUTES = [
   {
     field: 'exp_print',
@@ -30,6 +32,8 @@ const ROUTES = [
   },
 ] as const;
 
+const removeComma = (text: string) => text.replace(/^[, ]+|[, ]+$/g, '');
+
 /** Where the item is printed and shown, and what a table has to order with it. */
 @Component({
   selector: 'app-editor-kitchen',
@@ -39,7 +43,28 @@ const ROUTES = [
   host: { class: 'stack' },
 })
 export class KitchenComponent extends EditorSection {
+  protected readonly gv = inject(GlobalVarService);
+  private readonly messages = inject(Messages);
+
+  protected expPrintToggle = false;
+  protected expKDSToggle = false;
+  protected assignPrinterToggle = false;
+
   protected get routes() {
-    return ROUTES.filter(({ field }) => field !== 'assign_printer' || this.page.isAdmin || this.page.isDeveloper);
+    return ROUTES.filter(({ field }) => field !== 'assign_printer' || this.shop.isAdmin || this.shop.isDeveloper);
+  }
+
+  /** Adds the name to the comma list, or takes it out. Blanks count, as they do for those who read the list. */
+  addQuickString(field: (typeof ROUTES)[number]['field'], name: string) {
+    const names = this.menu[field]?.split(',') ?? [];
+    this.menu[field] = removeComma((names.includes(name) ? names.toSpliced(names.indexOf(name), 1) : [...names, name]).join(','));
+  }
+
+  protected async individualHallScreen() {
+    const picked = await this.messages.sheet({
+      header: 'Hall Screen',
+      buttons: [{ text: 'Priority *', value: 'priority' }, { text: 'ON', value: true }, { text: 'OFF', value: false }, 'Cancel'],
+    });
+    if (picked !== undefined && picked !== 'Cancel') this.menu.mustHallScreen = picked;
   }
 }

@@ -1,9 +1,8 @@
 import { Component } from '@angular/core';
-import type { MenuLabel } from '#records';
+import type { MenuLabel, ServiceType } from '#records';
 import { UiModule } from '#ui/controls';
 import { MarksComponent } from '#ui/marks';
 import { EditorSection } from '../section';
-import { HOTTEST, nextSpicyLevel } from './labels';
 
 interface LabelCard {
   field: MenuLabel | 'thumbsup';
@@ -25,6 +24,8 @@ const DIETS: LabelCard[] = [
   { field: 'glutenfree', text: 'Gluten Free' },
 ];
 
+const HOTTEST = 5;
+
 /** GST, featuring, and the labels that customers see on the item. */
 @Component({
   selector: 'app-editor-labels',
@@ -43,11 +44,15 @@ export class LabelsComponent extends EditorSection {
   ] as const;
 
   protected get attributes() {
-    return ATTRIBUTES.filter(({ field, forDevelopers }) => !forDevelopers || this.page.isDeveloper || this.menu[field]);
+    return ATTRIBUTES.filter(({ field, forDevelopers }) => !forDevelopers || this.shop.isDeveloper || this.menu[field]);
   }
 
   protected get offersFeaturing() {
-    return this.page.isDeveloper || Object.values(this.menu.featuredOrderType ?? {}).some(Boolean);
+    return this.shop.isDeveloper || Object.values(this.menu.featuredOrderType ?? {}).some(Boolean);
+  }
+
+  protected toggleFeaturedItem(type: ServiceType) {
+    this.menu.featuredOrderType = { ...this.menu.featuredOrderType, [type]: !this.menu.featuredOrderType?.[type] };
   }
 
   /** "Thumbs Up" is retired: it can only be cleared. */
@@ -56,6 +61,7 @@ export class LabelsComponent extends EditorSection {
   }
 
   protected stepSpicyLevel() {
-    this.menu.spicylevel = nextSpicyLevel(this.menu.spicylevel);
+    const { spicylevel = 0 } = this.menu;
+    this.menu.spicylevel = spicylevel >= HOTTEST ? 0 : spicylevel + 1;
   }
 }

@@ -1,14 +1,15 @@
-import { Component, input } from '@angular/core';
+import { Component, Input, input } from '@angular/core';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { isMultipleChoice } from '#records';
 import { UiModule } from '#ui/controls';
 import { MarksComponent } from '#ui/marks';
 import type { DraftChoice, DraftSet } from '../draft';
 import { EditorSection } from '../section';
+import type { Choices } from './choices';
 import { CostsComponent } from './costs.component';
-import { childOf } from './links';
-import { isDefault } from './sets';
+import { isDefault } from './set-rules';
 
+const MOST_OF_ONE_CHOICE = 10;
 /** A free choice of such a name is left off order lines. */
 const BASIC_NAME = /^(N\/A|n\/a|[Nn]one|[Bb]asic|[Dd]efault|[Nn]ormal)$/;
 
@@ -19,6 +20,7 @@ const BASIC_NAME = /^(N\/A|n\/a|[Nn]one|[Bb]asic|[Dd]efault|[Nn]ormal)$/;
   styleUrl: './choice.component.scss',
 })
 export class ChoiceComponent extends EditorSection {
+  @Input({ required: true }) choices!: Choices;
   readonly set = input.required<DraftSet>();
   readonly setPosition = input.required<number>();
   readonly choice = input.required<DraftChoice>();
@@ -33,16 +35,6 @@ export class ChoiceComponent extends EditorSection {
     return position === 0 ? 'Default option' : `Option ${isMultipleChoice(this.set()) ? position + 1 : position}`;
   }
 
-  /** A link that is there can always be undone, wherever its set has been moved. */
-  protected get offersLink() {
-    const isLast = this.setPosition() === this.page.sets.length - 1;
-    return !!this.choice().connectTrigger || !(isMultipleChoice(this.set()) || this.set().parentkey || isLast);
-  }
-
-  protected get linkedName() {
-    return childOf(this.page.sets, this.choice())?.name || this.choice().connectTrigger;
-  }
-
   /** The print category of the choice above, when this one's differs. */
   protected get categoryAbove() {
     const above = this.set().items[this.position() - 1]?.printCategory;
@@ -51,5 +43,12 @@ export class ChoiceComponent extends EditorSection {
 
   protected get isBasic() {
     return this.choice().addtionalcost === 0 && BASIC_NAME.test(this.choice().name);
+  }
+
+  protected adjustDuplicatable(way: 'add' | 'del') {
+    const choice = this.choice();
+    const wanted = (choice.duplicatable || 1) + (way === 'add' ? 1 : -1);
+    choice.duplicatable = Math.min(Math.max(wanted, 1), MOST_OF_ONE_CHOICE);
+    choice.qty = 1;
   }
 }

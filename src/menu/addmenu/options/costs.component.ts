@@ -1,10 +1,9 @@
 import { Component, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import type { OptionCosts } from '#records';
-import { AmountDirective } from '../amount.directive';
+import { AmountDirective, NumberWheelDirective } from '../amount.directive';
 import type { DraftChoice } from '../draft';
-import { EditorSection } from '../section';
-import { COST_FIELDS } from './sets';
+import { COST_FIELDS } from './set-rules';
 
 const COLUMNS = [
   { field: 'addtionalcost', label: 'Takeaway', copies: undefined },
@@ -16,24 +15,29 @@ const MARKET_COLUMNS = [{ ...COLUMNS[0], label: 'Option Price' }];
 /** What a choice, or a set by day, adds for each order type. */
 @Component({
   selector: 'app-option-costs',
-  imports: [FormsModule, AmountDirective],
+  imports: [FormsModule, AmountDirective, NumberWheelDirective],
   templateUrl: './costs.component.html',
   styleUrl: './costs.component.scss',
 })
-export class CostsComponent extends EditorSection {
+export class CostsComponent {
+  readonly market = input<boolean>();
   readonly costs = input.required<OptionCosts>();
   /** The choice whose takeaway cost can be copied across. */
   readonly copyable = input<DraftChoice>();
   readonly locked = input(false);
 
   protected get columns() {
-    return this.page.market ? MARKET_COLUMNS : COLUMNS;
+    return this.market() ? MARKET_COLUMNS : COLUMNS;
   }
 
   /** In a market the two hidden costs move with the one that is shown, unless they were set apart. */
   protected change(field: keyof OptionCosts, cost: number | null) {
     const costs = this.costs();
-    const moving = this.page.market ? COST_FIELDS.filter(other => costs[other] === costs[field]) : [field];
+    const moving = this.market() ? COST_FIELDS.filter(other => costs[other] === costs[field]) : [field];
     for (const moved of moving) costs[moved] = cost ?? undefined;
+  }
+
+  protected copyprice(choice: DraftChoice, type: 'delivery' | 'dinein') {
+    choice[type === 'delivery' ? 'addtionalcost_deliver' : 'addtionalcost_dinein'] = choice.addtionalcost;
   }
 }

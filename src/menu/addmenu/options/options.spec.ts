@@ -9,15 +9,15 @@ const size = () => optionSet('Size', ['None', { name: 'Large', addtionalcost: 2 
 
 it('links a choice to a later set, and releases that set when the choice is deleted', async () => {
   const { page, person } = await editorWith(size(), optionSet('Day', ['None'], { type: 'daily' }), optionSet('Ice', ['Some']));
-  const [parent, , child] = page.sets;
-  void page.selectConnection(0, parent.items[1]);
+  const [parent, , child] = page.editing.sets;
+  void page.choices.selectConnection(0, parent.items[1]);
   await person.tick('Ice');
   await person.tap('Connect');
   expect(person.saw('alert')[0].choices?.options).toHaveLength(1);
   expect(person.alerts[1]).toBe('Option Connected\nOption 3 will be shown with this selection is selected');
-  expect([parent.items[1].connectTrigger, child.parentkey, page.sets.lockordering]).toEqual(['ice', 'size', true]);
+  expect([parent.items[1].connectTrigger, child.parentkey, page.editing.sets.lockordering]).toEqual(['ice', 'size', true]);
 
-  await Promise.all([page.choiceControl(0, 1), person.tap('Delete')]);
+  await Promise.all([page.choices.choiceControl(0, 1), person.tap('Delete')]);
   expect([parent.items.length, child.parentkey]).toEqual([1, null]);
 });
 
@@ -25,11 +25,11 @@ it('asks before multiple selection undoes a link', async () => {
   const linked = optionSet('Size', ['None', { name: 'Large', connectTrigger: 'ice' }]);
   const { page, person } = await editorWith(linked, optionSet('Ice', ['Some'], { parentkey: 'size' }));
   const tick = switched(true);
-  await Promise.all([page.multioptionToggle(tick, page.sets[0]), person.tap('Cancel')]);
-  expect([tick.target.checked, page.sets[0]]).toEqual([false, linked]);
+  await Promise.all([page.optionSets.multioptionToggle(tick, page.editing.sets[0]), person.tap('Cancel')]);
+  expect([tick.target.checked, page.editing.sets[0]]).toEqual([false, linked]);
 
-  await Promise.all([page.multioptionToggle(tick, page.sets[0]), person.tap('Proceed')]);
-  expect(page.sets).toMatchObject([
+  await Promise.all([page.optionSets.multioptionToggle(tick, page.editing.sets[0]), person.tap('Proceed')]);
+  expect(page.editing.sets).toMatchObject([
     { multiselect: 2, items: [{ name: '', default: false }, { connectTrigger: false }] },
     { parentkey: null },
   ]);
@@ -37,9 +37,9 @@ it('asks before multiple selection undoes a link', async () => {
 
 it('makes the choice that is dragged to the top the free default, and stores every cost', async () => {
   const { page, person, stored } = await editorWith(size());
-  page.optionTypeReorder({ detail: { from: 1, to: 0, complete() {} } }, page.sets[0]);
-  page.sets[0].items[1].addtionalcost = -0.505;
-  await page.save();
+  page.optionSets.optionTypeReorder({ detail: { from: 1, to: 0, complete() {} } }, page.editing.sets[0]);
+  page.editing.sets[0].items[1].addtionalcost = -0.505;
+  await page.saving.save();
   expect(person.toasts).toEqual(['The price of default item has been set to 0']);
   expect(stored()?.options?.[0].items).toEqual([
     { name: 'Large', default: true, addtionalcost: 0, addtionalcost_deliver: 0, addtionalcost_dinein: 0 },
@@ -50,26 +50,26 @@ it('makes the choice that is dragged to the top the free default, and stores eve
 it('keeps the limit of a multiple selection between two and its choices', async () => {
   const extras = optionSet('Extras', [{ name: 'Egg', addtionalcost: 2 }, 'Ham', 'Bean'], { multiselect: 3, requireSelection: true });
   const { page, person } = await editorWith(extras);
-  const [set] = page.sets;
-  page.multioptionCount(set, 'up');
-  page.removeoptionitem(0, 2);
-  page.multioptionCount(set, 'down');
+  const [set] = page.editing.sets;
+  page.optionSets.multioptionCount(set, 'up');
+  page.optionSets.removeoptionitem(0, 2);
+  page.optionSets.multioptionCount(set, 'down');
   expect(set.multiselect).toBe(2);
   expect(person.toasts).toEqual(['Please add more selection first', 'Multiple selections must be at least 2 and at most 20.']);
 
-  page.removeoptionitem(0, 1);
+  page.optionSets.removeoptionitem(0, 1);
   expect(set).toMatchObject({ multiselect: 0, requireSelection: false, items: [{ default: true, addtionalcost: 0 }] });
-  for (let taps = 0; taps < 20; taps++) page.addoptionitem(0);
+  for (let taps = 0; taps < 20; taps++) page.optionSets.addoptionitem(0);
   expect([set.items.length, person.toasts.at(-1)]).toEqual([20, 'The maximum of selections is 20']);
 });
 
 it('labels a choice, dropping what the person is not offered', async () => {
   const { page, person } = await editorWith(optionSet('Sauce', [{ name: 'Chilli', attrLabel: ['bestmenu'] }]));
-  void page.optionLabeling(page.sets[0].items[0]);
+  void page.choices.optionLabeling(page.editing.sets[0].items[0]);
   await person.tick('VEGAN', 'SPICYLEVEL');
   await person.tap('Confirm');
   await person.tap('Level 3');
-  expect(page.sets[0].items[0].attrLabel).toEqual(['vegan', { name: 'spicylevel', level: 3 }]);
+  expect(page.editing.sets[0].items[0].attrLabel).toEqual(['vegan', { name: 'spicylevel', level: 3 }]);
 });
 
 it('copies a set from another item as it is stored now, with a way back', async () => {
@@ -78,7 +78,7 @@ it('copies a set from another item as it is stored now, with a way back', async 
     others: { tea: { name: 'Tea', options: [size(), optionSet('Ice', ['Some'])] } },
     inputs: { menus: [{ ...menuItem({ name: 'Tea', options: [optionSet('Size', ['Of old'])] }), id: 'tea' }] },
   });
-  void page.copyfromothers();
+  void page.optionSets.copyfromothers();
   for (const [item, button] of [
     ['Tea', 'Next'],
     ['all', 'Back'],
@@ -88,15 +88,15 @@ it('copies a set from another item as it is stored now, with a way back', async 
     await person.tick(item);
     await person.tap(button);
   }
-  expect(page.sets).toEqual([size()]);
+  expect(page.editing.sets).toEqual([size()]);
 });
 
 it('unsets the print categories only when that is agreed to', async () => {
   const { page, person } = await editorWith(optionSet('Drink', [{ name: 'Cola', printCategory: 'Bar' }], { printSeparate: true }));
-  await Promise.all([page.togglePrintSeparate(switched(false), page.sets[0]), person.tap('Cancel')]);
-  expect(page.sets[0]).toMatchObject({ printSeparate: true, items: [{ printCategory: 'Bar' }] });
-  await Promise.all([page.togglePrintSeparate(switched(false), page.sets[0]), person.tap('Unset')]);
-  expect(page.sets[0]).toEqual(optionSet('Drink', ['Cola'], { printSeparate: false }));
+  await Promise.all([page.optionSets.togglePrintSeparate(switched(false), page.editing.sets[0]), person.tap('Cancel')]);
+  expect(page.editing.sets[0]).toMatchObject({ printSeparate: true, items: [{ printCategory: 'Bar' }] });
+  await Promise.all([page.optionSets.togglePrintSeparate(switched(false), page.editing.sets[0]), person.tap('Unset')]);
+  expect(page.editing.sets[0]).toEqual(optionSet('Drink', ['Cola'], { printSeparate: false }));
 });
 
 describe('sold-out choices', () => {
@@ -105,7 +105,7 @@ describe('sold-out choices', () => {
   const openBoth = () => openEditor({ latte: { options: [drinks()] }, others: { burger: { options: [drinks()] } } });
 
   async function relatedTo(keyword: string, { page, person, project }: Awaited<ReturnType<typeof openBoth>>) {
-    void page.openSoldoutRelated(keyword);
+    void page.choices.openSoldoutRelated(keyword);
     const device = await deviceOn(project, { uid: 'owner' });
     const modal = device.make(SoldoutComponent, (await person.dialog()).inputs);
     modal.ngOnInit();
@@ -126,7 +126,9 @@ describe('sold-out choices', () => {
 
     expect(soldOut(editor.stored('burger')?.options)).toEqual(['Green Tea', 'Iced Tea']);
     expect(editor.stored('burger')).toMatchObject({ price_pickup: 9, options: [size(), { name: 'Drink' }] });
-    expect([editor.stored(), editor.page.item].map(item => soldOut(item?.options))).toEqual(Array(2).fill(['Iced Tea', 'Green Tea']));
+    expect([editor.stored(), editor.page.editing.item].map(item => soldOut(item?.options))).toEqual(
+      Array(2).fill(['Iced Tea', 'Green Tea']),
+    );
     expect(editor.person.closings).toEqual([{ data: { reload: true } }]);
   });
 
@@ -142,13 +144,13 @@ describe('sold-out choices', () => {
 
   it('neither store a half-made set nor throw away what was typed', async () => {
     const editor = await openBoth();
-    editor.page.item.name = 'Big Latte';
-    editor.page.addoption();
+    editor.page.editing.item.name = 'Big Latte';
+    editor.page.optionSets.addoption();
     await (await relatedTo('Cola', editor)).confirm();
     expect(editor.stored()).toMatchObject({ name: 'Latte', options: [{ name: 'Drink' }] });
-    expect([editor.page.item.name, soldOut(editor.page.sets), editor.person.closings]).toEqual(['Big Latte', ['Cola'], []]);
+    expect([editor.page.editing.item.name, soldOut(editor.page.editing.sets), editor.person.closings]).toEqual(['Big Latte', ['Cola'], []]);
 
-    editor.page.goback();
+    editor.page.editing.goback();
     expect(editor.person.closings).toEqual([{ data: { reload: true } }]);
   });
 
@@ -158,6 +160,6 @@ describe('sold-out choices', () => {
     editor.project.refuse('write', 'list/cafe1/menu');
     await confirm();
     expect(toasts()).toEqual(['The choices were not changed. The server refused the change.']);
-    expect([soldOut(editor.page.sets), editor.person.sees('modal')]).toEqual([[], true]);
+    expect([soldOut(editor.page.editing.sets), editor.person.sees('modal')]).toEqual([[], true]);
   });
 });

@@ -1,71 +1,101 @@
-import { type OrderType, type PlateItem, serviceTypeOf, roundToCent } from '#records';
-import type { AddmenuPage } from '../addmenu.page';
-import { acceptPrices, type DraftDiscount, type DraftItem, hasPlate, ORDER_TYPES } from '../draft';
+import { type OrderType, type PlateItem, roundToCent, serviceTypeOf } from '#records';
+import { isOn, type Switched } from '#ui/editing';
+import { acceptPrices, type DraftDiscount, type DraftItem, ORDER_TYPES } from '../draft';
+import type { Editing } from '../editing';
+import { editorMessages } from '../messages';
 import { isPrice, leavesNoPrice } from '../record';
 
 const LONGEST_PRICE = 6;
 
 /** What the editor reads of a number field. A browser gives no text for what it cannot read as a number. */
-export interface PriceField {
+interface PriceField {
   value: string;
   validity?: { badInput: boolean };
 }
 
-/** A market shows only the unit price, so the two hidden prices move with it unless they were set apart. */
-export function setPrice(item: DraftItem, type: OrderType, price: number | null | undefined, market = false) {
-  const following = market ? ORDER_TYPES.filter(other => (item[`price_${other}`] ?? item.price_pickup) === item.price_pickup) : [type];
-  for (const moved of following) item[`price_${moved}`] = price;
-}
+/** What the item costs for each order type, or the plate that it is sold by, and its discount. */
+export class Prices {
+  private readonly messages = editorMessages();
+  /** The form is being filled in, so its switches tell of no taps yet. */
+  initLoading = true;
 
-export function numberOnlyPass(page: AddmenuPage, field: PriceField, type: OrderType) {
-  const { item } = page;
-  const digits = field.value.replace(/[^\d.]/g, '');
-  if (!digits && (field.value || field.validity?.badInput)) return page.presentToast('Please input numeric characters only.');
-  if (digits.length <= LONGEST_PRICE) return acceptPrices(item);
-  page.presentToast('The amount is too large.');
-  if (Number(digits) !== 0) setPrice(item, type, item[`previous_${type}`], page.market);
-}
+  constructor(private readonly editing: Editing) {}
 
-export function toggleServiceType(page: AddmenuPage) {
-  const { item } = page;
-  const offered = Object.values(item.serviceType ?? {}).some(Boolean);
-  if (page.initLoading || offered === item.menustatus) return;
-  item.menustatus = offered;
-  page.presentToast(offered ? 'Menu status enabled' : 'Menu status disabled');
-}
-
-export function togglePlateitem(page: AddmenuPage) {
-  const { item, plateitemList = [] } = page;
-  if (hasPlate(item)) {
-    delete item.selectedPlate;
-    delete item.selectedPlateIdx;
-  } else if (plateitemList.length) Object.assign(item, { selectedPlate: plateitemList[0], selectedPlateIdx: 0 });
-  else page.presentToast('This shop has no plates yet.');
-}
-
-export function selectPlate(item: DraftItem, selectedPlate: PlateItem, selectedPlateIdx: number) {
-  Object.assign(item, { selectedPlate, selectedPlateIdx, price_pickup: 0, price_delivery: 0, price_dinein: 0 });
-  acceptPrices(item);
-}
-
-export async function applydifferentprice(page: AddmenuPage): Promise<void> {
-  const answer = await page.messages.form({
-    header: 'Different price by quantity',
-    message: 'Add quantity and price.',
-    fields: {
-      quantity: { type: 'number', placeholder: 'Set quantity (number only)' },
-      price: { type: 'number', placeholder: 'Set price (number only)' },
-    },
-    buttons: ['Cancel', 'Apply'],
-  });
-  if (!answer) return;
-  const [quantity, price] = [answer.values.quantity, answer.values.price].map(parseFloat);
-  if (quantity >= 0 && price >= 0) {
-    page.item.pricediffbyquantity = { quantity: Math.trunc(quantity), pickupprice: roundToCent(price), deliveryprice: roundToCent(price) };
-    return;
+  /** A market shows only the unit price, so the two hidden prices move with it unless they were set apart. */
+  setPrice(type: OrderType, price: number | null | undefined) {
+    const { item } = this.editing;
+    const isFollowing = (other: OrderType) => (item[`price_${other}`] ?? item.price_pickup) === item.price_pickup;
+    const following = this.editing.shop.market ? ORDER_TYPES.filter(isFollowing) : [type];
+    for (const moved of following) item[`price_${moved}`] = price;
   }
-  const again = { header: 'Data incorrect', subHeader: 'Please fill in all field with number only!', buttons: ['Ok'] };
-  if (await page.messages.alert(again)) await applydifferentprice(page);
+
+  numberOnlyPass(field: PriceField, type: OrderType) {
+    const { item } = this.editing;
+    const digits = field.value.replace(/[^\d.]/g, '');
+    if (!digits && (field.value || field.validity?.badInput)) return this.messages.toast('Please input numeric characters only.');
+    if (digits.length <= LONGEST_PRICE) return acceptPrices(item);
+    this.messages.toast('The amount is too large.');
+    if (Number(digits) !== 0) this.setPrice(type, item[`previous_${type}`]);
+  }
+
+  toggleServiceType() {
+    const { item } = this.editing;
+    const offered = Object.values(item.serviceType ?? {}).some(Boolean);
+    if (this.initLoading || offered === item.menustatus) return;
+    item.menustatus = offered;
+    this.messages.toast(offered ? 'Menu status enabled' : 'Menu status disabled');
+  }
+
+  requirePriceToggle(event: Switched) {
+    this.editing.item.requirePrice = isOn(event);
+  }
+
+  togglePlateitem() {
+    const { item, hasPlate } = this.editing;
+    const { plateitemList = [] } = this.editing.shop;
+    if (hasPlate) {
+      delete item.selectedPlate;
+      delete item.selectedPlateIdx;
+    } else if (plateitemList.length) Object.assign(item, { selectedPlate: plateitemList[0], selectedPlateIdx: 0 });
+    else this.messages.toast('This shop has no plates yet.');
+  }
+
+  selectPlate(selectedPlate: PlateItem, selectedPlateIdx: number) {
+    const { item } = this.editing;
+    Object.assign(item, { selectedPlate, selectedPlateIdx, price_pickup: 0, price_delivery: 0, price_dinein: 0 });
+    acceptPrices(item);
+  }
+
+  async applydifferentprice(): Promise<void> {
+    const answer = await this.messages.form({
+      header: 'Different price by quantity',
+      message: 'Add quantity and price.',
+      fields: {
+        quantity: { type: 'number', placeholder: 'Set quantity (number only)' },
+        price: { type: 'number', placeholder: 'Set price (number only)' },
+      },
+      buttons: ['Cancel', 'Apply'],
+    });
+    if (!answer) return;
+    const [quantity, price] = [answer.values.quantity, answer.values.price].map(parseFloat);
+    if (quantity >= 0 && price >= 0) {
+      const each = roundToCent(price);
+      this.editing.item.pricediffbyquantity = { quantity: Math.trunc(quantity), pickupprice: each, deliveryprice: each };
+      return;
+    }
+    const again = { header: 'Data incorrect', subHeader: 'Please fill in all field with number only!', buttons: ['Ok'] };
+    if (await this.messages.alert(again)) await this.applydifferentprice();
+  }
+
+  showDiscount(shown: boolean) {
+    this.editing.discountrateToggle = shown;
+    this.editing.discount.discountrate = shown ? 10 : 0;
+  }
+
+  changeDiscountType() {
+    const { discount } = this.editing;
+    discount.discounttype = discount.discounttype === '%' ? '$' : '%';
+  }
 }
 
 /** Undefined when the discount leaves this order type alone. It may be negative: it shows what was typed. */
