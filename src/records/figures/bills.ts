@@ -18,8 +18,10 @@ import { adjustShare } from '../bills/total';
 import { momentIn, numberIn, type Stored } from './reading';
 import { noFigures } from './sum';
 
-/** Older bills have them in small letters. A voucher counts nowhere. */
-const TAKINGS: Partial<Record<string, 'todayCash' | 'todayCredit' | 'todayOnline' | 'todayGiftCard'>> = {
+type Takings = 'todayCash' | 'todayCredit' | 'todayOnline' | 'todayGiftCard';
+
+/** Where a payment counts, by its type. Older bills have some in small letters. A voucher counts nowhere. */
+const TAKINGS: Partial<Record<string, Takings>> = {
   Cash: 'todayCash',
   cash: 'todayCash',
   Card: 'todayCredit',
@@ -29,29 +31,36 @@ const TAKINGS: Partial<Record<string, 'todayCash' | 'todayCredit' | 'todayOnline
   giftcard: 'todayGiftCard',
 };
 
+/** What all entries of a sub-bill say alike. */
 type Origin = Omit<DetailEntry, 'amount' | 'type' | 'name'>;
 
-/** The bill's own figures, and when its plates were ordered. Throws when it cannot be read. */
+/** The bill's own figures, what its plates came to, and when they were ordered. Throws when it cannot be read. */
 export function figuresOfBill({ data: bill }: Stored<Bill>) {
   const figures = noFigures();
   const docket: BillDocket | undefined = bill.tbldata?.[0];
   const isCancelled = !!bill.stateArr?.length && bill.stateArr.every(state => state === OrderState.cancelled);
   const counts = (part: SubBill) => !isCancelled && !!part.paydone && !!part.item;
-  const splits = splitsOf(bill.data);
-  const withOwnLines = new Set(splits.map(shares => shares.find(counts)));
 
   for (const part of bill.data) {
     const origin = originOf(bill, part);
-    if (withOwnLines.has(part)) for (const line of standing(part.item)) addLineAdjustments(figures, line, origin);
-    if (counts(part)) for (const entry of part.paid ?? []) addPayment(figures, entry, part, origin);
-    else if (!part.paydone) figures.todayreceived += sumOf(part.paid, cashBack);
+    if (counts(part)) {
+      for (const payment of part.paid ?? []) addPayment(figures, payment, part, origin);
+    } else if (!part.paydone) figures.todayreceived += sumOf(part.paid, cashBack);
     for (const adjust of part.adjusttotal ?? []) addAdjustment(figures, adjust, part, origin, docket);
+  }
+
+  // The lines of a split bill stand on each of its shares, and count once.
+  const groups = groupsOfSameLines(bill.data);
+  for (const part of groups.flatMap(parts => parts.find(counts) ?? [])) {
+    const origin = originOf(bill, part);
+    for (const line of standing(part.item)) addLineAdjustments(figures, line, origin);
   }
   for (const line of standing(docket?.detail?.item)) addDocketLine(figures, line);
 
-  const value = roundToCent(figures.todayCash + figures.todayCredit + figures.todayOnline);
-  Object.assign(figures, { billCount: 1, highestBill: value, lowestBill: value, pax: Number(docket?.orderinfo?.pax) || 0 });
-  const plates = splits.flatMap(([first]) => standing(first.item)).filter(line => line.plateitem);
+  figures.billCount = 1;
+  figures.highestBill = figures.lowestBill = roundToCent(figures.todayCash + figures.todayCredit + figures.todayOnline);
+  figures.pax = Number(docket?.orderinfo?.pax) || 0;
+  const plates = groups.flatMap(([first]) => standing(first.item)).filter(line => line.plateitem);
   return {
     figures,
     at: toDate(docket?.orderinfo?.orderdate) ?? momentIn(bill.createdDate),
@@ -61,18 +70,22 @@ export function figuresOfBill({ data: bill }: Stored<Bill>) {
 
 const standing = (lines: OrderLine[] | undefined) => (lines ?? []).filter(line => !line.canceled);
 
-/** The sub-bills that list the same lines: the shares of an even split, and behind them what was paid before it. */
-function splitsOf(parts: SubBill[]): SubBill[][] {
-  const splits: SubBill[][] = [];
-  let unshared = 0;
+/**
+ * Each share of an even split lists all lines of what was split, and so does the sub-bill of what had been paid before, which
+ * stands behind them. Any other sub-bill is a group by itself.
+ */
+function groupsOfSameLines(parts: SubBill[]): SubBill[][] {
+  const groups: SubBill[][] = [];
+  /** How much of the latest split its shares have yet to make up. They may differ, as a share can be split again. */
+  let missing = 0;
   for (const part of parts) {
     const isShare = (part.splitby ?? 1) > 1;
-    const belongsToLast = splits.length > 0 && (isShare ? unshared > 1e-6 : part.carryout != null);
-    if (belongsToLast) splits.at(-1)!.push(part);
-    else splits.push([part]);
-    unshared = isShare ? (belongsToLast ? unshared : 1) - 1 / part.splitby! : 0;
+    const joins = groups.length > 0 && (isShare ? missing > 1e-6 : part.carryout != null);
+    if (joins) groups.at(-1)!.push(part);
+    else groups.push([part]);
+    missing = isShare ? (joins ? missing : 1) - 1 / part.splitby! : 0;
   }
-  return splits;
+  return groups;
 }
 
 function originOf({ createdDate, ordernoArr, orderkeyArr, tbldata }: Bill, { paid }: SubBill): Origin {
@@ -121,38 +134,43 @@ function addLineAdjustments(figures: SalesFigures, line: OrderLine, origin: Orig
 const cashBack = ({ type, received, change, refunded }: PaidEntry) =>
   TAKINGS[type] === 'todayCash' ? Math.min(numberIn(received) - numberIn(change), numberIn(refunded)) : 0;
 
-function addPayment(figures: SalesFigures, entry: PaidEntry, part: SubBill, origin: Origin) {
-  const field = TAKINGS[entry.type];
-  const [received, refunded] = [numberIn(entry.received), numberIn(entry.refunded)];
+function addPayment(figures: SalesFigures, payment: PaidEntry, part: SubBill, origin: Origin) {
+  const takings = TAKINGS[payment.type];
+  const received = numberIn(payment.received);
+  const refunded = numberIn(payment.refunded);
   // A tip that was given back counts as a payment and its refund, so the drawer agrees with the cash that went out.
-  if (entry.tip && !refunded) return addTip(figures, received, field);
-  if (!field) return;
-  if (field === 'todayGiftCard') return void (figures.todayGiftCard += received - Math.min(received, refunded));
+  if (payment.tip && !refunded) return addTip(figures, received, takings);
+  if (!takings) return;
+  if (takings === 'todayGiftCard') return void (figures.todayGiftCard += received - Math.min(received, refunded));
 
-  const isCash = field === 'todayCash';
-  const change = isCash ? numberIn(entry.change) : 0;
-  const isFull = received <= refunded;
-  // The fee was never the shop's. And `refunded` may include a tip, which has an entry of its own.
-  const back = !refunded ? 0 : field === 'todayOnline' && isFull ? refunded - feeOn(part) : Math.min(received - change, refunded);
-  figures[field] += received - change - back;
-  figures.billTotal += received - change - (isCash ? 0 : back);
-  if (isCash) {
+  const change = takings === 'todayCash' ? numberIn(payment.change) : 0;
+  const taken = received - change;
+  let givenBack = 0;
+  if (refunded) {
+    const isFull = received <= refunded;
+    // `refunded` may include a tip, which has a payment of its own.
+    givenBack = takings === 'todayOnline' && isFull ? refunded - feeOn(part) : Math.min(taken, refunded);
+    figures.billrefund += givenBack;
+    figures.billrefundList.push({ ...origin, amount: -givenBack, type: isFull ? 'full' : 'partly', name: payment.refundReason ?? null });
+  }
+
+  figures[takings] += taken - givenBack;
+  if (takings === 'todayCash') {
+    figures.billTotal += taken;
     figures.todayreceived += received;
     figures.todaychanges += change;
-  }
-  if (!refunded) return;
-  figures.billrefund += back;
-  figures.billrefundList.push({ ...origin, amount: -back, type: isFull ? 'full' : 'partly', name: entry.refundReason ?? null });
+  } else figures.billTotal += taken - givenBack;
 }
 
+/** What guests pay on top online. It never was the shop's. */
 const feeOn = ({ adjusttotal }: SubBill) => numberIn(adjusttotal?.findLast(({ name }) => name === PROCESSING_FEE)?.amount);
 
-function addTip(figures: SalesFigures, tip: number, field: string | undefined) {
+function addTip(figures: SalesFigures, tip: number, takings: Takings | undefined) {
   figures.billtips += tip;
-  if (field === 'todayCash') {
+  if (takings === 'todayCash') {
     figures.cashtips += tip;
     figures.cashtipCount++;
-  } else if (field === 'todayCredit') {
+  } else if (takings === 'todayCredit') {
     figures.cardtips += tip;
     figures.cardtipCount++;
   }
@@ -175,8 +193,10 @@ function addAdjustment(figures: SalesFigures, adjust: BillAdjust, part: SubBill,
   }
 }
 
-function addDocketLine(figures: SalesFigures, { gstfree, plateitem, menukey, menuname, platecolor, ...line }: OrderLine) {
-  const [total, count] = [Number(line.total) || 0, Number(line.quantity) || 0];
-  if (gstfree) figures.gstfreeAmount += total;
-  if (plateitem) figures.platenames.push({ menukey: menukey ?? null, menuname, category: 'Plate Item', total, count, platecolor });
+function addDocketLine(figures: SalesFigures, line: OrderLine) {
+  const total = Number(line.total) || 0;
+  if (line.gstfree) figures.gstfreeAmount += total;
+  if (!line.plateitem) return;
+  const { menukey = null, menuname, platecolor } = line;
+  figures.platenames.push({ menukey, menuname, category: 'Plate Item', total, count: Number(line.quantity) || 0, platecolor });
 }
