@@ -2,13 +2,24 @@ import type { OrderLine, OrderLineExtra } from '../cart';
 import { choiceCost, type OptionChoice } from '../menu-option';
 import { inCents } from '../money';
 import type { OrderType } from '../order-type';
-import { countedName, followLinks, isSingleChoice, type MarkedSet, selectedChoices, unmarkedSets } from './option-choices';
+import {
+  countedName,
+  followLinks,
+  isSingleChoice,
+  type MarkedChoice,
+  type MarkedSet,
+  selectedChoices,
+  unmarkedSets,
+} from './option-choices';
 
 /** A split-off line as a record again. It has lost its set's title; older lines do not know their set at all. */
 type SplitRecord = OrderLineExtra & Pick<OrderLine, 'optionSetIndex'>;
 
-/** The record of each set, by the set's position. */
+/** Which record stands for which set, by the set's position. None where nothing was chosen. */
 type Arrangement = (OrderLineExtra | undefined)[];
+
+/** "Egg x 2" of the set's choice "Egg". */
+type CountedChoice = { choice: MarkedChoice; qty: number };
 
 /** Enough for any real item; it ends the search among dozens of equal sets. */
 const MOST_STEPS = 2000;
@@ -31,19 +42,19 @@ export function restoreChoices(
 ): OrderLineExtra[] {
   const own = line.extra ?? [];
   const split = splitLines.map(splitRecordOf);
-  const fitting = [...arrangements(sets, own, split, effort)].filter(arrangement => followsLinks(sets, arrangement));
-  const asOrdered = fitting.find(arrangement => hasSameTerms(sets, arrangement)) ?? fitting.at(0);
-  const left = new Set([...own, ...split].filter(saysSomething));
+  const arrangement = asOrdered(sets, own, split, effort);
+  const unused = new Set([...own, ...split].filter(saysSomething));
 
   followLinks(sets, (set, position) => {
-    // The menu has changed since: a set takes the nearest thing to what was ordered.
-    const likely = () => [split.find(record => record.optionSetIndex === position), own[position], ...left];
-    const record = asOrdered ? asOrdered[position] : likely().find(record => record && left.has(record) && belongsTo(set, record));
+    // Without an arrangement the menu has changed since: a set takes the nearest thing to what was ordered.
+    const likely = () => [split.find(record => record.optionSetIndex === position), own[position], ...unused];
+    const nearest = () => likely().find(record => record && unused.has(record) && belongsTo(set, record));
+    const record = arrangement ? arrangement[position] : nearest();
     if (!record) return;
-    left.delete(record);
+    unused.delete(record);
     choose(set, record, keepCosts);
   });
-  return [...left];
+  return [...unused];
 }
 
 const splitRecordOf = ({ menuname, menuprice, category, optionSetIndex }: OrderLine): SplitRecord => ({
@@ -56,54 +67,65 @@ const splitRecordOf = ({ menuname, menuprice, category, optionSetIndex }: OrderL
 const saysSomething = (record: OrderLineExtra | null | undefined) =>
   !!record && !!(record.name || record.nameArr?.length || Number(record.price));
 
+/** The arrangement that the line was made with; none if the menu has changed so much that its records fit no more. */
+function asOrdered(sets: MarkedSet[], own: OrderLineExtra[], split: SplitRecord[], effort: SearchEffort) {
+  const possible = arrangements(sets, own, split, effort).filter(arrangement => followsLinks(sets, arrangement));
+  return possible.find(arrangement => hasSameTerms(sets, arrangement)) ?? possible.at(0);
+}
+
 /**
  * A line is made with one record for each set, in their order, and those that are split off leave that list.
  * These are the ways to put them back so that every record stands at a set which offers it.
  */
-function* arrangements(
-  sets: MarkedSet[],
-  own: readonly OrderLineExtra[],
-  split: readonly SplitRecord[],
-  effort: SearchEffort,
-): Generator<Arrangement> {
+function arrangements(sets: MarkedSet[], own: OrderLineExtra[], split: SplitRecord[], effort: SearchEffort): Arrangement[] {
   const costOfStep = sets.reduce((sum, { items }) => sum + items.length + split.length + 1, 1);
-  const open: Arrangement[] = [[]];
-  for (let steps = 0, begun = open.pop(); begun && steps < MOST_STEPS && effort.left > 0; steps++, begun = open.pop()) {
+  const complete: Arrangement[] = [];
+  /** Each holds the records of the first sets, and is continued set by set. */
+  const begun: Arrangement[] = [[]];
+  for (let steps = 0; begun.length && steps < MOST_STEPS && effort.left > 0; steps++) {
     effort.left -= costOfStep;
-    const placed = begun;
-    const waiting = split.filter(record => !placed.includes(record));
-    const set = sets.at(placed.length);
-    if (!set) {
-      if (!waiting.length) yield placed;
+    const arrangement = begun.pop()!;
+    const position = arrangement.length;
+    const splitLeft = split.filter(record => !arrangement.includes(record));
+    if (position === sets.length) {
+      if (!splitLeft.length) complete.push(arrangement);
       continue;
     }
-    const named = waiting.find(record => record.optionSetIndex === placed.length);
-    const nextOwn = own.at(placed.length - (split.length - waiting.length));
-    for (const record of named ? [named] : [nextOwn, ...waiting.filter(record => record.optionSetIndex === undefined).slice(0, 1)]) {
-      if (record && !saysSomething(record)) open.push([...placed, undefined]);
-      else if (record && belongsTo(set, record)) open.push([...placed, record]);
+
+    const splitFromHere = splitLeft.find(record => record.optionSetIndex === position);
+    const nextOwn = own.at(position - (split.length - splitLeft.length));
+    const nextOfUnknownSet = splitLeft.find(record => record.optionSetIndex === undefined);
+    for (const record of splitFromHere ? [splitFromHere] : [nextOwn, nextOfUnknownSet]) {
+      if (record && !saysSomething(record)) begun.push([...arrangement, undefined]);
+      else if (record && belongsTo(sets[position], record)) begun.push([...arrangement, record]);
     }
   }
+  return complete;
 }
 
-/** Only sets that its choices show have a record, and each of them that takes one choice has. */
+/** A set that no choice shows has no record, and a shown one that takes a single choice has one, unless all are sold out. */
 function followsLinks(sets: MarkedSet[], arrangement: Arrangement): boolean {
-  const tried = unmarkedSets(sets);
-  const shown = followLinks(tried, (set, position) => arrangement[position] && choose(set, arrangement[position], false));
-  const needsChoice = (set: MarkedSet) => isSingleChoice(set) && !selectedChoices(set).length && set.items.some(choice => !choice.soldout);
-  return tried.every((set, position) => (shown.has(set) ? !needsChoice(set) : !arrangement[position]));
+  const copies = unmarkedSets(sets);
+  const shown = followLinks(copies, (set, position) => {
+    const record = arrangement[position];
+    if (record) choose(set, record, false);
+  });
+  return copies.every((set, position) => {
+    if (!shown.has(set)) return !arrangement[position];
+    return !isSingleChoice(set) || selectedChoices(set).length > 0 || set.items.every(choice => choice.soldout);
+  });
 }
 
 const hasSameTerms = (sets: MarkedSet[], arrangement: Arrangement) =>
   sets.every((set, position) => {
     const record = arrangement[position];
-    return !record || !isSingleChoice(set) || !!choicesIn(set, record)?.every(offer => isOnTermsOf(record, offer));
+    return !record || !isSingleChoice(set) || !!choicesIn(set, record)?.every(counted => isOnTermsOf(record, counted));
   });
 
 const ORDER_TYPES: OrderType[] = ['pickup', 'dinein', 'delivery'];
 
 /** The choice prints where the record says, and costs that for some order type. */
-const isOnTermsOf = (record: OrderLineExtra, { choice, qty }: { choice: OptionChoice; qty: number }) =>
+const isOnTermsOf = (record: OrderLineExtra, { choice, qty }: CountedChoice) =>
   (choice.printCategory || null) === (record.printCategory || null) &&
   ORDER_TYPES.some(type => inCents(choiceCost(choice, type) * qty) === inCents(Number(record.price)));
 
@@ -115,27 +137,28 @@ function choose(set: MarkedSet, record: OrderLineExtra, keepCosts: boolean) {
   }
 }
 
+/** Whether the record can have been made of the set's choices. */
 function belongsTo(set: MarkedSet, record: OrderLineExtra): boolean {
   if (record.randomkey || record.quickoption || record.paxArr) return false;
-  const splitOff = record.title === undefined && !!record.printCategory;
-  if (!splitOff && (record.title ?? '') !== (set.name ?? '')) return false;
-  if (set.type) return !splitOff && !!set.days?.some(day => day.name === record.name);
+  const isSplitOff = record.title === undefined && !!record.printCategory;
+  if (isSplitOff ? !isSingleChoice(set) : (record.title ?? '') !== (set.name ?? '')) return false;
+  if (set.type) return !!set.days?.some(day => day.name === record.name);
   const choices = choicesIn(set, record);
   if (!choices || choices.length > Math.max(set.multiselect ?? 1, 1)) return false;
-  return !splitOff || (isSingleChoice(set) && !!choices[0].choice.printCategory);
+  return !isSplitOff || !!choices[0].choice.printCategory;
 }
 
-/** The choices that a record names, with their counts; nothing unless the set offers every one of them that often. Price tells namesakes apart. */
-function choicesIn(set: MarkedSet, record: OrderLineExtra) {
+/** The choices that a record names; nothing unless the set offers every one of them that often. Price tells namesakes apart. */
+function choicesIn(set: MarkedSet, record: OrderLineExtra): CountedChoice[] | undefined {
   const names = record.nameArr?.map((name, at) => countedName({ name, qty: record.qtyArr?.[at] })) ?? [record.name];
   const found = names.map(name => {
-    const named = set.items.flatMap(choice => {
+    const namesakes = set.items.flatMap(choice => {
       const qty = countIn(name, choice);
       return qty ? { choice, qty } : [];
     });
-    return named.find(offer => isOnTermsOf(record, offer)) ?? named.at(0);
+    return namesakes.find(counted => isOnTermsOf(record, counted)) ?? namesakes.at(0);
   });
-  return found.length && found.every(offer => !!offer) ? found : undefined;
+  return found.length && found.every(counted => !!counted) ? found : undefined;
 }
 
 /** How many of the choice "Egg x 2" means; nothing if it means another, or more than there can be. */
