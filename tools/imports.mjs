@@ -47,7 +47,6 @@ const passedWhole = [
   'admin/shopmember',
   'bookings/bookinglist',
   'delivery/driver',
-  'home/home',
   'kitchen/hallscreen',
   'kitchen/kds',
   'menu/categoryorder',

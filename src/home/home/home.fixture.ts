@@ -41,7 +41,7 @@ async function enterHome(project: TestProject, visit: Visit = {}) {
   ];
   const device = await deviceOn(project, { session: true, ...visit, providers });
   const page = device.make(HomePage);
-  page.ngOnInit();
+  void page.ngOnInit();
   page.ionViewWillEnter();
   page.ionViewDidEnter();
   return { page, device, person: device.person, window };

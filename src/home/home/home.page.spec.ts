@@ -35,7 +35,7 @@ describe('the role', () => {
     void page.switchUsertype();
     await person.tap('Business Select');
     await person.closeDialog({ shop: town['user/sam'].shoplist?.[1] });
-    await expect.poll(() => [page.role, page.shop?.name]).toEqual(['business', 'Banksia Bar']);
+    await expect.poll(() => [page.role, page.authdata.shopdata?.name]).toEqual(['business', 'Banksia Bar']);
   });
 
   it('falls back when the user is taken out of the shop', async () => {
@@ -52,20 +52,21 @@ it("shows the customer's panel while a profile is slow, and the rest when it com
   project.misbehave('read', 'user', { delayMs: 800 });
   await device.signIn('olivia');
   expect([page.role, page.canSwitchRole]).toEqual(['personal', false]);
-  await expect.poll(() => [page.orderlist.length, page.newslist.length, page.canSwitchRole]).toEqual([1, 1, true]);
+  await expect.poll(() => [page.orders.orderlist.length, page.newslist.length, page.canSwitchRole]).toEqual([1, 1, true]);
 });
 
 it('leaves nothing of one person to the next', async () => {
   const project = await projectWith({ ...town, 'order/a': orderOf('sam', 1, { pickup: 'delivery' }), 'order/b': orderOf('casey', 2) });
   const { page, device } = await openHome(project, { uid: 'sam' });
-  await expect.poll(() => page.orderlist.length).toBe(1);
-  page.buttonLock = false;
+  await expect.poll(() => page.orders.orderlist.length).toBe(1);
+  page.lock.buttonLock = false;
 
   await device.get(AuthDataService).signout();
   await expect.poll(() => project.liveQueries).toEqual([]);
   await device.signIn('casey');
-  await expect.poll(() => page.orderlist.some(({ orderkey }) => orderkey === 'b')).toBe(true);
-  expect(page).toMatchObject({ orderlist: [{ orderkey: 'b' }], buttonLock: true, isBusiness: false, shop: undefined });
+  await expect.poll(() => page.orders.orderlist.some(({ orderkey }) => orderkey === 'b')).toBe(true);
+  expect(page).toMatchObject({ orders: { orderlist: [{ orderkey: 'b' }] }, lock: { buttonLock: true }, isBusiness: false });
+  expect(page.authdata.shopdata).toBeUndefined();
 });
 
 it('drops a role that was chosen for somebody who has left meanwhile', async () => {

@@ -1,4 +1,4 @@
-import { Component, Injector, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, inject, Injector, type OnDestroy, type OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -10,30 +10,28 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
-import { AuthDataService, GlobalVarService, ServerTimeService } from '#app';
-import { enterCustomerTablet } from '#app/tablet-entry';
-import { Database, DeviceStorage, Held, Shell } from '#platform';
-import { type DriverAssignment, isPlatformStaff, midnightOf, type OrderDetail, timeAgo } from '#records';
-import { Dialogs, Messages } from '#ui';
-import { RunningDay } from '#ui/clock';
-import { dial } from '#ui/dial';
+import { AuthDataService, GlobalVarService, type SessionUser } from '#app';
+import { DeviceStorage, type Doc, Held, Shell } from '#platform';
+import type { NewsPost } from '#records';
 import { BusinessPanelComponent } from './business/business-panel.component';
-import * as developer from './business/developer';
-import * as devices from './business/device-tools';
-import * as entries from './business/entries';
-import { switchShop } from './business/shop-switch';
-import * as staffLock from './business/staff-lock';
-import * as cards from './customer/card-actions';
+import { DeviceTools } from './business/device-tools';
+import { Entries } from './business/entries';
+import { ShopSwitch } from './business/shop-switch';
+import { StaffLock } from './business/staff-lock';
+import { CustomerOrders } from './customer/customer-orders';
 import { CustomerPanelComponent } from './customer/customer-panel.component';
-import { type OrderCard, OrderFeed } from './customer/order-feed';
-import * as driver from './driver/driver-feed';
+import { Deliveries } from './driver/deliveries';
 import { DriverPanelComponent } from './driver/driver-panel.component';
-import { HomeState } from './home-state';
-import * as lifecycle from './lifecycle';
 import { NewsStripComponent } from './news/news-strip.component';
 import { newsFor, PinnedNews } from './news/pinned-news';
-import { type Role, roleLooks, SAVED_ROLE } from './role';
+import { PAGE_SIZE } from './page-size';
+import { Questions } from './questions';
+import { type Role, roleChoices, roleFor, roleLooks, SAVED_ROLE } from './role';
 
+/** How long the page waits for the session before it shows the customer's panel meanwhile. */
+const PATIENCE_MS = 500;
+const ROLE_CHANGE_MS = 300;
+const BLACKOUT_MS = 1200;
 /** By then the page has what it needs itself. */
 const SETTLED_MS = 1000;
 
@@ -67,43 +65,42 @@ const SPLIT_VIEW_FROM = 940;
   styleUrl: './home.page.scss',
   host: { '[class.sv-dark]': 'atWork' },
 })
-export class HomePage extends HomeState implements OnInit, OnDestroy {
+export class HomePage implements OnInit, OnDestroy {
+  readonly gv = inject(GlobalVarService);
+  readonly authdata = inject(AuthDataService);
+  private readonly storage = inject(DeviceStorage);
+  private readonly shell = inject(Shell);
+  private readonly nav = inject(NavController);
+  private readonly injector = inject(Injector);
+  private readonly news = inject(PinnedNews);
+  private readonly menu = inject(MenuController);
+  private readonly platform = inject(Platform);
+  private readonly held = new Held();
+
+  readonly questions = new Questions();
+  readonly orders = new CustomerOrders(this.questions);
+  readonly deliveries = new Deliveries(this.questions.heldForPerson);
+  readonly lock = new StaffLock(this.questions);
+  readonly shops = new ShopSwitch(this.questions);
+  readonly devices = new DeviceTools(this.questions);
+  readonly entries = new Entries(this.questions);
+
   /** The device's saved role has been read. */
   admitted = false;
   /** Unset until it is decided. Others read it in `gv.homeShowCont`, but what they write there does not change the panel. */
   role?: Role;
-  /** Midnight of the day whose deliveries are listed. */
-  start = midnightOf(new Date());
+  isBusiness = false;
+  isDriver = false;
+  newslist: Doc<NewsPost>[] = [];
   readonly newsslider = { perView: 1, autoplay: 5000, loop: false, threshold: 10 };
+  /** The background picture has given way to plain black. */
+  afterUserTypeChanged = false;
   /** Px by which the background is blurred. */
   forblurbg?: number;
   devWidth?: number;
-
-  readonly held = new Held();
-  /** Ends when somebody else signs in. */
-  readonly heldForPerson = new Held();
-  /** Its dialogs. They go when another page comes to lie above, while the rest works on. */
-  readonly heldInView = new Held();
-  readonly orders = new OrderFeed(this.db);
   protected readonly roleLooks = roleLooks;
 
-  constructor(
-    readonly gv: GlobalVarService,
-    readonly authdata: AuthDataService,
-    readonly db: Database,
-    readonly storage: DeviceStorage,
-    readonly shell: Shell,
-    readonly messages: Messages,
-    readonly dialogs: Dialogs,
-    readonly nav: NavController,
-    readonly servertime: ServerTimeService,
-    readonly injector: Injector,
-    readonly runningDay: RunningDay,
-    private readonly news: PinnedNews,
-    private readonly menu: MenuController,
-    private readonly platform: Platform,
-  ) {
-    super();
+  constructor() {
     this.initialize();
   }
 
@@ -115,34 +112,23 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
     return this.isBusiness || this.isDriver || !!this.gv.user?.developer;
   }
 
-  get hasList() {
-    return this.role === 'personal' ? this.orderlist.length > 0 : this.role === 'driver' && this.driverdata.length > 0;
+  /** What "See more" lengthens. */
+  get shownList() {
+    if (this.role === 'personal' && this.orders.orderlist.length) return this.orders;
+    return this.role === 'driver' && this.deliveries.driverdata.length ? this.deliveries : undefined;
   }
-
-  /** The user's current shop, whatever another screen may have left in `gv.shoptemp`. */
-  get shop() {
-    return this.authdata.shopdata;
-  }
-
-  /** Empty for a shop without a code; undefined while the code is not known. */
-  get unlockcode() {
-    const { codes } = this.authdata;
-    return codes && String(codes.unlockcode ?? '');
-  }
-
-  get showsDevice() {
-    return isPlatformStaff(this.gv.user) || !!this.shop?.testfeature?.deviceUUID;
-  }
-
-  // The frame
 
   initialize() {
     void this.shell.screen.showStatusBar(true);
   }
 
-  ngOnInit() {
+  async ngOnInit() {
     this.gv.backrouter = '/home';
-    void lifecycle.startUp(this);
+    const saved = await this.held.latest('start', this.storage.get(SAVED_ROLE));
+    this.admitted = true;
+    const patience = saved && saved !== 'personal' ? PATIENCE_MS : 0;
+    this.held.after('patience', patience, () => (this.role = this.gv.homeShowCont = 'personal'));
+    this.followUser();
   }
 
   ionViewWillEnter() {
@@ -156,225 +142,148 @@ export class HomePage extends HomeState implements OnInit, OnDestroy {
     const query = new URLSearchParams(globalThis.location?.search);
     const code = query.get('code');
     if (code) void this.uberEatsLogin(code, query.get('state'));
-    if (this.role && this.gv.refreshhomerequire && this.gv.user) lifecycle.reloadOrders(this);
+    if (this.role && this.gv.refreshhomerequire && this.gv.user) this.reloadOrders();
   }
 
   ionViewWillLeave() {
-    this.heldInView.releaseAll();
+    this.questions.heldInView.releaseAll();
     this.held.release('resize');
   }
 
   ngOnDestroy() {
+    this.ionViewWillLeave();
     this.held.releaseAll();
-    this.heldForPerson.releaseAll();
-    this.heldInView.releaseAll();
+    this.questions.heldForPerson.releaseAll();
     this.orders.clear();
+  }
+
+  private followUser() {
+    let former: SessionUser | null | undefined;
+    this.held.open('user', () =>
+      this.authdata.user$.subscribe(user => {
+        if (user === undefined) return;
+        const before = former;
+        former = user;
+        this.held.release('patience');
+
+        const somebodyElse = before === undefined || before?.uid !== user?.uid;
+        if (somebodyElse) this.forgetPerson();
+        if (somebodyElse || before?.shopkey !== user?.shopkey) this.initShop();
+        else if (before?.driver !== user?.driver) void this.getdata();
+        this.deliveries.getdriver();
+        this.deliveries.checkAmidriving();
+      }),
+    );
+  }
+
+  /** Leaves nothing of one person to the next. */
+  private forgetPerson() {
+    this.questions.heldForPerson.releaseAll();
+    this.orders.clear();
+    this.deliveries.clear();
+    this.newslist = [];
+    this.afterUserTypeChanged = false;
+    if (this.atWork) this.role = undefined;
   }
 
   /** Another shop has become the current one, or none. */
   initShop() {
-    this.buttonLock = true;
-    this.gv.unlockedShop = undefined;
+    this.lock.close();
     this.getmyshop();
     void this.getdata();
   }
 
-  getdata() {
-    return lifecycle.chooseRole(this);
+  getmyshop() {
+    this.held.open('shop', () => this.authdata.shop$.subscribe(() => this.measure()));
+    if (this.gv.user?.shopkey) void this.devices.checkDevice();
   }
 
-  switchUsertype() {
-    return lifecycle.switchRole(this);
+  private measure() {
+    this.devWidth = this.platform.width();
+    this.gv.splitview = !!this.gv.POSTYPE && this.devWidth > SPLIT_VIEW_FROM;
   }
 
-  afterSwichedUserType() {
-    lifecycle.settleBackground(this);
+  private reloadOrders() {
+    this.deliveries.dpcount_driver = PAGE_SIZE;
+    this.orders.clear();
+    this.orders.getpersonal();
+  }
+
+  /** `code` comes back from a sign-in at the delivery marketplace. */
+  async uberEatsLogin(code: string, state: string | null) {
+    const loaded = await import('../marketplace/store-link').catch(() => this.questions.messages.offerReload());
+    if (loaded) await this.injector.get(loaded.StoreLink).connect(code, state);
+  }
+
+  // The role
+
+  async getdata() {
+    const { user } = this.gv;
+    this.isBusiness = !!user?.shopkey;
+    this.isDriver = !!user?.driver;
+    this.orders.loading = !!user;
+    const saved = user ? await this.questions.heldForPerson.latest('role', this.storage.get(SAVED_ROLE)) : null;
+    const role = roleFor(saved, user);
+    this.loadPanel(role);
+    this.showRole(role);
+  }
+
+  async switchUsertype() {
+    const { messages, heldForPerson } = this.questions;
+    if (!this.gv.user) return;
+    const question = messages.sheet({ header: 'Select user type to use servora', buttons: roleChoices(this.gv.user) });
+    const choice = await heldForPerson.latest('role switch', question);
+    if (!choice || choice === this.role) return;
+
+    this.questions.presentLoading(ROLE_CHANGE_MS);
+    const role = choice === 'business_select' ? 'business' : choice;
+    if (choice === 'business_select') void this.shops.switchShop();
+    this.loadPanel(role);
+    await heldForPerson.wait('role change', ROLE_CHANGE_MS);
+    this.showRole(role);
+    this.savecont();
   }
 
   savecont() {
     this.storage.save(SAVED_ROLE, this.role ?? 'personal');
   }
 
+  private loadPanel(role: Role) {
+    if (role === 'personal') this.orders.getpersonal();
+    if (role === 'driver') this.deliveries.getdriverdata();
+  }
+
+  private showRole(role: Role) {
+    this.role = this.gv.homeShowCont = role;
+    void this.getpinnednews();
+    this.afterSwichedUserType();
+  }
+
+  // What lies around the panel
+
+  afterSwichedUserType() {
+    const { heldForPerson } = this.questions;
+    heldForPerson.release('blackout');
+    if (this.atWork) heldForPerson.after('blackout', BLACKOUT_MS, () => (this.afterUserTypeChanged = true));
+    else this.afterUserTypeChanged = false;
+  }
+
   logScrolling({ detail: { scrollTop } }: { detail: { scrollTop: number } }) {
     if (scrollTop % 3 === 0 && scrollTop >= 0 && scrollTop <= 1000) this.forblurbg = scrollTop / 100;
   }
 
-  loadmore() {
-    return lifecycle.seeMore(this);
-  }
-
-  presentLoading(duration?: number) {
-    return this.messages.loading(undefined, { duration });
-  }
-
-  presentToast(message: string, duration = 2500, color = 'dark') {
-    this.messages.toast(message, { duration, color });
-  }
-
-  // News
-
   /** What was read before shows at once, so that the strip does not push the buttons away under a finger. */
   async getpinnednews() {
+    const { heldForPerson } = this.questions;
     const show = () => (this.newslist = newsFor(this.news.posts, this.role, this.gv.user));
     show();
-    await this.heldForPerson.latest('news', this.news.recall());
+    await heldForPerson.latest('news', this.news.recall());
     show();
-    await this.heldForPerson.latest('news', this.news.read()).catch(error => console.warn('The news were not read.', error));
+    await heldForPerson.latest('news', this.news.read()).catch(error => console.warn('The news were not read.', error));
     show();
   }
 
   newsClick(_id: string) {
     void this.nav.navigateForward('/news');
-  }
-
-  // Customer
-
-  getpersonal() {
-    if (!this.gv.user) return;
-    this.orders.follow(this.gv.user.uid, this.dpcount_personal, orderlist => {
-      this.orderlist = orderlist;
-      this.loading = this.loadingmore = false;
-    });
-  }
-
-  startOrdering() {
-    this.gv.directorder = false;
-    this.gv.directorderTable = null;
-    void this.nav.navigateForward('/home/list');
-  }
-
-  showstate(order: OrderCard) {
-    return cards.showState(this, order);
-  }
-
-  remove(orderkey: string) {
-    return cards.hideCard(this, orderkey);
-  }
-
-  tipmodal(order: OrderCard) {
-    return cards.review(this, order);
-  }
-
-  call(detail: OrderDetail) {
-    return cards.callShop(this, detail.shopkey);
-  }
-
-  calltodriver({ contact }: Partial<DriverAssignment>) {
-    dial(this, contact);
-  }
-
-  // Business
-
-  getmyshop() {
-    this.held.open('shop', () => this.authdata.shop$.subscribe(() => this.measure()));
-    if (this.gv.user?.shopkey) void this.checkDevice();
-  }
-
-  switchShop(event?: Event) {
-    return switchShop(this, event);
-  }
-
-  openshop(shopkey: string, shopname: string) {
-    void this.nav.navigateForward(['/home/list/shop', shopkey, shopname]);
-  }
-
-  movepage(route: string, target: string) {
-    void this.nav.navigateForward(`${route}?target=${target}`);
-  }
-
-  openAsRoot(address: string) {
-    void this.nav.navigateRoot(address);
-  }
-
-  enterCustomerTable() {
-    return enterCustomerTablet(this);
-  }
-
-  openWaitlist() {
-    return entries.chooseWaitlist(this);
-  }
-
-  openSecondDisplay() {
-    return entries.enterCustomerScreen(this);
-  }
-
-  openSMSmarketing() {
-    this.openAsRoot('/sms');
-  }
-
-  openExpenseManage() {
-    void this.nav.navigateForward('/expense-manage');
-  }
-
-  openLoyaltyModal() {
-    return entries.openLoyalty(this);
-  }
-
-  runChatbot() {
-    return entries.createChatbotModal(this);
-  }
-
-  /** `code` comes back from a sign-in at the delivery marketplace. */
-  uberEatsLogin(code: string, state: string | null) {
-    return entries.linkMarketplace(this, code, state);
-  }
-
-  unlockButton() {
-    return staffLock.unlock(this);
-  }
-
-  changeUnlockpassword() {
-    return staffLock.changeCode(this);
-  }
-
-  checkDevice() {
-    return devices.checkDevice(this);
-  }
-
-  showDeviceActionSheet() {
-    return devices.offerDeviceTools(this);
-  }
-
-  changeDeviceName() {
-    return devices.renameDevice(this);
-  }
-
-  openDeviceInfoModal() {
-    return devices.listDevices(this);
-  }
-
-  toggleTestFeature(name: string, value: boolean) {
-    return developer.switchFeature(this, name, value);
-  }
-
-  getTimeBoth() {
-    return developer.timesInBothZones(this);
-  }
-
-  // Driver
-
-  getdriverdata() {
-    driver.followDeliveries(this);
-  }
-
-  getdriver() {
-    driver.takeRecord(this);
-  }
-
-  checkAmidriving() {
-    driver.followDuty(this);
-  }
-
-  gofordrive() {
-    void this.nav.navigateForward('/driver;ondrive=true');
-  }
-
-  timeForToday(date: Date) {
-    return timeAgo(date, new Date(), 'exact');
-  }
-
-  private measure() {
-    this.devWidth = this.platform.width();
-    this.gv.splitview = !!this.gv.POSTYPE && this.devWidth > SPLIT_VIEW_FROM;
   }
 }

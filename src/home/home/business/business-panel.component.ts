@@ -1,12 +1,16 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { chevronDown, headset, key, phonePortraitOutline } from 'ionicons/icons';
+import { AuthDataService, GlobalVarService } from '#app';
 import { LongPressDirective, PictureDirective, useIcons } from '#ui';
-import type { HomePage } from '../home.page';
 import { accessTo, toolRightsOf } from './access';
 import { DeveloperCardComponent } from './developer-card.component';
+import type { DeviceTools } from './device-tools';
+import type { Entries } from './entries';
 import { ShopCardComponent } from './shop-card.component';
+import type { ShopSwitch } from './shop-switch';
+import type { StaffLock } from './staff-lock';
 import { ToolButtonComponent } from './tool-button.component';
 import { businessTools, developerHome, featureTools, orderManagement, salesTools } from './tools';
 
@@ -22,20 +26,24 @@ const posNames: Record<string, string> = { table: 'Table POS', prepay: 'Prepayme
   styleUrl: './business-panel.component.scss',
 })
 export class BusinessPanelComponent {
-  readonly page = input.required<HomePage>();
+  @Input({ required: true }) lock!: StaffLock;
+  @Input({ required: true }) shops!: ShopSwitch;
+  @Input({ required: true }) devices!: DeviceTools;
+  @Input({ required: true }) entries!: Entries;
+  readonly gv = inject(GlobalVarService);
+  readonly authdata = inject(AuthDataService);
   readonly tools = { orderManagement, salesTools, businessTools, featureTools, developerHome };
   readonly accessTo = accessTo;
 
   get rights() {
-    const { gv, shop, buttonLock } = this.page();
-    return toolRightsOf(gv.user, shop, buttonLock);
+    return toolRightsOf(this.gv.user, this.authdata.shopdata, this.lock.buttonLock);
   }
 
   get posName(): string | undefined {
-    return posNames[this.page().shop?.POSTYPE || ''];
+    return posNames[this.authdata.shopdata?.POSTYPE || ''];
   }
 
   get hasSeveralShops() {
-    return (this.page().gv.user?.shoplist?.length ?? 0) > 1;
+    return (this.gv.user?.shoplist?.length ?? 0) > 1;
   }
 }

@@ -3,6 +3,7 @@ import { DeviceStorage } from '#platform';
 import type { CartEntry, Shop } from '#records';
 import { line, projectWith, type TestProject } from '#testing';
 import { openHome, town } from '../home.fixture';
+import { DeveloperCardComponent } from './developer-card.component';
 
 const bar = { shopkey: 'bar', shopname: 'Banksia Bar', role: 'staff' };
 const cart: CartEntry[] = [{ shopkey: 'cafe1', item: [line()] }];
@@ -12,14 +13,14 @@ async function atWork(project: TestProject, uid: string, { stored = {}, ...visit
   const { page, person } = home;
   return {
     ...home,
-    codeKnown: () => expect.poll(() => page.unlockcode).toBeDefined(),
+    codeKnown: () => expect.poll(() => page.lock.unlockcode).toBeDefined(),
     async typeCode(code: string, button = 'Confirm') {
-      void page.unlockButton();
+      void page.lock.unlockButton();
       await person.fill(code);
       await person.tap(button);
     },
     async switchTo(shop: object) {
-      const switched = page.switchShop();
+      const switched = page.shops.switchShop();
       await person.closeDialog({ shop });
       await switched;
     },
@@ -31,18 +32,18 @@ describe('the staff lock', () => {
     const { page, person, codeKnown, typeCode, switchTo } = await atWork(await projectWith(town), 'sam');
     await codeKnown();
     await typeCode('');
-    expect(page.buttonLock).toBe(true);
+    expect(page.lock.buttonLock).toBe(true);
     await typeCode('1111');
-    expect([page.buttonLock, person.toasts]).toEqual([false, ['Not matched unlock code', 'Unlocked']]);
+    expect([page.lock.buttonLock, person.toasts]).toEqual([false, ['Not matched unlock code', 'Unlocked']]);
     expect(page.gv.unlockedShop).toBe('cafe1');
     expect(person.saw('alert')[0].buttons.map(button => button.text)).toEqual(['Cancel', 'Confirm']);
 
     await switchTo(bar);
-    await expect.poll(() => page.unlockcode).toBe('');
+    await expect.poll(() => page.lock.unlockcode).toBe('');
     await typeCode('1111');
-    expect([page.buttonLock, page.gv.unlockedShop]).toEqual([true, undefined]);
+    expect([page.lock.buttonLock, page.gv.unlockedShop]).toEqual([true, undefined]);
     await typeCode('');
-    expect(page.buttonLock).toBe(false);
+    expect(page.lock.buttonLock).toBe(false);
   });
 
   it('stays shut while the code cannot be read', async () => {
@@ -50,7 +51,7 @@ describe('the staff lock', () => {
     project.refuse('read', 'list/cafe1/private');
     const { page, person, typeCode } = await atWork(project, 'sam');
     await typeCode('');
-    expect([page.buttonLock, person.toasts]).toEqual([true, [expect.stringContaining('not been loaded')]]);
+    expect([page.lock.buttonLock, person.toasts]).toEqual([true, [expect.stringContaining('not been loaded')]]);
   });
 
   it("takes a new code from who knows the old one, and keeps it out of the shop's public document", async () => {
@@ -70,7 +71,7 @@ describe('the staff lock', () => {
     await expect.poll(() => person.toasts.at(-1)).toBe('Unlock code has been updated');
     expect(await project.db.get('list/cafe1/private/codes')).toEqual({ password_manage: '1234', unlockcode: '4321' });
     expect(await project.db.get('list/cafe1')).not.toHaveProperty('unlockcode');
-    expect(page.unlockcode).toBe('4321');
+    expect(page.lock.unlockcode).toBe('4321');
   });
 });
 
@@ -82,7 +83,7 @@ describe('switching the shop', () => {
     await switchTo({ ...bar, role: 'manager' });
     expect(await project.db.get('user/olivia')).toMatchObject({ shopkey: 'bar', shopname: 'Banksia Bar', shopowner: 'staff' });
     expect([page.gv.cart, page.gv.cartcount, person.sees('loading')]).toEqual([[], 0, false]);
-    await expect.poll(() => [page.role, page.shop?.name]).toEqual(['business', 'Banksia Bar']);
+    await expect.poll(() => [page.role, page.authdata.shopdata?.name]).toEqual(['business', 'Banksia Bar']);
   });
 
   it("brings the new shop's rights along, before that shop has been read", async () => {
@@ -124,7 +125,7 @@ it('hands the device to a table only with its number', async () => {
   const { page, device, person } = await atWork(await projectWith(town), 'sam', { stored: { clientTablet_number: 7 } });
   for (const typed of ['', '12']) {
     expect(device.navigation.visited).toEqual([]);
-    const entered = page.enterCustomerTable();
+    const entered = page.entries.enterCustomerTable();
     await person.fill(typed);
     await person.tap('Enter');
     await entered;
@@ -137,13 +138,14 @@ it('hands the device to a table only with its number', async () => {
 it('switches one feature for a developer, and shows the stored value again when that is refused', async () => {
   const project = await projectWith({ ...town, 'user/sam': { ...town['user/sam'], developer: true } });
   await project.db.update('list/cafe1', { 'testfeature.uber': true });
-  const { page, person } = await atWork(project, 'sam');
-  await page.toggleTestFeature('voucher', true);
-  await page.toggleTestFeature('docketHistory', true);
+  const { page, device, person } = await atWork(project, 'sam');
+  const card = device.make(DeveloperCardComponent);
+  await card.toggleTestFeature('voucher', true);
+  await card.toggleTestFeature('docketHistory', true);
   project.refuse('write', 'list');
-  await page.toggleTestFeature('uber', false);
+  await card.toggleTestFeature('uber', false);
 
   expect((await project.db.get<Shop>('list/cafe1'))?.testfeature).toEqual({ uber: true, voucher: true });
-  await expect.poll(() => page.shop?.testfeature).toEqual({ uber: true, voucher: true });
+  await expect.poll(() => page.authdata.shopdata?.testfeature).toEqual({ uber: true, voucher: true });
   expect(person.toasts).toEqual(['No value docketHistory', '"uber" could not be switched. The server refused the change.']);
 });

@@ -1,29 +1,45 @@
-import type { HomePage } from '../home.page';
+import { inject, Injector } from '@angular/core';
+import { AuthDataService, GlobalVarService } from '#app';
+import { isPlatformStaff } from '#records';
+import type { Questions } from '../questions';
 
 const loadDevices = () => import('#app/devices');
 
-/** Goes on when the page is left meanwhile. The registry itself listens for the shop's requests to register again. */
-export async function checkDevice(page: HomePage) {
-  try {
-    const { DeviceService } = await loadDevices();
-    await page.injector.get(DeviceService).checkDeviceInfo();
-  } catch (error) {
-    console.warn('The device was not registered.', error);
+/** This device's place in the shop's registry. */
+export class DeviceTools {
+  private readonly gv = inject(GlobalVarService);
+  private readonly authdata = inject(AuthDataService);
+  private readonly injector = inject(Injector);
+
+  constructor(private readonly questions: Questions) {}
+
+  get showsDevice() {
+    return isPlatformStaff(this.gv.user) || !!this.authdata.shopdata?.testfeature?.deviceUUID;
   }
-}
 
-export async function offerDeviceTools(page: HomePage) {
-  const choice = await page.messages.sheet({ header: 'Device', buttons: ['Edit Device Name', 'Active Device List'] });
-  if (choice === 'Edit Device Name') await page.changeDeviceName();
-  if (choice === 'Active Device List') await page.openDeviceInfoModal();
-}
+  /** Goes on when the page is left meanwhile. The registry itself listens for the shop's requests to register again. */
+  async checkDevice() {
+    try {
+      const { DeviceService } = await loadDevices();
+      await this.injector.get(DeviceService).checkDeviceInfo();
+    } catch (error) {
+      console.warn('The device was not registered.', error);
+    }
+  }
 
-export async function renameDevice(page: HomePage) {
-  const { DeviceService } = await loadDevices();
-  await page.injector.get(DeviceService).changeDeviceName();
-}
+  async showDeviceActionSheet() {
+    const choice = await this.questions.messages.sheet({ header: 'Device', buttons: ['Edit Device Name', 'Active Device List'] });
+    if (choice === 'Edit Device Name') await this.changeDeviceName();
+    if (choice === 'Active Device List') await this.openDeviceInfoModal();
+  }
 
-export async function listDevices(page: HomePage) {
-  const { deviceInfoModal } = await loadDevices();
-  await page.dialogs.open(page.heldInView, deviceInfoModal, {});
+  async changeDeviceName() {
+    const { DeviceService } = await loadDevices();
+    await this.injector.get(DeviceService).changeDeviceName();
+  }
+
+  async openDeviceInfoModal() {
+    const { deviceInfoModal } = await loadDevices();
+    await this.questions.dialogs.open(this.questions.heldInView, deviceInfoModal, {});
+  }
 }

@@ -1,7 +1,10 @@
+import { inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { AuthDataService, GlobalVarService } from '#app';
+import { enterCustomerTablet } from '#app/tablet-entry';
+import { DeviceStorage } from '#platform';
 import { modal } from '#ui';
-import type { HomePage } from '../home.page';
-
-// The tools that are more than a route.
+import type { Questions } from '../questions';
 
 const loyaltyModal = modal(() => import('../../loyalty/loyalty.component').then(m => m.LoyaltyComponent), {
   cssClass: 'loyaltyPopup',
@@ -13,28 +16,63 @@ const chatbotModal = modal(() => import('../../chatbot/chatbot.component').then(
   htmlAttributes: { 'aria-label': 'Support' },
 });
 
-export async function chooseWaitlist(page: HomePage) {
-  const address = await page.messages.sheet({
-    header: 'Waitlist',
-    buttons: [{ text: 'Customer Waitlist Screen', value: '/queue' }, { text: 'Staff Waitlist Screen', value: '/queuesetting' }, 'Cancel'],
-  });
-  if (address) page.openAsRoot(address);
-}
+/** The ways from the business panel into its tools. */
+export class Entries {
+  readonly gv = inject(GlobalVarService);
+  private readonly authdata = inject(AuthDataService);
+  private readonly storage = inject(DeviceStorage);
+  private readonly nav = inject(NavController);
 
-export async function enterCustomerScreen({ messages, nav }: HomePage) {
-  const message = 'to exit the customer screen. You must enter the password for management';
-  if (await messages.confirm({ header: 'Enter Customer Screen', message, ok: 'Confirm' })) await nav.navigateForward('/cview');
-}
+  constructor(private readonly questions: Questions) {}
 
-export async function openLoyalty(page: HomePage) {
-  await page.dialogs.open(page.heldInView, loyaltyModal, {});
-}
+  openAsRoot(address: string) {
+    void this.nav.navigateRoot(address);
+  }
 
-export async function createChatbotModal(page: HomePage) {
-  await page.dialogs.open(page.heldInView, chatbotModal, {});
-}
+  movepage(route: string, target: string) {
+    void this.nav.navigateForward(`${route}?target=${target}`);
+  }
 
-export async function linkMarketplace({ injector, messages }: HomePage, code: string, state: string | null) {
-  const loaded = await import('../../marketplace/store-link').catch(() => messages.offerReload());
-  if (loaded) await injector.get(loaded.StoreLink).connect(code, state);
+  openshop(shopkey: string, shopname: string) {
+    void this.nav.navigateForward(['/home/list/shop', shopkey, shopname]);
+  }
+
+  enterCustomerTable() {
+    const { gv, authdata, storage, nav } = this;
+    return enterCustomerTablet({ gv, authdata, storage, nav, messages: this.questions.messages });
+  }
+
+  async openWaitlist() {
+    const address = await this.questions.messages.sheet({
+      header: 'Waitlist',
+      buttons: [{ text: 'Customer Waitlist Screen', value: '/queue' }, { text: 'Staff Waitlist Screen', value: '/queuesetting' }, 'Cancel'],
+    });
+    if (address) this.openAsRoot(address);
+  }
+
+  async openSecondDisplay() {
+    const message = 'to exit the customer screen. You must enter the password for management';
+    const agreed = await this.questions.messages.confirm({ header: 'Enter Customer Screen', message, ok: 'Confirm' });
+    if (agreed) await this.nav.navigateForward('/cview');
+  }
+
+  openSMSmarketing() {
+    this.openAsRoot('/sms');
+  }
+
+  openExpenseManage() {
+    void this.nav.navigateForward('/expense-manage');
+  }
+
+  async openLoyaltyModal() {
+    await this.questions.dialogs.open(this.questions.heldInView, loyaltyModal, {});
+  }
+
+  runChatbot() {
+    return this.createChatbotModal();
+  }
+
+  private async createChatbotModal() {
+    await this.questions.dialogs.open(this.questions.heldInView, chatbotModal, {});
+  }
 }

@@ -1,43 +1,68 @@
-import { deleteField } from '#platform';
+import { inject } from '@angular/core';
+import { AuthDataService, GlobalVarService } from '#app';
+import { Database, deleteField } from '#platform';
 import { isOwnerOrManager, shopCodesPath, shopPath } from '#records';
 import { type FormField, tellFailure, tellIfQueued } from '#ui';
 import { askPasscode } from '#ui/passcode';
-import type { HomePage } from '../home.page';
+import type { Questions } from '../questions';
 
 const NOT_LOADED = 'The unlock code has not been loaded. Check the connection.';
 const field: FormField = { type: 'password', label: 'unlockcode', placeholder: 'Unlock Code', attributes: { autocomplete: 'off' } };
 
-export async function unlock(page: HomePage) {
-  const tapped = await askPasscode(page.messages, {
-    header: 'UNLOCK',
-    placeholder: field.placeholder,
-    buttons: isOwnerOrManager(page.gv.user?.shopowner) ? ['Change Code', 'Confirm'] : ['Confirm'],
-    verify: typed => (page.unlockcode === undefined ? NOT_LOADED : typed === page.unlockcode),
-    wrong: 'Not matched unlock code',
-  });
-  if (!tapped) return;
-  if (tapped === 'Change Code') return page.changeUnlockpassword();
+/** Holds back some tools from whoever is neither owner nor manager, until they type the shop's unlock code. */
+export class StaffLock {
+  private readonly gv = inject(GlobalVarService);
+  private readonly authdata = inject(AuthDataService);
+  private readonly db = inject(Database);
 
-  page.buttonLock = false;
-  page.gv.unlockedShop = page.gv.user?.shopkey;
-  page.presentToast('Unlocked', 1500, 'danger');
-}
+  buttonLock = true;
 
-export async function changeCode(page: HomePage): Promise<void> {
-  const shopkey = page.gv.user?.shopkey;
-  const inShopDocument = page.shop?.unlockcode !== undefined;
-  const answer = await page.messages.form({ header: 'Change Unlock Code', fields: { unlockcode: field }, buttons: ['Cancel', 'Confirm'] });
-  if (!answer || !shopkey) return;
-  const { unlockcode } = answer.values;
-  if (!unlockcode) return page.presentToast('Please enter unlock code');
+  constructor(private readonly questions: Questions) {}
 
-  try {
-    const outcome = await page.db.batch(writes => {
-      writes.merge(shopCodesPath(shopkey), { unlockcode });
-      if (inShopDocument) writes.update(shopPath(shopkey), { unlockcode: deleteField() });
+  /** Empty for a shop without a code; undefined while the code is not known. */
+  get unlockcode() {
+    const { codes } = this.authdata;
+    return codes && String(codes.unlockcode ?? '');
+  }
+
+  close() {
+    this.buttonLock = true;
+    this.gv.unlockedShop = undefined;
+  }
+
+  async unlockButton() {
+    const tapped = await askPasscode(this.questions.messages, {
+      header: 'UNLOCK',
+      placeholder: field.placeholder,
+      buttons: isOwnerOrManager(this.gv.user?.shopowner) ? ['Change Code', 'Confirm'] : ['Confirm'],
+      verify: typed => (this.unlockcode === undefined ? NOT_LOADED : typed === this.unlockcode),
+      wrong: 'Not matched unlock code',
     });
-    tellIfQueued(page.messages, outcome, 'Unlock code has been updated');
-  } catch (error) {
-    tellFailure(page.messages, 'The unlock code could not be changed.', error);
+    if (!tapped) return;
+    if (tapped === 'Change Code') return this.changeUnlockpassword();
+
+    this.buttonLock = false;
+    this.gv.unlockedShop = this.gv.user?.shopkey;
+    this.questions.presentToast('Unlocked', 1500, 'danger');
+  }
+
+  async changeUnlockpassword(): Promise<void> {
+    const { messages } = this.questions;
+    const shopkey = this.gv.user?.shopkey;
+    const inShopDocument = this.authdata.shopdata?.unlockcode !== undefined;
+    const answer = await messages.form({ header: 'Change Unlock Code', fields: { unlockcode: field }, buttons: ['Cancel', 'Confirm'] });
+    if (!answer || !shopkey) return;
+    const { unlockcode } = answer.values;
+    if (!unlockcode) return this.questions.presentToast('Please enter unlock code');
+
+    try {
+      const outcome = await this.db.batch(writes => {
+        writes.merge(shopCodesPath(shopkey), { unlockcode });
+        if (inShopDocument) writes.update(shopPath(shopkey), { unlockcode: deleteField() });
+      });
+      tellIfQueued(messages, outcome, 'Unlock code has been updated');
+    } catch (error) {
+      tellFailure(messages, 'The unlock code could not be changed.', error);
+    }
   }
 }

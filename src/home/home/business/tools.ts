@@ -19,8 +19,8 @@ import {
   wallet,
 } from 'ionicons/icons';
 import { customQueue } from '#ui';
-import type { HomePage } from '../home.page';
 import type { ToolName } from './access';
+import type { Entries } from './entries';
 
 /** A button of the business panel. Who may press it is told by `accessTo`. */
 export interface BusinessTool {
@@ -30,10 +30,10 @@ export interface BusinessTool {
   color?: string;
   iconOnly?: boolean;
   beta?: boolean;
-  open(page: HomePage): unknown;
+  open(entries: Entries): unknown;
 }
 
-const asRoot = (address: string) => (page: HomePage) => page.openAsRoot(address);
+const asRoot = (address: string) => (entries: Entries) => entries.openAsRoot(address);
 
 export const orderManagement: BusinessTool = { name: 'orders', label: 'Order Management', icon: receipt, open: asRoot('/orderrecords') };
 
@@ -45,7 +45,12 @@ export const salesTools: BusinessTool[] = [
 ];
 
 export const businessTools: BusinessTool[] = [
-  { name: 'shopInfo', label: 'Shop Info', icon: storefront, open: page => page.openAsRoot(`/home/list/addshop/${page.gv.user?.shopkey}`) },
+  {
+    name: 'shopInfo',
+    label: 'Shop Info',
+    icon: storefront,
+    open: entries => entries.openAsRoot(`/home/list/addshop/${entries.gv.user?.shopkey}`),
+  },
   { name: 'staff', label: 'Staff', icon: people, open: asRoot('/shopmember') },
   { name: 'roster', label: 'Roster', icon: time, open: asRoot('/roster') },
   { name: 'settings', label: 'Settings', icon: settings, iconOnly: true, open: asRoot('/register') },
@@ -54,19 +59,19 @@ export const businessTools: BusinessTool[] = [
     label: 'Notifications',
     icon: notifications,
     iconOnly: true,
-    open: page => page.movepage('/myaccount', 'notiview'),
+    open: entries => entries.movepage('/myaccount', 'notiview'),
   },
 ];
 
 export const featureTools: BusinessTool[] = [
-  { name: 'customerScreen', label: 'Customer Screen', icon: desktop, open: page => page.openSecondDisplay() },
+  { name: 'customerScreen', label: 'Customer Screen', icon: desktop, open: entries => entries.openSecondDisplay() },
   { name: 'promotions', label: 'Promotion Slider', icon: images, open: asRoot('/pview') },
   { name: 'pickupBoard', label: 'Pickup Board', icon: tv, open: asRoot('/oview') },
-  { name: 'customerTablet', label: 'Customer Tablet', icon: tabletLandscape, open: page => page.enterCustomerTable() },
-  { name: 'waitlist', label: 'Waitlist', icon: customQueue, open: page => page.openWaitlist() },
-  { name: 'sms', label: 'SMS Marketing', icon: chatbubbles, beta: true, open: page => page.openSMSmarketing() },
-  { name: 'loyalty', label: 'Loyalty Program', icon: gift, beta: true, open: page => page.openLoyaltyModal() },
-  { name: 'expense', label: 'Expense', icon: pricetags, beta: true, open: page => page.openExpenseManage() },
+  { name: 'customerTablet', label: 'Customer Tablet', icon: tabletLandscape, open: entries => entries.enterCustomerTable() },
+  { name: 'waitlist', label: 'Waitlist', icon: customQueue, open: entries => entries.openWaitlist() },
+  { name: 'sms', label: 'SMS Marketing', icon: chatbubbles, beta: true, open: entries => entries.openSMSmarketing() },
+  { name: 'loyalty', label: 'Loyalty Program', icon: gift, beta: true, open: entries => entries.openLoyaltyModal() },
+  { name: 'expense', label: 'Expense', icon: pricetags, beta: true, open: entries => entries.openExpenseManage() },
 ];
 
 export const developerHome: BusinessTool = { name: 'developer', label: 'DEV', icon: codeSlash, open: asRoot('/servora-dev-home') };

@@ -1,10 +1,11 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { GlobalVarService } from '#app';
 import { customRefresh } from '#ui';
-import type { HomePage } from '../home.page';
 import { arrow, docket } from '../icons';
 import { shownCards } from './card-fields';
+import type { CustomerOrders } from './customer-orders';
 import { OrderCardComponent } from './order-card.component';
 
 /** The way into ordering, and the customer's own recent orders. */
@@ -15,15 +16,11 @@ import { OrderCardComponent } from './order-card.component';
   styleUrl: './customer-panel.component.scss',
 })
 export class CustomerPanelComponent {
-  readonly page = input.required<HomePage>();
+  @Input({ required: true }) orders!: CustomerOrders;
+  readonly gv = inject(GlobalVarService);
   readonly icons = { arrow, docket, customRefresh };
 
   get cards() {
-    return shownCards(this.page().orderlist);
-  }
-
-  refresh() {
-    this.page().loading = true;
-    this.page().getpersonal();
+    return shownCards(this.orders.orderlist);
   }
 }

@@ -6,8 +6,8 @@ import { shownCards } from './card-fields';
 
 async function asCasey(project: TestProject) {
   const home = await openHome(project, { uid: 'casey' });
-  await expect.poll(() => home.page.loading).toBe(false);
-  return { ...home, numbers: () => shownCards(home.page.orderlist).map(card => card.orderinfo.orderno) };
+  await expect.poll(() => home.page.orders.loading).toBe(false);
+  return { ...home, numbers: () => shownCards(home.page.orders.orderlist).map(card => card.orderinfo.orderno) };
 }
 
 it("lists the customer's four newest orders, keeps those pushed out, and finds more", async () => {
@@ -19,9 +19,9 @@ it("lists the customer's four newest orders, keeps those pushed out, and finds m
 
   await project.db.set('order/7', orderOf('casey', 7));
   await expect.poll(numbers).toEqual(['7', '6', '5', '4', '3']);
-  await page.loadmore();
+  await page.orders.loadmore();
   await expect.poll(numbers).toEqual(['7', '6', '5', '4', '3', '2', '1']);
-  expect(page.loadingmore).toBe(false);
+  expect(page.orders.loadingmore).toBe(false);
 });
 
 it('feeds one card from its order, its delivery and its review, with one live query each', async () => {
@@ -32,7 +32,7 @@ it('feeds one card from its order, its delivery and its review, with one live qu
     'review/r': { shopRating: 4 },
   });
   const { page, person } = await asCasey(project);
-  const card = () => page.orderlist[0];
+  const card = () => page.orders.orderlist[0];
   for (let cooktime = 1; cooktime <= 20; cooktime++) await project.db.update('order/a', { 'detail.cooktime': cooktime });
   await project.db.update('delivery/a', { status: 6 });
 
@@ -41,14 +41,14 @@ it('feeds one card from its order, its delivery and its review, with one live qu
 
   await project.db.delete('review/r');
   await expect.poll(() => card().feedback).toBe('removed');
-  await page.tipmodal(card());
+  await page.orders.tipmodal(card());
   expect([person.toasts, person.sees('modal')]).toEqual([['This review has been removed'], false]);
 });
 
 it('hides a card for good, and brings it back when that is refused', async () => {
   const project = await projectWith({ ...town, 'order/a': orderOf('casey', 1), 'order/b': orderOf('casey', 2) });
   const { page, person, numbers } = await asCasey(project);
-  const remove = async (orderkey: string) => Promise.all([page.remove(orderkey), person.tap('Yes, remove this.')]);
+  const remove = async (orderkey: string) => Promise.all([page.orders.remove(orderkey), person.tap('Yes, remove this.')]);
   await remove('a');
   expect(await project.db.get('order/a')).toMatchObject({ hidemain: true });
 
@@ -71,9 +71,9 @@ it('reads the orders anew at each entry once an order has been placed', async ()
 
 it('dials a number with its plus, and tells when there is none', async () => {
   const { page, device, person } = await asCasey(await projectWith(town));
-  await page.call(orderOf('casey', 1).detail);
-  await page.call(orderOf('casey', 1, { shopkey: 'bar' }).detail);
-  page.calltodriver({ contact: '' });
+  await page.orders.call(orderOf('casey', 1).detail);
+  await page.orders.call(orderOf('casey', 1, { shopkey: 'bar' }).detail);
+  page.orders.calltodriver({ contact: '' });
   expect(JSON.stringify(device.shell.journal.of('opened'))).toContain('tel:+61755501234');
   expect(person.toasts).toEqual(['No contact number found.', 'No contact number found. []']);
 });

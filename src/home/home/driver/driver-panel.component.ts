@@ -1,11 +1,14 @@
 import { DatePipe } from '@angular/common';
-import { Component, input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
 import { bicycle, car, chevronForward, documentText, wallet } from 'ionicons/icons';
+import { GlobalVarService } from '#app';
+import { Shell } from '#platform';
 import { toDate } from '#records';
 import { useIcons } from '#ui';
-import type { HomePage } from '../home.page';
+import type { Deliveries } from './deliveries';
 import { DeliveryRowComponent } from './delivery-row.component';
 import { driveButton } from './driver-view';
 
@@ -19,14 +22,18 @@ useIcons({ bicycle, car, chevronForward, documentText, wallet });
   styleUrl: './driver-panel.component.scss',
 })
 export class DriverPanelComponent {
-  readonly page = input.required<HomePage>();
+  @Input({ required: true }) deliveries!: Deliveries;
+  readonly gv = inject(GlobalVarService);
+  readonly nav = inject(NavController);
+  private readonly shell = inject(Shell);
+  /** Shows the date of the first delivery instead of how long ago it was. */
+  firstdeliveryToggle = false;
 
   get drive() {
-    const { gv, shell } = this.page();
-    return driveButton(gv.user, shell.native, gv.appclose);
+    return driveButton(this.gv.user, this.shell.native, this.gv.appclose);
   }
 
   get firstDeliveryDate() {
-    return toDate(this.page().gv.user?.deliverydata?.firstdelivery);
+    return toDate(this.gv.user?.deliverydata?.firstdelivery);
   }
 }

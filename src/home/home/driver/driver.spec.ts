@@ -14,15 +14,15 @@ it("lists the driver's newest jobs of the day, and follows the duty", async () =
   const deliverydata = { firstdelivery: stamp(Date.now() - 400 * 86_400_000), deliverycount: 12 };
   const project = await projectWith({ ...town, 'user/dev': { driver: true, deliverydata }, ...Object.fromEntries(jobs) });
   const { page } = await openHome(project, { uid: 'dev', stored: { savedcont: 'driver' } });
-  const numbers = () => page.driverdata.map(row => row.order.orderno).join('');
+  const numbers = () => page.deliveries.driverdata.map(row => row.order.orderno).join('');
 
   await expect.poll(numbers).toBe('6543');
-  await page.loadmore();
+  await page.deliveries.loadmore();
   await expect.poll(numbers).toBe('654321');
-  expect(page).toMatchObject({ firstdelivery: '1 year 1 month ago', deliverycount: 12, amidriving: false });
+  expect(page.deliveries).toMatchObject({ firstdelivery: '1 year 1 month ago', deliverycount: 12, amidriving: false });
 
   await project.db.set('driver/dev', { ondrive: true });
-  await expect.poll(() => page.amidriving).toBe(true);
+  await expect.poll(() => page.deliveries.amidriving).toBe(true);
 });
 
 it.each([
