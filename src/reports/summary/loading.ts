@@ -32,32 +32,21 @@ function resetLoadingStates(page: SummaryPage) {
 }
 
 async function showPeriod(page: SummaryPage) {
-  const { db, held, isAdmin } = page;
-  const hasEveryDeposit = isAdmin && !page.shoptofilter;
+  // Asked first, as `getShopVal` fills in the person's own shop.
+  const seesEveryDeposit = page.isAdmin && !page.shoptofilter;
   const shopkey = page.getShopVal();
-  const shop = await held.latest('period', shopkey ? db.get(shopPath(shopkey), { serverOnly: true }) : Promise.resolve(undefined));
+  const shopRead = shopkey ? page.db.get(shopPath(shopkey), { serverOnly: true }) : Promise.resolve(undefined);
+  const shop = await page.held.latest('period', shopRead);
   if (shop) chooseMode(page, shop);
-
   // A driver may also be on a shop's staff, whose money is none of a driver's business.
-  const own = page.seesShops && shopkey ? shopkey : undefined;
-  page.currentShopData = own ? shop : undefined;
-  const { period, isStripe } = page;
-  const selling = page.isAdminOrShopManager() ? own : undefined;
+  page.currentShopData = page.seesShops ? shop : undefined;
   void getBalanceAccount(page);
-  const [records, bookings, jobs, day, statements] = await held.latest(
-    'period',
-    Promise.all([
-      getdata(db, period, isAdmin && isStripe ? EVERYBODY : selling, selling),
-      getBookingdeposit(db, period, hasEveryDeposit ? EVERYBODY : own),
-      getdriverdata(db, period, isAdmin ? EVERYBODY : page.isAdminOrDeliveryDriver() ? page.gv.user?.uid : undefined),
-      own && shop ? getServoraPayData(db, own, shop, page.now) : undefined,
-      own && !isStripe ? readStatements(db, own) : [],
-    ]),
-  );
 
-  const addressOf = (key: string) => db.get(shopPath(key)).catch(() => undefined);
+  const ownShop = page.seesShops && shopkey ? shopkey : undefined;
+  const [records, bookings, jobs, day, statements] = await page.held.latest('period', readPeriod(page, ownShop, seesEveryDeposit));
+  const addressOf = (key: string) => page.db.get(shopPath(key)).catch(() => undefined);
   page.shoplist = getShoplist(records, bookings).map(entry => (entry.count ? { ...entry, shopdata: addressOf(entry.shopkey) } : entry));
-  page.driverlist = isAdmin && !records.length ? [] : getDriverlist(jobs);
+  page.driverlist = page.isAdmin && !records.length ? [] : getDriverlist(jobs);
   page.results = calculateOrderEarning(records, page.shoplist, page.driverlist);
   page.servoraPayoutStatementData = statements;
   page.servoraPayoutData = day?.settled ?? [];
@@ -66,7 +55,21 @@ async function showPeriod(page: SummaryPage) {
   page.hasManualPayment ||= payTypes.has('manual');
   page.hasAppPayment ||= payTypes.has('appPay');
   page.filterPayouts();
-  if (!isStripe && (page.servoraPayoutData.length || page.showsBalances)) page.listOwnShop();
+  if (!page.isStripe && (page.servoraPayoutData.length || page.showsBalances)) page.listOwnShop();
+}
+
+/** What this person may see: an administrator everybody's, an owner or manager the shop's, a driver his own. */
+function readPeriod(page: SummaryPage, ownShop: string | undefined, seesEveryDeposit: boolean) {
+  const { db, period, isAdmin, isStripe, currentShopData } = page;
+  const sellingShop = page.isAdminOrShopManager() ? ownShop : undefined;
+  const driver = page.isAdminOrDeliveryDriver() ? page.gv.user?.uid : undefined;
+  return Promise.all([
+    getdata(db, period, isAdmin && isStripe ? EVERYBODY : sellingShop, sellingShop),
+    getBookingdeposit(db, period, seesEveryDeposit ? EVERYBODY : ownShop),
+    getdriverdata(db, period, isAdmin ? EVERYBODY : driver),
+    ownShop && currentShopData ? getServoraPayData(db, ownShop, currentShopData, page.now) : undefined,
+    ownShop && !isStripe ? readStatements(db, ownShop) : [],
+  ]);
 }
 
 /** Once: a shop whose cards are not paid into its own account starts with the gateway's weeks. */
