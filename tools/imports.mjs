@@ -48,7 +48,6 @@ const passedWhole = [
   'bookings/bookinglist',
   'delivery/driver',
   'kitchen/hallscreen',
-  'kitchen/kds',
   'menu/categoryorder',
   'menu/menusetting',
   'ordering/cart/cart',

@@ -34,11 +34,12 @@ async function restaurant(KDS_options: KdsOptions = {}, fields: Parameters<typeo
       stored: name ? { selectedKitchen: [{ name, shopkey: 'cafe1' }] } : {},
     });
     const page = device.make(KdsPage, {}, [Connection]);
-    await page.ngOnInit();
-    await expect.poll(() => page.hasOrders && !page.loading_getdata).toBe(true);
-    const dishes = () => page.steady.shown.flatMap(({ docket, line }) => (line ? [line] : docket.lines)).map(({ menuname }) => menuname);
+    page.ngOnInit();
+    await expect.poll(() => page.feed.hasOrders && !page.kitchen.loading_getdata).toBe(true);
+    const dishes = () =>
+      page.feed.steady.shown.flatMap(({ docket, line }) => (line ? [line] : docket.lines)).map(({ menuname }) => menuname);
     const shows = (...names: string[]) => expect.poll(dishes).toEqual(names);
-    return { page, device, person: device.person, dishes, shows, bump: () => page.nextState(page.orders[0]) };
+    return { page, device, person: device.person, dishes, shows, bump: () => page.taps.nextState(page.feed.orders[0]) };
   };
   const stored = async () => (await project.db.get<Order>('order/a'))!;
   const becomes = (expected: object) => expect.poll(stored).toMatchObject(expected);
@@ -63,19 +64,19 @@ describe('dockets', () => {
       .get(OrderLines)
       .change('a', { lines: adding([{ ...beer, menuname: 'Wine' }]), fields: () => ({ 'detail.state': 2 }) });
     await drinks.shows('Beer', 'Wine');
-    await expect.poll(() => grill.page.orders[0].detail.item.length).toBe(3);
+    await expect.poll(() => grill.page.feed.orders[0].detail.item.length).toBe(3);
     expect(grill.dishes()).toEqual([]);
-    await drinks.page.itemstateChange(drinks.page.orders[0], 2);
+    await drinks.page.taps.itemstateChange(drinks.page.feed.orders[0], 2);
     await becomes({ detail: { state: 3 }, itemstate: { item_2: 3 } });
   });
 
   it('a ready dish is restored only after a question, wherever it has moved meanwhile', async () => {
     const { display, stored } = await restaurant({}, { itemstate: { item_1: 3 } });
     const { page, person, device, shows } = await display();
-    await Promise.all([page.itemstateChange(page.orders[0], 1), person.tap('Cancel')]);
+    await Promise.all([page.taps.itemstateChange(page.feed.orders[0], 1), person.tap('Cancel')]);
     expect([person.alerts[0], (await stored()).itemstate]).toEqual([expect.stringContaining('Restore Ready Item'), { item_1: 3 }]);
 
-    const restoring = page.itemstateChange(page.orders[0], 1);
+    const restoring = page.taps.itemstateChange(page.feed.orders[0], 1);
     const opened = withLineIds([burger, beer]);
     await device.get(OrderLines).change('a', { lines: reworking(opened, [opened[1]]) });
     await shows('Beer');
@@ -98,7 +99,7 @@ describe('dockets', () => {
     const { display } = await restaurant({ doubleTap: true });
     const { page, bump, dishes } = await display();
     await bump();
-    page.lastTimeTap! -= 800;
+    page.taps.lastTimeTap! -= 800;
     const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
     void bump();
     expect(dishes()).toHaveLength(2);
@@ -113,11 +114,11 @@ describe('dockets', () => {
     const { page, person, bump, shows } = await display();
     await bump();
     await becomes({ detail: { state: 0, processdone: true, tableno: null, tablenowas: 5 } });
-    await expect.poll(() => page.kdshistory[0]?.detail.state).toBe(0);
-    await Promise.all([page.restoreNew(page.kdshistory[0]), person.tap('Confirm')]);
+    await expect.poll(() => page.history.kdshistory[0]?.detail.state).toBe(0);
+    await Promise.all([page.history.restoreNew(page.history.kdshistory[0]), person.tap('Confirm')]);
     await becomes({ detail: { state: 2 }, nextstate: false, itemstate: { item_0: 3 } });
     await shows('Burger', 'Beer');
-    expect(page.kdshistory).toEqual([]);
+    expect(page.history.kdshistory).toEqual([]);
   });
 
   it('rings for a new docket, not for the first list', async () => {
@@ -133,9 +134,9 @@ describe('dockets', () => {
 it('item control finishes an order with its last line, and restores one line from the device', async () => {
   const { project, display, becomes, stored } = await restaurant({ itemcontrol: true });
   const { page, device, person, shows } = await display();
-  await page.itemstateChange(page.orders[0], 0, 'done');
+  await page.taps.itemstateChange(page.feed.orders[0], 0, 'done');
   expect(await stored()).toMatchObject({ detail: { state: 2 }, itemstate: { item_0: 3 } });
-  await page.itemstateChange(page.orders[0], 1, 'done');
+  await page.taps.itemstateChange(page.feed.orders[0], 1, 'done');
   await becomes({ detail: { state: 3 }, nextstate: true });
   expect(await device.get(DeviceStorage).get('localKDSHistory')).toMatchObject([
     { menuname: 'Beer', stateForHistory: 1 },
@@ -143,13 +144,13 @@ it('item control finishes an order with its last line, and restores one line fro
   ]);
 
   await project.db.update('order/a', { 'detail.state': 0, itemstate: { item_0: 0, item_1: 0 } });
-  const restoring = page.restoreItemFromLocalStorage(page.localhistory[1]);
+  const restoring = page.history.restoreItemFromLocalStorage(page.history.localhistory[1]);
   await person.tap('Restore');
   await person.tap('Restore');
   await restoring;
   await becomes({ detail: { state: 2 }, itemstate: { item_0: 2, item_1: 0 } });
   await shows('Burger');
-  expect([person.alerts.map(alert => alert.split('\n')[0]), page.localhistory.length]).toEqual([
+  expect([person.alerts.map(alert => alert.split('\n')[0]), page.history.localhistory.length]).toEqual([
     ['Restore Completed Order', 'Restore Served Item'],
     1,
   ]);
@@ -158,8 +159,8 @@ it('item control finishes an order with its last line, and restores one line fro
 it('the filter for one dish outlasts other toasts, and ends with its own', async () => {
   const { display } = await restaurant({ itemcontrol: true }, { item: [burger, beer, burger] });
   const { page, person, dishes, shows } = await display();
-  void page.filterDuplicates(page.orders[0].lines[0]);
-  page.presentToast('Printing');
+  void page.feed.filterDuplicates(page.feed.orders[0].lines[0]);
+  page.questions.presentToast('Printing');
   expect(dishes()).toEqual(['Burger', 'Burger']);
   await person.tap('Filter Off');
   await shows('Burger', 'Beer', 'Burger');
@@ -170,7 +171,7 @@ describe('stations', () => {
     const { display } = await restaurant({}, { item: [burger, { ...burger, menuname: 'Salad', exp_kds: 'Grill' }] });
     const { page, person, shows } = await display('Grill');
     await shows('Burger');
-    await Promise.all([page.showkitchenlist(), person.tap('Deselect')]);
+    await Promise.all([page.stations.showkitchenlist(), person.tap('Deselect')]);
     await shows('Burger', 'Salad');
   });
 
@@ -179,9 +180,9 @@ describe('stations', () => {
     const pages = [(await display('Grill')).page, (await display('Drinks')).page];
     for (const page of pages) {
       page.toggleEditmode();
-      page.editedSetup = { ...page.editedSetup!, ordertype: [{ type: 'delivery', selected: true }] };
+      page.stations.editedSetup = { ...page.stations.editedSetup!, ordertype: [{ type: 'delivery', selected: true }] };
     }
-    await Promise.all(pages.map(page => page.saveSelectedCat()));
+    await Promise.all(pages.map(page => page.stations.saveSelectedCat()));
     expect((await storedShop()).kitchenList!.map(({ ordertype }) => ordertype?.length)).toEqual([1, 1]);
   });
 
@@ -190,14 +191,18 @@ describe('stations', () => {
     const { page, person } = await display('Grill');
     page.toggleEditmode();
     await project.db.update('list/cafe1', { kitchenList: [] });
-    await page.saveSelectedCat();
-    expect([page.cat_editmode, person.toasts, (await storedShop()).kitchenList]).toEqual([true, [expect.stringContaining('deleted')], []]);
+    await page.stations.saveSelectedCat();
+    expect([page.stations.cat_editmode, person.toasts, (await storedShop()).kitchenList]).toEqual([
+      true,
+      [expect.stringContaining('deleted')],
+      [],
+    ]);
   });
 
   it('refuses an empty and a taken name, and stays itself when another station is deleted', async () => {
     const { display, storedShop } = await restaurant();
     const { page, person } = await display('Drinks');
-    const naming = page.showkitchenlist();
+    const naming = page.stations.showkitchenlist();
     await person.tick('+ New kitchen');
     await person.tap('Done');
     for (const name of [' ', 'Grill', 'grill']) {
@@ -207,11 +212,14 @@ describe('stations', () => {
     await naming;
     expect(person.toasts).toEqual(['Please input kitchen name', "There's a kitchen with the same name."]);
 
-    void page.showkitchenlist();
+    void page.stations.showkitchenlist();
     await person.tick('Grill (1)');
     await person.tap('Delete');
     await person.tapOutside();
-    expect([(await storedShop()).kitchenList!.map(({ name }) => name), page.selectedKitchen]).toEqual([['Drinks', 'grill'], 'grill']);
+    expect([(await storedShop()).kitchenList!.map(({ name }) => name), page.kitchen.selectedKitchen]).toEqual([
+      ['Drinks', 'grill'],
+      'grill',
+    ]);
   });
 
   it('takes a new station for its own when the answer is lost and the SDK asks again', async () => {
@@ -222,13 +230,13 @@ describe('stations', () => {
       await transaction(work);
       return transaction(work);
     });
-    const saving = page.showkitchenlist();
+    const saving = page.stations.showkitchenlist();
     await person.tick('+ New kitchen');
     await person.tap('Done');
     await person.fill('Pass');
     await person.tap('Save');
     await saving;
-    expect([(await storedShop()).kitchenList!.map(({ name }) => name), page.selectedKitchen]).toEqual([
+    expect([(await storedShop()).kitchenList!.map(({ name }) => name), page.kitchen.selectedKitchen]).toEqual([
       ['Grill', 'Drinks', 'Pass'],
       'Pass',
     ]);
@@ -252,7 +260,7 @@ it('follows the options in the settings, and receives what customers are not off
   const { page, shows } = await display();
   await shows('Burger', 'Beer');
   await project.db.update('list/cafe1', { 'KDS_options.itemcontrol': true });
-  await expect.poll(() => page.steady.shown.map(({ line }) => line?.menuname)).toEqual(['Burger', 'Beer']);
+  await expect.poll(() => page.feed.steady.shown.map(({ line }) => line?.menuname)).toEqual(['Burger', 'Beer']);
   expect((await storedShop()).KDS_options).toEqual({ itemcontrol: true });
 });
 
@@ -262,9 +270,9 @@ it('saves only the options that were changed, and takes them at once', async () 
   const saving = page.openQuickoption();
   await person.dialog();
   await project.db.update('list/cafe1', { 'KDS_options.instantlyDone': true, 'KDS_options.showpax': false });
-  await person.closeDialog({ ...page.options, itemcontrol: true }, 'save');
+  await person.closeDialog({ ...page.kitchen.options, itemcontrol: true }, 'save');
   await saving;
-  expect([(await storedShop()).KDS_options, page.steady.shown.length]).toEqual([
+  expect([(await storedShop()).KDS_options, page.feed.steady.shown.length]).toEqual([
     { instantlyDone: true, showpax: false, itemcontrol: true },
     2,
   ]);

@@ -1,38 +1,33 @@
-import { Component, inject, Injector, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, inject, type OnDestroy, type OnInit } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthDataService, deviceKeys, GlobalVarService } from '#app';
-import { Database, DeviceStorage, Held, Shell, type StorageKey } from '#platform';
-import { Connection, OrderProgress } from '#pos/orders/display';
-import type { Shop, StationSetup } from '#records';
-import { Dialogs, fetchedService, Messages, Presenter, reloadApp, useIcons } from '#ui';
-import { LiveTextDirective, RunningDay } from '#ui/clock';
+import { Database, deleteField, DeviceStorage, Held, keepWatchingDoc, Shell } from '#platform';
+import { Connection } from '#pos/orders/display';
+import { categoriesOf, type Changes, isEqual, type Shop, shopPath } from '#records';
+import { Dialogs, popover, reloadApp, useIcons } from '#ui';
+import { LiveTextDirective } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { EmptyStateComponent } from '#ui/empty-state';
-import { KitchenDocketComponent } from './dockets/kitchen-docket.component';
-import { DocketList } from './dockets/docket-list';
-import { ItemRowComponent } from './dockets/item-row.component';
-import type { KdsDocket, KdsLine } from './dockets/kds-docket';
-import { Steady } from '../work-area/steady';
-import { endDuplicateFilter, filterDuplicates, itemstateChange, nextState } from './dockets/taps';
-import { timeLeftText, titleOf } from './dockets/wording';
 import { WorkAreaDirective } from '../work-area/work-area.directive';
-import { redraw, type ShownDocket } from './feed';
+import { ItemRowComponent } from './dockets/item-row.component';
+import { KitchenDocketComponent } from './dockets/kitchen-docket.component';
+import { DocketTaps } from './dockets/taps';
+import { titleOf } from './dockets/wording';
+import { DocketFeed } from './feed';
 import { DocketHistoryComponent } from './history/docket-history.component';
-import { type LocalKdsHistoryEntry, restoreItemFromLocalStorage } from './history/local-history';
+import { KitchenHistory } from './history/history';
 import { LocalHistoryComponent } from './history/local-history.component';
-import { type HistoryDocket, removehistory, restoreNew } from './history/shop-history';
 import * as kitchenIcons from './icons';
-import { getdata, reload } from './loading';
-import { optionsOf } from './setting/options';
-import { openQuickoption, settingPopover } from './setting/quick-options';
-import { Station } from './station/station';
+import { Kitchen } from './kitchen';
+import { Questions } from './questions';
+import { type KitchenOptions, optionChanges, optionsOf } from './setting/options';
 import { StationPanelComponent } from './station/station-panel.component';
-import { saveSelectedCat, showkitchenlist, toggleEditmode } from './station/stations';
+import { Stations } from './station/stations';
 
 useIcons(kitchenIcons);
 
-const SHOW_ONLY_SELECTED: StorageKey<boolean> = { name: 'showOnlySelected' };
-const PRINT_LOCK_MS = 900;
+const settingPopover = popover(() => import('./setting/setting.component').then(m => m.SettingComponent), { cssClass: 'wider' });
+const RELOAD_PAUSE_MS = 5000;
 
 /** The kitchen display: what one station has to cook today, as dockets or, in item control, as single lines. */
 @Component({
@@ -55,100 +50,43 @@ const PRINT_LOCK_MS = 900;
 })
 export class KdsPage implements OnInit, OnDestroy {
   readonly gv = inject(GlobalVarService);
-  readonly db = inject(Database);
-  readonly storage = inject(DeviceStorage);
-  readonly dialogs = inject(Dialogs);
-  readonly messages = inject(Messages).withDefaults({ toast: { duration: 2500 } });
-  readonly presenter = inject(Presenter);
-  readonly progress = inject(OrderProgress);
-  readonly runningDay = inject(RunningDay);
   readonly connection = inject(Connection);
+  private readonly db = inject(Database);
+  private readonly storage = inject(DeviceStorage);
+  private readonly dialogs = inject(Dialogs);
   private readonly authdata = inject(AuthDataService);
-  private readonly injector = inject(Injector);
   private readonly shell = inject(Shell);
   private readonly navCtrl = inject(NavController);
-  readonly sound = this.shell.sounds.load('assets/kds.mp3');
-  readonly held = new Held();
-  /** Questions and notices, which go when another page covers this one. */
-  readonly heldInView = new Held();
+  private readonly held = new Held();
 
-  // The shop and the station
+  readonly kitchen = new Kitchen();
+  readonly questions = new Questions();
+  readonly history = new KitchenHistory(this.kitchen, this.questions, this.held);
+  readonly feed = new DocketFeed(this.kitchen, this.questions, this.history, this.held);
+  readonly taps = new DocketTaps(this.kitchen, this.questions, this.history, this.feed, this.held);
+  readonly stations = new Stations(this.kitchen, this.questions, this.feed, this.held);
 
-  /** Empty until somebody with a shop is signed in. */
-  shopkey = '';
   /** Whoever is signed in, if anybody, works for no shop. */
   noShop = false;
-  shop: Shop = {};
-  options = optionsOf({});
-  station = new Station('', { ordertype: [], shopCate: [], tableSet: [] }, {});
-  /** The set-up in the station panel, while that is open. */
-  editedSetup?: StationSetup;
-  loading_getdata = true;
-  lastReload?: number;
-
-  // The orders
-
-  readonly list = new DocketList();
-  /** Every order of the day that has a line for this station. */
-  orders: KdsDocket[] = [];
-  /** Those of them that are on the screen. */
-  readonly steady = new Steady<ShownDocket>();
-  /** The shop and reset hour that the feed is open for. */
-  feedSubject?: string;
-  /** The feed has answered. */
-  hasOrders = false;
-  allcount = 0;
-  chips: { name: string; count: number }[] = [];
-  selectedcat = 'all';
+  private lastReload?: number;
   categoryListing = false;
-  /** Item control lists only this dish. */
-  duplicateFilter?: string;
-  /** A longer list than this rings; so the first one does not. */
-  lastorderlength = 100;
-  /** A tap on a header that waits for its second. */
-  lastTimeTap?: number;
-  nextResetTime?: number;
-  readonly resettimetxt = (now: Date) => timeLeftText((this.nextResetTime ?? 0) - now.getTime());
-
-  // The histories
-
-  kdshistory: HistoryDocket[] = [];
-  localhistory: LocalKdsHistoryEntry[] = [];
   historyToggle = false;
   localHistoryToggle = false;
-  showOnlySelected = true;
-
-  get selectedKitchen() {
-    return this.station.name;
-  }
-
-  get activeCate() {
-    return this.station.activeCate;
-  }
-
-  get cat_editmode() {
-    return !!this.editedSetup;
-  }
 
   get title() {
-    return titleOf(this.allcount, this.selectedKitchen);
+    return titleOf(this.feed.allcount, this.kitchen.selectedKitchen);
   }
 
-  get printStatus() {
-    return !!this.shop.printer_setting?.some(({ docket, ip }) => docket && ip);
-  }
-
-  async ngOnInit() {
+  ngOnInit() {
     this.held.open('user', () =>
       this.authdata.user$.subscribe(user => {
         this.noShop = user !== undefined && !user?.shopkey;
-        if ((user?.shopkey ?? '') === this.shopkey) return;
-        this.shopkey = user?.shopkey ?? '';
+        if ((user?.shopkey ?? '') === this.kitchen.shopkey) return;
+        this.kitchen.shopkey = user?.shopkey ?? '';
         this.getdata();
       }),
     );
     settingPopover.load().catch(() => undefined);
-    this.showOnlySelected = (await this.storage.get(SHOW_ONLY_SELECTED)) !== false;
   }
 
   ionViewWillEnter() {
@@ -157,143 +95,116 @@ export class KdsPage implements OnInit, OnDestroy {
 
   ionViewWillLeave() {
     void this.shell.screen.keepAwake(false);
-    this.heldInView.releaseAll();
+    this.questions.heldInView.releaseAll();
   }
 
   ngOnDestroy() {
-    this.sound.stop();
-    this.heldInView.releaseAll();
+    this.feed.sound.stop();
+    this.questions.heldInView.releaseAll();
     this.held.releaseAll();
   }
 
+  /** Loads the options and the station. What other devices save of the station counts from the next load. */
   getdata() {
-    getdata(this);
+    const { shopkey } = this.kitchen;
+    this.kitchen.loading_getdata = true;
+    this.feed.feedSubject = undefined;
+    if (!shopkey) return this.held.release('shop', 'station', 'day', 'orders', 'history');
+
+    let isConfirmed = false;
+    this.held.open('shop', () =>
+      keepWatchingDoc(this.db, shopPath(shopkey), {
+        next: (shop, { fromCache }) => {
+          if (!shop) this.kitchen.loading_getdata = false;
+          else if (isConfirmed) this.followShop(shop);
+          else void this.load(shop);
+          isConfirmed ||= !fromCache;
+        },
+        live: isLive => this.connection.note('shop', isLive),
+      }),
+    );
+    this.history.setKdsHistory();
+  }
+
+  private async load(shop: Shop) {
+    this.kitchen.shop = shop;
+    this.kitchen.options = optionsOf(shop.KDS_options);
+    if (this.kitchen.options.printAddlInfos) this.gv.printAddlInfos = true;
+    await this.history.readLocalHistory();
+    this.categoryListing = !!(await this.held.latest('listing', this.storage.get(deviceKeys.categoryListing)));
+    await this.stations.restoreStation();
+    this.kitchen.loading_getdata = false;
+  }
+
+  /** Printers, options, the reset hour and the shop's own categories are always the present ones. */
+  private followShop(shop: Shop) {
+    const before = this.kitchen.shop;
+    this.kitchen.shop = shop;
+    if (this.kitchen.loading_getdata) return;
+    if (!isEqual(before.KDS_options, shop.KDS_options)) this.takeOptions(optionsOf(shop.KDS_options));
+    // A renamed category is renamed in the stations too, and its dishes would stop coming to one that kept the old name.
+    if (!isEqual(categoriesOf(before), categoriesOf(shop))) void this.stations.restoreStation();
+    else if (before.resettime !== shop.resettime) this.feed.watchNewOrder();
   }
 
   reload() {
-    reload(this);
+    const left = (this.lastReload ?? 0) + RELOAD_PAUSE_MS - Date.now();
+    if (left > 0) return this.questions.presentToast(`Please retry in ${Math.ceil(left / 1000)}s`);
+    this.lastReload = Date.now();
+    this.getdata();
   }
 
   async refresh() {
-    if (!(await reloadApp())) this.presentToast('Check the connection and try again.');
+    if (!(await reloadApp())) this.questions.presentToast('Check the connection and try again.');
   }
 
   goHome() {
     return this.navCtrl.navigateRoot('/home');
   }
 
-  presentToast(message: string) {
-    this.messages.toast(message);
+  async openQuickoption(event?: Event) {
+    const { gv, kitchen, questions } = this;
+    const { shopkey } = kitchen;
+    if (!shopkey || kitchen.loading_getdata) return;
+    const opened = optionsOf(kitchen.shop.KDS_options);
+    const { data: chosen } = await this.dialogs.open(questions.heldInView, settingPopover, { options: opened }, { event });
+    if (!chosen) return;
+
+    const changes: Changes<Shop> = optionChanges(opened, chosen);
+    if (!!gv.printAddlInfos !== !!opened.printAddlInfos) changes['KDS_options.printAddlInfos'] = gv.printAddlInfos || deleteField();
+    const before = kitchen.options;
+    this.takeOptions(chosen);
+    try {
+      if (Object.keys(changes).length) await this.db.update(shopPath(shopkey), changes);
+    } catch (error) {
+      this.takeOptions(before);
+      questions.tellFailure('The options were not saved.', error);
+    }
   }
 
-  openQuickoption(event?: Event) {
-    return openQuickoption(this, event);
-  }
-
-  // Stations
-
-  showkitchenlist() {
-    return showkitchenlist(this);
-  }
-
-  toggleEditmode() {
-    toggleEditmode(this);
-  }
-
-  saveSelectedCat() {
-    return saveSelectedCat(this);
-  }
-
-  cancelSelectedCat() {
-    this.editedSetup = undefined;
-  }
-
-  selectCategory({ name }: { name: string }) {
-    this.selectedcat = name;
-    this.letGo();
+  takeOptions(options: KitchenOptions) {
+    this.kitchen.options = options;
+    if (!options.itemcontrol) this.feed.endDuplicateFilter();
+    this.feed.watchNewOrder();
   }
 
   toggleCategoryListing() {
     this.categoryListing = !this.categoryListing;
     this.storage.save(deviceKeys.categoryListing, this.categoryListing);
-    this.presentToast(this.categoryListing ? 'One line categories' : 'Multi line categories');
+    this.questions.presentToast(this.categoryListing ? 'One line categories' : 'Multi line categories');
   }
 
-  // Cards and rows
-
-  /** No finger is at work any more, so everything takes its place. */
-  letGo() {
-    this.steady.isHeld = false;
-    redraw(this);
+  toggleEditmode() {
+    if (this.kitchen.loading_getdata) return;
+    this.historyToggle = false;
+    this.stations.editStation();
   }
-
-  /** False for a tap on what has only just slid under the finger. */
-  isAimedAt({ key }: ShownDocket) {
-    return !this.steady.hasJustMoved(key, performance.now());
-  }
-
-  itemstateChange(order: KdsDocket, index: number, mode?: 'done') {
-    return itemstateChange(this, order, index, mode);
-  }
-
-  nextState(order: KdsDocket) {
-    return nextState(this, order);
-  }
-
-  filterDuplicates(line: KdsLine) {
-    return filterDuplicates(this, line);
-  }
-
-  endDuplicateFilter() {
-    endDuplicateFilter(this);
-  }
-
-  async printMenu(order: KdsDocket, index: number) {
-    (await this.printer())?.printforkitchen(this.shop.printer_setting, order, null, index + 1, null, null, true);
-  }
-
-  async controlPrint(order: KdsDocket) {
-    const lock = `print of ${order.orderkey}`;
-    if (this.held.has(lock)) return this.presentToast('Please wait');
-    this.held.after(lock, PRINT_LOCK_MS, () => undefined);
-    (await this.printer())?.printforkitchen(this.shop.printer_setting, order);
-  }
-
-  // The histories
 
   toggleHistory() {
-    this.editedSetup = undefined;
+    const { itemcontrol } = this.kitchen.options;
     const isOpen = this.historyToggle || this.localHistoryToggle;
-    this.historyToggle = !isOpen && !this.options.itemcontrol;
-    this.localHistoryToggle = !isOpen && this.options.itemcontrol;
-  }
-
-  toggleShowOnlySelected(on: boolean) {
-    this.showOnlySelected = on;
-    this.storage.save(SHOW_ONLY_SELECTED, on);
-  }
-
-  restoreNew(entry: HistoryDocket) {
-    return restoreNew(this, entry);
-  }
-
-  removehistory(entry: HistoryDocket) {
-    return removehistory(this, entry);
-  }
-
-  restoreItemFromLocalStorage(entry: LocalKdsHistoryEntry) {
-    return restoreItemFromLocalStorage(this, entry);
-  }
-
-  async printMenuItem_history({ order, indexorg }: LocalKdsHistoryEntry) {
-    (await this.printer())?.printforkitchen(this.shop.printer_setting, order, null, indexorg + 1);
-  }
-
-  /** Where a shop has printers, the session has fetched it at its start, so a docket can be printed without a network. */
-  private async printer() {
-    const loading = import('#printing').then(m => m.PrinterService);
-    const printfunc = await fetchedService(this.injector, loading, 'The docket was not printed.');
-    printfunc?.togglePrinterBeep((await this.storage.get(deviceKeys.printerBeepSound)) ?? true);
-    return printfunc;
+    this.stations.editedSetup = undefined;
+    this.historyToggle = !isOpen && !itemcontrol;
+    this.localHistoryToggle = !isOpen && itemcontrol;
   }
 }

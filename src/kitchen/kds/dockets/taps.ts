@@ -1,110 +1,133 @@
-import { pause } from '#platform';
+import { inject, Injector } from '@angular/core';
+import { deviceKeys, GlobalVarService } from '#app';
+import { DeviceStorage, type Held, pause } from '#platform';
+import { OrderProgress } from '#pos/orders/display';
 import { LineState } from '#records';
 import { type Goal, needsCooking } from '#records/confirm';
-import { tellFailure, whileShown } from '#ui';
-import { redraw } from '../feed';
-import { confirmRestoreItem, saveLocalHistory } from '../history/local-history';
-import { followConclusion, saveKitchenHistory_server } from '../history/shop-history';
-import type { KdsPage } from '../kds.page';
+import { fetchedService } from '#ui';
+import type { DocketFeed } from '../feed';
+import type { KitchenHistory, LocalKdsHistoryEntry } from '../history/history';
+import type { Kitchen } from '../kitchen';
+import type { Questions } from '../questions';
 import { withTap } from './docket-list';
-import { dishOf, type KdsDocket, type KdsLine } from './kds-docket';
+import type { KdsDocket } from './kds-docket';
 import { bump, type StateChange, finishedState, lineChange, pathsOf, stateAfterTap } from './line-states';
 
 const DOUBLE_TAP_MS = 750;
 const HISTORY_DELAY_MS = 1000;
+const PRINT_LOCK_MS = 900;
 /** A write is answered a moment before the feed shows it. */
 const FEED_LAG_MS = 50;
 
-/** The order as it stands now. A card that is only being held in place has none. */
-const newest = (page: KdsPage, { orderkey }: KdsDocket) => page.orders.find(order => order.orderkey === orderkey);
-
-export async function itemstateChange(page: KdsPage, tapped: KdsDocket, index: number, mode?: 'done') {
-  const { options } = page;
-  const lineId = tapped.lines.find(({ indexorg }) => indexorg === index)?.lineId;
-  const lineNow = () => newest(page, tapped)?.lines.find(line => line.lineId === lineId && !line.canceled);
-  const before = lineNow()?.state;
-  if (before === undefined || (options.itemcontrol && !needsCooking(before))) return;
-  if (before === finishedState(options) && !(await confirmRestoreItem(page, 'readyItem'))) return;
-
-  // While the question was open, the line may have moved, or been served or cancelled.
-  const [order, line] = [newest(page, tapped), lineNow()];
-  if (!order || line?.state !== before) return;
-  const state = mode === 'done' ? finishedState(options) : stateAfterTap(before, options);
-  const change = lineChange(line, state, options);
-  if (state === LineState.waiting || state === LineState.preparing) return write(page, order, change);
-
-  if (options.itemcontrol) {
-    saveLocalHistory(page, order, line);
-    page.steady.isHeld = false;
-  } else {
-    const save = () => saveKitchenHistory_server(page, newest(page, order) ?? withTap(order, change.tap));
-    page.held.after(historyOf(order), HISTORY_DELAY_MS, save);
-  }
-  await write(page, order, change, options.itemcontrol ? 'cooked' : 'bumped');
-}
-
 const historyOf = ({ orderkey }: KdsDocket) => `history of ${orderkey}`;
 
-export async function nextState(page: KdsPage, order: KdsDocket) {
-  const now = Date.now();
-  const isFirstOfTwo = page.options.doubleTap && now - (page.lastTimeTap ?? 0) > DOUBLE_TAP_MS;
-  page.lastTimeTap = isFirstOfTwo ? now : undefined;
-  if (!isFirstOfTwo) await nextStateProcess(page, order);
-}
+/** What staff do with a docket: they move its lines on, or all of it, and print it. */
+export class DocketTaps {
+  private readonly gv = inject(GlobalVarService);
+  private readonly progress = inject(OrderProgress);
+  private readonly storage = inject(DeviceStorage);
+  private readonly injector = inject(Injector);
+  /** A tap on a header that waits for its second. */
+  lastTimeTap?: number;
 
-async function nextStateProcess(page: KdsPage, tapped: KdsDocket) {
-  const order = newest(page, tapped);
-  if (!order) return;
-  const change = bump(order, page.options);
-  page.steady.isHeld = false;
-  page.held.release(historyOf(order));
-  // Before the lines: a station that finds them finished notes the order's new state in the entry, and this must not come after that.
-  saveKitchenHistory_server(page, withTap(order, change.tap));
-  await write(page, order, change, 'bumped');
-}
+  constructor(
+    private readonly kitchen: Kitchen,
+    private readonly questions: Questions,
+    private readonly history: KitchenHistory,
+    private readonly feed: DocketFeed,
+    private readonly held: Held,
+  ) {}
 
-/** With `when`, the order moves on if that was its last open line. */
-async function write(page: KdsPage, order: KdsDocket, { tap, prints }: StateChange, when?: Goal['when']) {
-  const { orderkey } = order;
-  const endAnticipation = page.list.anticipate(orderkey, tap);
-  redraw(page);
-  for (const { indexorg } of prints) void page.printMenu(order, indexorg);
-  try {
-    if (when) {
-      const becomes = page.options.instantlyDone ? 'done' : 'ready';
-      const goal: Goal = { when, becomes, autoRemovePaidDocketWhenDone: page.gv.autoRemovePaidDocketWhenDone };
-      const { concluded } = await page.progress.finishLines(order, pathsOf(tap), goal);
-      void concluded.then(conclusion => conclusion && followConclusion(page, orderkey, conclusion));
-    } else await page.progress.markLines(order, pathsOf(tap));
-    await pause(FEED_LAG_MS);
-  } catch (error) {
-    page.held.release(historyOf(order));
-    tellFailure(page.messages, 'The docket was not changed.', error);
+  async itemstateChange(tapped: KdsDocket, index: number, mode?: 'done') {
+    const { options } = this.kitchen;
+    const lineId = tapped.lines.find(({ indexorg }) => indexorg === index)?.lineId;
+    const lineNow = () => this.newest(tapped)?.lines.find(line => line.lineId === lineId && !line.canceled);
+    const before = lineNow()?.state;
+    if (before === undefined || (options.itemcontrol && !needsCooking(before))) return;
+    if (before === finishedState(options) && !(await this.questions.confirmRestoreItem('readyItem'))) return;
+
+    // While the question was open, the line may have moved, or been served or cancelled.
+    const [order, line] = [this.newest(tapped), lineNow()];
+    if (!order || line?.state !== before) return;
+    const state = mode === 'done' ? finishedState(options) : stateAfterTap(before, options);
+    const change = lineChange(line, state, options);
+    if (state === LineState.waiting || state === LineState.preparing) return this.write(order, change);
+
+    if (options.itemcontrol) {
+      this.history.saveLocalHistory(order, line);
+      this.feed.steady.isHeld = false;
+    } else {
+      const save = () => this.history.saveKitchenHistory_server(this.newest(order) ?? withTap(order, change.tap));
+      this.held.after(historyOf(order), HISTORY_DELAY_MS, save);
+    }
+    await this.write(order, change, options.itemcontrol ? 'cooked' : 'bumped');
   }
-  endAnticipation();
-  redraw(page);
-}
 
-export async function filterDuplicates(page: KdsPage, line: KdsLine) {
-  if (page.duplicateFilter) return endDuplicateFilter(page);
-  const dish = (page.duplicateFilter = dishOf(line));
-  page.steady.isHeld = false;
-  redraw(page);
-  // Shown past `Messages`, where the next toast would take its place. Without it nobody would know that dishes are hidden.
-  const look = { position: 'bottom', color: 'danger', duration: 0 } as const;
-  const notice = page.presenter.show({
-    kind: 'toast',
-    ...look,
-    message: `Filtered all ${line.menuname}`,
-    buttons: [{ text: 'Filter Off' }],
-  });
-  await whileShown(page.heldInView, 'duplicate filter', notice).closed;
-  if (page.duplicateFilter === dish) endDuplicateFilter(page);
-}
+  async nextState(order: KdsDocket) {
+    const now = Date.now();
+    const isFirstOfTwo = this.kitchen.options.doubleTap && now - (this.lastTimeTap ?? 0) > DOUBLE_TAP_MS;
+    this.lastTimeTap = isFirstOfTwo ? now : undefined;
+    if (!isFirstOfTwo) await this.nextStateProcess(order);
+  }
 
-export function endDuplicateFilter(page: KdsPage) {
-  page.duplicateFilter = undefined;
-  page.heldInView.release('duplicate filter');
-  page.steady.isHeld = false;
-  redraw(page);
+  private async nextStateProcess(tapped: KdsDocket) {
+    const order = this.newest(tapped);
+    if (!order) return;
+    const change = bump(order, this.kitchen.options);
+    this.feed.steady.isHeld = false;
+    this.held.release(historyOf(order));
+    // Before the lines: a station that finds them finished notes the order's new state in the entry, and this must not come after that.
+    this.history.saveKitchenHistory_server(withTap(order, change.tap));
+    await this.write(order, change, 'bumped');
+  }
+
+  /** The order as it stands now. A card that is only being held in place has none. */
+  private newest({ orderkey }: KdsDocket) {
+    return this.feed.orders.find(order => order.orderkey === orderkey);
+  }
+
+  /** With `when`, the order moves on if that was its last open line. */
+  private async write(order: KdsDocket, { tap, prints }: StateChange, when?: Goal['when']) {
+    const { orderkey } = order;
+    const endAnticipation = this.feed.list.anticipate(orderkey, tap);
+    this.feed.redraw();
+    for (const { indexorg } of prints) void this.printMenu(order, indexorg);
+    try {
+      if (when) {
+        const becomes = this.kitchen.options.instantlyDone ? 'done' : 'ready';
+        const goal: Goal = { when, becomes, autoRemovePaidDocketWhenDone: this.gv.autoRemovePaidDocketWhenDone };
+        const { concluded } = await this.progress.finishLines(order, pathsOf(tap), goal);
+        void concluded.then(conclusion => conclusion && this.history.followConclusion(orderkey, conclusion));
+      } else await this.progress.markLines(order, pathsOf(tap));
+      await pause(FEED_LAG_MS);
+    } catch (error) {
+      this.held.release(historyOf(order));
+      this.questions.tellFailure('The docket was not changed.', error);
+    }
+    endAnticipation();
+    this.feed.redraw();
+  }
+
+  async printMenu(order: KdsDocket, index: number) {
+    (await this.printer())?.printforkitchen(this.kitchen.shop.printer_setting, order, null, index + 1, null, null, true);
+  }
+
+  async controlPrint(order: KdsDocket) {
+    const lock = `print of ${order.orderkey}`;
+    if (this.held.has(lock)) return this.questions.presentToast('Please wait');
+    this.held.after(lock, PRINT_LOCK_MS, () => undefined);
+    (await this.printer())?.printforkitchen(this.kitchen.shop.printer_setting, order);
+  }
+
+  async printMenuItem_history({ order, indexorg }: LocalKdsHistoryEntry) {
+    (await this.printer())?.printforkitchen(this.kitchen.shop.printer_setting, order, null, indexorg + 1);
+  }
+
+  /** Where a shop has printers, the session has fetched it at its start, so a docket can be printed without a network. */
+  private async printer() {
+    const loading = import('#printing').then(m => m.PrinterService);
+    const printfunc = await fetchedService(this.injector, loading, 'The docket was not printed.');
+    printfunc?.togglePrinterBeep((await this.storage.get(deviceKeys.printerBeepSound)) ?? true);
+    return printfunc;
+  }
 }

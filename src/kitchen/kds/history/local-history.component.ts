@@ -1,11 +1,12 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
 import { OrderState, toDate } from '#records';
 import { DateAgoPipe } from '#ui';
 import { LiveTextDirective } from '#ui/clock';
 import { UiModule } from '#ui/controls';
 import { dateText } from '#ui/date-text';
+import type { DocketTaps } from '../dockets/taps';
 import { localHistoryPlace, namesOf } from '../dockets/wording';
-import { LOCAL_HISTORY_LENGTH, type LocalKdsHistoryEntry } from './local-history';
+import { type KitchenHistory, LOCAL_HISTORY_LENGTH, type LocalKdsHistoryEntry } from './history';
 
 /** The lines that were finished last on this device in item control. */
 @Component({
@@ -16,10 +17,10 @@ import { LOCAL_HISTORY_LENGTH, type LocalKdsHistoryEntry } from './local-history
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class LocalHistoryComponent {
+  readonly history = input.required<KitchenHistory>();
+  readonly taps = input.required<DocketTaps>();
   readonly localhistory = input.required<LocalKdsHistoryEntry[]>();
   readonly showOrgName = input(true);
-  readonly restored = output<LocalKdsHistoryEntry>();
-  readonly printed = output<LocalKdsHistoryEntry>();
 
   readonly limit = LOCAL_HISTORY_LENGTH;
   /** Clock times in place of the time that has passed. */

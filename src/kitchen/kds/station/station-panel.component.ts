@@ -1,9 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, model, type OnDestroy, output, signal } from '@angular/core';
+import { Component, inject, Input, type OnDestroy, signal } from '@angular/core';
 import { Held } from '#platform';
-import { getTextColorLight, type OrdertypeChoice, type Shop, type StationCategory, type StationSetup, type StationTable } from '#records';
+import { getTextColorLight, type OrdertypeChoice, type StationCategory, type StationSetup, type StationTable } from '#records';
 import { askOnce, Messages, rich, type Wording } from '#ui';
 import { UiModule } from '#ui/controls';
+import type { Kitchen } from '../kitchen';
 import { allCategories, allTables } from './station';
+import type { Stations } from './stations';
 
 const replaced = <T>(list: T[], old: T, next: T) => list.map(entry => (entry === old ? next : entry));
 
@@ -13,34 +15,38 @@ const replaced = <T>(list: T[], old: T, next: T) => list.map(entry => (entry ===
   imports: [UiModule],
   templateUrl: './station-panel.component.html',
   styleUrl: './station-panel.component.scss',
-  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class StationPanelComponent implements OnDestroy {
-  readonly setup = model.required<StationSetup>();
-  readonly shop = input.required<Shop>();
-  readonly isNamed = input(false);
-  readonly developer = input(false);
-  readonly saved = output();
-  readonly cancelled = output();
+  @Input({ required: true }) stations!: Stations;
+  @Input({ required: true }) kitchen!: Kitchen;
+  @Input() developer = false;
 
   readonly categoryfold = signal(false);
   readonly tablefold = signal(false);
   readonly previewColor = signal('');
-  readonly noGridset = computed(() => !this.shop().gridSet?.length);
-  readonly hasTables = computed(
-    () => this.shop().POSTYPE === 'table' && this.setup().ordertype.some(({ type, selected }) => type === 'dinein' && selected),
-  );
   readonly typeNames = { pickup: 'Takeaway', dinein: 'Dinein', delivery: 'Delivery' };
   readonly isDark = getTextColorLight;
   private readonly messages = inject(Messages);
   private readonly held = new Held();
+
+  get setup() {
+    return this.stations.editedSetup!;
+  }
+
+  get noGridset() {
+    return !this.kitchen.shop.gridSet?.length;
+  }
+
+  get hasTables() {
+    return this.kitchen.shop.POSTYPE === 'table' && this.setup.ordertype.some(({ type, selected }) => type === 'dinein' && selected);
+  }
 
   ngOnDestroy() {
     this.held.releaseAll();
   }
 
   toggleOrdertype(choice: OrdertypeChoice) {
-    this.change({ ordertype: replaced(this.setup().ordertype, choice, { ...choice, selected: !choice.selected }) });
+    this.change({ ordertype: replaced(this.setup.ordertype, choice, { ...choice, selected: !choice.selected }) });
   }
 
   /** A tap on the name, unlike one on its box, brings dine-in back with all its tables. */
@@ -50,7 +56,7 @@ export class StationPanelComponent implements OnDestroy {
   }
 
   toggleCategory(category: StationCategory) {
-    this.change({ shopCate: replaced(this.setup().shopCate, category, { ...category, selected: !category.selected }) });
+    this.change({ shopCate: replaced(this.setup.shopCate, category, { ...category, selected: !category.selected }) });
   }
 
   toggleTable(table: StationTable) {
@@ -59,7 +65,7 @@ export class StationPanelComponent implements OnDestroy {
 
   async resetCategories() {
     if (!(await this.asksReset('Reset Categories', rich`Please reset when you want to re-save <br/>after modifying categories`))) return;
-    const shopCate = allCategories(this.shop());
+    const shopCate = allCategories(this.kitchen.shop);
     if (shopCate.length) this.change({ shopCate });
     else this.messages.toast('Please set and save menu with category first');
   }
@@ -70,8 +76,8 @@ export class StationPanelComponent implements OnDestroy {
   }
 
   resetTableFunc() {
-    if (this.noGridset()) this.messages.toast('Please set and save grid tables first at order management screen');
-    else this.change({ tableSet: allTables(this.shop()) });
+    if (this.noGridset) this.messages.toast('Please set and save grid tables first at order management screen');
+    else this.change({ tableSet: allTables(this.kitchen.shop) });
   }
 
   async selectTableAction(table: StationTable) {
@@ -88,10 +94,10 @@ export class StationPanelComponent implements OnDestroy {
   }
 
   private changeTable(table: StationTable, next: StationTable) {
-    this.change({ tableSet: replaced(this.setup().tableSet, table, next) });
+    this.change({ tableSet: replaced(this.setup.tableSet, table, next) });
   }
 
   private change(lists: Partial<StationSetup>) {
-    this.setup.update(setup => ({ ...setup, ...lists }));
+    this.stations.editedSetup = { ...this.setup, ...lists };
   }
 }
