@@ -56,7 +56,6 @@ const passedWhole = [
   'ordering/discovery/list',
   'ordering/discovery/old-cart',
   'ordering/shop/shop',
-  'pos/entry/addorder',
   'pos/payment/history',
   'reports/saleresult',
   'reports/summary',

@@ -68,14 +68,14 @@ async function payPartThenPlace(refused = false) {
   const project = await bistro({ POSTYPE: 'prepay' });
   const { page: entry, device, person, touch } = await openEntry(project, { pickup: 'pickup' });
   await touch('burger');
-  await entry.prepayNeworder();
+  await entry.placing.prepayNeworder();
   const first = openBill(device);
   payCash(first, 10);
   await first.refunding.refundFunc(0, 4);
   await first.leaving.backbutton();
   if (refused) project.refuse('write', 'order');
   const showBoard = () => void device.get(UnplacedOrders).offer(new Held(), 'cafe1');
-  const placing = entry.checkout();
+  const placing = entry.placing.checkout();
   showBoard();
   await placing;
   return { project, device, person, showBoard };

@@ -1,12 +1,11 @@
 import { describe, expect, it, vi } from 'vitest';
 import { deviceKeys } from '#app';
 import { CartLines } from '#ordering/cart';
+import { DeviceStorage } from '#platform';
+import { PrinterService } from '#printing';
 import type { Order, OrderLine, Shop } from '#records';
 import { line, order, type TestProject } from '#testing';
 import { bistro, categories, cell, openEntry, worded } from './entry.fixture';
-import { offersTimer } from './destination';
-import { mayGoBack } from './layout';
-import { isFolded } from './menu/browsing';
 
 const ordersOf = async (project: TestProject) => (await project.db.list<Order>({ collection: 'order' })).map(({ data }) => data);
 const stored = async (project: TestProject) => (await project.db.get<Order>('order/a'))!;
@@ -18,13 +17,13 @@ describe('the cart', () => {
   it('joins equal touches, and keeps a line with an add-on apart', async () => {
     const { page, person, touch } = await openEntry(await bistro());
     await touch('latte', 'latte');
-    expect([worded(page.lines), page.lastAddedItem?.quantity]).toEqual([['Latte x2 10'], 2]);
+    expect([worded(page.cart.lines), page.cart.lastAddedItem?.quantity]).toEqual([['Latte x2 10'], 2]);
 
-    page.checkToggleMenuitem(page.lines[0]);
-    void page.openCustomOption();
+    page.editing.checkToggleMenuitem(page.cart.lines[0]);
+    void page.editing.openCustomOption();
     await person.closeDialog({ option: extraShot });
     await touch('latte');
-    expect([worded(page.lines), page.total, page.counts.get('latte'), page.selected]).toEqual([
+    expect([worded(page.cart.lines), page.cart.total, page.cart.counts.get('latte'), page.cart.selected]).toEqual([
       ['Latte x2 11.6', 'Latte x1 5'],
       16.6,
       3,
@@ -35,12 +34,12 @@ describe('the cart', () => {
   it.each(['flatwhite', 'pie'])('never adds %s by one touch', async id => {
     const { page, person, touch } = await openEntry(await bistro());
     void touch(id);
-    expect([(await person.dialog()).inputs, page.lines]).toMatchObject([{ menukey: id }, []]);
+    expect([(await person.dialog()).inputs, page.cart.lines]).toMatchObject([{ menukey: id }, []]);
   });
 
   it('asks again for a typed line until its price and quantity are good', async () => {
     const { page, person } = await openEntry(await bistro());
-    void page.instantmenu();
+    void page.cart.instantmenu();
     const tries: Record<string, string>[] = [
       { itemname: 'Corkage', itemprice: '0.49' },
       { itemprice: '0.5', quantity: '1.5' },
@@ -50,7 +49,10 @@ describe('the cart', () => {
       await person.fill(typed);
       await person.tap('Add');
     }
-    expect([person.toasts, worded(page.lines)]).toEqual([['The minimum item price is 50c', 'Quantity is required.'], ['Corkage x2 1']]);
+    expect([person.toasts, worded(page.cart.lines)]).toEqual([
+      ['The minimum item price is 50c', 'Quantity is required.'],
+      ['Corkage x2 1'],
+    ]);
   });
 
   it('leaves a waiter their own cart from another shop unless they give it up', async () => {
@@ -63,25 +65,26 @@ describe('the cart', () => {
       await Promise.all([touch('latte'), person.tap(answer)]);
       expect(gv.cart[0].item.map(({ menuname }) => menuname)).toEqual([left]);
     }
-    expect(page.total).toBe(5);
+    expect(page.cart.total).toBe(5);
   });
 });
 
 describe('the menu', () => {
-  const names = (page: Awaited<ReturnType<typeof openEntry>>['page']) => page.sections.map(({ items }) => items.map(({ name }) => name));
+  const names = (page: Awaited<ReturnType<typeof openEntry>>['page']) =>
+    page.menu.sections.map(({ items }) => items.map(({ name }) => name));
 
   it('is whole again after a search, and shows what is sold out meanwhile', async () => {
     const { page, person } = await openEntry(await bistro());
-    page.searchMenuInit();
-    page.searchMenuitem('Fl atW');
+    page.menu.searchMenuInit();
+    page.menu.searchMenuitem('Fl atW');
     expect(names(page)).toEqual([['Flat White']]);
-    page.searchMenuitem('f');
+    page.menu.searchMenuitem('f');
     expect([names(page), person.toasts]).toEqual([
       [['Flat White', 'Latte'], ['Burger'], ['Pie']],
       ['Search Keyword should be over 2 characters'],
     ]);
 
-    page.parent.shop.menus = page.parent.shop.menus.map(item => (item.id === 'latte' ? { ...item, menustatus: false } : item));
+    page.shop.live.menus = page.shop.live.menus.map(item => (item.id === 'latte' ? { ...item, menustatus: false } : item));
     page.ngDoCheck();
     expect(names(page)).toEqual([['Flat White'], ['Burger'], ['Latte', 'Pie']]);
   });
@@ -94,9 +97,9 @@ describe('the menu', () => {
     const orderedCategories = categories.map(category => ({ ...category, ...(category.name === 'Mains' && { limit: 'Dinner' }) }));
     const project = await bistro({ limittime: [closedNow], newOrderedCate: orderedCategories, ...shop });
     const { page } = await openEntry(project);
-    const foldedOnes = () => page.sections.filter(section => isFolded(page, section)).map(({ slug }) => slug);
+    const foldedOnes = () => page.menu.sections.filter(section => page.menu.isFolded(section)).map(({ slug }) => slug);
     expect(foldedOnes()).toEqual(folded);
-    page.showcate('mains');
+    page.menu.showcate('mains');
     expect(foldedOnes()).toEqual([]);
   });
 
@@ -105,7 +108,7 @@ describe('the menu', () => {
     ['prepay', 1000, ''],
     ['basic', 1500, 'menu'],
   ])('of a %s shop, at %i px, is alone in view: "%s"', async (POSTYPE, width, view) => {
-    expect((await openEntry(await bistro({ POSTYPE }), { width })).page.activatedView).toBe(view);
+    expect((await openEntry(await bistro({ POSTYPE }), { width })).page.screen.activatedView).toBe(view);
   });
 });
 
@@ -113,13 +116,13 @@ it("the device's back button leads from the cart to the menu, and drops no lines
   const project = await bistro({}, { 'order/a': order({ item: [line({ quantity: 2 }), line({ menuname: 'Tea' })] }) });
   const { page, person, touch } = await openEntry(project, { orderkey: 'a', modifying: true, splitview: false, width: 390 });
   page.openCart();
-  expect([await mayGoBack(page), page.activatedView, await mayGoBack(page)]).toEqual([false, 'menu', true]);
+  expect([await page.mayGoBack(), page.screen.activatedView, await page.mayGoBack()]).toEqual([false, 'menu', true]);
   await touch('burger');
   for (const [answer, goes] of [
     ['Cancel', false],
     ['Discard', true],
   ] as const)
-    expect((await Promise.all([mayGoBack(page), person.tap(answer)]))[0]).toBe(goes);
+    expect((await Promise.all([page.mayGoBack(), person.tap(answer)]))[0]).toBe(goes);
 });
 
 describe('a new order', () => {
@@ -129,14 +132,17 @@ describe('a new order', () => {
     'is placed once, for the table that was picked, with its guests and the number that was taken: %j',
     async item => {
       const project = await bistro({ useTablePax: true });
-      const { page, person, touch } = await openEntry(project, { tableno: 5, stored: { shortno: { start: 5, end: 7, current: 7 } } });
-      page.parent.floor.gridTables = [cell(5), window];
-      await Promise.all([page.dineinNumber(), person.closeDialog({ item })]);
-      await Promise.all([page.setpax({} as Event), person.closeDialog({ pax: 3 })]);
-      page.toggleTimerStart();
-      await page.takennum();
+      const { page, device, person, touch } = await openEntry(project, {
+        tableno: 5,
+        stored: { shortno: { start: 5, end: 7, current: 7 } },
+      });
+      page.shop.parent.floor.gridTables = [cell(5), window];
+      await Promise.all([page.destination.dineinNumber(), person.closeDialog({ item })]);
+      await Promise.all([page.destination.setpax({} as Event), person.closeDialog({ pax: 3 })]);
+      page.destination.toggleTimerStart();
+      await page.placing.takennum();
       await touch('latte', 'burger');
-      await Promise.all([page.checkout(), page.checkout()]);
+      await Promise.all([page.placing.checkout(), page.placing.checkout()]);
 
       expect(await ordersOf(project)).toMatchObject([
         {
@@ -146,7 +152,7 @@ describe('a new order', () => {
       ]);
       expect(person.closings.map(({ data }) => data)).toEqual([{ tableno: 7, timerStart: true }]);
       await expect.poll(() => project.db.list({ collection: 'list/cafe1/tableTimer' })).toMatchObject([{ id: '7', data: { pax: 3 } }]);
-      expect(await page.storage.get(deviceKeys.shortno)).toMatchObject({ current: 5 });
+      expect(await device.get(DeviceStorage).get(deviceKeys.shortno)).toMatchObject({ current: 5 });
     },
   );
 
@@ -156,43 +162,43 @@ describe('a new order', () => {
     { tableno: null, lastValue: 60, starts: false },
   ])('offers to start a timer only where one would start: $tableno, $lastValue', async ({ tableno, lastValue, starts }) => {
     const { page } = await openEntry(await bistro({ testfeature: { tableTimer: true } }), { tableno });
-    page.parent.timers = { tableTimerOptions: { syncTimer: true, lastValue } };
-    expect(offersTimer(page)).toBe(starts);
+    page.shop.parent.timers = { tableTimerOptions: { syncTimer: true, lastValue } };
+    expect(page.destination.offersTimer).toBe(starts);
   });
 
   it('is not placed without lines, and is named to staff when it is refused', async () => {
     const project = await bistro();
     const { page, person, touch } = await openEntry(project);
-    await page.checkout();
+    await page.placing.checkout();
     expect(person.closings).toEqual([]);
 
     project.refuse('write', 'order');
     await touch('latte');
-    await page.checkout();
+    await page.placing.checkout();
     expect(person.toasts).toEqual([expect.stringMatching(/^Order #\d{6} was not stored/)]);
   });
 
   it('keeps its table when the shop begins to be paid first', async () => {
     const { page, gv, touch } = await openEntry(await bistro(), { pickup: 'dinein', tableno: 5 });
     await touch('burger');
-    page.parent.shop.POSTYPE = 'prepay';
-    await page.prepayNeworder();
-    expect([page.place, gv.tbldata]).toMatchObject(['Table. 5', [{ detail: { tableno: 5 } }]]);
+    page.shop.live.POSTYPE = 'prepay';
+    await page.placing.prepayNeworder();
+    expect([page.destination.place, gv.tbldata]).toMatchObject(['Table. 5', [{ detail: { tableno: 5 } }]]);
   });
 
   it('goes to the pay page unstored, and to the kitchen again only when its lines have changed', async () => {
     const project = await bistro({ POSTYPE: 'prepay', KDS: true, printer_autokitchen: true });
-    const { page, person, gv, touch } = await openEntry(project);
-    const print = vi.spyOn(page.printfunc, 'printforkitchen').mockReturnValue();
-    await Promise.all([page.dineinNumber(), person.closeDialog({ dineinno: '12' })]);
+    const { page, device, person, gv, touch } = await openEntry(project);
+    const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
+    await Promise.all([page.destination.dineinNumber(), person.closeDialog({ dineinno: '12' })]);
     await touch('burger');
-    await page.prepayNeworder();
-    await page.prepayNeworder();
+    await page.placing.prepayNeworder();
+    await page.placing.prepayNeworder();
     expect(gv.tbldata).toMatchObject([{ calcedtotal: 18, detail: { dineinno: 12, tableno: null } }]);
-    expect([print.mock.calls.length, worded(page.lines), await ordersOf(project)]).toEqual([1, ['Burger x1 18'], []]);
+    expect([print.mock.calls.length, worded(page.cart.lines), await ordersOf(project)]).toEqual([1, ['Burger x1 18'], []]);
 
     await touch('latte');
-    await page.checkout();
+    await page.placing.checkout();
     expect(print).toHaveBeenCalledTimes(2);
     expect(await ordersOf(project)).toMatchObject([
       { orderinfo: { orderno: gv.tbldata?.[0].orderinfo.orderno }, detail: { dineinno: 12 } },
@@ -205,11 +211,11 @@ it.each([
   { why: 'it is paid, while order entry is out of view', end: 'pay', recalled: [] },
   { why: 'it is placed after all', end: 'place', recalled: [] },
 ])('a docket that was printed at "Checkout" is taken back only when $why', async ({ end, recalled }) => {
-  const { page, touch } = await openEntry(await bistro({ POSTYPE: 'prepay', KDS: true, printer_autokitchen: true }));
-  const print = vi.spyOn(page.printfunc, 'printforkitchen').mockReturnValue();
+  const { page, device, touch } = await openEntry(await bistro({ POSTYPE: 'prepay', KDS: true, printer_autokitchen: true }));
+  const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
   await touch('burger');
-  await page.prepayNeworder();
-  if (end === 'place') await page.checkout();
+  await page.placing.prepayNeworder();
+  if (end === 'place') await page.placing.checkout();
   if (end === 'pay') page.modal = { classList: { contains: () => true } } as never;
   page.ngOnDestroy();
   const gone = print.mock.calls.flatMap(([, { detail }]) => detail.item!.filter(line => line.canceled));
@@ -223,12 +229,12 @@ describe('an order that exists', () => {
   it('gets the lines of two waiters, and the kitchen only what is new', async () => {
     const project = await bistro({ printer_autokitchen: true, skipStatusCategory: 'Cold, Mains' }, seated);
     const [one, other] = [await openEntry(project, { orderkey: 'a' }), await openEntry(project, { orderkey: 'a' })];
-    const print = vi.spyOn(one.page.printfunc, 'printforkitchen').mockReturnValue();
-    vi.spyOn(other.page.printfunc, 'printforkitchen').mockReturnValue();
+    const print = vi.spyOn(one.device.get(PrinterService), 'printforkitchen').mockReturnValue();
+    vi.spyOn(other.device.get(PrinterService), 'printforkitchen').mockReturnValue();
     await one.touch('burger');
     await other.touch('latte');
-    await one.page.placemenu();
-    await other.page.placemenu();
+    await one.page.placing.placemenu();
+    await other.page.placing.placemenu();
 
     const { detail, itemstate, orderinfo } = await stored(project);
     expect(detail.item.slice(3)).toMatchObject([
@@ -244,11 +250,11 @@ describe('an order that exists', () => {
     ['nothing before its confirmation, which prints all', 1, []],
   ] as const)('prints %s', async (_, state, printed) => {
     const project = await bistro({ printer_autokitchen: true }, { 'order/a': order({ tableno: 5, state, item }) });
-    const { page, touch } = await openEntry(project, { orderkey: 'a', modifying: true });
-    const print = vi.spyOn(page.printfunc, 'printforkitchen').mockReturnValue();
-    page.removeitem(page.lines[0]);
+    const { page, device, touch } = await openEntry(project, { orderkey: 'a', modifying: true });
+    const print = vi.spyOn(device.get(PrinterService), 'printforkitchen').mockReturnValue();
+    page.editing.removeitem(page.cart.lines[0]);
     await touch('burger');
-    await page.placemenu();
+    await page.placing.placemenu();
     const dishes = (lines: OrderLine[] = []) =>
       lines.map(({ menuname, quantity, canceled }) => `${menuname} x${quantity}${canceled ? ' off' : ''}`);
     await expect.poll(() => print.mock.calls.map(call => [call[4], ...dishes(call[1].detail.item)])).toEqual(printed);
@@ -259,24 +265,24 @@ describe('an order that exists', () => {
     const { page, person, touch } = await openEntry(project, { orderkey: 'a' });
     await touch('burger');
     await project.db.update('order/a', { 'orderinfo.paid': 'paid' });
-    await page.placemenu();
-    expect([person.toasts, person.closings, page.onCheckout]).toEqual([['This order has been paid. Nothing was changed.'], [], false]);
+    await page.placing.placemenu();
+    expect([person.toasts, person.closings, page.cart.onCheckout]).toEqual([['This order has been paid. Nothing was changed.'], [], false]);
     expect((await stored(project)).detail.item).toHaveLength(3);
   });
 
   it('is modified with its states on their dishes, and one more of a served dish is cooked', async () => {
     const project = await bistro({}, seated);
     const { page, device, person, touch } = await openEntry(project, { orderkey: 'a', modifying: true });
-    page.removeitem(page.lines[0]);
+    page.editing.removeitem(page.cart.lines[0]);
     await touch('latte');
     const adding = touch('flatwhite');
     const made = line({ menuname: 'Flat White' });
     await person.dialog();
-    device.get(CartLines).add(page, [made]);
+    device.get(CartLines).add(page.shop, [made]);
     await Promise.all([person.closeDialog({ item: made }, 'add'), adding]);
-    expect(page.lines.map(({ additional }) => additional)).toEqual([true, undefined, true]);
+    expect(page.cart.lines.map(({ additional }) => additional)).toEqual([true, undefined, true]);
 
-    await page.placemenu();
+    await page.placing.placemenu();
     const { detail, itemstate } = await stored(project);
     expect(worded(detail.item)).toEqual(['Latte x1 5', 'Latte x1 5', 'Tea x1 4.5', 'Flat White x1 4.5']);
     expect(itemstate).toEqual({ item_0: 0, item_2: 3 });

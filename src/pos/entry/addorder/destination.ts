@@ -1,90 +1,153 @@
-// Where the order goes, and for how many guests.
+import { inject } from '@angular/core';
+import { GlobalVarService } from '#app';
 import { paxPopover } from '#ordering/cart';
+import type { Docket } from '#pos/orders';
 import { findTable, type OrderType, orderTypeNames, orderTypeOf, type TableCell, tableNickname, tableNumber } from '#records';
 import { orderingCell } from '#records/layout';
+import { Dialogs } from '#ui';
 import { tablenumberModal } from '..';
-import type { AddorderPage } from './addorder.page';
+import type { EntryScreen } from './entry-screen';
+import { type EntryShop, NO_OPENER } from './entry-shop';
 
 const MOST_GUESTS = 100;
 
 const isOrderType = (target: string | number): target is OrderType => target in orderTypeNames;
 
-/** The item detail and the customer's cart read the order's type and table from `gv`. */
-export function shareDestination({ gv, pickup, tableno }: AddorderPage) {
-  gv.pickup = pickup;
-  gv.directorderTable = tableno;
-  gv.directorderTableName = gv.directorderTableType = null;
-}
+/** Where the order goes, and for how many guests. */
+export class Destination {
+  private readonly gv = inject(GlobalVarService);
+  private readonly dialogs = inject(Dialogs);
 
-/** The cell whose `autoshortno` counts for this order. A type cell has no number, and goes by the type. */
-export function cellOf({ parent, tableno, pickup, POSTYPE }: AddorderPage) {
-  if (tableno !== null) return findTable(parent.floor.gridTables, tableno);
-  return POSTYPE === 'table' ? parent.floor.gridTables.find(cell => cell.tblno === pickup) : undefined;
-}
+  /** The placed order that lines are added to or, with `modifying`, whose lines are reworked. */
+  order?: Docket;
+  modifying = false;
+  pickup: OrderType = 'dinein';
+  tableno: number | null = null;
+  selectedtableName: string | null = null;
+  /** In a shop where guests pay first, the number on their table. */
+  dineinno: number | null = null;
+  pax: number | null = null;
+  paxModified = false;
+  timerStart = false;
 
-/** With `withType` the order also takes the cell's type. The lines in the cart keep their prices. */
-export async function pickTable(page: AddorderPage, withType: boolean) {
-  if (page.modifying) return page.presentToast('Cannot move the table while modifying order.');
-  const inputs = {
-    gridTables: page.parent.floor.gridTables,
-    realTables: page.shopdata.realTables,
-    POSTYPE: page.POSTYPE,
-    addorderOrdertype: withType,
-  };
-  const { data } = await page.dialogs.open(page.held, tablenumberModal, inputs, { animated: !withType });
-  if (data?.item) {
-    if (withType) page.pickup = isOrderType(data.item.tblno) ? data.item.tblno : orderTypeOf(data.item.ordertype || 'dinein');
-    seatAt(page, data.item);
-  } else if (data?.dineinno) {
-    page.dineinno = tableNumber(data.dineinno);
-    page.selectedtableName = null;
+  constructor(
+    private readonly shop: EntryShop,
+    private readonly screen: EntryScreen,
+  ) {}
+
+  open() {
+    const { order } = this;
+    if (order) {
+      this.tableno = order.detail.tableno ?? null;
+      this.dineinno = tableNumber(order.detail.dineinno);
+      this.selectedtableName = order.detail.tableName ?? null;
+    }
+    this.gv.selectedtable = this.cell;
+    this.share();
   }
-  shareDestination(page);
-}
 
-function seatAt(page: AddorderPage, chosen: TableCell) {
-  const cell = orderingCell(page.parent.floor.gridTables, chosen);
-  const number = tableNumber(cell.tblno);
-  if (number === null) page.dineinno = page.tableno = null;
-  else if (page.POSTYPE === 'prepay') page.dineinno = number;
-  else page.tableno = number;
-  page.selectedtableName = number ? tableNickname(cell.name) : null;
-  page.gv.selectedtable = cell;
-}
-
-export function switchOrderType(page: AddorderPage, target: OrderType | number) {
-  const cell = findTable(page.parent.floor.gridTables, target);
-  if (cell) seatAt(page, cell);
-  else if (isOrderType(target) && target !== page.pickup) {
-    page.pickup = target;
-    page.tableno = null;
-    page.selectedtableName = orderTypeNames[target];
-    page.gv.selectedtable = cellOf(page);
+  get title() {
+    const { pickup, tableno, selectedtableName, order } = this;
+    if (pickup === 'dinein' && tableno)
+      return `${this.modifying ? 'Modify order' : 'Add menu to'} ${selectedtableName || `Table. ${tableno}`}`;
+    if (!order) return `Add a ${orderTypeNames[pickup]} order`;
+    const { detail, orderinfo } = order;
+    return `Add menu to ${detail.tableName || (detail.tableno ? `Table. ${detail.tableno}` : (orderTypeNames[orderinfo.pickup] ?? 'Dine-in'))}`;
   }
-  shareDestination(page);
-  page.changeCartPrice();
-}
 
-export function adjustNumberPeople(page: AddorderPage, up: boolean) {
-  const pax = page.pax ?? 0;
-  page.paxModified = true;
-  if (up ? pax < MOST_GUESTS : pax > 0) page.pax = pax + (up ? 1 : -1);
-}
+  /** The head of the cart: "Window", "Table. 5", "Dine-in 12", "Takeaway". */
+  get place() {
+    if (this.selectedtableName) return this.selectedtableName;
+    const type = this.order?.orderinfo.pickup ?? this.pickup;
+    const word = type === 'dinein' && this.tableno ? 'Table.' : orderTypeNames[type];
+    return `${word} ${(this.shop.POSTYPE === 'prepay' ? this.dineinno : null) ?? this.tableno ?? ''}`.trim();
+  }
 
-export async function setpax(page: AddorderPage, event: Event) {
-  const { data } = await page.dialogs.open(page.held, paxPopover, {}, { event });
-  if (!data) return;
-  page.paxModified ||= data.pax !== page.pax;
-  page.pax = data.pax || null;
-}
+  /** The docket's place in the day. */
+  get numindex() {
+    const { parent } = this.shop;
+    return this.order?.index ?? (parent === NO_OPENER ? undefined : parent.day.data.length + 1);
+  }
 
-/** Placing starts one at a table only, and only where staff have chosen a length before. */
-export function offersTimer({ shopdata, parent, order, tableno }: AddorderPage) {
-  const { syncTimer, lastValue } = parent.timers?.tableTimerOptions ?? {};
-  return !order && tableno !== null && !!shopdata.testfeature?.tableTimer && !!syncTimer && !!lastValue;
-}
+  /** The cell whose `autoshortno` counts for this order. A type cell has no number, and goes by the type. */
+  private get cell() {
+    const { gridTables } = this.shop.parent.floor;
+    if (this.tableno !== null) return findTable(gridTables, this.tableno);
+    return this.shop.POSTYPE === 'table' ? gridTables.find(cell => cell.tblno === this.pickup) : undefined;
+  }
 
-export function toggleTimerStart(page: AddorderPage) {
-  page.timerStart = !page.timerStart;
-  if (page.timerStart) page.presentToast('Timer will be started with placing order.', 2500, 'bottom', 'danger');
+  /** The item detail and the customer's cart read the order's type and table from `gv`. */
+  private share() {
+    this.gv.pickup = this.pickup;
+    this.gv.directorderTable = this.tableno;
+    this.gv.directorderTableName = this.gv.directorderTableType = null;
+  }
+
+  /** With `withType` the order also takes the cell's type. The lines in the cart keep their prices. */
+  async dineinNumber(withType = false) {
+    if (this.modifying) return this.screen.presentToast('Cannot move the table while modifying order.');
+    const { parent, shopdata, POSTYPE } = this.shop;
+    const inputs = { gridTables: parent.floor.gridTables, realTables: shopdata.realTables, POSTYPE, addorderOrdertype: withType };
+    const { data } = await this.dialogs.open(this.screen.held, tablenumberModal, inputs, { animated: !withType });
+    if (data?.item) {
+      if (withType) this.pickup = isOrderType(data.item.tblno) ? data.item.tblno : orderTypeOf(data.item.ordertype || 'dinein');
+      this.seatAt(data.item);
+    } else if (data?.dineinno) {
+      this.dineinno = tableNumber(data.dineinno);
+      this.selectedtableName = null;
+    }
+    this.share();
+  }
+
+  dineinNumber_free() {
+    return this.dineinNumber(true);
+  }
+
+  private seatAt(chosen: TableCell) {
+    const cell = orderingCell(this.shop.parent.floor.gridTables, chosen);
+    const number = tableNumber(cell.tblno);
+    if (number === null) this.dineinno = this.tableno = null;
+    else if (this.shop.POSTYPE === 'prepay') this.dineinno = number;
+    else this.tableno = number;
+    this.selectedtableName = number ? tableNickname(cell.name) : null;
+    this.gv.selectedtable = cell;
+  }
+
+  /** To a table, or to another order type. */
+  change(target: OrderType | number) {
+    const cell = findTable(this.shop.parent.floor.gridTables, target);
+    if (cell) this.seatAt(cell);
+    else if (isOrderType(target) && target !== this.pickup) {
+      this.pickup = target;
+      this.tableno = null;
+      this.selectedtableName = orderTypeNames[target];
+      this.gv.selectedtable = this.cell;
+    }
+    this.share();
+  }
+
+  adjustNumberPeople(up: boolean) {
+    const pax = this.pax ?? 0;
+    this.paxModified = true;
+    if (up ? pax < MOST_GUESTS : pax > 0) this.pax = pax + (up ? 1 : -1);
+  }
+
+  async setpax(event: Event) {
+    const { data } = await this.dialogs.open(this.screen.held, paxPopover, {}, { event });
+    if (!data) return;
+    this.paxModified ||= data.pax !== this.pax;
+    this.pax = data.pax || null;
+  }
+
+  /** Placing starts one at a table only, and only where staff have chosen a length before. */
+  get offersTimer() {
+    const { shopdata, parent } = this.shop;
+    const { syncTimer, lastValue } = parent.timers?.tableTimerOptions ?? {};
+    return !this.order && this.tableno !== null && !!shopdata.testfeature?.tableTimer && !!syncTimer && !!lastValue;
+  }
+
+  toggleTimerStart() {
+    this.timerStart = !this.timerStart;
+    if (this.timerStart) this.screen.presentToast('Timer will be started with placing order.', 2500, 'bottom', 'danger');
+  }
 }

@@ -5,7 +5,8 @@ import { type DeviceOptions, deviceOn, menuItem, projectWith, shop, type TestPro
 import { Platform } from '@ionic/angular/platform';
 import { NEVER } from 'rxjs';
 import { AddorderPage } from './addorder.page';
-import type { EntryOpener, Errand } from './entry-inputs';
+import type { EntryOpener } from './entry-shop';
+import type { Errand } from './opening';
 
 export const categories = ['Hot Drinks', 'Mains'].map(name => ({ name, slug: slugOf(name) }));
 
@@ -69,12 +70,12 @@ export async function openEntry(project: TestProject, { orderkey, stored, width 
   };
   const platform = { provide: Platform, useValue: { width: () => width, resize: NEVER } };
   const order = placed ? docketOf(orderkey, placed) : undefined;
-  const page = device.make(AddorderPage, { parent, shopkey: 'cafe1', order, ...errand }, [platform]);
+  const page = device.make(AddorderPage, { parent, shopkey: 'cafe1', errand: { order, ...errand } }, [platform]);
   page.ngOnInit();
   page.ngDoCheck();
 
   const touch = async (...ids: string[]) => {
-    for (const id of ids) await page.showDetail(page.menuOrg.find(item => item.id === id)!);
+    for (const id of ids) await page.cart.showDetail(page.menu.menuOrg.find(item => item.id === id)!);
   };
   return { page, device, person: device.person, gv: device.gv, touch };
 }

@@ -1,11 +1,25 @@
 import type { StorageKey } from '#platform';
 import { modal } from '#ui';
+import type { Destination } from './destination';
+import type { EntryScreen } from './entry-screen';
 
 export const addorderModal = modal(() => import('./addorder.page').then(m => m.AddorderPage), {
   id: 'addorder',
   cssClass: 'fullcover_modal safeTop overflowhidden',
   animated: false,
 });
+
+/** What the screen is opened for. */
+export type Errand = Partial<
+  Pick<Destination, 'order' | 'modifying' | 'pickup' | 'tableno' | 'selectedtableName' | 'pax'> &
+    Pick<EntryScreen, 'splitview' | 'viewmode'>
+>;
+
+/** After a new order was placed: its table, which need not be the one selected on the board, and whether its timer is to start. */
+export interface EntryResult {
+  tableno: number | null;
+  timerStart: boolean;
+}
 
 export type MainAction = 'placeorder' | 'checkout';
 export type TitleFunction = 'searchmenu' | 'scrolltop';

@@ -1,151 +1,206 @@
-// The three ways in which the cart leaves the screen: as a new order, to the pay page, or into an order that exists.
-import { Timestamp } from '#platform';
-import {
-  type BillDocket,
-  type CartEntry,
-  countsGuestsByTable,
-  docIn,
-  guestsCounted,
-  LineState,
-  type OrderLine,
-  OrderState,
-  tableTimersPath,
-} from '#records';
-import { adding, LineChangeRefused, type LineEdit, reworking } from '#records/line-changes';
+import { inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { deviceKeys, GlobalVarService } from '#app';
+import { StaffOrders } from '#ordering/cart/checkout';
+import { Database, DeviceStorage, Timestamp } from '#platform';
+import { OrderLines } from '#pos/orders';
+import { SavedBills } from '#pos/payment';
+import { type BillDocket, countsGuestsByTable, docIn, guestsCounted, LineState, OrderState, tableTimersPath } from '#records';
+import { adding, LineChangeRefused, reworking } from '#records/line-changes';
 import { storedLine } from '#records/lines';
 import { buildStaffOrder, type OrderDraft } from '#records/sale';
-import { tellFailure, tellIfQueued } from '#ui';
-import type { AddorderPage } from './addorder.page';
-import { entryKeys, type MainAction, setAside } from './opening';
+import { Messages, tellFailure, tellIfQueued } from '#ui';
+import type { Cart } from './cart/cart';
+import type { Destination } from './destination';
+import type { EntryScreen } from './entry-screen';
+import type { EntryShop } from './entry-shop';
+import { entryKeys, type EntryResult, type MainAction, setAside } from './opening';
 
-const entryOf = ({ gv, surcharge }: AddorderPage): CartEntry => ({ ...gv.cart[0], surcharge, pricedFor: undefined });
+/** The three ways in which the cart leaves the screen: as a new order, to the pay page, or into an order that exists. */
+export class Placing {
+  private readonly gv = inject(GlobalVarService);
+  private readonly db = inject(Database);
+  private readonly staffOrders = inject(StaffOrders);
+  private readonly orderLines = inject(OrderLines);
+  private readonly savedBills = inject(SavedBills);
+  private readonly storage = inject(DeviceStorage);
+  private readonly messages = inject(Messages);
+  private readonly nav = inject(NavController);
 
-const mayPlace = (page: AddorderPage) => !page.onCheckout && page.cartcount() > 0;
+  comment: string | null = null;
+  noteToggle = false;
+  /** The device's next short number. The order gets it only once it is taken. */
+  shortno?: number;
+  takenum = false;
+  mainActionButton: MainAction = 'placeorder';
+  /** The order that "Checkout" has sent to the kitchen. Staff may come back from the pay page and go on with it. */
+  sentDocket?: OrderDraft;
 
-const changesTableGuests = (page: AddorderPage) =>
-  page.paxModified && countsGuestsByTable(page.shopdata, page.parent.timers?.tableTimerOptions);
+  constructor(
+    private readonly shop: EntryShop,
+    private readonly screen: EntryScreen,
+    private readonly destination: Destination,
+    private readonly cart: Cart,
+    private readonly close: (result?: EntryResult) => Promise<void>,
+  ) {}
 
-function orderOf(page: AddorderPage): OrderDraft {
-  const { gv, shopdata: shop, pickup, tableno: table, selectedtableName: tableName, dineinno, comment, pax } = page;
-  const autoshortno = gv.selectedtable?.autoshortno;
-  const info = {
-    comment,
-    pax: pax || null,
-    shortno: page.takenum ? page.shortno : null,
-    autoshortno,
-    orderno: page.sentDocket?.orderinfo.orderno,
-  };
-  return buildStaffOrder({ from: 'entry', entry: entryOf(page), shop, pickup, by: gv.user, table, tableName, dineinno, info }, new Date());
-}
-
-function printOnce(page: AddorderPage, order: OrderDraft) {
-  page.staffOrders.printIfTaken(order, page.shopdata, page.sentDocket?.detail.item);
-  page.sentDocket = order;
-}
-
-/** The guest has gone without paying, but the kitchen has the order on paper. */
-export function recallDocket({ sentDocket: sent, staffOrders, shopdata }: AddorderPage) {
-  if (sent) staffOrders.printIfTaken({ ...sent, detail: { ...sent.detail, item: [] } }, shopdata, sent.detail.item);
-}
-
-/** Staff go on at once. The order is stored, or kept by the device until it can be; only a refusal is told. */
-export async function checkout(page: AddorderPage) {
-  if (!mayPlace(page)) return;
-  page.onCheckout = true;
-  const { tableno, timerStart, pax, useshortno } = page;
-  const orderdata = orderOf(page);
-  const id = page.db.newId();
-  // On a dead line the board may be shown, or the app end, before the order's answer.
-  const noted = page.savedBills.notePlaced(page.shopkey, orderdata.orderinfo.orderno, id);
-  const placed = page.staffOrders.place({ id, orderdata, useshortno });
-  printOnce(page, orderdata);
-  page.sentDocket = undefined;
-  page.gv.refreshhomerequire = true;
-  if (tableno !== null && pax && changesTableGuests(page)) void seatGuests(page, tableno);
-  void page.close({ tableno, timerStart });
-
-  try {
-    tellIfQueued(page.messages, (await placed).outcome);
-  } catch (error) {
-    console.warn('The order was refused.', error);
-    void noted.then(undo => undo());
-    const refused = `Order #${orderdata.orderinfo.orderno} was not stored. Please enter it again.`;
-    page.messages.toast(refused, { color: 'danger', duration: 0, button: 'OK' });
+  async open() {
+    const [mainAction, range] = await Promise.all([this.storage.get(entryKeys.mainAction), this.shortNumbers()]);
+    this.mainActionButton = mainAction ?? this.mainActionButton;
+    if (!this.shop.useshortno) this.shortno = range?.current;
   }
-}
 
-/** The cart as the pay page takes it. That page places the order, with its bill. */
-export function docketOf(page: AddorderPage, { orderinfo, detail }: OrderDraft): BillDocket {
-  return {
-    orderinfo: { ...orderinfo, orderdate: Timestamp.now() },
-    detail: {
-      ...detail,
-      dineinno: page.dineinno,
-      state: page.shopdata.POS_options?.skipprocess ? OrderState.done : detail.state,
-    },
-    totalamount: orderinfo.ordertotal,
-    calcedtotal: orderinfo.ordertotal,
-    timenow: new Date(),
-  };
-}
-
-export async function prepayNeworder(page: AddorderPage) {
-  const { gv } = page;
-  if (!page.hasTill) {
-    gv.directCheckout = false;
-    return page.presentToast('POS features are locked.');
+  async toggleOrdernote() {
+    this.noteToggle = !this.noteToggle;
+    if (!this.noteToggle && this.comment && (await this.messages.confirm({ header: 'Delete Note?', ok: 'Delete' }))) this.comment = '';
   }
-  if (!mayPlace(page)) return;
-  page.onCheckout = true;
-  const order = orderOf(page);
-  const docket = docketOf(page, order);
-  gv.tbldata = [docket];
-  gv.billdata = gv.billid = null;
-  printOnce(page, order);
-  if (docket.detail.tableno && changesTableGuests(page)) void seatGuests(page, docket.detail.tableno);
 
-  const opened = await page.nav.navigateForward('/orderrecords/payatshop', { animated: false }).catch(() => false);
-  if (opened && gv.addorderModal) setAside(gv.addorderModal);
-  page.onCheckout = false;
-}
-
-async function seatGuests({ db, shopkey, messages, pax }: AddorderPage, tableno: number) {
-  try {
-    await db.merge(docIn(tableTimersPath(shopkey), tableno), guestsCounted(pax, new Date()));
-  } catch (error) {
-    tellFailure(messages, 'The number of guests was not saved.', error);
+  /** Those that the device hands out by itself. */
+  private async shortNumbers() {
+    const range = await this.storage.get(deviceKeys.shortno);
+    return range?.start || range?.end ? { ...range, current: range.current || range.start } : undefined;
   }
-}
 
-/** The screen stays until the lines are in the order: it may have been paid or cancelled on another device meanwhile. */
-export async function placemenu(page: AddorderPage) {
-  const { order, gv } = page;
-  if (!order || !mayPlace(page)) return;
-  page.onCheckout = true;
-  const lines = page.lines.map(line => storedLine({ ...line, modified: undefined }));
-  const skipped = gv.skipStatusCategory.split(',').flatMap(name => name.trim() || []);
-  try {
-    const { outcome } = await page.orderLines.change(order.orderkey, {
-      place: { tableno: page.tableno, tableName: page.selectedtableName, dineinno: page.dineinno },
-      lines: editOf(page, lines),
-      stateOf: line => (skipped.includes(line.category ?? '') ? LineState.served : undefined),
-    });
-    tellIfQueued(page.messages, outcome);
-    gv.refreshhomerequire = true;
-    await page.close();
-  } catch (error) {
-    page.onCheckout = false;
-    if (error instanceof LineChangeRefused) page.presentToast(error.message, 5000, 'bottom', 'danger');
-    else tellFailure(page.messages, 'The order was not changed.', error);
+  async takennum() {
+    if (this.takenum) return this.screen.presentToast('You have taken the number already.');
+    this.takenum = true;
+    const range = await this.shortNumbers();
+    if (!range) return;
+    this.shortno = range.current;
+    this.storage.save(deviceKeys.shortno, { ...range, current: range.current < range.end ? range.current + 1 : range.start });
   }
-}
 
-function editOf({ modifying, opened }: AddorderPage, lines: OrderLine[]): LineEdit {
-  if (!modifying) return adding(lines.map(line => ({ ...line, modified: true })));
-  return reworking(opened, lines);
-}
+  autotakenum() {
+    this.screen.presentToast('Short order number will generate after placing order.', 2500, 'top', 'danger');
+  }
 
-export function changeMainButton(page: AddorderPage, action: MainAction) {
-  if (action === page.mainActionButton) void page.storage.remove(entryKeys.mainAction);
-  else page.storage.save(entryKeys.mainAction, (page.mainActionButton = action));
+  changeMainButton(action: MainAction) {
+    if (action === this.mainActionButton) void this.storage.remove(entryKeys.mainAction);
+    else this.storage.save(entryKeys.mainAction, (this.mainActionButton = action));
+  }
+
+  private get mayPlace() {
+    return !this.cart.onCheckout && this.cart.cartcount() > 0;
+  }
+
+  private get changesTableGuests() {
+    const { shopdata, parent } = this.shop;
+    return this.destination.paxModified && countsGuestsByTable(shopdata, parent.timers?.tableTimerOptions);
+  }
+
+  private draft(): OrderDraft {
+    const { gv, comment } = this;
+    const { shopdata: shop, surcharge } = this.shop;
+    const { pickup, tableno: table, selectedtableName: tableName, dineinno, pax } = this.destination;
+    const entry = { ...gv.cart[0], surcharge, pricedFor: undefined };
+    const info = {
+      comment,
+      pax: pax || null,
+      shortno: this.takenum ? this.shortno : null,
+      autoshortno: gv.selectedtable?.autoshortno,
+      orderno: this.sentDocket?.orderinfo.orderno,
+    };
+    return buildStaffOrder({ from: 'entry', entry, shop, pickup, by: gv.user, table, tableName, dineinno, info }, new Date());
+  }
+
+  private printOnce(order: OrderDraft) {
+    this.staffOrders.printIfTaken(order, this.shop.shopdata, this.sentDocket?.detail.item);
+    this.sentDocket = order;
+  }
+
+  /** The guest has gone without paying, but the kitchen has the order on paper. */
+  recallDocket() {
+    const { sentDocket: sent } = this;
+    if (sent) this.staffOrders.printIfTaken({ ...sent, detail: { ...sent.detail, item: [] } }, this.shop.shopdata, sent.detail.item);
+  }
+
+  /** Staff go on at once. The order is stored, or kept by the device until it can be; only a refusal is told. */
+  async checkout() {
+    if (!this.mayPlace) return;
+    this.cart.onCheckout = true;
+    const { shopkey, useshortno } = this.shop;
+    const { tableno, timerStart, pax } = this.destination;
+    const orderdata = this.draft();
+    const { orderno } = orderdata.orderinfo;
+    const id = this.db.newId();
+    // On a dead line the board may be shown, or the app end, before the order's answer.
+    const noted = this.savedBills.notePlaced(shopkey, orderno, id);
+    const placed = this.staffOrders.place({ id, orderdata, useshortno });
+    this.printOnce(orderdata);
+    this.sentDocket = undefined;
+    this.gv.refreshhomerequire = true;
+    if (tableno !== null && pax && this.changesTableGuests) void this.seatGuests(tableno);
+    void this.close({ tableno, timerStart });
+
+    try {
+      tellIfQueued(this.messages, (await placed).outcome);
+    } catch (error) {
+      console.warn('The order was refused.', error);
+      void noted.then(undo => undo());
+      const refused = `Order #${orderno} was not stored. Please enter it again.`;
+      this.messages.toast(refused, { color: 'danger', duration: 0, button: 'OK' });
+    }
+  }
+
+  /** To the pay page, which places the order with its bill. `direct` is for a shop whose guests usually pay afterwards. */
+  async prepayNeworder(direct = false) {
+    const { gv, cart, shop } = this;
+    gv.directCheckout = direct && shop.hasTill;
+    if (!shop.hasTill) return this.screen.presentToast('POS features are locked.');
+    if (!this.mayPlace) return;
+    cart.onCheckout = true;
+    const order = this.draft();
+    const docket = this.billDocket(order);
+    gv.tbldata = [docket];
+    gv.billdata = gv.billid = null;
+    this.printOnce(order);
+    if (docket.detail.tableno && this.changesTableGuests) void this.seatGuests(docket.detail.tableno);
+
+    const opened = await this.nav.navigateForward('/orderrecords/payatshop', { animated: false }).catch(() => false);
+    if (opened && gv.addorderModal) setAside(gv.addorderModal);
+    cart.onCheckout = false;
+  }
+
+  private billDocket({ orderinfo, detail }: OrderDraft): BillDocket {
+    const state = this.shop.shopdata.POS_options?.skipprocess ? OrderState.done : detail.state;
+    return {
+      orderinfo: { ...orderinfo, orderdate: Timestamp.now() },
+      detail: { ...detail, dineinno: this.destination.dineinno, state },
+      totalamount: orderinfo.ordertotal,
+      calcedtotal: orderinfo.ordertotal,
+      timenow: new Date(),
+    };
+  }
+
+  private async seatGuests(tableno: number) {
+    try {
+      await this.db.merge(docIn(tableTimersPath(this.shop.shopkey), tableno), guestsCounted(this.destination.pax, new Date()));
+    } catch (error) {
+      tellFailure(this.messages, 'The number of guests was not saved.', error);
+    }
+  }
+
+  /** The screen stays until the lines are in the order: it may have been paid or cancelled on another device meanwhile. */
+  async placemenu() {
+    const { gv, cart } = this;
+    const { order, modifying, tableno, selectedtableName: tableName, dineinno } = this.destination;
+    if (!order || !this.mayPlace) return;
+    cart.onCheckout = true;
+    const lines = cart.lines.map(line => storedLine({ ...line, modified: undefined }));
+    const skipped = gv.skipStatusCategory.split(',').flatMap(name => name.trim() || []);
+    try {
+      const { outcome } = await this.orderLines.change(order.orderkey, {
+        place: { tableno, tableName, dineinno },
+        lines: modifying ? reworking(cart.opened, lines) : adding(lines.map(line => ({ ...line, modified: true }))),
+        stateOf: line => (skipped.includes(line.category ?? '') ? LineState.served : undefined),
+      });
+      tellIfQueued(this.messages, outcome);
+      gv.refreshhomerequire = true;
+      await this.close();
+    } catch (error) {
+      cart.onCheckout = false;
+      if (error instanceof LineChangeRefused) this.screen.presentToast(error.message, 5000, 'bottom', 'danger');
+      else tellFailure(this.messages, 'The order was not changed.', error);
+    }
+  }
 }

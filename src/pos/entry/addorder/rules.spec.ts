@@ -3,7 +3,7 @@ import { type MenuItem, type OrderType, wallClock } from '#records';
 import { line, menuItem, shop } from '#testing/records';
 import { oneTouchLine, plateLine, quickLine, repriced, sortedByCategory, withLine } from './cart/staff-lines';
 import { categories, listed, worded } from './entry.fixture';
-import { fittedPanel } from './layout';
+import { fittedPanel } from './entry-screen';
 import { acronymOf, pricedMenu } from '#menu/listing';
 
 const happyHour = shop({ limittime: [{ label: 'Happy', text: 'PM 4:00~PM 6:00', rate: 20 }] });

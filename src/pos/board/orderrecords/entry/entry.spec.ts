@@ -32,7 +32,7 @@ it.each([
   board.floor.markCells('merges', [[9, { mergeTableNo: '7' }]]);
   board.list.selectedtable = selected;
   const entered = board.entry.addOrder();
-  expect([(await person.dialog()).inputs, board.screen.newordernoti_blocker]).toMatchObject([errand, true]);
+  expect([(await person.dialog()).inputs, board.screen.newordernoti_blocker]).toMatchObject([{ errand }, true]);
   await Promise.all([person.closeDialog(), entered]);
   expect(board.screen.newordernoti_blocker).toBe(false);
 });
@@ -50,7 +50,7 @@ it('lets a waiter modify a locked docket only with the password, also by way of 
   void board.entry.additionalMenu_modify(docket('a'));
   await person.fill('1234');
   await person.tap('Confirm');
-  expect((await person.dialog()).inputs).toMatchObject({ modifying: true });
+  expect((await person.dialog()).inputs).toMatchObject({ errand: { modifying: true } });
 });
 
 it("raises a line and the order's total by an add-on for each unit", async () => {

@@ -91,7 +91,7 @@ export class OrderEntry {
     const { shopkey } = this.shop;
     const viewmode = await this.storage.get(entryKeys.viewmode);
     this.gv.directorder = true;
-    return this.dialogs.open(this.held, addorderModal, { ...errand, parent: this, shopkey, viewmode });
+    return this.dialogs.open(this.held, addorderModal, { errand: { ...errand, viewmode }, parent: this, shopkey });
   }
 
   /** Back from the pay page, the order that was not paid is on the screen again as staff left it. */

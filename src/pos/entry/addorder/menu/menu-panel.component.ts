@@ -1,9 +1,11 @@
-import { afterRenderEffect, Component, type ElementRef, input, signal, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, type ElementRef, Input, signal, viewChild } from '@angular/core';
 import { UiModule } from '#ui/controls';
-import type { AddorderPage } from '../addorder.page';
-import { rightsOf } from './arranging';
-import { isFolded } from './browsing';
 import { MenuCardComponent } from '#menu/listing/card';
+import type { OrderType } from '#records';
+import type { Cart } from '../cart/cart';
+import type { EntryScreen } from '../entry-screen';
+import type { EntryShop } from '../entry-shop';
+import type { EntryMenu } from './entry-menu';
 
 const CARDS_A_STEP = 40;
 const STEP_MS = 50;
@@ -16,8 +18,11 @@ const STEP_MS = 50;
   styleUrl: './menu-panel.component.scss',
 })
 export class MenuPanelComponent {
-  readonly page = input.required<AddorderPage>();
-  protected readonly isFolded = isFolded;
+  @Input({ required: true }) shop!: EntryShop;
+  @Input({ required: true }) screen!: EntryScreen;
+  @Input({ required: true }) menu!: EntryMenu;
+  @Input({ required: true }) cart!: Cart;
+  @Input({ required: true }) type!: OrderType;
   private readonly list = viewChild<ElementRef<HTMLElement>>('list');
 
   /** A long menu is drawn in steps when the screen opens, so that its first cards can be tapped at once. */
@@ -27,32 +32,29 @@ export class MenuPanelComponent {
     afterRenderEffect(onCleanup => {
       const most = this.mostCards();
       if (most === Infinity) return;
-      const step = setTimeout(() => this.mostCards.set(most < this.page().menuOrg.length ? most + CARDS_A_STEP : Infinity), STEP_MS);
+      const step = setTimeout(() => this.mostCards.set(most < this.menu.menuOrg.length ? most + CARDS_A_STEP : Infinity), STEP_MS);
       onCleanup(() => clearTimeout(step));
     });
   }
 
   protected get sections() {
     let cards = 0;
-    return this.page().sections.filter(({ items }) => (cards += items.length) - items.length < this.mostCards());
-  }
-
-  protected get may() {
-    return rightsOf(this.page().gv.user, this.page().shopkey);
+    return this.menu.sections.filter(({ items }) => (cards += items.length) - items.length < this.mostCards());
   }
 
   protected get categories() {
-    const { selectedgroup, selectedCatArr, orderedCategories } = this.page();
-    return selectedgroup ? selectedCatArr : orderedCategories;
+    const { selectedgroup, selectedCatArr } = this.menu;
+    return selectedgroup ? selectedCatArr : this.shop.orderedCategories;
   }
 
   protected get soldoutCount() {
-    return (this.page().selectedgroup ?? this.page().parent.shop).soldoutCount;
+    return (this.menu.selectedgroup ?? this.shop.live).soldoutCount;
   }
 
   /** Where the menu has groups, plates are offered under those that the shop has named. */
   protected get offersPlates() {
-    const { shopdata, groupfunc, selectedgroup } = this.page();
+    const { shopdata } = this.shop;
+    const { groupfunc, selectedgroup } = this.menu;
     const inGroup = shopdata.plateitemGroupCate?.some(({ slug }) => !selectedgroup || slug === selectedgroup.slug);
     return !!shopdata.plateitem && !!shopdata.plateitemList?.length && (!groupfunc || !!inGroup);
   }

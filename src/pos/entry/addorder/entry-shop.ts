@@ -1,15 +1,6 @@
 import type { ListedItem } from '#menu/listing';
 import type { Docket } from '#pos/orders';
-import {
-  type GroupCategory,
-  hasTill,
-  type MenuCategory,
-  type OrderType,
-  type PosType,
-  type Shop,
-  type TableCell,
-  type TableTimerOptions,
-} from '#records';
+import { type GroupCategory, hasTill, type MenuCategory, type PosType, type Shop, type TableCell, type TableTimerOptions } from '#records';
 
 export type MenuGroup = GroupCategory & { soldoutCount?: number };
 
@@ -34,17 +25,8 @@ export interface EntryOpener {
   day: { data: Docket[] };
 }
 
-/** What the screen is opened for. */
-export type Errand = Partial<Pick<EntryInputs, 'pickup' | 'tableno' | 'selectedtableName' | 'pax' | 'order' | 'modifying' | 'splitview'>>;
-
-/** After a new order was placed: its table, which need not be the one selected on the board, and whether its timer is to start. */
-export interface EntryResult {
-  tableno: number | null;
-  timerStart: boolean;
-}
-
 /** At its own address the screen has nothing to show. */
-const NO_OPENER: EntryOpener = {
+export const NO_OPENER: EntryOpener = {
   shop: {
     POSTYPE: false,
     surchargerate: 0,
@@ -60,31 +42,25 @@ const NO_OPENER: EntryOpener = {
 };
 const NO_SHOP: Shop = {};
 
-/** What the opener hands to order entry, and what is read from it. Whatever is sold out or repriced meanwhile shows at once. */
-export class EntryInputs {
+/** The shop that the order is for. What is sold out or repriced meanwhile shows at once. */
+export class EntryShop {
   parent = NO_OPENER;
   shopkey = '';
-  pickup: OrderType = 'dinein';
-  tableno: number | null = null;
-  selectedtableName: string | null = null;
-  pax: number | null = null;
-  /** The placed order that lines are added to or, with `modifying`, whose lines are reworked. */
-  order?: Docket;
-  modifying = false;
-  /** Menu and cart stand side by side; null leaves that to the screen's width. */
-  splitview: boolean | null = null;
-  viewmode: 'image' | null = null;
+
+  get live() {
+    return this.parent.shop;
+  }
 
   get shopdata() {
-    return this.parent.shop.shopdata ?? NO_SHOP;
+    return this.live.shopdata ?? NO_SHOP;
   }
 
   get shopname() {
-    return this.parent.shop.shopname;
+    return this.live.shopname;
   }
 
   get POSTYPE() {
-    return this.parent.shop.POSTYPE || undefined;
+    return this.live.POSTYPE || undefined;
   }
 
   /** The shop places orders from the cart panel; a "basic" one goes through the customer's cart. */
@@ -94,7 +70,7 @@ export class EntryInputs {
 
   /** Percent. */
   get surcharge() {
-    return this.parent.shop.surchargerate;
+    return this.live.surchargerate;
   }
 
   get addorder_option() {
@@ -115,15 +91,10 @@ export class EntryInputs {
 
   /** A shop that has never arranged its categories has those of its items. */
   get orderedCategories() {
-    return this.parent.shop.orderedCategories.length ? this.parent.shop.orderedCategories : this.parent.shop.categories;
+    return this.live.orderedCategories.length ? this.live.orderedCategories : this.live.categories;
   }
 
   get plateitemList() {
     return this.shopdata.plateitemList;
-  }
-
-  /** The docket's place in the day. */
-  get numindex() {
-    return this.order?.index ?? (this.parent === NO_OPENER ? undefined : this.parent.day.data.length + 1);
   }
 }
