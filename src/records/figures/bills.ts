@@ -81,9 +81,12 @@ function groupsOfSameLines(parts: SubBill[]): SubBill[][] {
   for (const part of parts) {
     const isShare = (part.splitby ?? 1) > 1;
     const joins = groups.length > 0 && (isShare ? missing > 1e-6 : part.carryout != null);
-    if (joins) groups.at(-1)!.push(part);
-    else groups.push([part]);
-    missing = isShare ? (joins ? missing : 1) - 1 / part.splitby! : 0;
+    if (!joins) {
+      groups.push([]);
+      missing = isShare ? 1 : 0;
+    }
+    groups.at(-1)!.push(part);
+    if (isShare) missing -= 1 / part.splitby!;
   }
   return groups;
 }

@@ -75,6 +75,11 @@ it.each<{ why: string; bills: Bill[]; figures: object }>([
     },
   },
   {
+    why: 'the lines of a split once, of which a share was partly paid and split again',
+    bills: [bill([{ splitby: 4 }, { splitby: 4 }, { carryout: 3 }, { splitby: 2 }].map(part => ({ ...part, item: plates })))],
+    figures: { itemdiscount: 1, itemdiscountList: [{}] },
+  },
+  {
     why: 'the money of a table whose first order was cancelled, but not that of a cancelled or open bill',
     bills: [
       { ...cash(5), stateArr: [-1, 0] },
